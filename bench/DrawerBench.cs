@@ -30,7 +30,8 @@ internal static class DrawerBench
                 host.Step(30);
             }
         }
-        if (words.Length > 0) return;
+        if (words.Length > 0)
+            return;
 
         var bricks = BrickPresets.Categories.SelectMany(category => category.assetPresets).ToList();
         for (var i = 0; i < 300; i++)
@@ -43,29 +44,42 @@ internal static class DrawerBench
         Tell("300 favourites, opened", ListBench.Times(30, Opening(() => drawer.OpenPanel(saved))));
         host.StepWhileWaiting(() => false, 1);
         var scroll = saved.Node.Below<ScrollView>()!;
-        Tell("scrolled", ListBench.Times(300, () =>
-        {
-            scroll.Offset += new Vector2(0, 40);
-            host.Step();
-        }));
+        Tell(
+            "scrolled",
+            ListBench.Times(
+                300,
+                () =>
+                {
+                    scroll.Offset += new Vector2(0, 40);
+                    host.Step();
+                }
+            )
+        );
 
         drawer.SetDrawerMode(DrawerMode.Medium, instant: true);
         var finger = PointerSystem.ToScreen(new(0, -16));
         host.Pointers.PressAt(0, finger);
         host.Step();
         var frame = 0;
-        Tell("pulled down and up", ListBench.Times(240, () =>
-        {
-            host.Pointers.MoveTo(0, finger - new Vector2(0, 320 - 320 * MathF.Cos(frame++ * MathF.Tau / 120)));
-            host.Step();
-        }));
+        Tell(
+            "pulled down and up",
+            ListBench.Times(
+                240,
+                () =>
+                {
+                    host.Pointers.MoveTo(0, finger - new Vector2(0, 320 - 320 * MathF.Cos(frame++ * MathF.Tau / 120)));
+                    host.Step();
+                }
+            )
+        );
 
         Action Opening(Action open)
         {
             var opened = false;
             return () =>
             {
-                if (!opened) open();
+                if (!opened)
+                    open();
                 opened = true;
                 host.Step();
             };
@@ -73,5 +87,5 @@ internal static class DrawerBench
     }
 
     private static void Tell(string what, List<double> times) =>
-        Console.WriteLine($"{what,-26} {times[times.Count / 2],5:N1} ms a frame, slowest {times[^1],5:N1} ms (within 16)");
+        Console.WriteLine($"{what, -26} {times[times.Count / 2], 5:N1} ms a frame, slowest {times[^1], 5:N1} ms (within 16)");
 }

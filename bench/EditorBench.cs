@@ -44,11 +44,14 @@ internal static class EditorBench
         void Measure(string name, Action<int> move, int frames = 300)
         {
             var frame = 0;
-            var times = ListBench.Times(frames, () =>
-            {
-                move(frame++);
-                host.Step();
-            });
+            var times = ListBench.Times(
+                frames,
+                () =>
+                {
+                    move(frame++);
+                    host.Step();
+                }
+            );
             Console.WriteLine(
                 $"editor with {workspace.SpawnedItems.Count} items, {name}: {times[frames / 2]:0.00} ms a frame, "
                     + $"95% within {times[frames * 95 / 100]:0.00} ms, slowest {times[^1]:0.00} ms (within 16)"

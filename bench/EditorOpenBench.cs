@@ -29,13 +29,15 @@ internal static class EditorOpenBench
             var open = EditorExhibits.Ready(new MinigameAssetList().Locations.First(location => location.key == game), _ => built = true);
             host.Step(60);
             Watch(open);
-            while (!built) Watch(() => host.Step());
-            for (var i = 0; i < 30; i++) Watch(() => host.Step());
+            while (!built)
+                Watch(() => host.Step());
+            for (var i = 0; i < 30; i++)
+                Watch(() => host.Step());
             // Shows how much slower than alone this machine is now.
             var resting = frames.TakeLast(20).Select(frame => frame.Work).Order().ElementAt(10);
             Console.WriteLine($"{game}, {time} time: {frames.Count} frames, a resting one {resting:N1} ms, slowest (within 16 ms)");
             foreach (var (frame, (work, bytes)) in frames.Index().OrderByDescending(one => one.Item.Work).Take(12))
-                Console.WriteLine($"  frame {frame,4}: {work,6:N1} ms, {bytes / 1024,8:N0} KB");
+                Console.WriteLine($"  frame {frame, 4}: {work, 6:N1} ms, {bytes / 1024, 8:N0} KB");
 
             void Watch(Action step)
             {

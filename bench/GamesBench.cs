@@ -8,7 +8,9 @@ namespace Velmora.Bench;
 internal static class GamesBench
 {
     private const float Scale = 0.72f;
-    private const int Frames = 1800, Warmup = 240, FramesPerTap = 40;
+    private const int Frames = 1800,
+        Warmup = 240,
+        FramesPerTap = 40;
 
     /// <param name="only">Keys; none for all games.</param>
     [Bench("games", "every minigame in play, or those named behind it")]
@@ -38,9 +40,11 @@ internal static class GamesBench
         long garbage = 0;
         for (var frame = -Warmup; frame < Frames; frame++)
         {
-            if (frame % FramesPerTap == 0
+            if (
+                frame % FramesPerTap == 0
                 && controller.MgController is { GamePlaying: true } game
-                && game.Node.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown) is { Count: > 0 } things)
+                && game.Node.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown) is { Count: > 0 } things
+            )
             {
                 var touched = things[random.Next(things.Count)];
                 var pointer = new PointerEvent { RawPressed = touched.Node };
@@ -51,14 +55,15 @@ internal static class GamesBench
             var before = GC.GetAllocatedBytesForCurrentThread();
             var start = Stopwatch.GetTimestamp();
             host.Step();
-            if (frame < 0) continue;
+            if (frame < 0)
+                continue;
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
             garbage += GC.GetAllocatedBytesForCurrentThread() - before;
         }
         times.Sort();
         Console.WriteLine(
-            $"{key,-12} {times[Frames / 2],6:N2} ms a frame, 99% within {times[Frames * 99 / 100],6:N2} ms, "
-                + $"{garbage / Frames,7:N0} bytes of garbage a frame"
+            $"{key, -12} {times[Frames / 2], 6:N2} ms a frame, 99% within {times[Frames * 99 / 100], 6:N2} ms, "
+                + $"{garbage / Frames, 7:N0} bytes of garbage a frame"
         );
 
         void Start()

@@ -8,7 +8,8 @@ namespace Velmora.Bench;
 /// <summary>A list of 10,000 players on the software renderer: filled, scrolled and left alone.</summary>
 internal static class ListBench
 {
-    private const int Rows = 10_000, Duels = 400;
+    private const int Rows = 10_000,
+        Duels = 400;
 
     [Bench("lists", "scrolling through 10,000 rows, through hundreds of duels, and down a board that comes from the server")]
     public static void Run()
@@ -90,9 +91,12 @@ internal static class ListBench
             // Every half second a swipe of ten frames.
             var swipe = frame % 30;
             var finger = PointerSystem.ToScreen(view.Viewport.ToWorld(new(0, -500 + swipe * 90)));
-            if (swipe == 0) host.Pointers.PressAt(0, finger);
-            else if (swipe < 10) host.Pointers.MoveTo(0, finger);
-            else if (swipe == 10) host.Pointers.ReleaseAt(0, finger);
+            if (swipe == 0)
+                host.Pointers.PressAt(0, finger);
+            else if (swipe < 10)
+                host.Pointers.MoveTo(0, finger);
+            else if (swipe == 10)
+                host.Pointers.ReleaseAt(0, finger);
             var before = GC.GetAllocatedBytesForCurrentThread();
             work.AddRange(Times(1, () => host.Step()));
             garbage.Add((GC.GetAllocatedBytesForCurrentThread() - before) / 1000.0);
@@ -110,11 +114,22 @@ internal static class ListBench
         host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
         var screens = ScreenStage.Open();
         ScreenStage.Player.Ready();
-        ScreenStage.Server.On<LeaderboardDataRequest>(request => Json.Write(new
-        {
-            data = Enumerable.Range((int)request.Offset! + 1, (int)request.EntryCount!)
-                .Select(rank => new { rank, userId = "p" + rank, userName = "Player " + rank, xpAmount = 1_000_000 - rank }),
-        }));
+        ScreenStage.Server.On<LeaderboardDataRequest>(request =>
+            Json.Write(
+                new
+                {
+                    data = Enumerable
+                        .Range((int)request.Offset! + 1, (int)request.EntryCount!)
+                        .Select(rank => new
+                        {
+                            rank,
+                            userId = "p" + rank,
+                            userName = "Player " + rank,
+                            xpAmount = 1_000_000 - rank,
+                        }),
+                }
+            )
+        );
         screens.SetRootPanelGeneric<TopPlayersLeaderboardPanel>(animate: false);
         host.Step(120);
         var list = App.Scenes.All<TopPlayersList>().First();
@@ -130,13 +145,17 @@ internal static class ListBench
             view.Offset = default;
             host.Step(30);
             var way = speed;
-            var times = Times(600, () =>
-            {
-                // Up and down again in a list that is shorter.
-                if (view.Offset.Y + way > view.Range.Y || view.Offset.Y + way < 0) way = -way;
-                view.Offset += new System.Numerics.Vector2(0, way);
-                host.Step();
-            });
+            var times = Times(
+                600,
+                () =>
+                {
+                    // Up and down again in a list that is shorter.
+                    if (view.Offset.Y + way > view.Range.Y || view.Offset.Y + way < 0)
+                        way = -way;
+                    view.Offset += new System.Numerics.Vector2(0, way);
+                    host.Step();
+                }
+            );
             Console.WriteLine(
                 $"Scrolling {name}: {times[300]:N2} ms a frame, 99% within {times[594]:N2} ms, slowest {times[^1]:N2} ms "
                     + $"(within 16), {alive()} rows alive"

@@ -20,7 +20,9 @@ internal static class OpenBench
         foreach (var entry in Exhibits.All.Values)
         {
             var times = new List<double>();
-            double frame = 0, garbage = 0, worst = 0;
+            double frame = 0,
+                garbage = 0,
+                worst = 0;
             for (var i = 0; i < 2; i++)
             {
                 using var host = new AppHost();
@@ -50,8 +52,8 @@ internal static class OpenBench
                 garbage = (double)(GC.GetAllocatedBytesForCurrentThread() - before) / Frames;
             }
             Console.WriteLine(
-                $"{entry.Name,-50} build {times[0],6:N0} + draw {times[1] - times[0],6:N0} ms, then at most {worst,4:N0}, "
-                    + $"again {times[2],6:N0} + {times[3] - times[2],6:N0} ms, later {frame,5:N1} ms and {garbage,6:N0} bytes a frame"
+                $"{entry.Name, -50} build {times[0], 6:N0} + draw {times[1] - times[0], 6:N0} ms, then at most {worst, 4:N0}, "
+                    + $"again {times[2], 6:N0} + {times[3] - times[2], 6:N0} ms, later {frame, 5:N1} ms and {garbage, 6:N0} bytes a frame"
             );
         }
     }

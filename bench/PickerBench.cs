@@ -17,7 +17,8 @@ internal static class PickerBench
         screen.Box.Size = new(Look.Width, Look.Height);
         ScreenStage.Open();
         var sprites = App.Content.SpritesIn("").ToList();
-        foreach (var sprite in sprites) Templates.Register("Bench_" + sprite, () => PictureAsset.New(sprite));
+        foreach (var sprite in sprites)
+            Templates.Register("Bench_" + sprite, () => PictureAsset.New(sprite));
         var place = new Node("Picker", ScreenStage.Scope.Get<MainCanvases>().PanelCanvas);
         place.Box.Stretch();
         var list = ScreenStage.Scope.Get<AddressableAssetPool>().Create<ModAssetList>(ModWidgetKeys.ASSET_LIST)!;
@@ -30,11 +31,14 @@ internal static class PickerBench
             list.ScrollRect!.Offset = default;
             host.Step(30);
             var frames = (int)(list.Layout.preferredHeight / speed);
-            var times = ListBench.Times(frames, () =>
-            {
-                list.ScrollRect.Offset += new System.Numerics.Vector2(0, speed);
-                host.Step();
-            });
+            var times = ListBench.Times(
+                frames,
+                () =>
+                {
+                    list.ScrollRect.Offset += new System.Numerics.Vector2(0, speed);
+                    host.Step();
+                }
+            );
             Console.WriteLine(
                 $"{sprites.Count} previews, {name}: {times[frames / 2]:N2} ms a frame, 99% within {times[frames * 99 / 100]:N2} ms, "
                     + $"slowest {times[^1]:N2} ms (within 16), {list.ListItems!.Count} alive"

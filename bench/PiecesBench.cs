@@ -8,7 +8,8 @@ namespace Velmora.Bench;
 internal static class PiecesBench
 {
     private const int Count = 5;
-    private const float Side = 120, Scale = 0.72f;
+    private const float Side = 120,
+        Scale = 0.72f;
     private static readonly SKSurface Surface = SKSurface.Create(new SKImageInfo(540, 1109));
 
     [Bench("pieces", "cutting up a picture")]
@@ -26,30 +27,44 @@ internal static class PiecesBench
         for (var round = 1; round <= 4; round++)
         {
             var clock = Stopwatch.StartNew();
-            var cuts = Enumerable.Range(0, Count * Count).Select(i => new PictureCut(
-                new JigsawOutline(1, -1, 1, -1).Path(Side, Side),
-                SKRect.Create(i % Count * Side, i / Count * Side, Side, Side)
-            )).ToArray();
+            var cuts = Enumerable
+                .Range(0, Count * Count)
+                .Select(i => new PictureCut(
+                    new JigsawOutline(1, -1, 1, -1).Path(Side, Side),
+                    SKRect.Create(i % Count * Side, i / Count * Side, Side, Side)
+                ))
+                .ToArray();
             var cutting = CutPicture.Cut(Sprites.Get("pictures/jungle-friends")!, new(Count * Side, Count * Side), cuts);
             var worst = 0.0;
-            while (!cutting.IsCompleted) worst = Math.Max(worst, Frame(host));
+            while (!cutting.IsCompleted)
+                worst = Math.Max(worst, Frame(host));
             var cut = clock.Elapsed.TotalMilliseconds;
-            var nodes = cutting.GetAwaiter().GetResult().Select((piece, i) =>
-            {
-                var node = page.Put("Piece", 40 + i % Count * 135, 300 + i / Count * 135, Side, Side);
-                var picture = node.Add<PicturePiece>();
-                (picture.Piece, picture.State, node.Angle) = (piece, PieceState.Loose, 4);
-                return node;
-            }).ToArray();
+            var nodes = cutting
+                .GetAwaiter()
+                .GetResult()
+                .Select(
+                    (piece, i) =>
+                    {
+                        var node = page.Put("Piece", 40 + i % Count * 135, 300 + i / Count * 135, Side, Side);
+                        var picture = node.Add<PicturePiece>();
+                        (picture.Piece, picture.State, node.Angle) = (piece, PieceState.Loose, 4);
+                        return node;
+                    }
+                )
+                .ToArray();
             var first = Frame(host);
             var second = Frame(host);
             clock.Restart();
-            foreach (var node in nodes.ToArray()) node.Clone(page).Destroy();
+            foreach (var node in nodes.ToArray())
+                node.Clone(page).Destroy();
             var clones = clock.Elapsed.TotalMilliseconds;
-            foreach (var node in nodes) node.Destroy();
+            foreach (var node in nodes)
+                node.Destroy();
             Frame(host);
-            Console.WriteLine($"round {round}: cut in {cut:0} ms, longest frame meanwhile {worst:0.0} ms; "
-                + $"first frame with them {first:0.0} ms, then {second:0.0} ms; 25 clones {clones:0.00} ms");
+            Console.WriteLine(
+                $"round {round}: cut in {cut:0} ms, longest frame meanwhile {worst:0.0} ms; "
+                    + $"first frame with them {first:0.0} ms, then {second:0.0} ms; 25 clones {clones:0.00} ms"
+            );
         }
     }
 

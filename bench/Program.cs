@@ -2,17 +2,19 @@ using System.Reflection;
 using Velmora.Bench;
 
 // Runs what is marked with [Bench] and the name given; without one it says what there is.
-var benches = typeof(BenchAttribute).Assembly.GetTypes()
+var benches = typeof(BenchAttribute)
+    .Assembly.GetTypes()
     .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
     .Where(method => method.IsDefined(typeof(BenchAttribute)))
     .ToDictionary(method => method.GetCustomAttribute<BenchAttribute>()!);
 if (benches.FirstOrDefault(bench => bench.Key.Name == args.FirstOrDefault()).Value is { } chosen)
 {
     object[] words = chosen.GetParameters().Length > 0 ? [args[1..]] : [];
-    if (chosen.Invoke(null, BindingFlags.DoNotWrapExceptions, null, words, null) is Task running) await running;
+    if (chosen.Invoke(null, BindingFlags.DoNotWrapExceptions, null, words, null) is Task running)
+        await running;
 }
 else
 {
     foreach (var bench in benches.Keys.OrderBy(bench => bench.Name, StringComparer.Ordinal))
-        Console.WriteLine($"bench {bench.Name,-8} {bench.Measures}");
+        Console.WriteLine($"bench {bench.Name, -8} {bench.Measures}");
 }

@@ -7,7 +7,9 @@ namespace Velmora.Bench;
 /// <summary>What a screen costs while its player only looks at it, drawn as the window does it: only where something has changed.</summary>
 internal static class RestBench
 {
-    private const int Width = 540, Height = 1109, Frames = 1200;
+    private const int Width = 540,
+        Height = 1109,
+        Frames = 1200;
     private const float Scale = 0.72f;
 
     /// <param name="only">Names of exhibits, or their beginnings; none for the screens that players rest on.</param>
@@ -24,7 +26,8 @@ internal static class RestBench
             host.Draw += () =>
             {
                 var changes = watch.Changes(Width, Height, Scale);
-                if (changes.IsEmpty) return;
+                if (changes.IsEmpty)
+                    return;
                 drawn++;
                 points += (double)changes.Width * changes.Height;
                 surface.Canvas.Save();
@@ -43,9 +46,9 @@ internal static class RestBench
             garbage = GC.GetAllocatedBytesForCurrentThread() - garbage;
             const double minute = 3600.0 / Frames;
             Console.WriteLine(
-                $"{entry.Name,-34} {work / 1000 * minute,5:N1} s of a processor and {garbage / 1e6 * minute,5:N1} MB of garbage a minute, "
-                    + $"{100.0 * drawn / Frames,3:N0}% of the frames drawn, "
-                    + $"{100 * points / Math.Max(1, drawn) / Width / Height,3:N0}% of the screen each"
+                $"{entry.Name, -34} {work / 1000 * minute, 5:N1} s of a processor and {garbage / 1e6 * minute, 5:N1} MB of garbage a minute, "
+                    + $"{100.0 * drawn / Frames, 3:N0}% of the frames drawn, "
+                    + $"{100 * points / Math.Max(1, drawn) / Width / Height, 3:N0}% of the screen each"
             );
         }
     }

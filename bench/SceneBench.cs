@@ -9,11 +9,19 @@ namespace Velmora.Bench;
 /// <summary>What the scene layer costs beside the bare drawing, on the software renderer.</summary>
 internal static class SceneBench
 {
-    private const int Sprites = 300, Boxes = 100, Labels = 60, Side = 60;
+    private const int Sprites = 300,
+        Boxes = 100,
+        Labels = 60,
+        Side = 60;
     private const float Scale = 0.72f;
     private static readonly SKSurface Surface = SKSurface.Create(new SKImageInfo(540, 1109));
     private static readonly string[] Keys = ["critters/fox", "critters/panda", "critters/bunny", "icons/coin-1", "icons/gem-1"];
-    private static readonly BoxStyle Style = new() { Fill = Look.Gold, FillTo = Look.Coral, Corner = 18 };
+    private static readonly BoxStyle Style = new()
+    {
+        Fill = Look.Gold,
+        FillTo = Look.Coral,
+        Corner = 18,
+    };
 
     [Bench("scene", "the drawing")]
     public static void Run()
@@ -36,11 +44,14 @@ internal static class SceneBench
     private static Node Page(string name)
     {
         Node page = null!;
-        App.Scenes.Load(name, () =>
-        {
-            page = new Node("Screen");
-            page.Box.Size = new(Look.Width, Look.Height);
-        });
+        App.Scenes.Load(
+            name,
+            () =>
+            {
+                page = new Node("Screen");
+                page.Box.Size = new(Look.Width, Look.Height);
+            }
+        );
         return page;
     }
 
@@ -93,12 +104,14 @@ internal static class SceneBench
                 );
             }
             canvas.SetMatrix(SKMatrix.CreateScale(Scale, Scale));
-            for (var i = 0; i < Labels; i++) canvas.DrawText(texts[i], Place(i, Labels).X, Place(i, Labels).Y + 24, ink);
+            for (var i = 0; i < Labels; i++)
+                canvas.DrawText(texts[i], Place(i, Labels).X, Place(i, Labels).Y + 24, ink);
             canvas.ResetMatrix();
         }
 
         // In turns, so that whatever else the machine does hits both alike.
-        List<double> layer = [], hand = [];
+        List<double> layer = [],
+            hand = [];
         for (var i = 0; i < 300; i++)
         {
             layer.Add(Time(() => host.Step()));
@@ -119,14 +132,16 @@ internal static class SceneBench
         {
             var place = Place(i, many);
             var sprite = page.Sprite(Keys[i % Keys.Length], place.X, place.Y, Side, Side).Node;
-            if (live == null) continue;
+            if (live == null)
+                continue;
             var own = sprite.Add<Living>();
             (own.Live, own.Time) = (live, i);
         }
         // A whole turn, so that every angle has been seen.
         host.Step(130);
         var times = new List<double>();
-        for (var i = 0; i < 200; i++) times.Add(Time(() => host.Step()));
+        for (var i = 0; i < 200; i++)
+            times.Add(Time(() => host.Step()));
         Console.WriteLine($"{many} sprites {what}: {Median(times):N2} ms a frame");
     }
 
@@ -162,7 +177,8 @@ internal static class SceneBench
             Exhibits.All[name].Build(Page(name).Fill("Page"));
             host.Step(20);
             var times = new List<double>();
-            for (var i = 0; i < 300; i++) times.Add(Time(() => host.Step()));
+            for (var i = 0; i < 300; i++)
+                times.Add(Time(() => host.Step()));
             times.Sort();
             Console.WriteLine($"{name}: {times[150]:N2} ms a frame, 99% within {times[297]:N2} ms (within 16)");
         }

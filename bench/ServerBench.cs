@@ -31,11 +31,13 @@ internal static class ServerBench
             ("save a score", "SubmitPracticeEntry", () => $$"""{"minigameKey":"reflex","msTaken":1000,"roundId":"{{Guid.NewGuid()}}"}"""),
             ("top of a board", "MinigameRequest", () => """{"action":"GetLeaderboard","params":{"gameId":"reflex","entries":10}}"""),
             (
-                "middle of a board", "MinigameRequest",
+                "middle of a board",
+                "MinigameRequest",
                 () => $$$"""{"action":"GetLeaderboard","params":{"gameId":"reflex","entries":10,"pagingToken":"{{{count / 2}}}"}}"""
             ),
             (
-                "middle of XP board", "LeaderboardDataRequest",
+                "middle of XP board",
+                "LeaderboardDataRequest",
                 () => $$"""{"leaderboardShortCode":"{{XpBoard}}","entryCount":60,"offset":{{count / 2}}}"""
             ),
             ("own place by XP", "GetLeaderboardEntriesRequest", () => $$"""{"leaderboards":["{{XpBoard}}"]}"""),
@@ -43,7 +45,8 @@ internal static class ServerBench
             ("account details", "AccountDetailsRequest", () => "{}"),
             ("suggested opponents", "RequestPVPMatches", () => """{"minigameInfo":{"minigame":"reflex"}}"""),
             (
-                "ten profiles", "PlayerProfiles",
+                "ten profiles",
+                "PlayerProfiles",
                 () => $$"""{"playerIDs":"{{string.Join(',', Enumerable.Range(1, 10).Select(i => $"{i * 7919:x24}"))}}"}"""
             ),
             ("duels", "PingPongRequest", () => """{"action":"ListRelationships","params":{"entries":20}}"""),
@@ -69,11 +72,15 @@ internal static class ServerBench
         await Task.Delay(1500);
         await new Client(server.Address, server.ServerKey).AuthenticateDeviceAsync("bench-device-1");
         Console.WriteLine($"everybody waited {watch.ElapsedMilliseconds - 1500} ms for the end of last week");
-        var players = await Task.WhenAll(Enumerable.Range(1, Clients).Select(async i =>
-        {
-            var client = new Client(server.Address, server.ServerKey);
-            return (Client: client, Session: await client.AuthenticateDeviceAsync("bench-device-" + i));
-        }));
+        var players = await Task.WhenAll(
+            Enumerable
+                .Range(1, Clients)
+                .Select(async i =>
+                {
+                    var client = new Client(server.Address, server.ServerKey);
+                    return (Client: client, Session: await client.AuthenticateDeviceAsync("bench-device-" + i));
+                })
+        );
         foreach (var (name, call, payload) in calls)
         {
             foreach (var atOnce in new[] { 1, Clients })
@@ -84,28 +91,32 @@ internal static class ServerBench
                 var times = await Measure(time);
                 worked = Environment.CpuUsage.TotalTime - worked;
                 Console.WriteLine(
-                    $"{name,20}, {atOnce,3} at once: {times.Length / time.TotalSeconds,7:N0} calls/s, " +
-                    $"{worked.TotalMicroseconds / times.Length,6:N0} µs of the processors each, " +
-                    $"half within {times[times.Length / 2].TotalMilliseconds:N2} ms, " +
-                    $"99% within {times[times.Length * 99 / 100].TotalMilliseconds:N2} ms"
+                    $"{name, 20}, {atOnce, 3} at once: {times.Length / time.TotalSeconds, 7:N0} calls/s, "
+                        + $"{worked.TotalMicroseconds / times.Length, 6:N0} µs of the processors each, "
+                        + $"half within {times[times.Length / 2].TotalMilliseconds:N2} ms, "
+                        + $"99% within {times[times.Length * 99 / 100].TotalMilliseconds:N2} ms"
                 );
 
                 // The players take turns, since nobody may finish more rounds than can be played.
                 async Task<TimeSpan[]> Measure(TimeSpan time)
                 {
                     var start = Stopwatch.GetTimestamp();
-                    var times = await Task.WhenAll(Enumerable.Range(0, atOnce).Select(async first =>
-                    {
-                        var own = new List<TimeSpan>();
-                        for (var turn = first; Stopwatch.GetElapsedTime(start) < time; turn += atOnce)
-                        {
-                            var (client, session) = players[turn % players.Length];
-                            var begin = Stopwatch.GetTimestamp();
-                            await client.RpcAsync(session, call, payload());
-                            own.Add(Stopwatch.GetElapsedTime(begin));
-                        }
-                        return own;
-                    }));
+                    var times = await Task.WhenAll(
+                        Enumerable
+                            .Range(0, atOnce)
+                            .Select(async first =>
+                            {
+                                var own = new List<TimeSpan>();
+                                for (var turn = first; Stopwatch.GetElapsedTime(start) < time; turn += atOnce)
+                                {
+                                    var (client, session) = players[turn % players.Length];
+                                    var begin = Stopwatch.GetTimestamp();
+                                    await client.RpcAsync(session, call, payload());
+                                    own.Add(Stopwatch.GetElapsedTime(begin));
+                                }
+                                return own;
+                            })
+                    );
                     return [.. times.SelectMany(t => t).Order()];
                 }
             }
@@ -125,31 +136,38 @@ internal static class ServerBench
         using var command = database.CreateCommand();
         var sunday = DateTime.UtcNow.Date.AddDays(-(int)DateTime.UtcNow.DayOfWeek);
         var lastWeek = new DateTimeOffset(sunday.AddDays(-7), TimeSpan.Zero).ToUnixTimeMilliseconds();
-        command.CommandText = $"""
-            BEGIN;
-            WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < {players})
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, name, login_day)
-            SELECT printf('%024x', i * 7919), 'B' || i, 0, 0, 0, 0, 'Player ' || i, unixepoch() / 86400 - i % 500 FROM n;
-            CREATE TEMP TABLE neighbour AS
-                SELECT id AS one, lead(id) OVER (ORDER BY id) AS two, row_number() OVER (ORDER BY id) AS i
-                FROM player WHERE pvp_id LIKE 'B%';
-            DELETE FROM neighbour WHERE two IS NULL;
-            INSERT INTO duel (id, one, two, selector, updated) SELECT one || '.' || two, one, two, one, i FROM neighbour;
-            INSERT INTO duel_member (player, duel, accepted) SELECT one, one || '.' || two, 1 FROM neighbour;
-            INSERT INTO duel_member (player, duel, accepted) SELECT two, one || '.' || two, 1 FROM neighbour;
-            INSERT INTO duel_week (duel, week, player, wins) SELECT one || '.' || two, {lastWeek}, one, 1 FROM neighbour;
-            INSERT INTO duel_week (duel, week, player, wins) SELECT one || '.' || two, {lastWeek}, two, 0 FROM neighbour;
-            UPDATE duel_settled SET week = {lastWeek};
-            INSERT INTO league_member SELECT (unixepoch() / 86400 - 4) / 7 - 1, one, 0, i / 30 FROM neighbour;
-            INSERT INTO follow SELECT one, '{Star}', i FROM neighbour WHERE one <> '{Star}';
-            INSERT INTO comment (game, player, at, message) SELECT 'reflex', one, i, 'Nice' FROM neighbour;
-            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)
-                SELECT 'made' || i, one, iif(i % 50, 'reflex', 'counting'), 'Published', i % 2 = 0, i, i, i, json_object() FROM neighbour;
-            INSERT INTO identity SELECT 'device', 'bench-device-' || substr(pvp_id, 2), id FROM player;
-            """ + string.Concat(Games.Select(game => $"""
-            INSERT INTO player_game (player, game, best, liked, played) SELECT id, '{game}', 1, 1, 1 FROM player;
-            INSERT INTO score SELECT '{game}.week.{sunday.Year}_{sunday.Month}_{sunday.Day}', id, abs(random()) % 6000, 1 FROM player;
-            """)) + $"INSERT INTO score SELECT '{XpBoard}', id, abs(random()) % 20000, 1 FROM player; COMMIT;";
+        command.CommandText =
+            $"""
+                BEGIN;
+                WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < {players})
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, name, login_day)
+                SELECT printf('%024x', i * 7919), 'B' || i, 0, 0, 0, 0, 'Player ' || i, unixepoch() / 86400 - i % 500 FROM n;
+                CREATE TEMP TABLE neighbour AS
+                    SELECT id AS one, lead(id) OVER (ORDER BY id) AS two, row_number() OVER (ORDER BY id) AS i
+                    FROM player WHERE pvp_id LIKE 'B%';
+                DELETE FROM neighbour WHERE two IS NULL;
+                INSERT INTO duel (id, one, two, selector, updated) SELECT one || '.' || two, one, two, one, i FROM neighbour;
+                INSERT INTO duel_member (player, duel, accepted) SELECT one, one || '.' || two, 1 FROM neighbour;
+                INSERT INTO duel_member (player, duel, accepted) SELECT two, one || '.' || two, 1 FROM neighbour;
+                INSERT INTO duel_week (duel, week, player, wins) SELECT one || '.' || two, {lastWeek}, one, 1 FROM neighbour;
+                INSERT INTO duel_week (duel, week, player, wins) SELECT one || '.' || two, {lastWeek}, two, 0 FROM neighbour;
+                UPDATE duel_settled SET week = {lastWeek};
+                INSERT INTO league_member SELECT (unixepoch() / 86400 - 4) / 7 - 1, one, 0, i / 30 FROM neighbour;
+                INSERT INTO follow SELECT one, '{Star}', i FROM neighbour WHERE one <> '{Star}';
+                INSERT INTO comment (game, player, at, message) SELECT 'reflex', one, i, 'Nice' FROM neighbour;
+                INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)
+                    SELECT 'made' || i, one, iif(i % 50, 'reflex', 'counting'), 'Published', i % 2 = 0, i, i, i, json_object() FROM neighbour;
+                INSERT INTO identity SELECT 'device', 'bench-device-' || substr(pvp_id, 2), id FROM player;
+                """
+            + string.Concat(
+                Games.Select(game =>
+                    $"""
+                        INSERT INTO player_game (player, game, best, liked, played) SELECT id, '{game}', 1, 1, 1 FROM player;
+                        INSERT INTO score SELECT '{game}.week.{sunday.Year}_{sunday.Month}_{sunday.Day}', id, abs(random()) % 6000, 1 FROM player;
+                        """
+                )
+            )
+            + $"INSERT INTO score SELECT '{XpBoard}', id, abs(random()) % 20000, 1 FROM player; COMMIT;";
         command.ExecuteNonQuery();
     }
 }

@@ -8,7 +8,8 @@ namespace Velmora.Bench;
 /// </summary>
 internal static class StartBench
 {
-    private const string Picture = "First picture", Usable = "FirstScreenUsable";
+    private const string Picture = "First picture",
+        Usable = "FirstScreenUsable";
 
     [Bench("start", "the way to the first usable screen; needs a display")]
     public static void Run()
@@ -18,7 +19,8 @@ internal static class StartBench
         using (var publish = Process.Start("dotnet", ["publish", FindDesktop(), "-o", program, "-v", "q", "--nologo"]))
         {
             publish.WaitForExit();
-            if (publish.ExitCode != 0) throw new InvalidOperationException("The program could not be published");
+            if (publish.ExitCode != 0)
+                throw new InvalidOperationException("The program could not be published");
         }
         // A published game is silent unless its player's preferences say otherwise.
         SafeFile.Write(Path.Combine(home, "Velmora", "preferences"), """{"LogEnabled":1}""");
@@ -32,8 +34,10 @@ internal static class StartBench
             double picture = 0;
             while (game.StandardError.ReadLine() is { } line)
             {
-                if (line.StartsWith(Picture)) picture = watch.Elapsed.TotalMilliseconds;
-                if (!line.Contains(Usable)) continue;
+                if (line.StartsWith(Picture))
+                    picture = watch.Elapsed.TotalMilliseconds;
+                if (!line.Contains(Usable))
+                    continue;
                 Console.WriteLine(
                     $"first picture {picture, 6:N0} ms, first usable screen {watch.Elapsed.TotalMilliseconds, 6:N0} ms, "
                         + $"{game.TotalProcessorTime.TotalMilliseconds, 6:N0} ms of the processors{(i == 0 ? " (first start)" : "")}"
@@ -49,7 +53,8 @@ internal static class StartBench
     private static string FindDesktop()
     {
         var folder = new DirectoryInfo(AppContext.BaseDirectory);
-        while (!File.Exists(Path.Combine(folder.FullName, "Velmora.slnx"))) folder = folder.Parent!;
+        while (!File.Exists(Path.Combine(folder.FullName, "Velmora.slnx")))
+            folder = folder.Parent!;
         return Path.Combine(folder.FullName, "src", "Desktop");
     }
 }

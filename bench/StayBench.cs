@@ -7,7 +7,8 @@ namespace Velmora.Bench;
 /// <summary>What stays of pages and games that the player has left.</summary>
 internal static class StayBench
 {
-    private const int Times = 5, Pages = 40;
+    private const int Times = 5,
+        Pages = 40;
 
     [Bench("stay", "memory and threads after two hundred visits of pages, and games in between")]
     public static void Run()
@@ -37,7 +38,8 @@ internal static class StayBench
         var games = new MinigameAssetList().Keys.ToList();
         for (var time = 1; time <= Times; time++)
         {
-            foreach (var key in games) Play(key);
+            foreach (var key in games)
+                Play(key);
             Say($"{time * games.Count} games");
         }
         Directory.Delete(home, recursive: true);
@@ -82,7 +84,9 @@ internal static class StayBench
     {
         var memory = GC.GetTotalMemory(forceFullCollection: true);
         using var process = Process.GetCurrentProcess();
-        Console.WriteLine($"after {when,9}: {memory / 1e6,6:N1} MB of objects, {process.WorkingSet64 / 1e6,6:N0} MB in all, "
-            + $"{process.Threads.Count} threads, {App.Scenes.All<Component>().Count} components");
+        Console.WriteLine(
+            $"after {when, 9}: {memory / 1e6, 6:N1} MB of objects, {process.WorkingSet64 / 1e6, 6:N0} MB in all, "
+                + $"{process.Threads.Count} threads, {App.Scenes.All<Component>().Count} components"
+        );
     }
 }

@@ -14,7 +14,9 @@ namespace Velmora.Bench;
 /// </summary>
 internal static class VisitBench
 {
-    internal const string Reflex = "prev_avail_0_reflex_BT", Counting = "prev_avail_0_counting_BT", Back = "NavigateBefore";
+    internal const string Reflex = "prev_avail_0_reflex_BT",
+        Counting = "prev_avail_0_counting_BT",
+        Back = "NavigateBefore";
     private const double Frame = 1000 / 60.0;
 
     [Bench("visit", "every tap of a new player")]
@@ -95,22 +97,28 @@ internal static class VisitBench
         var before = new Vector2(float.NaN);
         bool Ready()
         {
-            if (App.Scenes.All<ClickReaction>().FirstOrDefault(button => button.Node.Name == name)?.Node is not { } button) return false;
+            if (App.Scenes.All<ClickReaction>().FirstOrDefault(button => button.Node.Name == name)?.Node is not { } button)
+                return false;
             var (last, now) = (before, button.ToWorld(button.Box.Area.Center));
             before = now;
             var top = HitTest.Topmost(now);
-            while (top != null && top != button) top = top.Parent;
+            while (top != null && top != button)
+                top = top.Parent;
             return now == last && top == button;
         }
-        return host.StepWhileWaiting(Ready) ? before : throw new TimeoutException(
-            $"The button '{name}' did not come, {HitTest.Topmost(before)?.Path} lies over it; there are "
-                + $"{string.Join(", ", App.Scenes.All<ClickReaction>().Select(button => button.Node.Name))}");
+        return host.StepWhileWaiting(Ready)
+            ? before
+            : throw new TimeoutException(
+                $"The button '{name}' did not come, {HitTest.Topmost(before)?.Path} lies over it; there are "
+                    + $"{string.Join(", ", App.Scenes.All<ClickReaction>().Select(button => button.Node.Name))}"
+            );
     }
 
     /// <summary>Milliseconds that this thread has had a processor: other programs on a busy machine do not count.</summary>
     internal static double ThreadTime()
     {
-        if (!OperatingSystem.IsLinux()) return Stopwatch.GetTimestamp() * 1000.0 / Stopwatch.Frequency;
+        if (!OperatingSystem.IsLinux())
+            return Stopwatch.GetTimestamp() * 1000.0 / Stopwatch.Frequency;
         _ = clock_gettime(3, out var time);
         return time.Seconds * 1000.0 + time.Nanoseconds / 1e6;
     }
@@ -146,8 +154,8 @@ internal static class VisitBench
         }
         var (most, late) = own.Max();
         Console.WriteLine(
-            $"{name,-26} most work in a frame {most,5:N1} ms ({late,3} methods compiled), {own.Count(frame => frame.Time > Frame)} of {own.Count} "
-                + $"too long; by the clock {times.Max(),4:N0} ms, median {times.Order().ElementAt(times.Count / 2):N1} ms"
+            $"{name, -26} most work in a frame {most, 5:N1} ms ({late, 3} methods compiled), {own.Count(frame => frame.Time > Frame)} of {own.Count} "
+                + $"too long; by the clock {times.Max(), 4:N0} ms, median {times.Order().ElementAt(times.Count / 2):N1} ms"
         );
     }
 }

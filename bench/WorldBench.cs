@@ -26,11 +26,13 @@ internal static class WorldBench
             Trails("fading trails", life: 0.4f);
             Trails("tracks that stay", life: 1e6f);
         }
-        var scenes = typeof(WorldBench).Assembly.GetTypes()
+        var scenes = typeof(WorldBench)
+            .Assembly.GetTypes()
             .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.NonPublic))
             .Where(method => method.IsDefined(typeof(BusyWorldAttribute)))
             .Where(method => only.Length == 0 || only.Any(word => method.Name.Contains(word, StringComparison.OrdinalIgnoreCase)));
-        foreach (var scene in scenes) scene.CreateDelegate<Action>()();
+        foreach (var scene in scenes)
+            scene.CreateDelegate<Action>()();
     }
 
     private static Node World(AppHost host, bool draw)
@@ -79,7 +81,8 @@ internal static class WorldBench
         using var host = new AppHost();
         var world = World(host, draw: true);
         var sleds = Enumerable.Range(0, 5).Select(i => new Node("Sled", world)).ToArray();
-        foreach (var sled in sleds) sled.Add<Trail>().Life = life;
+        foreach (var sled in sleds)
+            sled.Add<Trail>().Life = life;
         world.Get<WorldRoot>()!.Camera!.Node.Add<CameraFollow>().Target = sleds[0];
         void Go(int frames)
         {
@@ -100,7 +103,8 @@ internal static class WorldBench
     }
 
     /// <summary>A round of a game, drawn.</summary>
-    internal static T Play<T>(AppHost host, Scope scope, string key, string config) where T : class, IMiniGameController
+    internal static T Play<T>(AppHost host, Scope scope, string key, string config)
+        where T : class, IMiniGameController
     {
         host.Draw += () =>
         {

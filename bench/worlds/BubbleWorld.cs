@@ -12,7 +12,10 @@ internal static class BubbleWorld
         using var host = new AppHost();
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         // All of them hang on the few in the middle of the top row.
-        var rows = Enumerable.Range(0, 31).Select(row => row % 2 == 0 ? "gmsgmsgms" : "gmsgmsgmsg").Prepend("....c.....")
+        var rows = Enumerable
+            .Range(0, 31)
+            .Select(row => row % 2 == 0 ? "gmsgmsgms" : "gmsgmsgmsg")
+            .Prepend("....c.....")
             .Prepend("...cc....");
         var level = BubbleLevel.Read($"c = #FF6D63\ng = #FFC53D\nm = #3BDCC0\ns = #6BDEF9\npowers: 10\n{string.Join('\n', rows)}");
         var game = WorldBench.Play<MG_BubbleShooter>(host, scope, "bubbleshooter", Json.Write(level));

@@ -8,7 +8,8 @@ internal static class RaceWorld
     [BusyWorld]
     private static void Races()
     {
-        foreach (var record in (ReadOnlySpan<string>)["racing", "racing-bridge", "racing-night"]) Race(record);
+        foreach (var record in (ReadOnlySpan<string>)["racing", "racing-bridge", "racing-night"])
+            Race(record);
     }
 
     /// <summary>A stock race at full speed, with its smoke, its bridges and all that stands beside the road.</summary>

@@ -8,7 +8,8 @@ internal static class SkiWorld
     [BusyWorld]
     private static void Slopes()
     {
-        foreach (var record in (ReadOnlySpan<string>)["skiing", "skiing-forest", "skiing-yeti"]) Ski(record, StockGames.Level(record));
+        foreach (var record in (ReadOnlySpan<string>)["skiing", "skiing-forest", "skiing-yeti"])
+            Ski(record, StockGames.Level(record));
         Ski("5,000 animals", Herd());
     }
 
@@ -16,11 +17,17 @@ internal static class SkiWorld
     private static string Herd()
     {
         var config = SkiLevel.Read("trees = none\nturns = " + string.Join(' ', Enumerable.Repeat("-900 900", 30)));
-        config.levelAssets.AddRange(Enumerable.Range(0, 5000).Select(i => new ConfigurableMinigameAssetInfo
-        {
-            key = "DHSkiing_Slider_Penguin",
-            configJson = Json.Write(new DownhillSkiingTrackItem.SkiingItemConfig { localPosition = new(i % 7 * 500 - 1500, -4000 - i * 18) }),
-        }));
+        config.levelAssets.AddRange(
+            Enumerable
+                .Range(0, 5000)
+                .Select(i => new ConfigurableMinigameAssetInfo
+                {
+                    key = "DHSkiing_Slider_Penguin",
+                    configJson = Json.Write(
+                        new DownhillSkiingTrackItem.SkiingItemConfig { localPosition = new(i % 7 * 500 - 1500, -4000 - i * 18) }
+                    ),
+                })
+        );
         return Json.Write(config);
     }
 

@@ -11,7 +11,9 @@ internal static class SquidWorld
     {
         using var host = new AppHost();
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
-        var things = Enumerable.Range(1, 40).Select(i => i * 400)
+        var things = Enumerable
+            .Range(1, 40)
+            .Select(i => i * 400)
             .Select(x => $"Rings_Gap {x} 0 420 moves\nPuffer {x + 200} 360 200\nItem_Pearl {x + 200} -20 100");
         var level = SquidLevel.Read("weight = Medium\nplants = 5\nend = 17000\n" + string.Join('\n', things));
         var game = WorldBench.Play<MG_RereRazov>(host, scope, "rererazov", Json.Write(level));

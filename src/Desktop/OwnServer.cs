@@ -14,8 +14,14 @@ internal sealed class OwnServer
     {
         // Known to this process only: the test launcher asks for the experiments with it.
         var httpKey = RandomNumberGenerator.GetHexString(32);
-        _options = new() { DataFolder = Path.Combine(folders.Root, "server"), StartAnewWhenDamaged = true, HttpKey = httpKey };
-        if (NakamaSettings.ClientSettings.serverKey.Length > 0) return;
+        _options = new()
+        {
+            DataFolder = Path.Combine(folders.Root, "server"),
+            StartAnewWhenDamaged = true,
+            HttpKey = httpKey,
+        };
+        if (NakamaSettings.ClientSettings.serverKey.Length > 0)
+            return;
         NakamaSettings.Instance.httpKey = httpKey;
         _running = GameServer.Start(_options);
     }
@@ -47,17 +53,21 @@ internal sealed class OwnServer
         {
             Log.Error("The game's own server did not start", e);
             _running = null;
-            splash.ShowClosed(e, () =>
-            {
-                _running = GameServer.Start(_options);
-                _ = Open(startGame);
-            });
+            splash.ShowClosed(
+                e,
+                () =>
+                {
+                    _running = GameServer.Start(_options);
+                    _ = Open(startGame);
+                }
+            );
         }
     }
 
     public async Task Stop()
     {
-        if (_running is not { } running) return;
+        if (_running is not { } running)
+            return;
         try
         {
             await (await running).Stop();

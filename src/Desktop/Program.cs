@@ -4,6 +4,7 @@ using Velmora;
 using Velmora.Desktop;
 
 using var host = new AppHost();
+
 // What the first picture needs is read while the window opens.
 _ = Sprites.Warm(["splash"]);
 Log.Echo = NakamaSettings.DebugBuild;
@@ -13,7 +14,8 @@ OwnServer? server = null;
 Exception? noPlace = null;
 try
 {
-    if (!TakePlace()) return 0;
+    if (!TakePlace())
+        return 0;
 }
 catch (Exception e) when (e is IOException or UnauthorizedAccessException)
 {
@@ -22,13 +24,22 @@ catch (Exception e) when (e is IOException or UnauthorizedAccessException)
 
 var firstScene = AppControl.Loader;
 #if DEBUG
-if (args.Contains("--launcher")) firstScene = AppControl.Launcher;
+if (args.Contains("--launcher"))
+    firstScene = AppControl.Launcher;
 #endif
 
 GameWindow window;
 try
 {
-    window = new GameWindow(host, new WindowOptions { Title = "Velmora", Surround = "surround", Icon = "appicon" });
+    window = new GameWindow(
+        host,
+        new WindowOptions
+        {
+            Title = "Velmora",
+            Surround = "surround",
+            Icon = "appicon",
+        }
+    );
 }
 catch (InvalidOperationException noDisplay)
 {
@@ -40,12 +51,16 @@ using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
 using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
 
 VelmoraApp? game = null;
-if (noPlace == null) Open();
-else LoaderScene.ShowFailure(noPlace, TryAgain);
+if (noPlace == null)
+    Open();
+else
+    LoaderScene.ShowFailure(noPlace, TryAgain);
 window.Run();
 game?.Dispose();
+
 // No frame runs any more that an await here could go on in.
-if (server != null) Task.Run(server.Stop).Wait();
+if (server != null)
+    Task.Run(server.Stop).Wait();
 links?.Dispose();
 return 0;
 
@@ -54,7 +69,8 @@ bool TakePlace()
 {
     folders = AppFolders.ForUser("Velmora");
     links = new OpeningLinks(folders, HardConfig.Current.linkScheme);
-    if (!links.Start(args)) return false;
+    if (!links.Start(args))
+        return false;
     server = new OwnServer(folders);
     return true;
 }
@@ -63,8 +79,10 @@ void TryAgain()
 {
     try
     {
-        if (TakePlace()) Open();
-        else window.Close();
+        if (TakePlace())
+            Open();
+        else
+            window.Close();
     }
     catch (Exception e) when (e is IOException or UnauthorizedAccessException)
     {
@@ -73,11 +91,14 @@ void TryAgain()
 }
 
 // The splash is drawn before the work behind it begins.
-void Open() => _ = server!.Open(() => Frames.End(() =>
-{
-    VelmoraApp.ReadAhead();
-    StartGame();
-}));
+void Open() =>
+    _ = server!.Open(() =>
+        Frames.End(() =>
+        {
+            VelmoraApp.ReadAhead();
+            StartGame();
+        })
+    );
 
 void StartGame()
 {

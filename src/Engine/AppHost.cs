@@ -17,7 +17,8 @@ public sealed class AppHost : IDisposable
     // Until it is told, Skia draws with code for the oldest processors, which takes twice as long.
     static AppHost() => SKGraphics.Init();
 
-    public AppHost() : this(takeThread: true) { }
+    public AppHost()
+        : this(takeThread: true) { }
 
     /// <param name="takeThread">Awaits on this thread resume with the frames. Not for a host that nobody steps.</param>
     internal AppHost(bool takeThread)
@@ -28,7 +29,8 @@ public sealed class AppHost : IDisposable
         Sounds = new(Clock);
         App.Host = this;
         StreamSetup.Apply(this);
-        if (takeThread) SynchronizationContext.SetSynchronizationContext(MainThread);
+        if (takeThread)
+            SynchronizationContext.SetSynchronizationContext(MainThread);
     }
 
     public Clock Clock { get; } = new();
@@ -38,6 +40,7 @@ public sealed class AppHost : IDisposable
     public Mixer Sounds { get; }
     public MainThread MainThread { get; } = new();
     public Scenes Scenes { get; } = new();
+
     /// <summary>The content folder beside the program, unless another is set.</summary>
     public ContentStore Content { get; set; } = new(Path.Combine(AppContext.BaseDirectory, "content"));
     public PointerSystem Pointers { get; } = new();
@@ -47,6 +50,7 @@ public sealed class AppHost : IDisposable
 
     /// <summary>Frames a second that the window aims for, and that <see cref="Step"/> makes.</summary>
     public int FrameRate { get; set; } = 60;
+
     /// <summary>The part of the screen free of notches and system bars, in shares of the screen. A window has neither.</summary>
     public Area SafeArea { get; set; } = new(0, 0, 1, 1);
 
@@ -71,16 +75,20 @@ public sealed class AppHost : IDisposable
 
     /// <summary>Phase 1, before pointers and keys are worked off.</summary>
     public event Action? Input;
+
     /// <summary>Phase 2, before the queued actions: one pushed message.</summary>
     public event Action? Intake;
+
     /// <summary>Phase 10, after the late updates.</summary>
     public event Action? AfterLate;
+
     /// <summary>Phase 13.</summary>
     public event Action? Draw;
 
     public void RunFrame(double seconds)
     {
-        if (Paused) return;
+        if (Paused)
+            return;
         Clock.Advance(seconds);
         var frame = Clock.Frame;
         Raise(Input);
@@ -115,7 +123,8 @@ public sealed class AppHost : IDisposable
 
     private void RunStarts()
     {
-        for (var i = 0; i < Starting.Count; i++) Starting[i].CallStart();
+        for (var i = 0; i < Starting.Count; i++)
+            Starting[i].CallStart();
         Starting.Clear();
     }
 
@@ -125,23 +134,32 @@ public sealed class AppHost : IDisposable
         for (var i = 0; i < MostStepsPerFrame && _owedSteps + 1e-9 >= Clock.FixedStep; i++)
         {
             if (i == 0)
-                foreach (var world in Worlds) world.Settle();
+            {
+                foreach (var world in Worlds)
+                    world.Settle();
+            }
+
             _owedSteps -= Clock.FixedStep;
             Clock.StepTime += Clock.FixedStep;
             Calls.Step();
             Routines.RunStep();
             StepFrames.Run();
-            for (var w = Worlds.Count - 1; w >= 0; w--) Worlds[w].Step();
+            for (var w = Worlds.Count - 1; w >= 0; w--)
+                Worlds[w].Step();
         }
-        if (_owedSteps > Clock.FixedStep) _owedSteps = 0;
+        if (_owedSteps > Clock.FixedStep)
+            _owedSteps = 0;
         // Frames and steps have different lengths: what moves is shown between its last two places.
-        foreach (var world in Worlds) world.Show((float)(_owedSteps / Clock.FixedStep));
+        foreach (var world in Worlds)
+            world.Show((float)(_owedSteps / Clock.FixedStep));
     }
 
     private void RunDestruction()
     {
-        if (Dying.Count == 0) return;
-        for (var i = 0; i < Dying.Count; i++) Dying[i].Finish();
+        if (Dying.Count == 0)
+            return;
+        for (var i = 0; i < Dying.Count; i++)
+            Dying[i].Finish();
         Dying.Clear();
         Calls.DropDestroyed();
         Scenes.DropLeft();
@@ -149,15 +167,23 @@ public sealed class AppHost : IDisposable
 
     private static void Raise(Action? phase)
     {
-        if (phase == null) return;
-        try { phase(); }
-        catch (Exception e) { Log.Error("A phase of the frame failed", e); }
+        if (phase == null)
+            return;
+        try
+        {
+            phase();
+        }
+        catch (Exception e)
+        {
+            Log.Error("A phase of the frame failed", e);
+        }
     }
 
     /// <summary>The window was hidden or is back. In between no frames run, real time does.</summary>
     public void SetPaused(bool paused)
     {
-        if (Paused == paused) return;
+        if (Paused == paused)
+            return;
         Paused = paused;
         Sounds.Silent = paused;
         if (paused)
@@ -175,7 +201,8 @@ public sealed class AppHost : IDisposable
 
     public void Step(int frames = 1)
     {
-        for (var i = 0; i < frames; i++) RunFrame(1.0 / FrameRate);
+        for (var i = 0; i < frames; i++)
+            RunFrame(1.0 / FrameRate);
     }
 
     public void StepFor(double seconds) => Step((int)Math.Ceiling(seconds * FrameRate - 1e-6));
@@ -197,7 +224,8 @@ public sealed class AppHost : IDisposable
     {
         for (var watch = System.Diagnostics.Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < realSeconds; Step())
         {
-            if (condition()) return true;
+            if (condition())
+                return true;
             Thread.Sleep(1);
         }
         return condition();

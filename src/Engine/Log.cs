@@ -1,6 +1,11 @@
 namespace Engine;
 
-public enum LogLevel { Info, Warning, Error }
+public enum LogLevel
+{
+    Info,
+    Warning,
+    Error,
+}
 
 public readonly record struct LogEntry(LogLevel Level, string Text, Exception? Exception);
 
@@ -10,7 +15,9 @@ public static class Log
     public static event Action<LogEntry>? Received;
 
     public static void Info(string text) => Write(new(LogLevel.Info, text, null));
+
     public static void Warn(string text) => Write(new(LogLevel.Warning, text, null));
+
     public static void Error(string text, Exception? exception = null) => Write(new(LogLevel.Error, text, exception));
 
     private static void Write(LogEntry entry)

@@ -74,9 +74,8 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
 /// <summary>A call the server does not carry out. It reaches the player as a normal reply that holds "error".</summary>
 internal sealed class Refusal(JsonObject error) : Exception
 {
-    public Refusal(string message) : this(new JsonObject { ["message"] = message })
-    {
-    }
+    public Refusal(string message)
+        : this(new JsonObject { ["message"] = message }) { }
 
     public JsonObject Error => error;
 }
@@ -101,15 +100,15 @@ internal static class JsonReading
     public static string Need(this JsonObject json, string key) =>
         json.Text(key) is { Length: > 0 } text ? text : throw new Refusal($"The call needs \"{key}\".");
 
-    public static long? Number(this JsonObject json, string key) => json[key] switch
-    {
-        JsonValue value when value.TryGetValue(out long number) => number,
-        JsonValue value when value.TryGetValue(out double number) && Math.Abs(number) < long.MaxValue => (long)number,
-        _ => null,
-    };
+    public static long? Number(this JsonObject json, string key) =>
+        json[key] switch
+        {
+            JsonValue value when value.TryGetValue(out long number) => number,
+            JsonValue value when value.TryGetValue(out double number) && Math.Abs(number) < long.MaxValue => (long)number,
+            _ => null,
+        };
 
-    public static bool Flag(this JsonObject json, string key) =>
-        json[key] is JsonValue value && value.TryGetValue(out bool flag) && flag;
+    public static bool Flag(this JsonObject json, string key) => json[key] is JsonValue value && value.TryGetValue(out bool flag) && flag;
 
     public static IEnumerable<string> Texts(this JsonObject json, string key) =>
         (json[key] as JsonArray ?? []).OfType<JsonValue>().Select(v => v.TryGetValue(out string? text) ? text : null).OfType<string>();

@@ -10,7 +10,8 @@ namespace Velmora.Server;
 internal sealed class Database : IDisposable
 {
     // 20 MB, a twentieth of a second. The file's version has been free for other use since its steps have names.
-    private const int MostPagesAtOnce = 5000, HasPieces = 1000;
+    private const int MostPagesAtOnce = 5000,
+        HasPieces = 1000;
 
     private readonly SqliteConnection _connection;
     private readonly Dictionary<string, SqliteCommand> _prepared = [];
@@ -19,13 +20,15 @@ internal sealed class Database : IDisposable
     private Database(string path, bool check, IReadOnlyCollection<DatabaseStepAttribute> steps)
     {
         PrivateFiles.ClaimDatabase(path);
-        _connection = new SqliteConnection(new SqliteConnectionStringBuilder
-        {
-            DataSource = path,
-            Pooling = false,
-            // Seconds to wait for another server on the same file, while everybody here waits too. It takes some microseconds.
-            DefaultTimeout = 1,
-        }.ToString());
+        _connection = new SqliteConnection(
+            new SqliteConnectionStringBuilder
+            {
+                DataSource = path,
+                Pooling = false,
+                // Seconds to wait for another server on the same file, while everybody here waits too. It takes some microseconds.
+                DefaultTimeout = 1,
+            }.ToString()
+        );
         try
         {
             _connection.Open();
@@ -141,8 +144,7 @@ internal sealed class Database : IDisposable
     }
 
     /// <summary>The first number of the first row, 0 when there is none.</summary>
-    public long Number(string sql, params ReadOnlySpan<object?> values) =>
-        First(sql, r => r.IsDBNull(0) ? 0 : r.GetInt64(0), values);
+    public long Number(string sql, params ReadOnlySpan<object?> values) => First(sql, r => r.IsDBNull(0) ? 0 : r.GetInt64(0), values);
 
     public void Dispose()
     {
@@ -171,6 +173,5 @@ internal sealed class Database : IDisposable
 
 internal static class DatabaseReading
 {
-    public static string? Text(this SqliteDataReader reader, int column) =>
-        reader.IsDBNull(column) ? null : reader.GetString(column);
+    public static string? Text(this SqliteDataReader reader, int column) => reader.IsDBNull(column) ? null : reader.GetString(column);
 }

@@ -13,8 +13,7 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
 
     /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
-    public void Add(string name, Func<Call, JsonObject> run) =>
-        Add(name, call => Task.FromResult(() => run(call)));
+    public void Add(string name, Func<Call, JsonObject> run) => Add(name, call => Task.FromResult(() => run(call)));
 
     /// <summary>Adds one action of a function whose actions belong to several features.</summary>
     public void Add(string name, string action, Func<Call, JsonObject> run) =>
@@ -31,14 +30,17 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
         try
         {
             request = Parse(payload);
-            var function = _functions.GetValueOrDefault((name, request.Text("action"))) ?? _functions.GetValueOrDefault((name, null))
+            var function =
+                _functions.GetValueOrDefault((name, request.Text("action")))
+                ?? _functions.GetValueOrDefault((name, null))
                 ?? throw new Refusal("The server does not know this call.");
             await timetable.CatchUp();
             var call = new Call(new(database, clock.GetUtcNow()), session.Player, request) { Session = session.Id };
             var run = await function(call);
             var answer = await database.Transaction(
                 () => Sessions.IsOpen(database, session, call.Now) ? run() : null,
-                () => call.Committed(sockets));
+                () => call.Committed(sockets)
+            );
             if (answer == null)
                 return null;
             reply = answer;

@@ -28,12 +28,13 @@ public sealed class GameServer
         // The caller may be a game's main thread, which has frames to draw and may wait for the end without drawing any.
         Task.Run(() => Run(options, clock, [typeof(GameServer).Assembly, .. more]));
 
-    public Task Stop() => Task.Run(async () =>
-    {
-        _web.Services.GetRequiredService<Sockets>().CloseAll();
-        await _web.StopAsync();
-        await _web.DisposeAsync();
-    });
+    public Task Stop() =>
+        Task.Run(async () =>
+        {
+            _web.Services.GetRequiredService<Sockets>().CloseAll();
+            await _web.StopAsync();
+            await _web.DisposeAsync();
+        });
 
     private static async Task<GameServer> Run(ServerOptions options, TimeProvider clock, Assembly[] assemblies)
     {
@@ -72,22 +73,26 @@ public sealed class GameServer
         builder.Services.Configure<KestrelServerOptions>(kestrel => kestrel.Limits.MaxRequestBodySize = Http.LargestRequest);
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(3));
         builder.Services.AddSingleton<IHostLifetime, NoLifetime>();
-        builder.Logging.AddSimpleConsole(console => console.SingleLine = true).SetMinimumLevel(LogLevel.Warning)
+        builder
+            .Logging.AddSimpleConsole(console => console.SingleLine = true)
+            .SetMinimumLevel(LogLevel.Warning)
             // A failed start is thrown at the caller, who says what it means.
             .AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
 
         // What needs a setting or a file. All else is found by its mark.
-        builder.Services
-            .AddSingleton(options)
+        builder
+            .Services.AddSingleton(options)
             .AddSingleton(clock)
             .AddSingleton<ILogger>(made => made.GetRequiredService<ILogger<GameServer>>())
             .AddSingleton(_ => new Keys(options.DataFolder))
-            .AddSingleton(made => Database.Open(
-                Path.Combine(options.DataFolder, "game.db"),
-                options.StartAnewWhenDamaged,
-                Schema.StepsOf(assemblies),
-                made.GetRequiredService<ILogger>()
-            ))
+            .AddSingleton(made =>
+                Database.Open(
+                    Path.Combine(options.DataFolder, "game.db"),
+                    options.StartAnewWhenDamaged,
+                    Schema.StepsOf(assemblies),
+                    made.GetRequiredService<ILogger>()
+                )
+            )
             .AddSingleton(_ => new AppleTokens(options.AppleClientId))
             .AddSingleton(typeof(Lazy<>), typeof(Services.Later<>))
             .AddHostedService(made => made.GetRequiredService<Timetable>());

@@ -39,8 +39,8 @@ internal sealed class Http(
         {
             await Fail(context, error);
         }
-        catch (Exception failure) when (failure is not BadHttpRequestException && !context.Response.HasStarted
-            && !context.RequestAborted.IsCancellationRequested)
+        catch (Exception failure)
+            when (failure is not BadHttpRequestException && !context.Response.HasStarted && !context.RequestAborted.IsCancellationRequested)
         {
             log.LogError(failure, "{Path} failed", context.Request.Path);
             await Fail(context, ProtocolError.Internal);
@@ -50,22 +50,33 @@ internal sealed class Http(
     private static Task Fail(HttpContext context, ProtocolError error)
     {
         context.Response.StatusCode = error.Status;
-        return Answer(context, new { error = error.Message, message = error.Message, code = error.Code });
+        return Answer(
+            context,
+            new
+            {
+                error = error.Message,
+                message = error.Message,
+                code = error.Code,
+            }
+        );
     }
 
     private Task Route(HttpContext context, string path) =>
         path switch
         {
             "/ws" => Socket(context),
-            "/v2/account/authenticate/device" => SignIn(context, body =>
-                accounts.WithDevice(body.Text("id"), Query(context, "create") != "false", Sender(context))
+            "/v2/account/authenticate/device" => SignIn(
+                context,
+                body => accounts.WithDevice(body.Text("id"), Query(context, "create") != "false", Sender(context))
             ),
-            "/v2/account/authenticate/email" => SignIn(context, body =>
-                accounts.WithEmail(body.Text("email"), body.Text("password"), Sender(context))
+            "/v2/account/authenticate/email" => SignIn(
+                context,
+                body => accounts.WithEmail(body.Text("email"), body.Text("password"), Sender(context))
             ),
             "/v2/account/authenticate/apple" => SignIn(context, body => accounts.WithApple(body.Text("token"))),
-            "/v2/account/session/refresh" => SignIn(context, async body =>
-                await sessions.Renew(body.Text("token") ?? "") ?? throw ProtocolError.SessionEnded
+            "/v2/account/session/refresh" => SignIn(
+                context,
+                async body => await sessions.Renew(body.Text("token") ?? "") ?? throw ProtocolError.SessionEnded
             ),
             "/v2/account/link/apple" => Link(context),
             "/v2/session/logout" => LogOut(context),
@@ -148,7 +159,8 @@ internal sealed class Http(
 
     private static string Query(HttpContext context, string key) => context.Request.Query[key].ToString();
 
-    private static async Task<T> Body<T>(HttpContext context) where T : JsonNode
+    private static async Task<T> Body<T>(HttpContext context)
+        where T : JsonNode
     {
         try
         {

@@ -9,23 +9,32 @@ namespace Velmora.Server;
 /// guess another player's picture; only the profile, which takes a sign-in to change, says whose it is.
 /// </summary>
 [Service]
-[DatabaseStep("picture", """
-    -- Whose the uploaded pictures are; the files lie in a folder under the same names.
-    CREATE TABLE picture (
-        name TEXT PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, bytes INTEGER NOT NULL
-    ) WITHOUT ROWID;
-    CREATE INDEX picture_player ON picture (player);
-    INSERT OR IGNORE INTO picture
-        SELECT substr(photo_url, instr(photo_url, '/PlayerContent/') + 15, 32), id, 0 FROM player
-        WHERE instr(photo_url, '/PlayerContent/') > 0 ORDER BY created;
-    """, After = "player")]
-[DatabaseStep("removed picture", """
-    -- When its player took it out of the library.
-    ALTER TABLE picture ADD COLUMN removed INTEGER;
-    """, After = "picture")]
+[DatabaseStep(
+    "picture",
+    """
+        -- Whose the uploaded pictures are; the files lie in a folder under the same names.
+        CREATE TABLE picture (
+            name TEXT PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, bytes INTEGER NOT NULL
+        ) WITHOUT ROWID;
+        CREATE INDEX picture_player ON picture (player);
+        INSERT OR IGNORE INTO picture
+            SELECT substr(photo_url, instr(photo_url, '/PlayerContent/') + 15, 32), id, 0 FROM player
+            WHERE instr(photo_url, '/PlayerContent/') > 0 ORDER BY created;
+        """,
+    After = "player"
+)]
+[DatabaseStep(
+    "removed picture",
+    """
+        -- When its player took it out of the library.
+        ALTER TABLE picture ADD COLUMN removed INTEGER;
+        """,
+    After = "picture"
+)]
 internal sealed partial class Images(ServerOptions options, Database database, TimeProvider clock)
 {
-    public const string UploadPath = "/v1_1/zingwell/upload", DownloadPath = "/zingwell/image/upload/";
+    public const string UploadPath = "/v1_1/zingwell/upload",
+        DownloadPath = "/zingwell/image/upload/";
 
     /// <summary>The game shows none in more points than this on a side.</summary>
     private const int LongestSide = 2048;
@@ -95,7 +104,8 @@ internal sealed partial class Images(ServerOptions options, Database database, T
 
     /// <summary>Whether the address leads to the picture host and nowhere else, by either scheme.</summary>
     public bool IsHosted(string address) =>
-        Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.Scheme is "https" or "http"
+        Uri.TryCreate(address, UriKind.Absolute, out var uri)
+        && uri.Scheme is "https" or "http"
         && uri.Authority.Equals(_host.Authority, StringComparison.OrdinalIgnoreCase)
         && uri.AbsolutePath.StartsWith(DownloadPath, StringComparison.Ordinal);
 
@@ -117,8 +127,13 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     }
 
     /// <summary>The player no longer needs the picture. Games sent with it still show it, until its room is needed.</summary>
-    public void GiveUp(Call call, string name) => call.Database.Execute(
-        "UPDATE picture SET removed = ?3 WHERE name = ?1 AND player = ?2", name, call.Player, call.Now.ToUnixTimeMilliseconds());
+    public void GiveUp(Call call, string name) =>
+        call.Database.Execute(
+            "UPDATE picture SET removed = ?3 WHERE name = ?1 AND player = ?2",
+            name,
+            call.Player,
+            call.Now.ToUnixTimeMilliseconds()
+        );
 
     public void DeleteAll(Call call)
     {
@@ -145,9 +160,13 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         var gone = new List<string>();
         if (left < 0)
         {
-            foreach (var (name, size) in database.All(
-                "SELECT name, bytes FROM picture WHERE player = ?1 AND removed IS NOT NULL ORDER BY removed",
-                r => (r.GetString(0), r.GetInt64(1)), session.Player))
+            foreach (
+                var (name, size) in database.All(
+                    "SELECT name, bytes FROM picture WHERE player = ?1 AND removed IS NOT NULL ORDER BY removed",
+                    r => (r.GetString(0), r.GetInt64(1)),
+                    session.Player
+                )
+            )
             {
                 if (left >= 0)
                     break;

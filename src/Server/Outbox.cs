@@ -9,8 +9,10 @@ internal sealed class Outbox(ServerOptions options)
     public void Write(string player, string address, string subject, string text)
     {
         PrivateFiles.CreateFolder(_folder);
-        PrivateFiles.Write(Path.Combine(_folder, $"{DateTime.UtcNow:yyyyMMdd-HHmmss}-{player}-{Guid.NewGuid():N}.eml"),
-            $"To: {address}\r\nSubject: {subject}\r\nContent-Type: text/plain; charset=utf-8\r\n\r\n{text}\r\n");
+        PrivateFiles.Write(
+            Path.Combine(_folder, $"{DateTime.UtcNow:yyyyMMdd-HHmmss}-{player}-{Guid.NewGuid():N}.eml"),
+            $"To: {address}\r\nSubject: {subject}\r\nContent-Type: text/plain; charset=utf-8\r\n\r\n{text}\r\n"
+        );
     }
 
     /// <summary>Deletes the mails to a player that nobody has sent yet.</summary>

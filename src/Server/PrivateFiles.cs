@@ -28,7 +28,12 @@ internal static class PrivateFiles
         if (OperatingSystem.IsWindows())
             return;
         // A present one is never opened here: closing it would end the locks that this process has on it.
-        var empty = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write, UnixCreateMode = Owner };
+        var empty = new FileStreamOptions
+        {
+            Mode = FileMode.CreateNew,
+            Access = FileAccess.Write,
+            UnixCreateMode = Owner,
+        };
         if (!File.Exists(path))
             new FileStream(path, empty).Dispose();
         foreach (var part in new[] { path, path + "-wal", path + "-shm" }.Where(File.Exists))

@@ -24,10 +24,16 @@ var apple = new Option<string?>("--apple-client-id")
 };
 
 var command = new RootCommand(
-    "Runs the Velmora game server. Clients need its address and the key in the file server.key of the data folder. " +
-    "Test launchers that send the key in the environment variable VELMORA_HTTP_KEY may list the experiments.")
+    "Runs the Velmora game server. Clients need its address and the key in the file server.key of the data folder. "
+        + "Test launchers that send the key in the environment variable VELMORA_HTTP_KEY may list the experiments."
+)
 {
-    port, host, data, outbox, images, apple,
+    port,
+    host,
+    data,
+    outbox,
+    images,
+    apple,
 };
 command.SetAction(
     async (arguments, stop) =>

@@ -24,36 +24,39 @@ internal static class Schema
     // The steps were counted once. These are in a database that says 1, 2 or 3; the list is history and never grows.
     private static readonly string[][] Counted =
     [
-        ["player", "session", "player game", "round count", "score"], ["solo round", "division"], ["counted round"],
+        ["player", "session", "player game", "round count", "score"],
+        ["solo round", "division"],
+        ["counted round"],
     ];
 
     public static DatabaseStepAttribute[] StepsOf(params IEnumerable<Assembly> assemblies) =>
         [.. assemblies.SelectMany(assembly => assembly.GetTypes()).SelectMany(type => type.GetCustomAttributes<DatabaseStepAttribute>())];
 
-    public static void Update(Database database, IReadOnlyCollection<DatabaseStepAttribute> steps) => database.Atomically(() =>
-    {
-        if (database.Number("SELECT count(*) FROM sqlite_schema WHERE name = 'database_step'") == 0)
+    public static void Update(Database database, IReadOnlyCollection<DatabaseStepAttribute> steps) =>
+        database.Atomically(() =>
         {
-            database.Execute("CREATE TABLE database_step (name TEXT PRIMARY KEY) WITHOUT ROWID");
-            foreach (var name in Counted.Take((int)database.Number("PRAGMA user_version")).SelectMany(names => names))
-                Remember(name);
-        }
-        var byName = steps.ToDictionary(step => step.Name);
-        var done = database.All("SELECT name FROM database_step", r => r.GetString(0)).ToHashSet();
-        foreach (var step in steps)
-            Apply(step);
-        return true;
+            if (database.Number("SELECT count(*) FROM sqlite_schema WHERE name = 'database_step'") == 0)
+            {
+                database.Execute("CREATE TABLE database_step (name TEXT PRIMARY KEY) WITHOUT ROWID");
+                foreach (var name in Counted.Take((int)database.Number("PRAGMA user_version")).SelectMany(names => names))
+                    Remember(name);
+            }
+            var byName = steps.ToDictionary(step => step.Name);
+            var done = database.All("SELECT name FROM database_step", r => r.GetString(0)).ToHashSet();
+            foreach (var step in steps)
+                Apply(step);
+            return true;
 
-        void Apply(DatabaseStepAttribute step)
-        {
-            if (!done.Add(step.Name))
-                return;
-            foreach (var earlier in step.After?.Split(", ") ?? [])
-                Apply(byName[earlier]);
-            database.Execute(step.Sql);
-            Remember(step.Name);
-        }
+            void Apply(DatabaseStepAttribute step)
+            {
+                if (!done.Add(step.Name))
+                    return;
+                foreach (var earlier in step.After?.Split(", ") ?? [])
+                    Apply(byName[earlier]);
+                database.Execute(step.Sql);
+                Remember(step.Name);
+            }
 
-        void Remember(string name) => database.Execute("INSERT INTO database_step VALUES (?1)", name);
-    });
+            void Remember(string name) => database.Execute("INSERT INTO database_step VALUES (?1)", name);
+        });
 }

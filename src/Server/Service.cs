@@ -78,5 +78,6 @@ internal static class Services
         }
     }
 
-    public sealed class Later<T>(IServiceProvider services) : Lazy<T>(services.GetRequiredService<T>) where T : notnull;
+    public sealed class Later<T>(IServiceProvider services) : Lazy<T>(services.GetRequiredService<T>)
+        where T : notnull;
 }

@@ -8,12 +8,15 @@ internal sealed record Session(string Id, string Player);
 
 /// <summary>Gives out signed tokens and recognises them. Both tokens of a session end with it.</summary>
 [Service]
-[DatabaseStep("session", """
-    CREATE TABLE session (
-        id TEXT PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, expires INTEGER NOT NULL
-    ) WITHOUT ROWID;
-    CREATE INDEX session_player ON session (player);
-    """)]
+[DatabaseStep(
+    "session",
+    """
+        CREATE TABLE session (
+            id TEXT PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, expires INTEGER NOT NULL
+        ) WITHOUT ROWID;
+        CREATE INDEX session_player ON session (player);
+        """
+)]
 internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
 {
     private const string Auth = "auth";
@@ -36,7 +39,9 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
         database.Execute("DELETE FROM session WHERE player = ?1 AND expires < ?2", player, now.ToUnixTimeSeconds());
         database.Execute(
             "DELETE FROM session WHERE id IN (SELECT id FROM session WHERE player = ?1 ORDER BY expires DESC LIMIT -1 OFFSET ?2)",
-            player, MostSessions - 1);
+            player,
+            MostSessions - 1
+        );
         database.Execute("INSERT INTO session VALUES (?1, ?2, ?3)", session.Id, player, (now + RefreshLife).ToUnixTimeSeconds());
         return Tokens(session, name, created, now);
     }
@@ -61,8 +66,7 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     public void EndOthers(string player, string keep = "") =>
         database.Execute("DELETE FROM session WHERE player = ?1 AND id <> ?2", player, keep);
 
-    public Task End(Session session) =>
-        database.Transaction(() => database.Execute("DELETE FROM session WHERE id = ?1", session.Id));
+    public Task End(Session session) => database.Transaction(() => database.Execute("DELETE FROM session WHERE id = ?1", session.Id));
 
     /// <summary>The session an auth token speaks for; whether it is still open is asked inside the transaction of the call.</summary>
     public Task<Session?> Read(string token) => Read(token, Auth);
@@ -70,31 +74,44 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     public static bool IsOpen(Database database, Session session, DateTimeOffset now) =>
         database.Number("SELECT expires FROM session WHERE id = ?1", session.Id) > now.ToUnixTimeSeconds();
 
-    private object Tokens(Session session, string name, bool created, DateTimeOffset now) => new
-    {
-        created,
-        token = Sign(session, name, Auth, now + AuthLife),
-        refresh_token = Sign(session, name, Refresh, now + RefreshLife),
-    };
+    private object Tokens(Session session, string name, bool created, DateTimeOffset now) =>
+        new
+        {
+            created,
+            token = Sign(session, name, Auth, now + AuthLife),
+            refresh_token = Sign(session, name, Refresh, now + RefreshLife),
+        };
 
     // The client reads the player's id, name and the expiry from the token, under these names.
-    private string Sign(Session session, string name, string use, DateTimeOffset expires) => _tokens.CreateToken(new SecurityTokenDescriptor
-    {
-        Claims = new Dictionary<string, object> { ["tid"] = session.Id, ["uid"] = session.Player, ["usn"] = name, ["use"] = use },
-        Expires = expires.UtcDateTime,
-        SigningCredentials = new(_key, SecurityAlgorithms.HmacSha256),
-    });
+    private string Sign(Session session, string name, string use, DateTimeOffset expires) =>
+        _tokens.CreateToken(
+            new SecurityTokenDescriptor
+            {
+                Claims = new Dictionary<string, object>
+                {
+                    ["tid"] = session.Id,
+                    ["uid"] = session.Player,
+                    ["usn"] = name,
+                    ["use"] = use,
+                },
+                Expires = expires.UtcDateTime,
+                SigningCredentials = new(_key, SecurityAlgorithms.HmacSha256),
+            }
+        );
 
     private async Task<Session?> Read(string token, string use)
     {
-        var result = await _tokens.ValidateTokenAsync(token, new TokenValidationParameters
-        {
-            IssuerSigningKey = _key,
-            ValidAlgorithms = [SecurityAlgorithms.HmacSha256],
-            ValidateIssuer = false,
-            ValidateAudience = false,
-            LifetimeValidator = (_, expires, _, _) => expires > clock.GetUtcNow().UtcDateTime,
-        });
+        var result = await _tokens.ValidateTokenAsync(
+            token,
+            new TokenValidationParameters
+            {
+                IssuerSigningKey = _key,
+                ValidAlgorithms = [SecurityAlgorithms.HmacSha256],
+                ValidateIssuer = false,
+                ValidateAudience = false,
+                LifetimeValidator = (_, expires, _, _) => expires > clock.GetUtcNow().UtcDateTime,
+            }
+        );
         return result.IsValid && (string)result.Claims["use"] == use
             ? new((string)result.Claims["tid"], (string)result.Claims["uid"])
             : null;

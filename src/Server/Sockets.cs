@@ -21,7 +21,12 @@ internal sealed class Sockets(TimeProvider clock)
     {
         if (_open.TryGetValue(player, out var connection))
         {
-            var content = new JsonObject { ["@class"] = ".ScriptMessage", ["extCode"] = name, ["data"] = data };
+            var content = new JsonObject
+            {
+                ["@class"] = ".ScriptMessage",
+                ["extCode"] = name,
+                ["data"] = data,
+            };
             connection.Send(Notification(1, name, content.ToJsonString(Http.Json)));
         }
     }
@@ -47,11 +52,15 @@ internal sealed class Sockets(TimeProvider clock)
         using var connection = new Connection(session, online);
         Connection? previous = null;
         // Known before the player hears that the socket is open: the very next call may push something.
-        _open.AddOrUpdate(session.Player, connection, (_, other) =>
-        {
-            previous = other;
-            return connection;
-        });
+        _open.AddOrUpdate(
+            session.Player,
+            connection,
+            (_, other) =>
+            {
+                previous = other;
+                return connection;
+            }
+        );
         var replacing = previous == null ? Task.CompletedTask : Replace(previous, session);
         try
         {
@@ -124,21 +133,24 @@ internal sealed class Sockets(TimeProvider clock)
         return answer;
     }
 
-    private JsonObject Notification(int code, string subject, string content) => new()
-    {
-        ["notifications"] = new JsonObject
+    private JsonObject Notification(int code, string subject, string content) =>
+        new()
         {
-            ["notifications"] = new JsonArray(new JsonObject
+            ["notifications"] = new JsonObject
             {
-                ["id"] = Guid.NewGuid().ToString(),
-                ["subject"] = subject,
-                ["content"] = content,
-                ["code"] = code,
-                ["create_time"] = clock.GetUtcNow().ToString("yyyy-MM-ddTHH:mm:ssZ"),
-                ["persistent"] = false,
-            }),
-        },
-    };
+                ["notifications"] = new JsonArray(
+                    new JsonObject
+                    {
+                        ["id"] = Guid.NewGuid().ToString(),
+                        ["subject"] = subject,
+                        ["content"] = content,
+                        ["code"] = code,
+                        ["create_time"] = clock.GetUtcNow().ToString("yyyy-MM-ddTHH:mm:ssZ"),
+                        ["persistent"] = false,
+                    }
+                ),
+            },
+        };
 
     private sealed class Connection(Session session, bool online) : IDisposable
     {

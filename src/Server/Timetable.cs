@@ -8,13 +8,8 @@ namespace Velmora.Server;
 /// so that nobody still plays in a week that is over.
 /// </summary>
 [Service]
-internal sealed class Timetable(
-    Database database,
-    Sockets sockets,
-    TimeProvider clock,
-    Lazy<IEnumerable<IPeriodic>> periodic,
-    ILogger log
-) : BackgroundService
+internal sealed class Timetable(Database database, Sockets sockets, TimeProvider clock, Lazy<IEnumerable<IPeriodic>> periodic, ILogger log)
+    : BackgroundService
 {
     private readonly Lazy<Entry[]> _entries = new(() => [.. periodic.Value.Select(periodic => new Entry(periodic))]);
 
@@ -40,15 +35,18 @@ internal sealed class Timetable(
         var work = new Work(database, clock.GetUtcNow());
         try
         {
-            await database.Transaction(() =>
-            {
-                // Another call may have waited for the same work.
-                if (!entry.IsDue(work.Now))
-                    return false;
-                entry.Begin(work.Now);
-                entry.Periodic.Run(work);
-                return true;
-            }, () => work.Committed(sockets));
+            await database.Transaction(
+                () =>
+                {
+                    // Another call may have waited for the same work.
+                    if (!entry.IsDue(work.Now))
+                        return false;
+                    entry.Begin(work.Now);
+                    entry.Periodic.Run(work);
+                    return true;
+                },
+                () => work.Committed(sockets)
+            );
             return true;
         }
         catch (Exception failure)

@@ -6,6 +6,7 @@ namespace Engine.Tests;
 public sealed class CloneTests : IDisposable
 {
     private readonly AppHost _host = new();
+
     public void Dispose() => _host.Dispose();
 
     private sealed class Service;
@@ -20,7 +21,8 @@ public sealed class CloneTests : IDisposable
         private (Node Node, int Times) _pair;
         private Tween? _turning;
 
-        [Inject] public readonly Service Service = null!;
+        [Inject]
+        public readonly Service Service = null!;
         public string Word { get; set; } = "none";
         public Node? Face { get; set; }
         public Node? Board { get; set; }
@@ -28,10 +30,15 @@ public sealed class CloneTests : IDisposable
         public event Action? Told;
 
         public void Pair(Node node, int times) => (_pair, _turning) = ((node, times), node.TurnTo(90, 1));
+
         public (Node Node, int Times) Paired => _pair;
+
         public void StopTurning() => _turning?.Kill();
+
         public void Tell() => Told?.Invoke();
+
         protected override void OnCreate() => Seen.Add($"create {Word} {Service != null}");
+
         protected override void OnShow() => Seen.Add("show");
     }
 

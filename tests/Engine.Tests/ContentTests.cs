@@ -62,11 +62,18 @@ public sealed class ContentTests : IDisposable
         var content = new ContentStore(_folder);
         using var gate = new ManualResetEventSlim();
         var order = new List<string>();
-        var all = Task.WhenAll(Ask("slow", () =>
-            {
-                gate.Wait();
-                return "slow";
-            }), Ask("broken", () => throw new IOException("as planned")), Ask("fast", () => "fast"));
+        var all = Task.WhenAll(
+            Ask(
+                "slow",
+                () =>
+                {
+                    gate.Wait();
+                    return "slow";
+                }
+            ),
+            Ask("broken", () => throw new IOException("as planned")),
+            Ask("fast", () => "fast")
+        );
         _host.Step(5);
         Assert.Empty(order);
         gate.Set();

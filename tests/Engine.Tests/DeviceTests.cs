@@ -11,7 +11,14 @@ public sealed class DeviceTests
     public void Only_link_schemes_reach_the_system(string address, string? opened)
     {
         string? seen = null;
-        var links = new Links("velmora", text => { seen = text; return true; });
+        var links = new Links(
+            "velmora",
+            text =>
+            {
+                seen = text;
+                return true;
+            }
+        );
         Assert.Equal(opened != null, links.Open(address));
         Assert.Equal(opened, seen);
     }
@@ -20,7 +27,11 @@ public sealed class DeviceTests
     public void Mail_fields_cannot_add_others()
     {
         var seen = "";
-        new Links(open: text => { seen = text; return true; }).Mail("help@host", "Hi & bye?", "1\n&cc=x");
+        new Links(open: text =>
+        {
+            seen = text;
+            return true;
+        }).Mail("help@host", "Hi & bye?", "1\n&cc=x");
         Assert.Equal("mailto:help@host?subject=Hi%20%26%20bye%3F&body=1%0A%26cc%3Dx", seen);
     }
 
@@ -65,14 +76,16 @@ public sealed class DeviceTests
             Assert.True(host.StepWhileWaiting(() => seen.Count == 2));
         }
         Assert.Equal(["""{"game":"a b","by":"p1"}""", """{"game":"c"}"""], seen);
-        using (var next = new OpeningLinks(folders, "velmora")) Assert.True(next.Start([]));
+        using (var next = new OpeningLinks(folders, "velmora"))
+            Assert.True(next.Start([]));
         Directory.Delete(folders.Root, true);
     }
 
     [Fact]
     public void A_folder_in_which_nothing_can_be_written_is_told_at_once()
     {
-        if (OperatingSystem.IsWindows()) return;
+        if (OperatingSystem.IsWindows())
+            return;
         using var host = new AppHost();
         var folders = new AppFolders(Directory.CreateTempSubdirectory("velmora-test").FullName);
         // Nobody may write into a program that runs, whatever else he may.
@@ -89,16 +102,25 @@ public sealed class DeviceTests
         var folders = new AppFolders(Directory.CreateTempSubdirectory("velmora-test").FullName);
         var starts = Enumerable.Range(0, 8).Select(_ => new OpeningLinks(folders, "velmora")).ToList();
         var together = new Barrier(starts.Count);
-        var runs = await Task.WhenAll(starts.Select((start, i) => Task.Factory.StartNew(() =>
-        {
-            together.SignalAndWait();
-            return start.Start([$"velmora://open?n={i}"]);
-        }, TaskCreationOptions.LongRunning)));
+        var runs = await Task.WhenAll(
+            starts.Select(
+                (start, i) =>
+                    Task.Factory.StartNew(
+                        () =>
+                        {
+                            together.SignalAndWait();
+                            return start.Start([$"velmora://open?n={i}"]);
+                        },
+                        TaskCreationOptions.LongRunning
+                    )
+            )
+        );
         var seen = new List<string>();
         starts[Array.IndexOf(runs, true)].Opened += seen.Add;
         Assert.Single(runs, true);
         Assert.True(host.StepWhileWaiting(() => seen.Distinct().Count() == starts.Count));
-        foreach (var start in starts) start.Dispose();
+        foreach (var start in starts)
+            start.Dispose();
         Directory.Delete(folders.Root, true);
     }
 

@@ -20,7 +20,8 @@ public sealed class DrawingTests : IDisposable
         var node = new Node(name, parent);
         node.Box.Size = new(size);
         node.Box.Place = new(x, y);
-        if (color.A > 0) node.Add<Box>().Style = new BoxStyle { Fill = color };
+        if (color.A > 0)
+            node.Add<Box>().Style = new BoxStyle { Fill = color };
         return node;
     }
 
@@ -233,7 +234,10 @@ public sealed class DrawingTests : IDisposable
         for (var x = 0; x < 30; x++)
         {
             for (var y = 0; y < 10; y++)
-                if (x is < 10 or >= 20) pixels.SetPixel(x, y, SKColors.Red);
+            {
+                if (x is < 10 or >= 20)
+                    pixels.SetPixel(x, y, SKColors.Red);
+            }
         }
 
         var texture = Put("picture", null, 0, 0, 90, Rgba.Clear).Add<TexturePicture>();
@@ -277,7 +281,10 @@ public sealed class DrawingTests : IDisposable
             Near(At(0, 0), 255, 0, 0);
             Near(At(0, 0), 255, 0, 0);
         }
-        finally { Log.Received -= Note; }
+        finally
+        {
+            Log.Received -= Note;
+        }
         Assert.Single(errors, error => error.Contains("broken"));
     }
 
@@ -354,7 +361,8 @@ public sealed class DrawingTests : IDisposable
             for (var i = 0; i < 20; i++)
             {
                 var part = Look();
-                if (part.IsEmpty) continue;
+                if (part.IsEmpty)
+                    continue;
                 canvas.Save();
                 canvas.ClipRect(part);
                 canvas.Clear(SKColors.Black);
@@ -367,7 +375,9 @@ public sealed class DrawingTests : IDisposable
     private sealed class OwnBox : PaintedGraphic
     {
         protected override object Look => typeof(OwnBox);
+
         protected override void Paint(SKCanvas canvas, float width, float height) { }
+
         public override void Draw(SKCanvas canvas, float width, float height, float alpha) => canvas.DrawCircle(0, 0, 5, new SKPaint());
     }
 
@@ -454,9 +464,11 @@ public sealed class DrawingTests : IDisposable
             );
         }
         using var canvas = new SKCanvas(_screen);
-        for (var i = 0; i < 30; i++) Frame();
+        for (var i = 0; i < 30; i++)
+            Frame();
         var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 100; i++) Frame();
+        for (var i = 0; i < 100; i++)
+            Frame();
         Assert.InRange((GC.GetAllocatedBytesForCurrentThread() - before) / 100, 0, 200);
 
         void Frame()

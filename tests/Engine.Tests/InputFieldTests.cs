@@ -6,6 +6,7 @@ public sealed class InputFieldTests : IDisposable
 {
     private readonly AppHost _host = new();
     private readonly List<string> _seen = [];
+
     public void Dispose() => _host.Dispose();
 
     private InputField Make(string name = "field", float y = 0, float width = 200, float height = 60)

@@ -8,6 +8,7 @@ public sealed class InterfaceTests : IDisposable
     private readonly Node _screen = new("screen");
 
     public InterfaceTests() => _screen.Box.Size = new(750, 1540);
+
     public void Dispose() => _host.Dispose();
 
     private Node Make(string name, Vector2 place, Vector2 size, Node? parent = null)
@@ -28,7 +29,8 @@ public sealed class InterfaceTests : IDisposable
     [Fact]
     public void The_topmost_element_takes_the_tap_unless_its_group_lets_it_through()
     {
-        int below = 0, above = 0;
+        int below = 0,
+            above = 0;
         MakeButton("below", new(0, 0)).Clicked += () => below++;
         var cover = Make("cover", new(0, 0), new(750, 1540));
         cover.Add<Box>();

@@ -14,7 +14,8 @@ public class JsonTests
 
     public class Reward
     {
-        public int Coins = 10, Gems = 2;
+        public int Coins = 10,
+            Gems = 2;
     }
 
     public class Settings : IOptions
@@ -27,8 +28,12 @@ public class JsonTests
         public List<string> Bots = ["a"];
         public string[] Names = ["x", "y"];
         public Dictionary<string, int> Scores = new() { ["old"] = 1 };
-        [JsonProperty(DefaultValueHandling = DefaultValueHandling.Include)] public int Always;
-        [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)] public List<int> Track = [1, 2];
+
+        [JsonProperty(DefaultValueHandling = DefaultValueHandling.Include)]
+        public int Always;
+
+        [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
+        public List<int> Track = [1, 2];
         public Vector2 Place;
         public float Speed;
         public DayOfWeek Day;
@@ -76,8 +81,7 @@ public class JsonTests
     [Fact]
     public void From_elsewhere_every_value_that_fits_is_taken()
     {
-        const string text =
-            """
+        const string text = """
             {"Count":"many","Bots":3,"Reward":{"Coins":{"a":[1]},"Gems":7},"Names":["z",{"no":1},"w"],"Scores":{"a":"x","b":2},"Day":"Someday",
              "Tint":[4],"Place":"here","Speed":null,"Self":[[1],2],"Ground":"#","Track":[3,"?",[],5],"Secret":9}
             """;
@@ -126,8 +130,10 @@ public class JsonTests
         };
         settings.Self = settings;
         settings.Scores = new() { ["b"] = 1, ["a"] = 0 };
-        Assert.Equal("""{"Secret":7,"Bots":["a"],"Scores":{"a":0,"b":1},"Always":0,"Track":[1,2],"Speed":3.0,"Day":1,"Tint":"#FF8000"}""",
-            Json.Write(settings));
+        Assert.Equal(
+            """{"Secret":7,"Bots":["a"],"Scores":{"a":0,"b":1},"Always":0,"Track":[1,2],"Speed":3.0,"Day":1,"Tint":"#FF8000"}""",
+            Json.Write(settings)
+        );
         Assert.Equal("{}", Json.Write(new Reward { Coins = 0, Gems = 0 }));
     }
 
@@ -148,7 +154,12 @@ public class JsonTests
     [Fact]
     public void A_copy_is_equal_and_shares_nothing()
     {
-        var settings = new Settings { Count = 0, Names = ["q"], Ground = new([new("#F00", 0.5f)], [new(0.5f, 0)]) };
+        var settings = new Settings
+        {
+            Count = 0,
+            Names = ["q"],
+            Ground = new([new("#F00", 0.5f)], [new(0.5f, 0)]),
+        };
         var copy = Json.Copy(settings);
         Assert.Equal(settings.Ground, copy.Ground);
         Assert.Equal(Rgba.Clear, copy.Tint);

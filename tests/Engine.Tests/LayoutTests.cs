@@ -5,6 +5,7 @@ namespace Engine.Tests;
 public sealed class LayoutTests : IDisposable
 {
     private readonly AppHost _host = new();
+
     public void Dispose() => _host.Dispose();
 
     private static Node Make(string name, Vector2 size, Node? parent = null)
@@ -148,7 +149,8 @@ public sealed class LayoutTests : IDisposable
     {
         var page = Make("page", new(400, 600));
         page.Add<Column>();
-        for (var i = 0; i < 20; i++) Make("row", new(400, 20), page).Add<Box>();
+        for (var i = 0; i < 20; i++)
+            Make("row", new(400, 20), page).Add<Box>();
         _host.Pointers.MoveTo(0, PointerSystem.ToScreen(default));
         _host.Step(100);
         var before = GC.GetAllocatedBytesForCurrentThread();

@@ -3,6 +3,7 @@ namespace Engine.Tests;
 public sealed class MixerTests : IDisposable
 {
     private readonly AppHost _host = new();
+
     public void Dispose() => _host.Dispose();
 
     /// <summary>One second of a rising line.</summary>
@@ -75,7 +76,8 @@ public sealed class MixerTests : IDisposable
     [Fact]
     public void Many_loud_sounds_never_leave_the_range()
     {
-        for (var i = 0; i < 40; i++) Play();
+        for (var i = 0; i < 40; i++)
+            Play();
         Assert.All(Pull(1), sample => Assert.InRange(sample, -1, 1));
     }
 

@@ -10,7 +10,8 @@ public sealed class PaintCacheTests
         var (brush, what) = (new TaskCompletionSource(), new object());
         var image = PaintCache.Paint(10, 10, 0, 1, canvas => canvas.Clear(SKColors.Red));
         Task late;
-        using (new AppHost()) late = PaintSlowly();
+        using (new AppHost())
+            late = PaintSlowly();
         using var next = new AppHost();
         brush.SetResult();
         Assert.True(next.StepWhileWaiting(() => late.IsCompletedSuccessfully));

@@ -9,6 +9,7 @@ public sealed class PointerTests : IDisposable
     private readonly Node _screen = new("screen");
 
     public PointerTests() => _screen.Box.Size = new(750, 1540);
+
     public void Dispose() => _host.Dispose();
 
     private Node Make(string name, Vector2 place, Vector2 size, Node? parent = null)
@@ -26,19 +27,32 @@ public sealed class PointerTests : IDisposable
     private class Presser(List<string> seen) : Component, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit
     {
         protected void Note(string what) => seen.Add($"{Node.Name} {what}");
+
         public void OnPointerDown(PointerEvent e) => Note("down");
+
         public void OnPointerUp(PointerEvent e) => Note("up");
+
         public void OnPointerClick(PointerEvent e) => Note("click");
+
         public void OnPointerEnter(PointerEvent e) => Note("enter");
+
         public void OnPointerExit(PointerEvent e) => Note("exit");
     }
 
     private sealed class Dragger(List<string> seen) : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
     {
         public bool Threshold = true;
-        public void OnPotentialDrag(PointerEvent e) { seen.Add("potential"); e.UseThreshold = Threshold; }
+
+        public void OnPotentialDrag(PointerEvent e)
+        {
+            seen.Add("potential");
+            e.UseThreshold = Threshold;
+        }
+
         public void OnBeginDrag(PointerEvent e) => seen.Add("begin");
+
         public void OnDrag(PointerEvent e) => seen.Add($"drag{e.Id} {e.Delta.X:0}");
+
         public void OnEndDrag(PointerEvent e) => seen.Add("end");
     }
 
@@ -56,7 +70,8 @@ public sealed class PointerTests : IDisposable
         _host.Pointers.PressAt(0, At(0, 0));
         _host.Pointers.MoveTo(0, At(4, 0));
         _host.Step();
-        foreach (var x in new[] { 8, 13, 20 }) _host.Pointers.MoveTo(0, At(x, 0));
+        foreach (var x in new[] { 8, 13, 20 })
+            _host.Pointers.MoveTo(0, At(x, 0));
         _host.Step(3);
         _host.Pointers.MoveTo(0, At(70, 0));
         _host.Pointers.ReleaseAt(0, At(75, 0));
@@ -68,7 +83,8 @@ public sealed class PointerTests : IDisposable
     public void A_click_needs_press_and_release_on_the_same_element()
     {
         var (a, b) = (Make("a", new(-100, 0), new(100, 100)), Make("b", new(100, 0), new(100, 100)));
-        foreach (var node in new[] { a, b }) node.Add(new Presser(_seen));
+        foreach (var node in new[] { a, b })
+            node.Add(new Presser(_seen));
         _host.Drag(a.Position, b.Position, 2);
         Assert.Equal(["a enter", "a down", "a exit", "b enter", "a up"], _seen);
         _seen.Clear();
@@ -85,7 +101,8 @@ public sealed class PointerTests : IDisposable
     [Fact]
     public void Fingers_press_side_by_side_and_leave_when_lifted()
     {
-        foreach (var (name, x) in new[] { ("a", -100), ("b", 100) }) Make(name, new(x, 0), new(100, 100)).Add(new Presser(_seen));
+        foreach (var (name, x) in new[] { ("a", -100), ("b", 100) })
+            Make(name, new(x, 0), new(100, 100)).Add(new Presser(_seen));
         _host.Pointers.PressAt(1, At(-100, 0));
         _host.Pointers.PressAt(2, At(100, 0));
         _host.Step();
@@ -120,14 +137,22 @@ public sealed class PointerTests : IDisposable
         void Look() => phases.Add(string.Join(' ', _host.Pointers.Touches.Now.Select(t => t.Phase.ToString())));
         _host.Pointers.PressAt(0, At(0, 0));
         _host.Pointers.ReleaseAt(0, At(0, 0));
-        for (var i = 0; i < 3; i++) { _host.Step(); Look(); }
+        for (var i = 0; i < 3; i++)
+        {
+            _host.Step();
+            Look();
+        }
         _host.Pointers.PressAt(0, At(0, 0));
-        _host.Step(); Look();
-        _host.Step(); Look();
+        _host.Step();
+        Look();
+        _host.Step();
+        Look();
         _host.Pointers.MoveTo(0, At(3, 0));
-        _host.Step(); Look();
+        _host.Step();
+        Look();
         _host.Pointers.ReleaseAt(0, At(3, 0));
-        _host.Step(); Look();
+        _host.Step();
+        Look();
         Assert.Equal(["Began", "Ended", "", "Began", "Stationary", "Moved", "Ended"], phases);
     }
 

@@ -8,18 +8,34 @@ namespace Engine.Tests;
 public sealed class SceneTests : IDisposable
 {
     private readonly AppHost _host = new();
+
     public void Dispose() => _host.Dispose();
 
     private sealed class Recorder : Component
     {
         public static readonly List<string> Seen = [];
         public bool HideInCreate;
-        protected override void OnCreate() { Seen.Add(Node.Name + " create"); if (HideInCreate) Node.On = false; }
+
+        protected override void OnCreate()
+        {
+            Seen.Add(Node.Name + " create");
+            if (HideInCreate)
+                Node.On = false;
+        }
+
         protected override void OnShow() => Seen.Add(Node.Name + " show");
+
         protected override void OnStart() => Seen.Add(Node.Name + " start");
+
         protected override void OnHide() => Seen.Add(Node.Name + " hide");
+
         protected override void OnDestroy() => Seen.Add(Node.Name + " destroy");
-        protected override void OnFrame() { if (Node.Name == "thrower") throw new InvalidOperationException("on purpose"); }
+
+        protected override void OnFrame()
+        {
+            if (Node.Name == "thrower")
+                throw new InvalidOperationException("on purpose");
+        }
     }
 
     [Fact]
@@ -35,8 +51,21 @@ public sealed class SceneTests : IDisposable
         root.Destroy();
         Assert.False(root.Exists());
         _host.Step();
-        Assert.Equal(["root create", "child create", "root show", "child show", "root start", "child start",
-            "root hide", "child hide", "root destroy", "child destroy"], Recorder.Seen);
+        Assert.Equal(
+            [
+                "root create",
+                "child create",
+                "root show",
+                "child show",
+                "root start",
+                "child start",
+                "root hide",
+                "child hide",
+                "root destroy",
+                "child destroy",
+            ],
+            Recorder.Seen
+        );
     }
 
     [Fact]

@@ -5,25 +5,39 @@ namespace Engine.Tests;
 public sealed class ScopeTests : IDisposable
 {
     private readonly AppHost _host = new();
+
     public void Dispose() => _host.Dispose();
 
     private sealed record Ping;
-    private interface IGreeter { string Greet(); }
+
+    private interface IGreeter
+    {
+        string Greet();
+    }
 
     private sealed class Chicken : IGreeter, IInitialize
     {
-        [Inject] public Egg Egg = null!;
-        [Inject("coins")] private readonly string _currency = "";
-        [Inject(Optional = true)] public Version? Missing = null;
+        [Inject]
+        public Egg Egg = null!;
+
+        [Inject("coins")]
+        private readonly string _currency = "";
+
+        [Inject(Optional = true)]
+        public Version? Missing = null;
         public bool EggKnewItsChicken;
+
         public string Greet() => _currency;
+
         public void Initialize() => EggKnewItsChicken = Egg.Chicken != null!;
     }
 
     private sealed class Egg
     {
         public Chicken Chicken = null!;
-        [Inject] private void Hatch(Chicken chicken) => Chicken = chicken;
+
+        [Inject]
+        private void Hatch(Chicken chicken) => Chicken = chicken;
     }
 
     private sealed class Counter : IDisposable
@@ -43,25 +57,31 @@ public sealed class ScopeTests : IDisposable
 
     private sealed class Screen : Component
     {
-        [Inject] public Other Other = null!;
+        [Inject]
+        public Other Other = null!;
         public bool FilledInCreate;
+
         protected override void OnCreate() => FilledInCreate = Other != null!;
     }
 
     private sealed class Other : Component
     {
-        [Inject] public Screen Screen = null!;
+        [Inject]
+        public Screen Screen = null!;
     }
 
     [Fact]
     public void Objects_that_need_each_other_are_filled_before_they_start()
     {
-        using var scope = new Scope(null, b =>
-        {
-            b.Single<Chicken>();
-            b.Single<Egg>();
-            b.Instance("gold", id: "coins");
-        });
+        using var scope = new Scope(
+            null,
+            b =>
+            {
+                b.Single<Chicken>();
+                b.Single<Egg>();
+                b.Instance("gold", id: "coins");
+            }
+        );
         var greeter = scope.Get<IGreeter>();
         Assert.Equal("gold", greeter.Greet());
         Assert.True(((Chicken)greeter).EggKnewItsChicken);
@@ -84,12 +104,23 @@ public sealed class ScopeTests : IDisposable
     [Fact]
     public void Screens_may_name_each_other_and_find_their_members_in_the_first_hook()
     {
-        Templates.Register("Panels/Screen", () => { var node = new Node(); new Node("deep", node).Add<Screen>(); return node; });
-        using var scope = new Scope(null, b =>
-        {
-            b.FromTemplate<Screen>("Panels/Screen");
-            b.Component<Other>("Helper");
-        });
+        Templates.Register(
+            "Panels/Screen",
+            () =>
+            {
+                var node = new Node();
+                new Node("deep", node).Add<Screen>();
+                return node;
+            }
+        );
+        using var scope = new Scope(
+            null,
+            b =>
+            {
+                b.FromTemplate<Screen>("Panels/Screen");
+                b.Component<Other>("Helper");
+            }
+        );
         var screen = scope.Get<Screen>();
         Assert.True(screen.FilledInCreate);
         Assert.True(screen.ActiveAndEnabled);
@@ -102,12 +133,23 @@ public sealed class ScopeTests : IDisposable
     [Fact]
     public void What_is_bound_for_one_class_is_hidden_from_others()
     {
-        Templates.Register("Panels/Intro", () => { var node = new Node(); node.Add<Other>(); return node; });
-        using var scope = new Scope(null, b =>
-        {
-            b.FromTemplate<Other>("Panels/Intro", onlyFor: typeof(Screen));
-            b.Component<Screen>();
-        });
+        Templates.Register(
+            "Panels/Intro",
+            () =>
+            {
+                var node = new Node();
+                node.Add<Other>();
+                return node;
+            }
+        );
+        using var scope = new Scope(
+            null,
+            b =>
+            {
+                b.FromTemplate<Other>("Panels/Intro", onlyFor: typeof(Screen));
+                b.Component<Screen>();
+            }
+        );
         Assert.NotNull(scope.Get<Screen>().Other);
         Assert.Null(scope.Find<Other>());
     }
@@ -117,7 +159,8 @@ public sealed class ScopeTests : IDisposable
     {
         using var process = new Scope(null, b => b.Signal<Ping>());
         var old = new List<WeakReference>();
-        for (var i = 0; i < 10; i++) old.Add(Reload(process));
+        for (var i = 0; i < 10; i++)
+            old.Add(Reload(process));
         Assert.Equal(0, Counter.Alive);
         _host.Step(2);
         Assert.Empty(_host.Scenes.Active.Roots);
@@ -131,12 +174,15 @@ public sealed class ScopeTests : IDisposable
     [MethodImpl(MethodImplOptions.NoInlining)]
     private WeakReference Reload(Scope process)
     {
-        var app = new Scope(process, b =>
-        {
-            b.Single<Counter>(eager: true);
-            b.Component<Other>();
-            b.Component<Screen>();
-        });
+        var app = new Scope(
+            process,
+            b =>
+            {
+                b.Single<Counter>(eager: true);
+                b.Component<Other>();
+                b.Component<Screen>();
+            }
+        );
         var main = new Scope(app);
         main.Get<Screen>();
         var counter = app.Get<Counter>();
@@ -153,25 +199,33 @@ public sealed class ScopeTests : IDisposable
     {
         public string Id => id;
         public Egg Egg => egg;
+
         public sealed class Factory : Factory<string, Player>;
     }
 
     private sealed class Row : AbstractInjectableWidget
     {
         public int Resets;
-        [Inject] public SignalBus Signals = null!;
+
+        [Inject]
+        public SignalBus Signals = null!;
+
         public override void Reset() => Resets++;
+
         public sealed class Factory : WidgetFactory<Row>;
     }
 
     [Fact]
     public void Factories_mix_arguments_with_what_is_bound()
     {
-        using var scope = new Scope(null, b =>
-        {
-            b.Factory<Player.Factory>();
-            b.Instance(new Egg());
-        });
+        using var scope = new Scope(
+            null,
+            b =>
+            {
+                b.Factory<Player.Factory>();
+                b.Instance(new Egg());
+            }
+        );
         var player = scope.Get<Player.Factory>().Create("p1");
         Assert.Equal("p1", player.Id);
         Assert.Same(scope.Get<Egg>(), player.Egg);
@@ -180,7 +234,15 @@ public sealed class ScopeTests : IDisposable
     [Fact]
     public void Widgets_go_back_to_their_pool_and_come_again()
     {
-        Templates.Register("Widgets/Row", () => { var node = new Node(); node.Add<Row>(); return node; });
+        Templates.Register(
+            "Widgets/Row",
+            () =>
+            {
+                var node = new Node();
+                node.Add<Row>();
+                return node;
+            }
+        );
         var idle = new Node("idle") { On = false };
         var list = new Node("list");
         using var scope = new Scope(null, b => b.Factory<Row.Factory>("Widgets/Row", ahead: 2, idleParent: idle));
@@ -211,11 +273,14 @@ public sealed class ScopeTests : IDisposable
     [Fact]
     public void A_missing_template_gives_none_and_a_bare_screen()
     {
-        using var scope = new Scope(null, b =>
-        {
-            b.FromTemplate<Other>("Panels/Nowhere");
-            b.Component<Screen>();
-        });
+        using var scope = new Scope(
+            null,
+            b =>
+            {
+                b.FromTemplate<Other>("Panels/Nowhere");
+                b.Component<Screen>();
+            }
+        );
         Assert.Null(scope.Instantiate("Panels/Nowhere"));
         Assert.True(scope.Get<Other>().ActiveAndEnabled);
     }

@@ -5,6 +5,7 @@ namespace Engine.Tests;
 public sealed class ScrollTests : IDisposable
 {
     private readonly AppHost _host = new();
+
     public void Dispose() => _host.Dispose();
 
     private static ScrollView MakeView(Vector2 size, Vector2 content, bool horizontal = false, Node? parent = null)
@@ -27,7 +28,8 @@ public sealed class ScrollTests : IDisposable
         var back = new List<float>();
         view.Moved += position =>
         {
-            if (position.Y > 1 && !view.Dragging) back.Add(view.Velocity.Y);
+            if (position.Y > 1 && !view.Dragging)
+                back.Add(view.Velocity.Y);
         };
         _host.Drag(new(0, 100), new(0, -150), 10);
         Assert.InRange(-view.Offset.Y, 50, 200);
@@ -116,6 +118,7 @@ public sealed class ScrollTests : IDisposable
     private sealed class Card : Component, IScrollSnapTransitionEffect
     {
         public float Displacement;
+
         public void UpdateTransitionEffect(Vector2 displacementFromCenter, SnapScroller view) => Displacement = displacementFromCenter.X;
     }
 
@@ -126,7 +129,8 @@ public sealed class ScrollTests : IDisposable
         node.Add<Box>();
         var view = node.Add<SnapScroller>();
         view.Content = new Node("content", node);
-        for (var i = 0; i < panels; i++) new Node("card" + i, view.Content).Add<Card>();
+        for (var i = 0; i < panels; i++)
+            new Node("card" + i, view.Content).Add<Card>();
         (view.PanelSize, view.Spacing, view.EndSpacing, view.Infinite) = (new(400, 250), 20, 20, infinite);
         view.Setup();
         return view;

@@ -5,6 +5,7 @@ namespace Engine.Tests;
 public class SignalBusTests
 {
     private sealed record Hit(int Value);
+
     private sealed class Plain;
 
     private static SignalBus Bus(SignalBus? parent = null)
@@ -35,7 +36,8 @@ public class SignalBusTests
         using var first = bus.Subscribe<Hit>(hit =>
         {
             seen.Add("a" + hit.Value);
-            if (hit.Value != 1) return;
+            if (hit.Value != 1)
+                return;
             second!.Dispose();
             bus.Subscribe<Hit>(late => seen.Add("late" + late.Value));
             bus.Fire(new Hit(2));
@@ -52,7 +54,9 @@ public class SignalBusTests
         var parent = Bus();
         var child = new SignalBus(parent);
         child.Declare<Plain>();
-        int above = 0, below = 0, streamed = 0;
+        int above = 0,
+            below = 0,
+            streamed = 0;
         parent.Subscribe<Hit>(() => above++);
         child.Subscribe<Hit>(() => below++);
         child.Stream<Hit>().Subscribe(_ => streamed++);

@@ -5,9 +5,13 @@ namespace Engine.Tests;
 public sealed class StreamTests : IDisposable
 {
     private readonly AppHost _host = new();
+
     public void Dispose() => _host.Dispose();
 
-    private sealed class Box { public int Value = 1; }
+    private sealed class Box
+    {
+        public int Value = 1;
+    }
 
     [Fact]
     public void A_watched_value_is_given_at_once_and_then_on_change()
@@ -50,7 +54,8 @@ public sealed class StreamTests : IDisposable
         var values = new ReactiveProperty<int>(5);
         using var receiver = values.Subscribe(_ =>
         {
-            if (++heard == 1) throw new InvalidOperationException("as planned");
+            if (++heard == 1)
+                throw new InvalidOperationException("as planned");
         });
         values.Value = 5;
         values.Value = 6;

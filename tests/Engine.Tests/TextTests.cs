@@ -5,6 +5,7 @@ namespace Engine.Tests;
 public sealed class TextTests : IDisposable
 {
     private readonly AppHost _host = new();
+
     public void Dispose() => _host.Dispose();
 
     private static Label Make(string text, bool rich = true)

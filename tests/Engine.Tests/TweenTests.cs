@@ -6,6 +6,7 @@ public sealed class TweenTests : IDisposable
 {
     private readonly AppHost _host = new();
     private readonly Node _node = new("node");
+
     public void Dispose() => _host.Dispose();
 
     [Fact]

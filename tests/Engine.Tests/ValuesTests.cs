@@ -42,7 +42,13 @@ public sealed class ValuesTests
     [Fact]
     public void A_slot_map_fills_the_slot_freed_last()
     {
-        var map = new SlotMap<string, int> { ["a"] = 1, ["b"] = 2, ["c"] = 3, ["d"] = 4 };
+        var map = new SlotMap<string, int>
+        {
+            ["a"] = 1,
+            ["b"] = 2,
+            ["c"] = 3,
+            ["d"] = 4,
+        };
         map.Remove("a");
         map.Remove("c");
         map["e"] = 5;

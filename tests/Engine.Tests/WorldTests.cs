@@ -65,8 +65,13 @@ public sealed class WorldTests : IDisposable
             line.Box.Size = new(2 * radius, 2 * radius);
             var collider = line.Add<Collider>();
             (collider.Form, collider.Friction) = (ColliderForm.Line, 0);
-            collider.Outline = [.. Enumerable.Range(piece * 8, 9).Select(i => i * MathF.PI / 48)
-                .Select(angle => new Vector2(0.5f) + new Vector2(MathF.Cos(angle), MathF.Sin(angle)) / 2)];
+            collider.Outline =
+            [
+                .. Enumerable
+                    .Range(piece * 8, 9)
+                    .Select(i => i * MathF.PI / 48)
+                    .Select(angle => new Vector2(0.5f) + new Vector2(MathF.Cos(angle), MathF.Sin(angle)) / 2),
+            ];
         }
         var car = Put(BodyKind.Free, new(radius - 45, 20), new(60, 90), form);
         car.Node.Get<Collider>()!.Bounce = 0;
@@ -149,7 +154,8 @@ public sealed class WorldTests : IDisposable
     [Fact]
     public void A_row_of_boxes_throws_a_ball_back_like_a_wall()
     {
-        for (var i = -12; i <= 12; i++) Put(BodyKind.Still, new(i * 50, 25), new(50, 50));
+        for (var i = -12; i <= 12; i++)
+            Put(BodyKind.Still, new(i * 50, 25), new(50, 50));
         for (var i = 0; i < 200; i++)
         {
             var angle = (20 + i % 14 * 10) * MathF.PI / 180;

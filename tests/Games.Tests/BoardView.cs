@@ -8,7 +8,8 @@ namespace Games.Tests;
 /// </summary>
 internal sealed class BoardView
 {
-    private const double Settling = 0.25, Pause = 0.12;
+    private const double Settling = 0.25,
+        Pause = 0.12;
     private const float SamePlace = 2;
 
     private readonly record struct Thing(string? Look, Vector2? Place);
@@ -25,7 +26,8 @@ internal sealed class BoardView
         for (var i = 0; i < 2 && playing(); i++)
         {
             app.StepFor(Pause);
-            if (!playing()) break;
+            if (!playing())
+                break;
             var now = See(board).ToDictionary(one => one.Graphic, one => one.Thing);
             seen = [.. seen.Where(one => now.ContainsKey(one.Graphic)).Select(one => (one.Graphic, Resting(one.Thing, now[one.Graphic])))];
         }
@@ -39,41 +41,57 @@ internal sealed class BoardView
         for (var i = 0; i < Math.Max(_things.Count, other._things.Count); i++)
         {
             var (one, two) = (_things.ElementAtOrDefault(i), other._things.ElementAtOrDefault(i));
-            var same = i < _things.Count && i < other._things.Count
+            var same =
+                i < _things.Count
+                && i < other._things.Count
                 && (one.Look is null || two.Look is null || one.Look == two.Look)
                 && (!places || one.Place is not { } a || two.Place is not { } b || Vector2.Distance(a, b) < SamePlace);
-            if (!same) return $"{Words(one)} here, {Words(two)} there";
+            if (!same)
+                return $"{Words(one)} here, {Words(two)} there";
         }
         return null;
     }
 
     private static string Words(Thing thing) => thing == default ? "nothing" : $"{thing.Look ?? "something changing"} at {thing.Place}";
 
-    private static Thing Resting(Thing before, Thing now) => new(
-        before.Look == now.Look ? now.Look : null,
-        before.Place is { } a && now.Place is { } b && Vector2.Distance(a, b) < 0.1f ? b : null
-    );
+    private static Thing Resting(Thing before, Thing now) =>
+        new(
+            before.Look == now.Look ? now.Look : null,
+            before.Place is { } a && now.Place is { } b && Vector2.Distance(a, b) < 0.1f ? b : null
+        );
 
     private static IEnumerable<(Graphic Graphic, Thing Thing)> See(Node node)
     {
-        if (!node.On || node.Get<Decoration>() != null) yield break;
+        if (!node.On || node.Get<Decoration>() != null)
+            yield break;
         foreach (var graphic in node.Components.OfType<Graphic>())
-            if (graphic.ActiveAndEnabled && Look(graphic) is { } look) yield return (graphic, new(look, Middle(node)));
+        {
+            if (graphic.ActiveAndEnabled && Look(graphic) is { } look)
+                yield return (graphic, new(look, Middle(node)));
+        }
+
         foreach (var child in node.Children)
-            foreach (var thing in See(child)) yield return thing;
+        {
+            foreach (var thing in See(child))
+                yield return thing;
+        }
     }
 
     /// <summary>Null for what has no look of its own. Opacity is left out: things fade in and out.</summary>
-    private static string? Look(Graphic graphic) => graphic switch
-    {
-        Label label => label.PlainText.Length > 0 ? $"\"{label.PlainText}\"" : null,
-        SpritePicture picture => picture.Key,
-        TiledPicture => "tiles",
-        Glyph glyph => glyph.Kind.ToString(),
-        Box { Style: var style } => $"box {style.Fill} {style.FillTo} {string.Join(' ', style.Gradient?.Colours ?? [])}",
-        Particles or Trail or TapArea => null,
-        _ => graphic.GetType().Name,
-    } is { } look ? $"{look} in {graphic.Color.WithAlpha(1).ToHex()}" : null;
+    private static string? Look(Graphic graphic) =>
+        graphic switch
+        {
+            Label label => label.PlainText.Length > 0 ? $"\"{label.PlainText}\"" : null,
+            SpritePicture picture => picture.Key,
+            TiledPicture => "tiles",
+            Glyph glyph => glyph.Kind.ToString(),
+            Box { Style: var style } => $"box {style.Fill} {style.FillTo} {string.Join(' ', style.Gradient?.Colours ?? [])}",
+            Particles or Trail or TapArea => null,
+            _ => graphic.GetType().Name,
+        }
+            is { } look
+            ? $"{look} in {graphic.Color.WithAlpha(1).ToHex()}"
+            : null;
 
     private static Vector2 Middle(Node node) => node.ToWorld(node.Rect?.Area.Center ?? Vector2.Zero);
 }

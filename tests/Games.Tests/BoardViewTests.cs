@@ -5,17 +5,18 @@ namespace Games.Tests;
 /// <summary>A check that finds nothing proves nothing: here are the faults it has to find, and what it has to overlook.</summary>
 public sealed class BoardViewTests : TestApp
 {
-    public static TheoryData<string, Action<SpritePicture>, bool> Changes => new()
-    {
-        { "nothing", _ => { }, true },
-        { "another picture", picture => picture.Key = "sheep/stand-gold", false },
-        { "another colour", picture => picture.Color = Look.Coral, false },
-        { "another place", picture => picture.Node.Position += new Vector2(0, 40), false },
-        { "one more", picture => picture.Node.Parent!.Put("More", 0, 0, 50, 50).Write("7", TextStyle.Hero, Align.Middle), false },
-        { "it moves", picture => picture.Node.MoveTo(new Vector2(70, 90), 3), true },
-        { "it fades and leans", picture => (picture.Color, picture.Node.Angle) = (picture.Color.WithAlpha(0.5f), 8), true },
-        { "a cloud", picture => Cloud(picture.Node.Parent!), true },
-    };
+    public static TheoryData<string, Action<SpritePicture>, bool> Changes =>
+        new()
+        {
+            { "nothing", _ => { }, true },
+            { "another picture", picture => picture.Key = "sheep/stand-gold", false },
+            { "another colour", picture => picture.Color = Look.Coral, false },
+            { "another place", picture => picture.Node.Position += new Vector2(0, 40), false },
+            { "one more", picture => picture.Node.Parent!.Put("More", 0, 0, 50, 50).Write("7", TextStyle.Hero, Align.Middle), false },
+            { "it moves", picture => picture.Node.MoveTo(new Vector2(70, 90), 3), true },
+            { "it fades and leans", picture => (picture.Color, picture.Node.Angle) = (picture.Color.WithAlpha(0.5f), 8), true },
+            { "a cloud", picture => Cloud(picture.Node.Parent!), true },
+        };
 
     private static void Cloud(Node board)
     {

@@ -27,10 +27,13 @@ public sealed class CarefulPlayerAttribute(string game, double quickest, double 
 /// <summary>A game pays for care: whoever hammers blindly gets little, whoever does nothing gets nothing.</summary>
 public sealed class CareTests(ITestOutputHelper output)
 {
-    private const int Rounds = 8, TapsToOneMistake = 15;
-    private const double Hammering = 0.125, Clearly = 1.6;
+    private const int Rounds = 8,
+        TapsToOneMistake = 15;
+    private const double Hammering = 0.125,
+        Clearly = 1.6;
 
-    private static readonly Dictionary<string, MethodInfo> Players = typeof(CareTests).Assembly.GetTypes()
+    private static readonly Dictionary<string, MethodInfo> Players = typeof(CareTests)
+        .Assembly.GetTypes()
         .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
         .Where(method => method.IsDefined(typeof(CarefulPlayerAttribute)))
         .ToDictionary(method => method.GetCustomAttribute<CarefulPlayerAttribute>()!.Game);
@@ -42,10 +45,14 @@ public sealed class CareTests(ITestOutputHelper output)
     {
         var pace = Players[game].GetCustomAttribute<CarefulPlayerAttribute>()!;
         var next = Players[game].CreateDelegate<Func<IMiniGameController, Node>>();
-        var careful = Average(game, (stage, chance) => (
-            pace.Quickest + chance.NextDouble() * (pace.Slowest - pace.Quickest),
-            chance.Next(TapsToOneMistake) == 0 ? Any(stage, chance) : next(stage.Game)
-        ));
+        var careful = Average(
+            game,
+            (stage, chance) =>
+                (
+                    pace.Quickest + chance.NextDouble() * (pace.Slowest - pace.Quickest),
+                    chance.Next(TapsToOneMistake) == 0 ? Any(stage, chance) : next(stage.Game)
+                )
+        );
         var hammering = Average(game, (stage, chance) => (Hammering, Any(stage, chance)));
         var idle = Play(game, 0, null);
         output.WriteLine($"{game}: careful {careful:N0}, hammering {hammering:N0}, idle {idle:N0}");
@@ -79,7 +86,8 @@ public sealed class CareTests(ITestOutputHelper output)
             }
             var (wait, tapped) = tap(stage, chance);
             app.StepFor(wait);
-            if (stage.Finished.Count == 0 && stage.Game.GamePlaying) stage.Tap(tapped);
+            if (stage.Finished.Count == 0 && stage.Game.GamePlaying)
+                stage.Tap(tapped);
         }
         return stage.Finished[0].userScore;
     }

@@ -24,7 +24,8 @@ public class OptionTests
         var (panel, options) = Offered(builder);
         var stock = (BaseGameConfig)panel.GetProperty("_stockConfig", Inner)!.GetValue(builder)!;
         var changed = panel.GetProperty("_moddedConfig", Inner)!.GetValue(builder)!;
-        foreach (var option in options) option.SetValue(changed, Another(option.PropertyType, option.GetValue(changed)));
+        foreach (var option in options)
+            option.SetValue(changed, Another(option.PropertyType, option.GetValue(changed)));
 
         var json = builder.GetModdedConfigJson();
         var written = options.Where(option => !IsDefault(option.GetValue(changed))).ToList();
@@ -44,16 +45,19 @@ public class OptionTests
         var preview = Show(scope, scope.Get<MinigameAssetList>().Locations.First(game => game.key == key));
         preview.Details = details;
         AssertPlays(json, written);
-        foreach (var option in written) AssertPlays(new JObject(JObject.Parse(json).Property(option.Name)!).ToString(), [option]);
+        foreach (var option in written)
+            AssertPlays(new JObject(JObject.Parse(json).Property(option.Name)!).ToString(), [option]);
 
         void AssertPlays(string modification, List<PropertyInfo> ofThese)
         {
             var expected = Json.Copy(stock);
-            foreach (var option in ofThese) option.SetValue(expected, option.GetValue(changed));
+            foreach (var option in ofThese)
+                option.SetValue(expected, option.GetValue(changed));
             expected.Clamp();
             preview.Setup(modification);
-            Assert.True(app.StepWhileWaiting(() =>
-                preview.Game is { GamePlaying: true } game && game.currentRound!.modConfigJSON == modification));
+            Assert.True(
+                app.StepWhileWaiting(() => preview.Game is { GamePlaying: true } game && game.currentRound!.modConfigJSON == modification)
+            );
             var round = preview.Game!.currentRound!;
             // Cards that nobody chose are read as an empty choice.
             Assert.Equal(Json.WriteFull(expected), Json.WriteFull(Json.Copy(round.GetMinigameConfig<BaseGameConfig>()!)));
@@ -62,8 +66,18 @@ public class OptionTests
 
     /// <summary>Values that no panel writes: from a changed program, or sent by hand.</summary>
     private static readonly JToken[] Hostile =
-        [int.MaxValue, int.MinValue, 1e300, "NaN", "x", true, JValue.CreateNull(), new JArray(), new JArray(JValue.CreateNull(), 7),
-            new JObject()];
+    [
+        int.MaxValue,
+        int.MinValue,
+        1e300,
+        "NaN",
+        "x",
+        true,
+        JValue.CreateNull(),
+        new JArray(),
+        new JArray(JValue.CreateNull(), 7),
+        new JObject(),
+    ];
 
     [Theory, MemberData(nameof(Games))]
     public void An_opponents_options_change_nothing_else_and_stop_no_round(string key)
@@ -80,10 +94,17 @@ public class OptionTests
         foreach (var value in Hostile)
         {
             // Points, time, lives and whatever else the configuration holds, with the options.
-            var sent = new JObject(stock.Properties().Select(member => new JProperty(member.Name, options.Contains(member.Name)
-                ? value.DeepClone()
-                : member.Value.Type is JTokenType.Integer or JTokenType.Float ? (double)member.Value + 1
-                : member.Value.Type == JTokenType.Boolean ? !(bool)member.Value : value.DeepClone())));
+            var sent = new JObject(
+                stock
+                    .Properties()
+                    .Select(member => new JProperty(
+                        member.Name,
+                        options.Contains(member.Name) ? value.DeepClone()
+                            : member.Value.Type is JTokenType.Integer or JTokenType.Float ? (double)member.Value + 1
+                            : member.Value.Type == JTokenType.Boolean ? !(bool)member.Value
+                            : value.DeepClone()
+                    ))
+            );
             var played = Played(sent.ToString());
             foreach (var member in stock.Properties().Where(member => !options.Contains(member.Name)))
                 Assert.True(JToken.DeepEquals(member.Value, played[member.Name]), $"{member.Name} was changed by {value}");
@@ -92,8 +113,10 @@ public class OptionTests
         JObject Played(string modification)
         {
             preview.Setup(modification);
-            Assert.True(app.StepWhileWaiting(() =>
-                preview.Game is { GamePlaying: true } game && game.currentRound!.modConfigJSON == modification), modification);
+            Assert.True(
+                app.StepWhileWaiting(() => preview.Game is { GamePlaying: true } game && game.currentRound!.modConfigJSON == modification),
+                modification
+            );
             return JObject.Parse(Json.WriteFull(preview.Game!.currentRound!.GetMinigameConfig<BaseGameConfig>()!));
         }
     }
@@ -122,18 +145,25 @@ public class OptionTests
             foreach (var value in Hostile)
             {
                 var isChanged = false;
-                var changed = Change(level, member =>
-                {
-                    if (isChanged || member.Name != name) return;
-                    member.Value = value.DeepClone();
-                    isChanged = true;
-                });
+                var changed = Change(
+                    level,
+                    member =>
+                    {
+                        if (isChanged || member.Name != name)
+                            return;
+                        member.Value = value.DeepClone();
+                        isChanged = true;
+                    }
+                );
                 preview.Details = Json.Read<MinigameDetails>(Json.WriteFull(new { gameConfigs = new { Easy = changed } }));
                 // Tells this round from the last one; the game offers no such option.
                 var modification = $$"""{"{{name}}{{Array.IndexOf(Hostile, value)}}":1}""";
                 preview.Setup(modification);
-                if (!app.StepWhileWaiting(() => preview.Game is { GamePlaying: true } played
-                    && played.currentRound!.modConfigJSON == modification))
+                if (
+                    !app.StepWhileWaiting(() =>
+                        preview.Game is { GamePlaying: true } played && played.currentRound!.modConfigJSON == modification
+                    )
+                )
                 {
                     broken.Add($"{name}={value.ToString(Newtonsoft.Json.Formatting.None)}");
                 }
@@ -149,7 +179,8 @@ public class OptionTests
             {
                 if (member.Name == "configJson" && member.Value.Type == JTokenType.String)
                     member.Value = Change((string)member.Value!, change);
-                else change(member);
+                else
+                    change(member);
             }
             return record.ToString(Newtonsoft.Json.Formatting.None);
         }
@@ -159,7 +190,8 @@ public class OptionTests
     private static (Type Panel, List<PropertyInfo> Options) Offered(ModPanelBuilder builder)
     {
         var panel = builder.GetType();
-        while (!panel.IsGenericType || panel.GetGenericTypeDefinition() != typeof(ModPanelBuilder<,>)) panel = panel.BaseType!;
+        while (!panel.IsGenericType || panel.GetGenericTypeDefinition() != typeof(ModPanelBuilder<,>))
+            panel = panel.BaseType!;
         var offered = panel.GetGenericArguments()[1];
         return (panel, [.. offered.GetProperties(), .. offered.GetInterfaces().SelectMany(above => above.GetProperties())]);
     }

@@ -39,7 +39,10 @@ public class SamePuzzleTests
     {
         Assert.Equal(here.Count, there.Count);
         for (var i = 0; i < here.Count; i++)
-            if (here[i].DifferenceTo(there[i], places) is { } difference) Assert.Fail($"Question {i + 1} shows {difference}");
+        {
+            if (here[i].DifferenceTo(there[i], places) is { } difference)
+                Assert.Fail($"Question {i + 1} shows {difference}");
+        }
     }
 
     private static List<BoardView> Play(string key, Device device)
@@ -53,13 +56,14 @@ public class SamePuzzleTests
         do
         {
             asked.Add(BoardView.Watch(app, board, () => stage.Game.GamePlaying));
-            if (stage.Game.MG_numberOfQuestions == 0) break;
+            if (stage.Game.MG_numberOfQuestions == 0)
+                break;
             var buttons = board.AllBelow<ClickReaction>().ToList();
-            if (device.Taps && buttons.Count > 0) stage.Tap(buttons[asked.Count % buttons.Count].Node);
+            if (device.Taps && buttons.Count > 0)
+                stage.Tap(buttons[asked.Count % buttons.Count].Node);
             app.StepUntil(() => !stage.Game.GamePlaying, 60);
             app.StepUntil(() => stage.Game.GamePlaying || stage.Finished.Count > 0);
-        }
-        while (stage.Finished.Count == 0);
+        } while (stage.Finished.Count == 0);
         return asked;
     }
 }

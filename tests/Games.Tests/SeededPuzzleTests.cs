@@ -31,7 +31,8 @@ public sealed class SeededPuzzleAttribute(string game, string first, string hash
 /// </summary>
 public class SeededPuzzleTests
 {
-    private static readonly Dictionary<string, MethodInfo> Puzzles = typeof(SeededPuzzleTests).Assembly.GetTypes()
+    private static readonly Dictionary<string, MethodInfo> Puzzles = typeof(SeededPuzzleTests)
+        .Assembly.GetTypes()
         .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
         .Where(method => method.IsDefined(typeof(SeededPuzzleAttribute)))
         .ToDictionary(method => method.GetCustomAttribute<SeededPuzzleAttribute>()!.Game);

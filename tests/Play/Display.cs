@@ -34,7 +34,8 @@ internal sealed class Display : IDisposable
     {
         var file = File.ReadAllBytes(Path.Combine(_folder, "Xvfb_screen0"));
         int Field(int index) => BinaryPrimitives.ReadInt32BigEndian(file.AsSpan(index * 4));
-        int start = Field(0) + Field(19) * 12, row = Field(12);
+        int start = Field(0) + Field(19) * 12,
+            row = Field(12);
         var picture = new SKBitmap(new SKImageInfo(Field(4), Field(5), SKColorType.Bgra8888, SKAlphaType.Opaque));
         for (var y = 0; y < picture.Height; y++)
             Marshal.Copy(file, start + y * row, picture.GetPixels() + y * picture.RowBytes, picture.Width * 4);

@@ -8,7 +8,8 @@ namespace Velmora.Play;
 /// <summary>A game server for several players, and what they did before a play begins.</summary>
 internal sealed class Host : IDisposable
 {
-    private const int Rounds = 4, Xp = 130;
+    private const int Rounds = 4,
+        Xp = 130;
 
     private readonly string _database;
     private readonly Process _program;
@@ -25,14 +26,18 @@ internal sealed class Host : IDisposable
     }
 
     /// <summary>Leads a game here.</summary>
-    public Dictionary<string, string> Settings => new()
-    {
-        ["VELMORA_useCustomClientSettings"] = "true",
-        ["VELMORA_customClientSettings"] = new JsonObject
+    public Dictionary<string, string> Settings =>
+        new()
         {
-            ["scheme"] = _address.Scheme, ["hostAddress"] = _address.Host, ["port"] = _address.Port, ["serverKey"] = _key,
-        }.ToJsonString(),
-    };
+            ["VELMORA_useCustomClientSettings"] = "true",
+            ["VELMORA_customClientSettings"] = new JsonObject
+            {
+                ["scheme"] = _address.Scheme,
+                ["hostAddress"] = _address.Host,
+                ["port"] = _address.Port,
+                ["serverKey"] = _key,
+            }.ToJsonString(),
+        };
 
     /// <summary>Somebody who has played enough to know the whole fair, on a device of that name.</summary>
     /// <param name="xp">From 180 on the Game Lab is open.</param>
@@ -55,7 +60,8 @@ internal sealed class Host : IDisposable
 
     public void Dispose()
     {
-        if (!_program.HasExited) _program.Kill();
+        if (!_program.HasExited)
+            _program.Kill();
         _program.WaitForExit();
         _program.Dispose();
     }
@@ -72,10 +78,15 @@ internal sealed class Guest(IClient client, ISession session)
         await guest.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = name });
         for (var i = 0; i < rounds; i++)
         {
-            await guest.Ask("SubmitPracticeEntry", new()
-            {
-                ["minigameKey"] = "reflex", ["msTaken"] = 100 + i, ["roundId"] = Guid.NewGuid().ToString(),
-            });
+            await guest.Ask(
+                "SubmitPracticeEntry",
+                new()
+                {
+                    ["minigameKey"] = "reflex",
+                    ["msTaken"] = 100 + i,
+                    ["roundId"] = Guid.NewGuid().ToString(),
+                }
+            );
         }
         return guest;
     }
@@ -93,13 +104,18 @@ internal sealed class Guest(IClient client, ISession session)
         var begun = Duel("CreateRelationship", new() { ["opponentId"] = other.Id, ["placementId"] = "ChatPlay" });
         var duel = (string)begun["relationships"]![0]!["relationshipId"]!;
         other.Duel("AcceptRelationship", new() { ["relationshipId"] = duel });
-        if (game == null) return;
-        var picked = Duel("PickGame", new() { ["relationshipId"] = duel, ["minigame"] = game, ["minigameGameType"] = "Stock" });
-        Duel("SubmitScore", new()
-        {
-            ["pingPongGameId"] = (string)picked["pingPongGames"]![0]!["pingPongGameId"]!,
-            ["score"] = 900,
-        });
+        if (game == null)
+            return;
+        var picked = Duel(
+            "PickGame",
+            new()
+            {
+                ["relationshipId"] = duel,
+                ["minigame"] = game,
+                ["minigameGameType"] = "Stock",
+            }
+        );
+        Duel("SubmitScore", new() { ["pingPongGameId"] = (string)picked["pingPongGames"]![0]!["pingPongGameId"]!, ["score"] = 900 });
     }
 
     private JsonNode Duel(string action, JsonObject parameters) =>

@@ -33,14 +33,17 @@ internal sealed class Player : IDisposable
         start.Environment["XDG_DATA_HOME"] = home;
         start.Environment["XDG_PICTURES_DIR"] = Path.Combine(home, "pictures");
         start.Environment.Remove("WAYLAND_DISPLAY");
-        foreach (var (name, value) in environment ?? new Dictionary<string, string>()) start.Environment[name] = value;
+        foreach (var (name, value) in environment ?? new Dictionary<string, string>())
+            start.Environment[name] = value;
         _program = Process.Start(start)!;
         _program.OutputDataReceived += Keep;
         _program.ErrorDataReceived += Keep;
         _program.BeginOutputReadLine();
         _program.BeginErrorReadLine();
-        _window = Until(20, "it opens a window", () =>
-            Tool("search", "--onlyvisible", "--pid", _program.Id.ToString()).Split('\n')[0] is { Length: > 0 } id ? id : null
+        _window = Until(
+            20,
+            "it opens a window",
+            () => Tool("search", "--onlyvisible", "--pid", _program.Id.ToString()).Split('\n')[0] is { Length: > 0 } id ? id : null
         );
     }
 
@@ -50,12 +53,20 @@ internal sealed class Player : IDisposable
 
     public string Output
     {
-        get { lock (_output) return string.Join('\n', _output); }
+        get
+        {
+            lock (_output)
+                return string.Join('\n', _output);
+        }
     }
 
     private void Keep(object sender, DataReceivedEventArgs line)
     {
-        if (line.Data != null) lock (_output) _output.Add(line.Data);
+        if (line.Data != null)
+        {
+            lock (_output)
+                _output.Add(line.Data);
+        }
     }
 
     /// <summary>Where a picture goes before every tap and drag, to see how a play went.</summary>
@@ -63,7 +74,8 @@ internal sealed class Player : IDisposable
 
     private void Film()
     {
-        if (FilmFolder == null) return;
+        if (FilmFolder == null)
+            return;
         using var picture = Picture();
         Save(picture, Path.Combine(FilmFolder, $"{DateTime.Now:HHmmss.f}.png"));
     }
@@ -96,7 +108,8 @@ internal sealed class Player : IDisposable
             var found = Until(seconds, $"'{text}' is to be seen", () => Find(text));
             Thread.Sleep(60);
             using var now = Picture();
-            if (Distance(Part(now, found.Place), found.Seen) <= 0.01) return found.At;
+            if (Distance(Part(now, found.Place), found.Seen) <= 0.01)
+                return found.At;
         }
     }
 
@@ -112,18 +125,22 @@ internal sealed class Player : IDisposable
             for (SKBitmap? last = null; !enough.IsCancellationRequested; Thread.Sleep(100))
             {
                 var now = Picture();
-                if (last == null || Distance(now, last) > 0.01) seen.Add(last = now);
-                else now.Dispose();
+                if (last == null || Distance(now, last) > 0.01)
+                    seen.Add(last = now);
+                else
+                    now.Dispose();
             }
             seen.CompleteAdding();
         });
         var found = false;
         foreach (var picture in seen.GetConsumingEnumerable())
         {
-            if (!found && (found = Reader.Find(Reader.Words(picture), text) != null)) enough.Cancel();
+            if (!found && (found = Reader.Find(Reader.Words(picture), text) != null))
+                enough.Cancel();
         }
         looking.Wait();
-        if (!found) throw new Disappointment($"'{text}' was never to be seen");
+        if (!found)
+            throw new Disappointment($"'{text}' was never to be seen");
     }
 
     /// <summary>The words that stand in a part of the screen.</summary>
@@ -140,30 +157,39 @@ internal sealed class Player : IDisposable
 
     /// <summary>Waits until the screen looks like the picture, small things aside.</summary>
     public void SeePicture(SKBitmap expected, double seconds = 15) =>
-        Until(seconds, "the screen looks as expected", () =>
-        {
-            using var now = Picture();
-            return Distance(now, expected) < 0.03 ? "" : null;
-        });
+        Until(
+            seconds,
+            "the screen looks as expected",
+            () =>
+            {
+                using var now = Picture();
+                return Distance(now, expected) < 0.03 ? "" : null;
+            }
+        );
 
     /// <summary>Waits until the screen has the colour at that place.</summary>
     public void SeeColor(float x, float y, Rgba color, double seconds = 5) =>
-        Until(seconds, $"{x}, {y} is {color.ToHex()}", () =>
-        {
-            using var now = Picture();
-            var scale = now.Width / Look.Width;
-            var (seen, wanted) = (now.GetPixel((int)(x * scale), (int)(y * scale)), color.ToSkColor());
-            return Math.Abs(seen.Red - wanted.Red) + Math.Abs(seen.Green - wanted.Green) + Math.Abs(seen.Blue - wanted.Blue) < 30
-                ? ""
-                : null;
-        });
+        Until(
+            seconds,
+            $"{x}, {y} is {color.ToHex()}",
+            () =>
+            {
+                using var now = Picture();
+                var scale = now.Width / Look.Width;
+                var (seen, wanted) = (now.GetPixel((int)(x * scale), (int)(y * scale)), color.ToSkColor());
+                return Math.Abs(seen.Red - wanted.Red) + Math.Abs(seen.Green - wanted.Green) + Math.Abs(seen.Blue - wanted.Blue) < 30
+                    ? ""
+                    : null;
+            }
+        );
 
     private sealed record Found(SKPoint At, SKRectI Place, SKBitmap Seen);
 
     private Found? Find(string text)
     {
         using var picture = Picture();
-        if (Reader.Find(Read(picture), text) is not { } place) return null;
+        if (Reader.Find(Read(picture), text) is not { } place)
+            return null;
         var scale = Look.Width / picture.Width;
         var pixels = SKRectI.Round(place);
         return new(new(place.MidX * scale, place.MidY * scale), pixels, Part(picture, pixels));
@@ -179,7 +205,8 @@ internal sealed class Player : IDisposable
     // Reading takes longer than looking: a screen that stands still is read once.
     private List<Word> Read(SKBitmap picture)
     {
-        if (_lastSeen != null && picture.GetPixelSpan().SequenceEqual(_lastSeen)) return _lastRead;
+        if (_lastSeen != null && picture.GetPixelSpan().SequenceEqual(_lastSeen))
+            return _lastRead;
         _lastSeen = picture.GetPixelSpan().ToArray();
         return _lastRead = Reader.Words(picture);
     }
@@ -220,7 +247,8 @@ internal sealed class Player : IDisposable
         Film();
         Move(fromX, fromY);
         Tool("mousedown", "1");
-        for (var i = 1; i <= steps; i++) Move(fromX + (toX - fromX) * i / steps, fromY + (toY - fromY) * i / steps);
+        for (var i = 1; i <= steps; i++)
+            Move(fromX + (toX - fromX) * i / steps, fromY + (toY - fromY) * i / steps);
         Tool("mouseup", "1");
     }
 
@@ -232,6 +260,7 @@ internal sealed class Player : IDisposable
     }
 
     public void MoveTo(float x, float y) => Move(x, y);
+
     public void LetGo() => Tool("mouseup", "1");
 
     /// <summary>Turns the wheel; downwards is positive.</summary>
@@ -242,6 +271,7 @@ internal sealed class Player : IDisposable
     }
 
     public void Type(string text) => Keys("type", "--delay", "30", text);
+
     public void Press(string key) => Keys("key", key);
 
     // Another player's window may have the keyboard, and nobody passes it on here.
@@ -254,19 +284,22 @@ internal sealed class Player : IDisposable
         }
         Tool(arguments);
     }
+
     public void Resize(int width, int height) => Tool("windowsize", "--sync", _window, width.ToString(), height.ToString());
 
     /// <summary>Puts the window somewhere else on the display.</summary>
     public void Place(int x, int y) => Tool("windowmove", _window, x.ToString(), y.ToString());
 
     public void Hide() => Tool("windowunmap", "--sync", _window);
+
     public void Show() => Tool("windowmap", "--sync", _window);
 
     /// <summary>Asks the program to end and waits; gives its exit code.</summary>
     public int End()
     {
         Process.Start("sh", ["-c", $"kill {_program.Id}"]).WaitForExit();
-        if (!_program.WaitForExit(10_000)) throw new Disappointment("It does not end when asked to");
+        if (!_program.WaitForExit(10_000))
+            throw new Disappointment("It does not end when asked to");
         return _program.ExitCode;
     }
 
@@ -305,20 +338,25 @@ internal sealed class Player : IDisposable
     }
 
     /// <summary>Waits at least the seconds in which a quiet machine has long done it; a busy one gets more.</summary>
-    public T Until<T>(double seconds, string what, Func<T?> look) where T : class
+    public T Until<T>(double seconds, string what, Func<T?> look)
+        where T : class
     {
         seconds *= BusyMachine;
         for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(50))
         {
-            if (look() is { } seen) return seen;
-            if (_program.HasExited) throw new Disappointment($"The program ended with {_program.ExitCode} before {what}");
-            if (watch.Elapsed.TotalSeconds > seconds) throw new Disappointment($"Waited {seconds} s in vain until {what}");
+            if (look() is { } seen)
+                return seen;
+            if (_program.HasExited)
+                throw new Disappointment($"The program ended with {_program.ExitCode} before {what}");
+            if (watch.Elapsed.TotalSeconds > seconds)
+                throw new Disappointment($"Waited {seconds} s in vain until {what}");
         }
     }
 
     public void Dispose()
     {
-        if (!_program.HasExited) _program.Kill();
+        if (!_program.HasExited)
+            _program.Kill();
         _program.WaitForExit();
         _program.Dispose();
     }

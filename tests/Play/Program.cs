@@ -11,29 +11,41 @@ if (args is ["--read", var file])
 {
     using var picture = SkiaSharp.SKBitmap.Decode(file);
     foreach (var word in Reader.Words(picture))
-        Console.WriteLine($"{word.Line,-14} {word.Place.MidX,5:N0} {word.Place.MidY,5:N0}  {word.Text}");
+        Console.WriteLine($"{word.Line, -14} {word.Place.MidX, 5:N0} {word.Place.MidY, 5:N0}  {word.Text}");
     return 0;
 }
 var film = args.TakeWhile(arg => arg == "--film").ToArray();
-if (film.Length > 0) Player.FilmFolder = Path.Combine(pictures, "film");
+if (film.Length > 0)
+    Player.FilmFolder = Path.Combine(pictures, "film");
 args = args[film.Length..];
-var plays = typeof(PlayAttribute).Assembly.GetTypes()
+var plays = typeof(PlayAttribute)
+    .Assembly.GetTypes()
     .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
     .Where(method => method.IsDefined(typeof(PlayAttribute)))
     .ToList();
-if (args is ["--here", var name]) return Play(plays.Single(play => play.Name == name)) ? 0 : 1;
-if (args.Length > 0) plays.RemoveAll(play => !args.Any(word => play.Name.Contains(word, StringComparison.OrdinalIgnoreCase)));
-int passed = 0, failed = 0;
+if (args is ["--here", var name])
+    return Play(plays.Single(play => play.Name == name)) ? 0 : 1;
+if (args.Length > 0)
+    plays.RemoveAll(play => !args.Any(word => play.Name.Contains(word, StringComparison.OrdinalIgnoreCase)));
+int passed = 0,
+    failed = 0;
+
 // Several at once make each other wait, and a late hand fails where a quick one wins: such a play has one more try, by itself.
 var again = new ConcurrentBag<MethodInfo>();
-Parallel.ForEach(plays, new ParallelOptions { MaxDegreeOfParallelism = 4 }, play =>
-{
-    if (!Try(play)) again.Add(play);
-});
+Parallel.ForEach(
+    plays,
+    new ParallelOptions { MaxDegreeOfParallelism = 4 },
+    play =>
+    {
+        if (!Try(play))
+            again.Add(play);
+    }
+);
 foreach (var play in again)
 {
     Console.WriteLine($"  again, by itself: {play.Name}");
-    if (!Try(play)) failed++;
+    if (!Try(play))
+        failed++;
 }
 Console.WriteLine($"{passed} passed, {failed} failed");
 return failed == 0 && passed > 0 ? 0 : 1;
@@ -43,8 +55,10 @@ bool Try(MethodInfo play)
 {
     using var process = Process.Start(Environment.ProcessPath!, [.. film, "--here", play.Name]);
     process.WaitForExit();
-    if (process.ExitCode == 0) Interlocked.Increment(ref passed);
-    else if (process.ExitCode != 1) Console.WriteLine($"  FAILED  {play.Name}: its process ended with {process.ExitCode}");
+    if (process.ExitCode == 0)
+        Interlocked.Increment(ref passed);
+    else if (process.ExitCode != 1)
+        Console.WriteLine($"  FAILED  {play.Name}: its process ended with {process.ExitCode}");
     return process.ExitCode == 0;
 }
 

@@ -35,8 +35,10 @@ internal static class Reader
             {
                 joined += Plain(words[i].Text);
                 place.Union(words[i].Place);
-                if (Differences(joined, wanted) > wanted.Length / 6) continue;
-                if (!(largest?.Height >= place.Height)) largest = place;
+                if (Differences(joined, wanted) > wanted.Length / 6)
+                    continue;
+                if (!(largest?.Height >= place.Height))
+                    largest = place;
                 break;
             }
         }
@@ -45,7 +47,18 @@ internal static class Reader
 
     // Letters and digits; those that look alike count as one.
     private static string Plain(string text) =>
-        string.Concat(text.ToLowerInvariant().Where(char.IsLetterOrDigit).Select(c => c switch { 'i' or '1' => 'l', '0' => 'o', _ => c }));
+        string.Concat(
+            text.ToLowerInvariant()
+                .Where(char.IsLetterOrDigit)
+                .Select(c =>
+                    c switch
+                    {
+                        'i' or '1' => 'l',
+                        '0' => 'o',
+                        _ => c,
+                    }
+                )
+        );
 
     private static int Differences(string a, string b)
     {
@@ -83,7 +96,8 @@ internal static class Reader
         var words = new List<Word>();
         foreach (var cells in reader.StandardOutput.ReadToEnd().Split('\n').Skip(1).Select(line => line.Split('\t')))
         {
-            if (cells.Length < 12 || Plain(cells[11]).Length == 0) continue;
+            if (cells.Length < 12 || Plain(cells[11]).Length == 0)
+                continue;
             float Number(int cell) => float.Parse(cells[cell], CultureInfo.InvariantCulture) / enlarged;
             words.Add(
                 new(cells[11], SKRect.Create(Number(6), Number(7), Number(8), Number(9)), $"{tone} {cells[2]} {cells[3]} {cells[4]}")
@@ -95,7 +109,8 @@ internal static class Reader
     // Black on white: what has the ink's tone and the size of a letter. Grounds of the same tone and rings round a face are too large.
     private static SKBitmap Letters(SKBitmap picture, Func<SKColor, bool> isInk)
     {
-        int width = picture.Width, height = picture.Height;
+        int width = picture.Width,
+            height = picture.Height;
         var pixels = picture.Pixels;
         var ink = Array.ConvertAll(pixels, c => isInk(c));
         var result = new SKColor[pixels.Length];
@@ -103,26 +118,34 @@ internal static class Reader
         var shape = new List<int>();
         for (var start = 0; start < ink.Length; start++)
         {
-            if (!ink[start]) continue;
+            if (!ink[start])
+                continue;
             shape.Clear();
             shape.Add(start);
             ink[start] = false;
-            int left = width, right = 0, top = start / width, bottom = top;
+            int left = width,
+                right = 0,
+                top = start / width,
+                bottom = top;
             for (var i = 0; i < shape.Count; i++)
             {
-                int x = shape[i] % width, y = shape[i] / width;
+                int x = shape[i] % width,
+                    y = shape[i] / width;
                 (left, right, bottom) = (Math.Min(left, x), Math.Max(right, x), Math.Max(bottom, y));
                 Take(x > 0, shape[i] - 1);
                 Take(x < width - 1, shape[i] + 1);
                 Take(y > 0, shape[i] - width);
                 Take(y < height - 1, shape[i] + width);
             }
-            if (bottom - top > TallestLetter || right - left > TallestLetter) continue;
-            foreach (var at in shape) result[at] = SKColors.Black;
+            if (bottom - top > TallestLetter || right - left > TallestLetter)
+                continue;
+            foreach (var at in shape)
+                result[at] = SKColors.Black;
 
             void Take(bool inside, int at)
             {
-                if (!inside || !ink[at]) return;
+                if (!inside || !ink[at])
+                    return;
                 ink[at] = false;
                 shape.Add(at);
             }

@@ -63,13 +63,15 @@ internal sealed class Table : IDisposable
     private static string FindRoot()
     {
         var folder = AppContext.BaseDirectory;
-        while (!File.Exists(Path.Combine(folder, "Velmora.slnx"))) folder = Path.GetDirectoryName(folder)!;
+        while (!File.Exists(Path.Combine(folder, "Velmora.slnx")))
+            folder = Path.GetDirectoryName(folder)!;
         return folder;
     }
 
     public void Dispose()
     {
-        foreach (var player in Players) player.Dispose();
+        foreach (var player in Players)
+            player.Dispose();
         _host?.Dispose();
         Display.Dispose();
         Directory.Delete(Home, recursive: true);

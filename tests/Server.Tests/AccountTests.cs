@@ -217,13 +217,16 @@ public sealed class AccountTests
             await player.Ask("ResetPassword", new() { ["accountEmail"] = $"velvet{i}@example.com" });
             await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = $"moved-velvet{i}@example.com" });
             await player.Ask("DeleteAccount");
-            var texts = Directory.GetFiles(Path.Combine(server.Folder, "data"), "*", SearchOption.AllDirectories).Select(file =>
-            {
-                using var content = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
-                var bytes = new byte[content.Length];
-                content.ReadExactly(bytes);
-                return System.Text.Encoding.Latin1.GetString(bytes);
-            }).ToArray();
+            var texts = Directory
+                .GetFiles(Path.Combine(server.Folder, "data"), "*", SearchOption.AllDirectories)
+                .Select(file =>
+                {
+                    using var content = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
+                    var bytes = new byte[content.Length];
+                    content.ReadExactly(bytes);
+                    return System.Text.Encoding.Latin1.GetString(bytes);
+                })
+                .ToArray();
             Assert.Contains(texts, text => i == 0 || text.Contains("Marzipan1"));
             foreach (var trace in new[] { $"velvet{i}@", $"Marzipan{i}", $"machine-{i}-", player.Id })
                 Assert.All(texts, text => Assert.DoesNotMatch(trace + "(?![0-9])", text));
@@ -310,10 +313,11 @@ public sealed class AccountTests
         Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(data));
     }
 
-    private static JsonObject Email(string address, string password) => new()
-    {
-        ["state"] = "Link",
-        ["socialType"] = "Email",
-        ["requestDetails"] = JsonValue.Create($"[{address}, {password}]").ToJsonString(),
-    };
+    private static JsonObject Email(string address, string password) =>
+        new()
+        {
+            ["state"] = "Link",
+            ["socialType"] = "Email",
+            ["requestDetails"] = JsonValue.Create($"[{address}, {password}]").ToJsonString(),
+        };
 }

@@ -18,12 +18,18 @@ public sealed partial class AttackTests
     [Service]
     internal sealed class EveryCall : ICalls
     {
-        public void AddTo(Functions functions) => functions.Add("EveryCall", _ =>
-        {
-            var all = typeof(Functions).GetField("_functions", BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(functions)!;
-            var keys = ((System.Collections.IDictionary)all).Keys.Cast<(string Name, string? Action)>();
-            return Reply.Data(new() { ["calls"] = new JsonArray([.. keys.Select(key => new JsonArray(key.Name, key.Action))]) });
-        });
+        public void AddTo(Functions functions) =>
+            functions.Add(
+                "EveryCall",
+                _ =>
+                {
+                    var all = typeof(Functions)
+                        .GetField("_functions", BindingFlags.Instance | BindingFlags.NonPublic)!
+                        .GetValue(functions)!;
+                    var keys = ((System.Collections.IDictionary)all).Keys.Cast<(string Name, string? Action)>();
+                    return Reply.Data(new() { ["calls"] = new JsonArray([.. keys.Select(key => new JsonArray(key.Name, key.Action))]) });
+                }
+            );
     }
 
     [GeneratedRegex("^[A-Za-z][A-Za-z0-9]{1,30}$")]
@@ -51,16 +57,24 @@ public sealed partial class AttackTests
         var duel = await mei.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = ben.Id }));
         var relationship = (string)duel["relationships"]![0]!["relationshipId"]!;
         await ben.Ask("PingPongRequest", Player.Action("AcceptRelationship", new() { ["relationshipId"] = relationship }));
-        var picked = await mei.Ask("PingPongRequest",
-            Player.Action("PickGame", new() { ["relationshipId"] = relationship, ["minigame"] = "reflex" }));
+        var picked = await mei.Ask(
+            "PingPongRequest",
+            Player.Action("PickGame", new() { ["relationshipId"] = relationship, ["minigame"] = "reflex" })
+        );
         var game = await mei.Ask("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" }));
         var round = Guid.NewGuid().ToString();
         await mei.Ask("SubmitPracticeEntry", Player.Round("reflex", 700, round));
         string[] ids =
         [
-            mei.Id, ben.Id, relationship, (string)picked["pingPongGames"]![0]!["pingPongGameId"]!,
-                (string)game["miniGameList"]![0]!["key"]!,
-            round, "reflex", "rose", "b07000000000000000000001",
+            mei.Id,
+            ben.Id,
+            relationship,
+            (string)picked["pingPongGames"]![0]!["pingPongGameId"]!,
+            (string)game["miniGameList"]![0]!["key"]!,
+            round,
+            "reflex",
+            "rose",
+            "b07000000000000000000001",
         ];
         var had = await Belongings(mei);
 
@@ -95,20 +109,21 @@ public sealed partial class AttackTests
 
         JsonObject Nonsense(int depth) => new(words.Select(word => KeyValuePair.Create(word, Value(depth))));
 
-        JsonNode? Value(int depth) => random.Next(depth > 2 ? 16 : 18) switch
-        {
-            < 8 => ids[random.Next(ids.Length)],
-            8 => words[random.Next(words.Count)],
-            9 => random.Next(3),
-            10 => new[] { -1, long.MinValue, long.MaxValue, int.MaxValue }[random.Next(4)],
-            11 => new[] { 1e300, -1e300, 0.5 }[random.Next(3)],
-            12 => null,
-            13 => random.Next(2) == 0,
-            14 => "LONE",
-            15 => new string('x', random.Next(200)) + "\0'\"💥",
-            16 => new JsonArray(Value(3), Value(3)),
-            _ => new JsonObject { [ids[random.Next(ids.Length)]] = Value(3), ["Easy"] = Value(3) },
-        };
+        JsonNode? Value(int depth) =>
+            random.Next(depth > 2 ? 16 : 18) switch
+            {
+                < 8 => ids[random.Next(ids.Length)],
+                8 => words[random.Next(words.Count)],
+                9 => random.Next(3),
+                10 => new[] { -1, long.MinValue, long.MaxValue, int.MaxValue }[random.Next(4)],
+                11 => new[] { 1e300, -1e300, 0.5 }[random.Next(3)],
+                12 => null,
+                13 => random.Next(2) == 0,
+                14 => "LONE",
+                15 => new string('x', random.Next(200)) + "\0'\"💥",
+                16 => new JsonArray(Value(3), Value(3)),
+                _ => new JsonObject { [ids[random.Next(ids.Length)]] = Value(3), ["Easy"] = Value(3) },
+            };
     }
 
     /// <summary>All that only the player may change.</summary>
@@ -119,8 +134,11 @@ public sealed partial class AttackTests
         var duels = await player.Ask("PingPongRequest", Player.Action("ListRelationships", new() { ["entries"] = 50 }));
         return new JsonObject
         {
-            ["money"] = new JsonArray(details["currency1"]!.DeepClone(), details["currency5"]!.DeepClone(),
-                details["currency6"]!.DeepClone()),
+            ["money"] = new JsonArray(
+                details["currency1"]!.DeepClone(),
+                details["currency5"]!.DeepClone(),
+                details["currency6"]!.DeepClone()
+            ),
             ["name"] = data["profile"]!["displayName"]?.DeepClone(),
             ["favorites"] = data["profile"]!["favoriteGames"]!.DeepClone(),
             ["decorations"] = data["decorations"]!.DeepClone(),

@@ -4,10 +4,15 @@ namespace Server.Tests;
 
 public sealed class ChatTests
 {
-    private static JsonObject Chat(string action, Player partner, string text = "", long before = 0, string? id = null) => new()
-    {
-        ["action"] = action, ["recipientId"] = partner.Id, ["text"] = text, ["lastTimestamp"] = before, ["messageId"] = id,
-    };
+    private static JsonObject Chat(string action, Player partner, string text = "", long before = 0, string? id = null) =>
+        new()
+        {
+            ["action"] = action,
+            ["recipientId"] = partner.Id,
+            ["text"] = text,
+            ["lastTimestamp"] = before,
+            ["messageId"] = id,
+        };
 
     private static JsonObject Text(JsonNode? message) => message!.AsObject();
 
@@ -37,8 +42,10 @@ public sealed class ChatTests
         }
         Assert.Equal((2, 0), (await Unread(ben, mei), await Unread(mei, ben)));
         var list = await ben.Ask("ChatRequest", new() { ["action"] = "List" });
-        Assert.Equal((mei.Id, "are you there?"),
-            ((string)list["chats"]![0]!["recipientId"]!, (string)list["chats"]![0]!["lastMessage"]!["chd"]!));
+        Assert.Equal(
+            (mei.Id, "are you there?"),
+            ((string)list["chats"]![0]!["recipientId"]!, (string)list["chats"]![0]!["lastMessage"]!["chd"]!)
+        );
         Assert.Equal(2, (int)list["players"]![0]!["newMessageCount"]!);
         Assert.Equal(2, (int)(await ben.Call("AccountDetailsRequest"))["scriptData"]!["profile"]!["newMessageCount"]!);
 
@@ -56,16 +63,20 @@ public sealed class ChatTests
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         for (var i = 0; i < 230; i++)
         {
-            if (i % 25 == 0) server.Clock.Ahead += TimeSpan.FromMinutes(1);
+            if (i % 25 == 0)
+                server.Clock.Ahead += TimeSpan.FromMinutes(1);
             for (var tries = 0; tries < (i % 50 == 0 ? 2 : 1); tries++)
                 await (i % 3 == 0 ? ben : mei).Ask("ChatRequest", Chat("Send", i % 3 == 0 ? mei : ben, $"{i}", id: $"m{i}"));
         }
 
         var read = new List<JsonObject>();
-        while (await Page(ben, mei, (long?)read.LastOrDefault()?["ts"] ?? 0) is { Count: > 0 } page) read.AddRange(page);
+        while (await Page(ben, mei, (long?)read.LastOrDefault()?["ts"] ?? 0) is { Count: > 0 } page)
+            read.AddRange(page);
 
-        Assert.Equal(Enumerable.Range(0, 230).Reverse()
-            .Select(i => $"{i}"), read.Select(message => (string)(message["chd"] ?? message["chr"])!));
+        Assert.Equal(
+            Enumerable.Range(0, 230).Reverse().Select(i => $"{i}"),
+            read.Select(message => (string)(message["chd"] ?? message["chr"])!)
+        );
     }
 
     [Fact]
@@ -80,24 +91,65 @@ public sealed class ChatTests
         async Task<int> Coins() => (int)(await mei.Call("AccountDetailsRequest"))["currency1"]!;
         var before = await Coins();
         // The answer to the first was lost.
-        for (var i = 0; i < 2; i++) await mei.Ask("BuyGift", new() { ["giftKey"] = "rose", ["purchaseId"] = "one" });
+        for (var i = 0; i < 2; i++)
+            await mei.Ask("BuyGift", new() { ["giftKey"] = "rose", ["purchaseId"] = "one" });
         Assert.Equal(before - 10, await Coins());
         await mei.Ask("ChatRequest", Chat("Send", ben, "__rose"));
         Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "__rose")));
         Assert.NotNull(await mei.Refused("BuyGift", new() { ["giftKey"] = "moon" }));
 
-        await ben.Ask("BlockListRequest", new() { ["action"] = "Add", ["params"] = new JsonObject { ["playerId"] = mei.Id } });
+        await ben.Ask(
+            "BlockListRequest",
+            new()
+            {
+                ["action"] = "Add",
+                ["params"] = new JsonObject { ["playerId"] = mei.Id },
+            }
+        );
         Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "hello?")));
         // A gift that would not arrive is not sold either.
         before = await Coins();
-        Assert.NotNull(await mei.Refused("BuyGift", new() { ["giftKey"] = "rose", ["recipientId"] = ben.Id, ["purchaseId"] = "two" }));
+        Assert.NotNull(
+            await mei.Refused(
+                "BuyGift",
+                new()
+                {
+                    ["giftKey"] = "rose",
+                    ["recipientId"] = ben.Id,
+                    ["purchaseId"] = "two",
+                }
+            )
+        );
         Assert.Equal(before, await Coins());
 
         // One that was bought before the block is paid back, however often it is sent.
-        await ben.Ask("BlockListRequest", new() { ["action"] = "Remove", ["params"] = new JsonObject { ["playerId"] = mei.Id } });
-        await mei.Ask("BuyGift", new() { ["giftKey"] = "rose", ["recipientId"] = ben.Id, ["purchaseId"] = "three" });
-        await ben.Ask("BlockListRequest", new() { ["action"] = "Add", ["params"] = new JsonObject { ["playerId"] = mei.Id } });
-        for (var i = 0; i < 2; i++) Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "__rose", id: "late")));
+        await ben.Ask(
+            "BlockListRequest",
+            new()
+            {
+                ["action"] = "Remove",
+                ["params"] = new JsonObject { ["playerId"] = mei.Id },
+            }
+        );
+        await mei.Ask(
+            "BuyGift",
+            new()
+            {
+                ["giftKey"] = "rose",
+                ["recipientId"] = ben.Id,
+                ["purchaseId"] = "three",
+            }
+        );
+        await ben.Ask(
+            "BlockListRequest",
+            new()
+            {
+                ["action"] = "Add",
+                ["params"] = new JsonObject { ["playerId"] = mei.Id },
+            }
+        );
+        for (var i = 0; i < 2; i++)
+            Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "__rose", id: "late")));
         Assert.Equal(before, await Coins());
         Assert.Single(await Page(ben, mei));
     }

@@ -5,7 +5,11 @@ namespace Server.Tests;
 public sealed class CommentTests
 {
     private static JsonObject Say(string message, string game = "reflex") =>
-        new() { ["action"] = "PostComment", ["params"] = new JsonObject { ["gameId"] = game, ["message"] = message } };
+        new()
+        {
+            ["action"] = "PostComment",
+            ["params"] = new JsonObject { ["gameId"] = game, ["message"] = message },
+        };
 
     [Fact]
     public async Task Comments_come_page_by_page_and_new_ones_move_nothing()
@@ -14,15 +18,26 @@ public sealed class CommentTests
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         async Task<(string[] Messages, string Cursor)> Page(string cursor)
         {
-            var reply = await ben.Ask("MinigameRequest", new()
-            {
-                ["action"] = "GetComments",
-                ["params"] = new JsonObject { ["gameId"] = "reflex", ["entries"] = 2, ["cursor"] = cursor },
-            });
-            return ([.. reply["comments"]!.AsArray().Select(comment => (string)JsonNode.Parse((string)comment!["content"]!)!["message"]!)],
-                (string)reply["cursor"]!);
+            var reply = await ben.Ask(
+                "MinigameRequest",
+                new()
+                {
+                    ["action"] = "GetComments",
+                    ["params"] = new JsonObject
+                    {
+                        ["gameId"] = "reflex",
+                        ["entries"] = 2,
+                        ["cursor"] = cursor,
+                    },
+                }
+            );
+            return (
+                [.. reply["comments"]!.AsArray().Select(comment => (string)JsonNode.Parse((string)comment!["content"]!)!["message"]!)],
+                (string)reply["cursor"]!
+            );
         }
-        foreach (var message in new[] { "one", "\"}<b>two", "three" }) await mei.Ask("MinigameRequest", Say(message));
+        foreach (var message in new[] { "one", "\"}<b>two", "three" })
+            await mei.Ask("MinigameRequest", Say(message));
         await mei.Ask("MinigameRequest", Say("elsewhere", "counting"));
 
         var (first, cursor) = await Page("");
@@ -32,10 +47,14 @@ public sealed class CommentTests
         Assert.Equal(["three", "\"}<b>two"], first);
         Assert.Equal(["one"], second);
         Assert.Equal("", end);
-        var counters = await ben.Ask("MinigameRequest", new()
-        {
-            ["action"] = "GetDynamicDetails", ["params"] = new JsonObject { ["gameId"] = "reflex" },
-        });
+        var counters = await ben.Ask(
+            "MinigameRequest",
+            new()
+            {
+                ["action"] = "GetDynamicDetails",
+                ["params"] = new JsonObject { ["gameId"] = "reflex" },
+            }
+        );
         Assert.Equal(4, (int)counters["details"]!["commentCount"]!);
     }
 
@@ -46,7 +65,8 @@ public sealed class CommentTests
         var mei = await server.Join("mei");
         foreach (var refused in new[] { Say("  "), Say(new('x', 501)), Say("hello", "nogame") })
             Assert.NotNull(await mei.Refused("MinigameRequest", refused));
-        for (var i = 0; i < 10; i++) await mei.Ask("MinigameRequest", Say("hello"));
+        for (var i = 0; i < 10; i++)
+            await mei.Ask("MinigameRequest", Say("hello"));
         Assert.NotNull(await mei.Refused("MinigameRequest", Say("hello")));
         server.Clock.Ahead += TimeSpan.FromMinutes(2);
         await mei.Ask("MinigameRequest", Say("hello"));

@@ -41,16 +41,18 @@ public sealed class DamageTests
         Assert.True(File.Exists(file));
     }
 
-    public static TheoryData<Action<FileStream>> Damages => new(
-        file => file.Write(new byte[200]),
-        file => file.SetLength(file.Length / 2),
-        file => file.SetLength(50),
-        file =>
-        {
-            // The beginning is whole, so that the file opens.
-            file.Position = 8192;
-            file.Write(Enumerable.Repeat((byte)'x', (int)file.Length - 8192).ToArray());
-        });
+    public static TheoryData<Action<FileStream>> Damages =>
+        new(
+            file => file.Write(new byte[200]),
+            file => file.SetLength(file.Length / 2),
+            file => file.SetLength(50),
+            file =>
+            {
+                // The beginning is whole, so that the file opens.
+                file.Position = 8192;
+                file.Write(Enumerable.Repeat((byte)'x', (int)file.Length - 8192).ToArray());
+            }
+        );
 
     [Theory]
     [MemberData(nameof(Damages))]

@@ -25,7 +25,12 @@ public sealed class DuelTests
     }
 
     private static JsonObject Choice(JsonNode duel, string game = "reflex") =>
-        new() { ["relationshipId"] = (string)duel["relationshipId"]!, ["minigame"] = game, ["minigameGameType"] = "Stock" };
+        new()
+        {
+            ["relationshipId"] = (string)duel["relationshipId"]!,
+            ["minigame"] = game,
+            ["minigameGameType"] = "Stock",
+        };
 
     private static async Task<string> Pick(Player player, JsonNode duel, string game = "reflex") =>
         (string)(await Duel(player, "PickGame", Choice(duel, game)))["pingPongGames"]![0]!["pingPongGameId"]!;
@@ -101,12 +106,16 @@ public sealed class DuelTests
         var wins = new[] { $"{mei.Id}:2", $"{ben.Id}:1" }.Order(StringComparer.Ordinal);
         Assert.Equal("^^week:" + string.Join(':', wins), (string?)chat["messages"]![0]!["chd"]);
 
-        var games = await Duel(mei, "ListRelationshipGames", new()
-        {
-            ["relationshipId"] = (string)duel["relationshipId"]!,
-            ["weekId"] = (string)weeks[1]!["weekId"]!,
-            ["entries"] = 2,
-        });
+        var games = await Duel(
+            mei,
+            "ListRelationshipGames",
+            new()
+            {
+                ["relationshipId"] = (string)duel["relationshipId"]!,
+                ["weekId"] = (string)weeks[1]!["weekId"]!,
+                ["entries"] = 2,
+            }
+        );
         Assert.Equal([third, second], games["pingPongGames"]!.AsArray().Select(game => (string)game!["pingPongGameId"]!));
         Assert.Equal("2", (string?)games["pagingToken"]);
 
@@ -227,8 +236,7 @@ public sealed class DuelTests
             var page = await Duel(mei, "ListRelationships", new() { ["entries"] = 3, ["pagingToken"] = token });
             found.AddRange(page["relationships"]!.AsArray().Select(duel => (string)duel!["relationshipId"]!));
             token = (string?)page["pagingToken"];
-        }
-        while (token != null);
+        } while (token != null);
         Assert.Equal((7, 7), (found.Count, found.Distinct().Count()));
     }
 
@@ -238,7 +246,15 @@ public sealed class DuelTests
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
         await mei.OpenSocket();
-        await mei.Ask("SubmitPracticeEntry", new() { ["minigameKey"] = "counting", ["msTaken"] = 2000, ["roundId"] = "first" });
+        await mei.Ask(
+            "SubmitPracticeEntry",
+            new()
+            {
+                ["minigameKey"] = "counting",
+                ["msTaken"] = 2000,
+                ["roundId"] = "first",
+            }
+        );
 
         var invitation = await Pushed(mei);
         var duel = Of(invitation.AsObject());
@@ -249,7 +265,15 @@ public sealed class DuelTests
 
         // Whoever would rather invite the robot than accept its invitation may.
         var ben = await server.Join("ben");
-        await ben.Ask("SubmitPracticeEntry", new() { ["minigameKey"] = "reflex", ["msTaken"] = 100, ["roundId"] = "first" });
+        await ben.Ask(
+            "SubmitPracticeEntry",
+            new()
+            {
+                ["minigameKey"] = "reflex",
+                ["msTaken"] = 100,
+                ["roundId"] = "first",
+            }
+        );
         Assert.Single((await Duel(ben, "ListRelationships", new() { ["entries"] = 5 }))["relationships"]!.AsArray());
         var own = Of(await Duel(ben, "CreateRelationship", new() { ["opponentId"] = Robot }));
         Assert.Equal((ben.Id, 2), ((string?)own["nextGameSelector"], own["acceptedPlayerIds"]!.AsArray().Count));
@@ -293,7 +317,9 @@ public sealed class DuelTests
         var broken = await Challenge(mei);
         await Challenge(ben);
         using var database = server.OpenDatabase();
-        database.Run($"CREATE TRIGGER broken BEFORE UPDATE OF winner ON duel_game WHEN new.duel = '{broken}' BEGIN SELECT raise(ABORT, 'no'); END");
+        database.Run(
+            $"CREATE TRIGGER broken BEFORE UPDATE OF winner ON duel_game WHEN new.duel = '{broken}' BEGIN SELECT raise(ABORT, 'no'); END"
+        );
         await mei.OpenSocket();
 
         server.Clock.Ahead += TimeSpan.FromSeconds(15);
@@ -349,7 +375,8 @@ public sealed class DuelTests
         var duel = Of(await Duel(newcomer, "CreateRelationship", new() { ["opponentId"] = Robot }));
         await Duel(newcomer, "SubmitScore", Turn(await Pick(newcomer, duel), 0));
         server.Clock.Ahead += TimeSpan.FromSeconds(15);
-        var game = (await Duel(newcomer, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]!.AsArray()
+        var game = (await Duel(newcomer, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]!
+            .AsArray()
             .First(game => game!["scores"]!.AsArray().Count == 2)!;
         Assert.InRange(game["scores"]!.AsArray().Max(turn => (int)turn!["score"]!), 50, 1000);
     }
@@ -361,8 +388,11 @@ public sealed class DuelTests
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         await ben.Call("AccountDetailsRequest");
         async Task<List<string>> Matches(params string[] viewed) =>
-            [.. (await mei.Ask("RequestPVPMatches", new() { ["viewedPlayers"] = new JsonArray([.. viewed]) }))["matches"]!.AsArray()
-                .Select(id => (string)id!)];
+            [
+                .. (await mei.Ask("RequestPVPMatches", new() { ["viewedPlayers"] = new JsonArray([.. viewed]) }))["matches"]!
+                    .AsArray()
+                    .Select(id => (string)id!),
+            ];
         // Who has not said a name yet has not arrived.
         Assert.DoesNotContain(ben.Id, await Matches());
         await ben.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Ben" });

@@ -12,7 +12,13 @@ public sealed class EconomyTests
     }
 
     private static JsonObject Good(string code, int currency = 6, string? id = null, int quantity = 1) =>
-        new() { ["shortCode"] = code, ["currencyType"] = currency, ["quantity"] = quantity, ["purchaseId"] = id };
+        new()
+        {
+            ["shortCode"] = code,
+            ["currencyType"] = currency,
+            ["quantity"] = quantity,
+            ["purchaseId"] = id,
+        };
 
     [Fact]
     public async Task A_pack_is_paid_and_given_once_however_often_it_is_asked_for()
@@ -38,12 +44,20 @@ public sealed class EconomyTests
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         var before = await Balances(player);
-        foreach (var purchase in new[]
-        {
-            Good("replay_5", currency: 1), Good("replay_5", currency: 5), Good("replay_5", currency: 7), Good("replay_1", currency: 6),
-            Good("replay_1", currency: 1, quantity: -1), Good("replay_1", currency: 1, quantity: 0), Good("moon"),
-            Good("freeze_3", currency: 1), Good("slots_2"),
-        })
+        foreach (
+            var purchase in new[]
+            {
+                Good("replay_5", currency: 1),
+                Good("replay_5", currency: 5),
+                Good("replay_5", currency: 7),
+                Good("replay_1", currency: 6),
+                Good("replay_1", currency: 1, quantity: -1),
+                Good("replay_1", currency: 1, quantity: 0),
+                Good("moon"),
+                Good("freeze_3", currency: 1),
+                Good("slots_2"),
+            }
+        )
         {
             Assert.NotNull(await player.Refused("BuyVirtualGoodsRequest", purchase));
         }
@@ -71,11 +85,16 @@ public sealed class EconomyTests
         }
         Assert.Equal(coins - 100, (await Balances(player)).Coins);
         await player.Ask("SaveProfileDecorations", Wear("background-tent", "hat-party", "ring-mint"));
-        foreach (var wrong in new[]
-        {
-            Wear("background-fireworks"), Wear("", "beanie-blue", "hat-party"), Wear("hat-party"), Wear("", "background-tent"),
-            Wear("", "hat-party", "hat-party"),
-        })
+        foreach (
+            var wrong in new[]
+            {
+                Wear("background-fireworks"),
+                Wear("", "beanie-blue", "hat-party"),
+                Wear("hat-party"),
+                Wear("", "background-tent"),
+                Wear("", "hat-party", "hat-party"),
+            }
+        )
         {
             Assert.NotNull(await player.Refused("SaveProfileDecorations", wrong));
         }
@@ -125,11 +144,12 @@ public sealed class EconomyTests
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         await player.OpenSocket();
-        JsonObject Target(string key) => new()
-        {
-            ["action"] = "SetUnlockTarget",
-            ["params"] = new JsonObject { ["itemType"] = "decoration", ["itemKey"] = key },
-        };
+        JsonObject Target(string key) =>
+            new()
+            {
+                ["action"] = "SetUnlockTarget",
+                ["params"] = new JsonObject { ["itemType"] = "decoration", ["itemKey"] = key },
+            };
         async Task Watch(string placement)
         {
             var ticket = await Start(player, placement);

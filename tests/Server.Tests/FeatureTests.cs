@@ -27,11 +27,14 @@ public sealed class FeatureTests
         await server.Restart();
         ben = await server.Join("ben");
         var after = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => ben.Call("AccountDetailsRequest")));
-        Assert.All(after, details =>
-        {
-            Assert.Equal(0, (int)details["scriptData"]!["waves"]!);
-            Assert.Equal((int)before["currency1"]! + 1, (int)details["currency1"]!);
-        });
+        Assert.All(
+            after,
+            details =>
+            {
+                Assert.Equal(0, (int)details["scriptData"]!["waves"]!);
+                Assert.Equal((int)before["currency1"]! + 1, (int)details["currency1"]!);
+            }
+        );
     }
 
     [Fact]
@@ -85,8 +88,10 @@ public sealed class FeatureTests
     {
         var today = Schema.StepsOf(typeof(GameServer).Assembly);
         DatabaseStepAttribute[] broken =
-            [new("letter", "CREATE TABLE letter (text TEXT)"),
-                new("stars", "CREATE TABLE star (id TEXT); ALTER TABLE nowhere ADD COLUMN star TEXT")];
+        [
+            new("letter", "CREATE TABLE letter (text TEXT)"),
+            new("stars", "CREATE TABLE star (id TEXT); ALTER TABLE nowhere ADD COLUMN star TEXT"),
+        ];
         var folder = Directory.CreateTempSubdirectory("velmora-steps-").FullName;
         var path = Path.Combine(folder, "game.db");
         Database.Open(path, startAnew: true, today, NullLogger.Instance).Dispose();
@@ -115,11 +120,13 @@ public sealed class FeatureTests
         {
             for (var step = 1; step <= version; step++)
                 old.Run(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "databases", $"{step}.sql")));
-            old.Run($"""
+            old.Run(
+                $"""
                 PRAGMA user_version = {version};
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES ('mei', 'MEI22', 0, 77, 1, 1);
                 INSERT INTO identity VALUES ('device', 'phone', 'mei');
-                """);
+                """
+            );
         }
 
         foreach (var _ in Enumerable.Range(0, 2))

@@ -138,11 +138,15 @@ public sealed class Player(Client client, ISession session)
         }
     }
 
-    public Task<JsonObject> Play(string game, int score) =>
-        Ask("SubmitPracticeEntry", Round(game, score, Guid.NewGuid().ToString()));
+    public Task<JsonObject> Play(string game, int score) => Ask("SubmitPracticeEntry", Round(game, score, Guid.NewGuid().ToString()));
 
     public static JsonObject Round(string game, int score, string id) =>
-        new() { ["minigameKey"] = game, ["msTaken"] = score, ["roundId"] = id };
+        new()
+        {
+            ["minigameKey"] = game,
+            ["msTaken"] = score,
+            ["roundId"] = id,
+        };
 
     /// <summary>A call that holds its arguments in a record of their own.</summary>
     public static JsonObject Action(string action, JsonObject? parameters = null) => new() { ["action"] = action, ["params"] = parameters };

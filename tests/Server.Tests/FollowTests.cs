@@ -14,10 +14,12 @@ public sealed class FollowTests
 
         await mei.Ask("UpdateFavoritePlayers", Change("add", ben.Id));
         server.Clock.Ahead += TimeSpan.FromSeconds(1);
-        for (var i = 0; i < 2; i++) await mei.Ask("UpdateFavoritePlayers", Change("add", eve.Id));
+        for (var i = 0; i < 2; i++)
+            await mei.Ask("UpdateFavoritePlayers", Change("add", eve.Id));
         Assert.Equal($"[\"{eve.Id}\",\"{ben.Id}\"]", await Followed());
         await mei.Ask("UpdateFavoritePlayers", Change("remove", eve.Id));
-        foreach (var id in new[] { mei.Id, "nobody" }) Assert.NotNull(await mei.Refused("UpdateFavoritePlayers", Change("add", id)));
+        foreach (var id in new[] { mei.Id, "nobody" })
+            Assert.NotNull(await mei.Refused("UpdateFavoritePlayers", Change("add", id)));
         Assert.Equal($"[\"{ben.Id}\"]", await Followed());
     }
 
@@ -32,7 +34,8 @@ public sealed class FollowTests
             server.Clock.Ahead += TimeSpan.FromSeconds(1);
         }
         async Task<IEnumerable<string>> List(string of, string type) =>
-            (await mei.Ask("GetSocialList", new() { ["targetId"] = of, ["listType"] = type }))["socialIds"]!.AsArray()
+            (await mei.Ask("GetSocialList", new() { ["targetId"] = of, ["listType"] = type }))["socialIds"]!
+                .AsArray()
                 .Select(id => (string)id!);
 
         Assert.Equal([eve.Id, mei.Id], await List(ben.Id, "FOLLOWERS"));
@@ -47,8 +50,21 @@ public sealed class FollowTests
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         static JsonObject Block(string action, string id) =>
-            new() { ["action"] = action, ["params"] = new JsonObject { ["playerId"] = id, ["reportAbuse"] = 1, ["explanation"] = "Rude" } };
-        JsonObject invitation = new() { ["action"] = "CreateRelationship", ["params"] = new JsonObject { ["opponentId"] = mei.Id } };
+            new()
+            {
+                ["action"] = action,
+                ["params"] = new JsonObject
+                {
+                    ["playerId"] = id,
+                    ["reportAbuse"] = 1,
+                    ["explanation"] = "Rude",
+                },
+            };
+        JsonObject invitation = new()
+        {
+            ["action"] = "CreateRelationship",
+            ["params"] = new JsonObject { ["opponentId"] = mei.Id },
+        };
         async Task<bool> Suggested(Player to, Player who) =>
             (await to.Ask("RequestPVPMatches", []))["matches"]!.AsArray().Any(id => (string?)id == who.Id);
         async Task<bool> Blocked() =>

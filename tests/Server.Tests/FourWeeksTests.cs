@@ -11,11 +11,14 @@ namespace Server.Tests;
 /// </summary>
 public sealed class FourWeeksTests
 {
-    private const int Players = 100, Weeks = 4, NewAnHour = 30;
+    private const int Players = 100,
+        Weeks = 4,
+        NewAnHour = 30;
 
     private static readonly JsonObject[] Divisions =
-        [.. JsonNode.Parse(File.ReadAllText(Path.Combine(ShippedRecords.Folder, "leagueDivisions.json")))!
-            .AsArray().OfType<JsonObject>()];
+    [
+        .. JsonNode.Parse(File.ReadAllText(Path.Combine(ShippedRecords.Folder, "leagueDivisions.json")))!.AsArray().OfType<JsonObject>(),
+    ];
 
     // One in five looks at no result until the end.
     private static bool IsAway(int player) => player % 5 == 0;
@@ -38,14 +41,19 @@ public sealed class FourWeeksTests
             var players = await Return(server);
             if (week > 0)
                 await Task.WhenAll(players.Where((_, i) => !IsAway(i)).Select(TakeLeagueReward));
-            await Task.WhenAll(players.Select(async (player, i) =>
-            {
-                for (var round = 0; round <= (i * 7 + week * 3) % 5; round++)
-                {
-                    await player.Play("reflex", 100 * i);
-                    if (i % 10 == 0) await CheckLeagueBoard(player);
-                }
-            }));
+            await Task.WhenAll(
+                players.Select(
+                    async (player, i) =>
+                    {
+                        for (var round = 0; round <= (i * 7 + week * 3) % 5; round++)
+                        {
+                            await player.Play("reflex", 100 * i);
+                            if (i % 10 == 0)
+                                await CheckLeagueBoard(player);
+                        }
+                    }
+                )
+            );
             await Task.WhenAll(players.Where((_, i) => i % 10 == 3).Select(CheckLeagueBoard));
             await PlayTournament(server, players, week);
         }
@@ -56,7 +64,8 @@ public sealed class FourWeeksTests
         for (var week = 0; week < Weeks; week++)
         {
             Assert.All(await Task.WhenAll(all.Where((_, i) => IsAway(i)).Select(TakeLeagueReward)), took => Assert.True(took));
-            if (week == 0) await Task.WhenAll(all.Where((_, i) => !IsAway(i)).Select(TakeLeagueReward));
+            if (week == 0)
+                await Task.WhenAll(all.Where((_, i) => !IsAway(i)).Select(TakeLeagueReward));
         }
         Assert.All(await Task.WhenAll(all.Select(TakeLeagueReward)), took => Assert.False(took));
     }
@@ -76,8 +85,7 @@ public sealed class FourWeeksTests
 
     // ---- leagues
 
-    private static async Task<JsonObject> League(Player player) =>
-        (JsonObject)(await player.Ask("AccountDetailsRequest"))["leagueData"]!;
+    private static async Task<JsonObject> League(Player player) => (JsonObject)(await player.Ask("AccountDetailsRequest"))["leagueData"]!;
 
     private static async Task<(List<JsonObject> Entries, int Total)> Board(Player player, string board)
     {
@@ -88,7 +96,10 @@ public sealed class FourWeeksTests
     private static async Task CheckLeagueBoard(Player player)
     {
         var league = await League(player);
-        var (entries, total) = await Board(player, $"LeaguePoints.cohort.{league["cohort"]}.division.{league["division"]}.week.{league["week"]}");
+        var (entries, total) = await Board(
+            player,
+            $"LeaguePoints.cohort.{league["cohort"]}.division.{league["division"]}.week.{league["week"]}"
+        );
         Assert.Equal(total, entries.Count);
         Assert.InRange(total, 11, 30);
         Assert.Equal(Enumerable.Range(1, total), entries.Select(entry => (int)entry["rank"]!));
@@ -108,16 +119,30 @@ public sealed class FourWeeksTests
         var own = entries.Single(entry => entry.Text("userId") == player.Id);
         var (rank, division) = ((int)own["rank"]!, Divisions[(int)own["division"]!]);
         var (promote, demote) = ((int)division["promote"]!, (int)division["demote"]!);
-        var change = rank <= Math.Max(1, promote * total / 100) ? 1 : rank > Math.Ceiling(demote * total / 100.0) ? -1 : 0;
+        var change =
+            rank <= Math.Max(1, promote * total / 100) ? 1
+            : rank > Math.Ceiling(demote * total / 100.0) ? -1
+            : 0;
         Assert.Equal(change, (int)week["divisionChange"]!);
 
         var tier = division["rewardTiers"]!.AsArray().FirstOrDefault(tier => (int)tier!["minRank"]! >= rank);
         Assert.Equal(tier?.ToJsonString(), league["rewards"]!.AsArray().SingleOrDefault()?["tier"]!.ToJsonString());
         var before = await Balance(player);
-        await Task.WhenAll(Enumerable.Range(0, 2).Select(_ => player.Ask("LeaguesStatusUpdate", new()
-        {
-            ["updateWeek"] = week["week"]!.DeepClone(), ["viewedHistory"] = 1, ["claimReward"] = tier == null ? null : 1,
-        })));
+        await Task.WhenAll(
+            Enumerable
+                .Range(0, 2)
+                .Select(_ =>
+                    player.Ask(
+                        "LeaguesStatusUpdate",
+                        new()
+                        {
+                            ["updateWeek"] = week["week"]!.DeepClone(),
+                            ["viewedHistory"] = 1,
+                            ["claimReward"] = tier == null ? null : 1,
+                        }
+                    )
+                )
+        );
         Assert.Equal(With(before, tier, "coinReward", "gemReward"), await Balance(player));
         return true;
     }
@@ -130,48 +155,75 @@ public sealed class FourWeeksTests
     private static async Task PlayTournament(TestServer server, Player[] players, int week)
     {
         var cup = (await Offers(players[0]))["quick-eyes"];
-        var rooms = await Task.WhenAll(players.Select(async (player, i) =>
-        {
-            JsonObject enter() => new() { ["action"] = "Enter", ["descriptor"] = cup.Need("id"), ["purchaseId"] = $"week{week}" };
-            var before = await Balance(player);
-            var entered = await Task.WhenAll(Enumerable.Range(0, 2).Select(_ => Room(player.Ask("TournamentRequest", enter()))));
-            var room = entered.Select(each => each.Need("roomId")).Distinct().Single();
-            Assert.Equal(before.Coins - 10, (await Balance(player)).Coins);
-            // Some leave before the end.
-            if (i % 10 != 9)
-                await Task.WhenAll(Enumerable.Range(0, 2).Select(_ => player.Ask("CommitTournamentTime", Entry(cup, room, 100 + i * 37 % 100))));
-            return room;
-        }));
+        var rooms = await Task.WhenAll(
+            players.Select(
+                async (player, i) =>
+                {
+                    JsonObject enter() =>
+                        new()
+                        {
+                            ["action"] = "Enter",
+                            ["descriptor"] = cup.Need("id"),
+                            ["purchaseId"] = $"week{week}",
+                        };
+                    var before = await Balance(player);
+                    var entered = await Task.WhenAll(Enumerable.Range(0, 2).Select(_ => Room(player.Ask("TournamentRequest", enter()))));
+                    var room = entered.Select(each => each.Need("roomId")).Distinct().Single();
+                    Assert.Equal(before.Coins - 10, (await Balance(player)).Coins);
+                    // Some leave before the end.
+                    if (i % 10 != 9)
+                    {
+                        await Task.WhenAll(
+                            Enumerable.Range(0, 2).Select(_ => player.Ask("CommitTournamentTime", Entry(cup, room, 100 + i * 37 % 100)))
+                        );
+                    }
+
+                    return room;
+                }
+            )
+        );
         Assert.All(rooms.CountBy(room => room), room => Assert.InRange(room.Value, 1, 15));
 
         await To(server, DayOfWeek.Thursday);
         players = await Return(server);
         var before = await Task.WhenAll(players.Select(Balance));
-        var prizes = await Task.WhenAll(players.Select(async (player, i) =>
-        {
-            var standings = await Standings(player, cup, rooms[i]);
-            Assert.Equal(Enumerable.Range(1, standings.Count), standings.Select(entry => (int)entry["rank"]!));
-            var own = standings.Single(entry => entry.Text("userId") == player.Id);
-            return own["score"] == null ? null : cup["prizeTiers"]!.AsArray()
-                .FirstOrDefault(tier => (int)tier!["minRank"]! >= (int)own["rank"]!)?["reward"];
-        }));
+        var prizes = await Task.WhenAll(
+            players.Select(
+                async (player, i) =>
+                {
+                    var standings = await Standings(player, cup, rooms[i]);
+                    Assert.Equal(Enumerable.Range(1, standings.Count), standings.Select(entry => (int)entry["rank"]!));
+                    var own = standings.Single(entry => entry.Text("userId") == player.Id);
+                    return own["score"] == null
+                        ? null
+                        : cup["prizeTiers"]!.AsArray().FirstOrDefault(tier => (int)tier!["minRank"]! >= (int)own["rank"]!)?["reward"];
+                }
+            )
+        );
 
         // The server stops while they take their prizes: nobody knows whose request arrived.
-        var claims = Enumerable.Range(0, Players).Where(i => prizes[i] != null)
-            .Select(i => Request(players[i], "Claim", room: rooms[i])).ToList();
+        var claims = Enumerable
+            .Range(0, Players)
+            .Where(i => prizes[i] != null)
+            .Select(i => Request(players[i], "Claim", room: rooms[i]))
+            .ToList();
         await claims[0];
         await server.Stop();
         await Task.WhenAll(claims).ContinueWith(_ => { });
         await server.Restart();
         players = await Return(server);
-        await Task.WhenAll(players.Select(async (player, i) =>
-        {
-            if (prizes[i] is not { } prize)
-                Assert.NotNull(await player.Refused("TournamentRequest", new() { ["action"] = "Claim", ["roomId"] = rooms[i] }));
-            else
-                await Task.WhenAll(Enumerable.Range(0, 2).Select(_ => Request(player, "Claim", room: rooms[i])));
-            Assert.Equal(With(before[i], prizes[i], "coins", "gems"), await Balance(player));
-            Assert.Empty((await Request(player, "List"))["rooms"]!.AsArray());
-        }));
+        await Task.WhenAll(
+            players.Select(
+                async (player, i) =>
+                {
+                    if (prizes[i] is not { } prize)
+                        Assert.NotNull(await player.Refused("TournamentRequest", new() { ["action"] = "Claim", ["roomId"] = rooms[i] }));
+                    else
+                        await Task.WhenAll(Enumerable.Range(0, 2).Select(_ => Request(player, "Claim", room: rooms[i])));
+                    Assert.Equal(With(before[i], prizes[i], "coins", "gems"), await Balance(player));
+                    Assert.Empty((await Request(player, "List"))["rooms"]!.AsArray());
+                }
+            )
+        );
     }
 }

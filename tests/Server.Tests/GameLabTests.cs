@@ -4,11 +4,16 @@ namespace Server.Tests;
 
 public sealed class GameLabTests
 {
-    private const string Template = "brickbreaker", RobotsGame = "brickbreaker-duck", Level = """{"totalLives":2}""";
+    private const string Template = "brickbreaker",
+        RobotsGame = "brickbreaker-duck",
+        Level = """{"totalLives":2}""";
 
     private static async Task<List<JsonObject>> Lab(Player player, string action, JsonObject? parameters = null) =>
-        [.. (await player.Ask("GameLabRequest", Player.Action(action, parameters)))["miniGameList"]!.AsArray()
-            .Select(game => game!.AsObject())];
+        [
+            .. (await player.Ask("GameLabRequest", Player.Action(action, parameters)))["miniGameList"]!
+                .AsArray()
+                .Select(game => game!.AsObject()),
+        ];
 
     private static Task<string?> Refused(Player player, string action, JsonObject parameters) =>
         player.Refused("GameLabRequest", Player.Action(action, parameters));
@@ -17,16 +22,25 @@ public sealed class GameLabTests
 
     private static JsonObject Copy(string key, string title) => new() { ["key"] = key, ["title"] = title };
 
-    private static JsonObject Record(string key, string state = "Complete") => new()
-    {
-        ["key"] = key, ["title"] = " Up, Up ", ["iconUrl"] = Template + ".png", ["cellColor"] = "FF6D63", ["previewImageUrl"] = "",
-        ["description"] = "Pop it", ["gameConfigs"] = new JsonObject { ["Easy"] = Level }, ["state"] = state,
-        ["presetMapping"] = new JsonObject { ["1"] = "Bomb" }, ["favoritePresetsJson"] = """[{"presetName":"Bomb"}]""",
-        ["assetManifest"] = new JsonArray("asset:BB_Brick_Bomb"), ["isRemixable"] = true,
-    };
+    private static JsonObject Record(string key, string state = "Complete") =>
+        new()
+        {
+            ["key"] = key,
+            ["title"] = " Up, Up ",
+            ["iconUrl"] = Template + ".png",
+            ["cellColor"] = "FF6D63",
+            ["previewImageUrl"] = "",
+            ["description"] = "Pop it",
+            ["gameConfigs"] = new JsonObject { ["Easy"] = Level },
+            ["state"] = state,
+            ["presetMapping"] = new JsonObject { ["1"] = "Bomb" },
+            ["favoritePresetsJson"] = """[{"presetName":"Bomb"}]""",
+            ["assetManifest"] = new JsonArray("asset:BB_Brick_Bomb"),
+            ["isRemixable"] = true,
+        };
 
-    private static async Task<string> Create(Player player) => (string)(await Lab(player, "Create",
-        new() { ["templateId"] = Template, ["trackSource"] = "GameLabCreatePanel" }))[0]["key"]!;
+    private static async Task<string> Create(Player player) =>
+        (string)(await Lab(player, "Create", new() { ["templateId"] = Template, ["trackSource"] = "GameLabCreatePanel" }))[0]["key"]!;
 
     private static async Task<string> Publish(Player player, bool remixable = true)
     {
@@ -36,13 +50,22 @@ public sealed class GameLabTests
         return key;
     }
 
-    private static async Task<string[]> Listed(Player player, string list, string subtype = "") =>
-        [.. (await player.Ask("ListMinigameRequest", new() { ["type"] = list, ["subtype"] = subtype, ["entries"] = 50 }))
-            ["SurfacingLists"]![0]!["minigameKeys"]!.AsArray().Select(key => (string)key!)];
+    private static async Task<string[]> Listed(Player player, string list, string subtype = "") => [.. (
+                await player.Ask(
+                    "ListMinigameRequest",
+                    new()
+                    {
+                        ["type"] = list,
+                        ["subtype"] = subtype,
+                        ["entries"] = 50,
+                    }
+                )
+            )["SurfacingLists"]![0]!["minigameKeys"]!.AsArray().Select(key => (string)key!)];
 
     private static async Task<JsonNode?> Details(Player player, string key) =>
-        (await player.Ask("MinigameRequest", Player.Action("Details", new() { ["minigameKeys"] = new JsonArray(key) })))
-            ["miniGameList"]!.AsArray().SingleOrDefault();
+        (await player.Ask("MinigameRequest", Player.Action("Details", new() { ["minigameKeys"] = new JsonArray(key) })))["miniGameList"]!
+            .AsArray()
+            .SingleOrDefault();
 
     [Fact]
     public async Task A_game_is_made_saved_published_found_played_and_hidden()
@@ -74,7 +97,17 @@ public sealed class GameLabTests
         var profile = await ben.Ask("PlayerProfiles", new() { ["playerIDs"] = mei.Id });
         Assert.Equal(key, (string?)profile["profiles"]![0]!["publishedGameIds"]![0]);
 
-        await Lab(mei, "Update", new() { ["key"] = key, ["title"] = "Up!", ["description"] = "", ["isRemixable"] = true });
+        await Lab(
+            mei,
+            "Update",
+            new()
+            {
+                ["key"] = key,
+                ["title"] = "Up!",
+                ["description"] = "",
+                ["isRemixable"] = true,
+            }
+        );
         Assert.Equal("Up!", (string?)(await Details(ben, key))!["title"]);
         Assert.Equal(key, (await Listed(ben, "Remix", Template))[0]);
 
@@ -102,8 +135,10 @@ public sealed class GameLabTests
         await Lab(mei, "Hide", Named(first));
 
         Assert.Equal([RobotsGame, first], remix["remixHistory"]!.AsArray().Select(key => (string)key!));
-        Assert.Equal(("Third Duck", ben.Id, Level),
-            ((string)remix["title"]!, (string)remix["creatorId"]!, (string)remix["gameConfigs"]!["Easy"]!));
+        Assert.Equal(
+            ("Third Duck", ben.Id, Level),
+            ((string)remix["title"]!, (string)remix["creatorId"]!, (string)remix["gameConfigs"]!["Easy"]!)
+        );
         Assert.Equal("Hidden", (string?)(await Details(ben, first))!["state"]);
         Assert.NotNull(await Refused(ben, "Remix", Copy(first, "Fourth Duck")));
 
@@ -169,7 +204,8 @@ public sealed class GameLabTests
         large["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"a":"{{new string('x', 800_000)}}"}""" };
         await Lab(mei, "Save", large);
         var copies = 0;
-        while (copies < 20 && await Refused(mei, "Duplicate", Named((string)large["key"]!)) == null) copies++;
+        while (copies < 20 && await Refused(mei, "Duplicate", Named((string)large["key"]!)) == null)
+            copies++;
         Assert.InRange(copies, 3, 10);
 
         // Those that were deleted are kept for a while, but not at the cost of new ones.
@@ -216,8 +252,8 @@ public sealed class GameLabTests
         var key = await Create(mei);
         async Task<JsonNode> Duel(Player player, string action, JsonObject parameters) =>
             await player.Ask("PingPongRequest", Player.Action(action, parameters));
-        var duel = (string)(await Duel(mei, "CreateRelationship",
-            new() { ["opponentId"] = ben.Id }))["relationships"]![0]!["relationshipId"]!;
+        var duel = (string)
+            (await Duel(mei, "CreateRelationship", new() { ["opponentId"] = ben.Id }))["relationships"]![0]!["relationshipId"]!;
         JsonObject Choice(string game) => new() { ["relationshipId"] = duel, ["minigame"] = game };
 
         var hidden = await Publish(ben);

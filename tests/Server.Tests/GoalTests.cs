@@ -14,7 +14,8 @@ public sealed class GoalTests
     }
 
     private static async Task<Dictionary<string, JsonNode>> Goals(Player player) =>
-        (await player.Ask("AccountDetailsRequest"))["profile"]!["achievements"]!.AsArray()
+        (await player.Ask("AccountDetailsRequest"))["profile"]!["achievements"]!
+            .AsArray()
             .ToDictionary(goal => (string)goal!["key"]!, goal => goal!);
 
     private static async Task<int> Balance(Player player, int currency) =>
@@ -44,7 +45,8 @@ public sealed class GoalTests
         var (key, count) = ((string)goal["key"]!, (int)goal["details"]!["count"]!);
         Assert.NotNull(await player.Refused("CollectAchievement", Named(key)));
 
-        for (var i = 0; i < count; i++) await player.Play("reflex", 100);
+        for (var i = 0; i < count; i++)
+            await player.Play("reflex", 100);
         var reached = (await Goals(player))[key];
         Assert.Equal((count, 1, 1), ((int)reached["progress"]!, (int)reached["complete"]!, (int)reached["collect"]!));
         Assert.True((int)(await Goals(player))["0_Daily_All"]["progress"]! >= 1);
@@ -81,10 +83,10 @@ public sealed class GoalTests
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
-        await player.Ask("SetStringDataToMyProfile", new()
-        {
-            ["key"] = "photoUrl", ["value"] = "https://images.invalid/zingwell/image/upload/v1/" + photo,
-        });
+        await player.Ask(
+            "SetStringDataToMyProfile",
+            new() { ["key"] = "photoUrl", ["value"] = "https://images.invalid/zingwell/image/upload/v1/" + photo }
+        );
         Assert.Equal(reached, (await Goals(player)).GetValueOrDefault("Photo_Upload") is { } goal && (int)goal["complete"]! == 1);
     }
 
@@ -101,22 +103,51 @@ public sealed class GoalTests
             database.Run($"UPDATE player SET xp = 430 WHERE id = '{mei.Id}'");
             // Both are among today's.
             foreach (var key in new[] { "1_Daily_Gift_Send", "1_Daily_Tournament_Enter" })
-                database.Run($"INSERT OR REPLACE INTO goal (player, key, day) SELECT '{mei.Id}', '{key}', day FROM goal_day WHERE player = '{mei.Id}'");
+            {
+                database.Run(
+                    $"INSERT OR REPLACE INTO goal (player, key, day) SELECT '{mei.Id}', '{key}', day FROM goal_day WHERE player = '{mei.Id}'"
+                );
+            }
         }
 
-        await mei.Ask("BuyGift", new() { ["giftKey"] = "rose", ["recipientId"] = ben.Id, ["purchaseId"] = "rose" });
-        await mei.Ask("ChatRequest", new() { ["action"] = "Send", ["recipientId"] = ben.Id, ["text"] = "__rose" });
+        await mei.Ask(
+            "BuyGift",
+            new()
+            {
+                ["giftKey"] = "rose",
+                ["recipientId"] = ben.Id,
+                ["purchaseId"] = "rose",
+            }
+        );
+        await mei.Ask(
+            "ChatRequest",
+            new()
+            {
+                ["action"] = "Send",
+                ["recipientId"] = ben.Id,
+                ["text"] = "__rose",
+            }
+        );
         var offers = (await mei.Ask("TournamentRequest", new() { ["action"] = "List" }))["tournaments"]!.AsArray();
-        await mei.Ask("TournamentRequest",
-            new() { ["action"] = "Enter", ["descriptor"] = offers[0]!["id"]!.DeepClone(), ["purchaseId"] = "cup" });
+        await mei.Ask(
+            "TournamentRequest",
+            new()
+            {
+                ["action"] = "Enter",
+                ["descriptor"] = offers[0]!["id"]!.DeepClone(),
+                ["purchaseId"] = "cup",
+            }
+        );
 
         // A friend counts at level 5, once, and only one who is new.
         var invitation = new JsonObject { ["idCreatorRefLink"] = mei.Id };
         await ben.Ask("InstallNewAppByRef", invitation.DeepClone().AsObject());
         await ben.Play("reflex", 100);
         Assert.Equal(0, (int)(await Goals(mei))["Referral_Installs_1"]["progress"]!);
-        using (var database = server.OpenDatabase()) database.Run($"UPDATE player SET xp = 175 WHERE id = '{ben.Id}'");
-        for (var i = 0; i < 2; i++) await ben.Play("reflex", 100);
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET xp = 175 WHERE id = '{ben.Id}'");
+        for (var i = 0; i < 2; i++)
+            await ben.Play("reflex", 100);
         Assert.NotNull(await ben.Refused("InstallNewAppByRef", invitation.DeepClone().AsObject()));
 
         var goals = await Goals(mei);
@@ -143,7 +174,8 @@ public sealed class GoalTests
 
         var extra = new JsonObject { ["action"] = "Start", ["placement"] = "dailyAchievement_watchVideos" };
         Assert.NotNull(await player.Refused("RewardedVideo", extra.DeepClone().AsObject()));
-        using (var database = server.OpenDatabase()) database.Run("UPDATE goal SET progress = 4 WHERE key = '0_Daily_All'");
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE goal SET progress = 4 WHERE key = '0_Daily_All'");
         var gems = await Balance(player, 6);
         await player.Ask("CollectAchievement", Named("0_Daily_All"));
         await Watch(server, player, "dailyAchievement_watchVideos");
@@ -158,13 +190,24 @@ public sealed class GoalTests
         var player = await server.Join("phone");
         await Tomorrow(server, player);
         JsonObject Claim(int day, int bonus = 0) =>
-            new() { ["action"] = "Claim", ["key"] = "Weekly", ["day"] = $"day_{day}", ["bonus"] = bonus };
+            new()
+            {
+                ["action"] = "Claim",
+                ["key"] = "Weekly",
+                ["day"] = $"day_{day}",
+                ["bonus"] = bonus,
+            };
         async Task<string> Week() =>
-            string.Join(' ', (await player.Ask("LoginRewardRequest", new() { ["action"] = "Details", ["key"] = "Weekly" }))
-            ["Weekly"]!.AsArray().Select(day => ((string)day!["state"]!)[..1]));
+            string.Join(
+                ' ',
+                (await player.Ask("LoginRewardRequest", new() { ["action"] = "Details", ["key"] = "Weekly" }))["Weekly"]!
+                    .AsArray()
+                    .Select(day => ((string)day!["state"]!)[..1])
+            );
 
         Assert.NotNull(await player.Refused("LoginRewardRequest", Claim(1)));
-        using (var database = server.OpenDatabase()) database.Run($"UPDATE player SET xp = 100 WHERE id = '{player.Id}'");
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET xp = 100 WHERE id = '{player.Id}'");
         Assert.Equal("a f f f f f f", await Week());
         Assert.NotNull(await player.Refused("LoginRewardRequest", Claim(2)));
         Assert.NotNull(await player.Refused("LoginRewardRequest", Claim(1, bonus: 1)));
@@ -178,7 +221,8 @@ public sealed class GoalTests
         for (var day = 2; day <= 7; day++)
         {
             // A missed day loses nothing.
-            if (day == 4) await Tomorrow(server, player);
+            if (day == 4)
+                await Tomorrow(server, player);
             await Tomorrow(server, player);
             await player.Ask("LoginRewardRequest", Claim(day));
             Assert.NotNull(await player.Refused("LoginRewardRequest", Claim(day % 7 + 1)));

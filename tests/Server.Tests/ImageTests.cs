@@ -55,11 +55,9 @@ public sealed class ImageTests : IAsyncLifetime
             { new StringContent("zingwell_upload"), "upload_preset" },
             { file, "file", "../../user.jpg" },
         };
-        return web.SendAsync(new(HttpMethod.Post, "/v1_1/zingwell/upload")
-        {
-            Content = form,
-            Headers = { Authorization = new("Bearer", token) },
-        });
+        return web.SendAsync(
+            new(HttpMethod.Post, "/v1_1/zingwell/upload") { Content = form, Headers = { Authorization = new("Bearer", token) } }
+        );
     }
 
     private async Task<string> Stored(byte[] bytes) =>
@@ -84,15 +82,17 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal(HttpStatusCode.NotFound, (await _web.GetAsync("/zingwell/image/upload/..%2F..%2Fserver.key")).StatusCode);
     }
 
-    public static TheoryData<byte[]> NoPictures => new(
-        "<script>"u8.ToArray(),
-        Png(20_000, 20_000),
-        Png(100, 2049),
-        Png(0, 100),
-        Jpeg(65_000, 10),
-        // A decoder may take the mark without a length for what it is, and find another size behind it.
-        [0xFF, 0xD8, 0xFF, 0x01, .. Jpeg(10, 10)[2..]],
-        [0xFF, 0xD8, 0xFF, 0xE0]);
+    public static TheoryData<byte[]> NoPictures =>
+        new(
+            "<script>"u8.ToArray(),
+            Png(20_000, 20_000),
+            Png(100, 2049),
+            Png(0, 100),
+            Jpeg(65_000, 10),
+            // A decoder may take the mark without a length for what it is, and find another size behind it.
+            [0xFF, 0xD8, 0xFF, 0x01, .. Jpeg(10, 10)[2..]],
+            [0xFF, 0xD8, 0xFF, 0xE0]
+        );
 
     [Theory]
     [MemberData(nameof(NoPictures))]
@@ -152,12 +152,22 @@ public sealed class ImageTests : IAsyncLifetime
         return name;
     }
 
-    private static JsonObject Picture(string name) => new() { ["id"] = name, ["assetType"] = "Image", ["fileName"] = name };
+    private static JsonObject Picture(string name) =>
+        new()
+        {
+            ["id"] = name,
+            ["assetType"] = "Image",
+            ["fileName"] = name,
+        };
 
-    private static JsonObject Collection(string? id, params string[] names) => new()
-    {
-        ["id"] = id, ["assetType"] = "ImageCollection", ["displayName"] = "N/A", ["fileNames"] = new JsonArray([.. names]),
-    };
+    private static JsonObject Collection(string? id, params string[] names) =>
+        new()
+        {
+            ["id"] = id,
+            ["assetType"] = "ImageCollection",
+            ["displayName"] = "N/A",
+            ["fileNames"] = new JsonArray([.. names]),
+        };
 
     private static Task<JsonObject> Library(Player player, string action, JsonObject entry) =>
         player.Ask("AssetLibraryRequest", Player.Action(action, entry));

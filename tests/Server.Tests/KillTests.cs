@@ -25,12 +25,16 @@ public sealed class KillTests
             try
             {
                 var key = await File.ReadAllTextAsync(Path.Combine(folder, "server.key"));
-                var players = await Task.WhenAll(Enumerable.Range(0, Players).Select(async i =>
-                {
-                    // A busy machine answers late.
-                    var client = new Client(address, key) { GlobalRetryConfiguration = new(1, 0), Timeout = 60 };
-                    return new Player(client, await client.AuthenticateDeviceAsync("phone" + i));
-                }));
+                var players = await Task.WhenAll(
+                    Enumerable
+                        .Range(0, Players)
+                        .Select(async i =>
+                        {
+                            // A busy machine answers late.
+                            var client = new Client(address, key) { GlobalRetryConfiguration = new(1, 0), Timeout = 60 };
+                            return new Player(client, await client.AuthenticateDeviceAsync("phone" + i));
+                        })
+                );
                 for (var i = 0; i < Players; i++)
                     confirmed[i] = await Check(players[i], confirmed[i]);
                 if (kill < kills)
@@ -43,7 +47,8 @@ public sealed class KillTests
                     }
                     var saving = players.Select((player, i) => Save(player, i, confirmed)).ToArray();
                     // On a busy machine the first rounds take their time.
-                    for (var wait = 0; wait < 600 && confirmed.Contains(0); wait++) await Task.Delay(100);
+                    for (var wait = 0; wait < 600 && confirmed.Contains(0); wait++)
+                        await Task.Delay(100);
                     await Task.Delay(Random.Shared.Next(300));
                     server.Kill();
                     await Task.WhenAll(saving);

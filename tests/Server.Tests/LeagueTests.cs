@@ -6,8 +6,7 @@ public sealed class LeagueTests
 {
     private const int LeagueLevelXp = 5000;
 
-    private static async Task<JsonObject> League(Player player) =>
-        (JsonObject)(await player.Ask("AccountDetailsRequest"))["leagueData"]!;
+    private static async Task<JsonObject> League(Player player) => (JsonObject)(await player.Ask("AccountDetailsRequest"))["leagueData"]!;
 
     /// <summary>Just after the next week of the leagues has begun.</summary>
     private static async Task Monday(TestServer server, params Player[] players)
@@ -42,7 +41,12 @@ public sealed class LeagueTests
         // Robots keep the first one company, and every entry says whose board it is.
         var league = (await player.Pushed("LeaguesStatusUpdate"))["data"]!;
         var board = $"LeaguePoints.cohort.{league["cohort"]}.division.{league["division"]}.week.{league["week"]}";
-        var request = new JsonObject { ["leaderboardShortCode"] = board, ["entryCount"] = 60, ["offset"] = 0 };
+        var request = new JsonObject
+        {
+            ["leaderboardShortCode"] = board,
+            ["entryCount"] = 60,
+            ["offset"] = 0,
+        };
         var page = await player.Call("LeaderboardDataRequest", request.DeepClone().AsObject());
         Assert.Equal(11, (int)page["scriptData"]!["entryCount"]!);
         var own = (await player.Call("GetLeaderboardEntriesRequest", new() { ["leaderboards"] = new JsonArray(board) }))[board]!;
@@ -63,7 +67,12 @@ public sealed class LeagueTests
         // A reply that was lost is asked for again; the chest opens once.
         async Task<int> Gems() => (int)(await player.Call("AccountDetailsRequest"))["currency6"]!;
         var before = await Gems();
-        var claim = new JsonObject { ["updateWeek"] = week["week"]!.DeepClone(), ["viewedHistory"] = 1, ["claimReward"] = 1 };
+        var claim = new JsonObject
+        {
+            ["updateWeek"] = week["week"]!.DeepClone(),
+            ["viewedHistory"] = 1,
+            ["claimReward"] = 1,
+        };
         await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("LeaguesStatusUpdate", claim.DeepClone().AsObject())));
         Assert.Equal(before + gems, await Gems());
         league = await League(player);
@@ -80,11 +89,14 @@ public sealed class LeagueTests
         await Monday(server, player);
         Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id = '{player.Id}'");
         await player.Play("reflex", 100);
-        Set(server, """
+        Set(
+            server,
+            """
             WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 50)
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'other' || i, 'OTHER' || i, 0, 0, 0, 0 FROM n;
             INSERT INTO league_member SELECT week, p.id, 0, -substr(p.id, 6) FROM league_member JOIN player p ON p.id LIKE 'other%';
-            """);
+            """
+        );
 
         await Monday(server, player);
 
@@ -109,7 +121,8 @@ public sealed class LeagueTests
         {
             await Monday(server, players);
             await Task.WhenAll(players.Select((player, i) => player.Play("reflex", i)));
-            if (week > 0) continue;
+            if (week > 0)
+                continue;
             var groups = await Task.WhenAll(players.Select(async player => (int)(await League(player))["cohort"]!));
             Assert.Equal([30, 10], groups.GroupBy(group => group).OrderBy(group => group.Key).Select(group => group.Count()));
             using var database = server.OpenDatabase();
@@ -129,8 +142,10 @@ public sealed class LeagueTests
             var changes = league["history"]!.AsArray().Sum(week => (int)week!["divisionChange"]!);
             Assert.Equal(changes, (int)league["division"]!);
             // One after the other: the first week not seen may have a reward, the others wait.
-            Assert.All(league["rewards"]!.AsArray(), reward =>
-                Assert.Equal((string?)league["history"]![0]!["week"], (string?)reward!["week"]));
+            Assert.All(
+                league["rewards"]!.AsArray(),
+                reward => Assert.Equal((string?)league["history"]![0]!["week"], (string?)reward!["week"])
+            );
         }
     }
 
@@ -144,15 +159,19 @@ public sealed class LeagueTests
         await ben.Play("reflex", 900);
         var today = server.Clock.GetUtcNow().UtcDateTime;
         var sunday = today.AddDays(-(int)today.DayOfWeek);
-        foreach (var board in new[]
-        {
-            $"XPBoardGlobalPartWeekly.week.{sunday.Year}_{sunday.Month - 1}_{sunday.Day}",
-            $"XPBoardCountryMonthly.country..month.{today.Month - 1}_{today.Year}",
-        })
+        foreach (
+            var board in new[]
+            {
+                $"XPBoardGlobalPartWeekly.week.{sunday.Year}_{sunday.Month - 1}_{sunday.Day}",
+                $"XPBoardCountryMonthly.country..month.{today.Month - 1}_{today.Year}",
+            }
+        )
         {
             var page = (await ben.Call("LeaderboardDataRequest", new() { ["leaderboardShortCode"] = board, ["entryCount"] = 60 }))["data"]!;
-            Assert.Equal([(mei.Id, 20), (ben.Id, 10)], page.AsArray()
-                .Select(entry => ((string)entry!["userId"]!, (int)entry["xpAmount"]!)));
+            Assert.Equal(
+                [(mei.Id, 20), (ben.Id, 10)],
+                page.AsArray().Select(entry => ((string)entry!["userId"]!, (int)entry["xpAmount"]!))
+            );
         }
         // What no game asks for is no board.
         var own = await ben.Call("GetLeaderboardEntriesRequest", new() { ["leaderboards"] = new JsonArray("reflex", "XPBoardNone") });

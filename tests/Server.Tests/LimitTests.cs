@@ -7,7 +7,8 @@ namespace Server.Tests;
 public sealed class LimitTests : IAsyncLifetime
 {
     private TestServer _server = null!;
-    private Player _player = null!, _friend = null!;
+    private Player _player = null!,
+        _friend = null!;
 
     public async ValueTask InitializeAsync()
     {
@@ -38,11 +39,14 @@ public sealed class LimitTests : IAsyncLifetime
     public async Task A_greeting_leaves_a_short_note()
     {
         var text = new string('x', 300_000);
-        await _player.Call("PostAuthentication", new()
-        {
-            ["segments"] = new JsonObject { ["ClientVersion"] = text, ["platform"] = text },
-            ["scriptData"] = new JsonObject { ["afid"] = text },
-        });
+        await _player.Call(
+            "PostAuthentication",
+            new()
+            {
+                ["segments"] = new JsonObject { ["ClientVersion"] = text, ["platform"] = text },
+                ["scriptData"] = new JsonObject { ["afid"] = text },
+            }
+        );
         Assert.InRange(Number($"SELECT length(client) FROM player WHERE id = '{_player.Id}'"), 100, 500);
     }
 
@@ -53,12 +57,28 @@ public sealed class LimitTests : IAsyncLifetime
         {
             if (i % 30 == 0)
                 _server.Clock.Ahead += TimeSpan.FromSeconds(11);
-            await _player.Call("ChatRequest", new() { ["action"] = "Send", ["recipientId"] = _friend.Id, ["text"] = "?" });
+            await _player.Call(
+                "ChatRequest",
+                new()
+                {
+                    ["action"] = "Send",
+                    ["recipientId"] = _friend.Id,
+                    ["text"] = "?",
+                }
+            );
         }
         Assert.Equal(3000, Number("SELECT count(*) FROM chat_message"));
         _server.Clock.Ahead += TimeSpan.FromDays(1);
         _player = await _server.Join("phone");
-        await _player.Ask("ChatRequest", new() { ["action"] = "Send", ["recipientId"] = _friend.Id, ["text"] = "?" });
+        await _player.Ask(
+            "ChatRequest",
+            new()
+            {
+                ["action"] = "Send",
+                ["recipientId"] = _friend.Id,
+                ["text"] = "?",
+            }
+        );
     }
 
     [Fact]

@@ -57,8 +57,17 @@ public sealed class MainRoadTests
         var config = (await player.Ask("AccountDetailsRequest"))["config"]!.AsObject();
         string[] names =
         [
-            "iqxpTable", "leagueDivisions", "achievementsMeta", "minigamesInventory", "gameAssetStoreList", "giftList", "emojiList",
-            "decorations", "gameLab", "virtualGoods", "AdPacing",
+            "iqxpTable",
+            "leagueDivisions",
+            "achievementsMeta",
+            "minigamesInventory",
+            "gameAssetStoreList",
+            "giftList",
+            "emojiList",
+            "decorations",
+            "gameLab",
+            "virtualGoods",
+            "AdPacing",
         ];
         foreach (var name in names)
         {

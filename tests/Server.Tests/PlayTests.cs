@@ -41,7 +41,8 @@ public sealed class PlayTests
         await player.Play("reflex", 1000);
         // Whoever opens a board is the first on it.
         Assert.Equal(1000, Scores((await Board(player, 50, null))["leaderboard"]!)[0]);
-        for (var round = 2; round <= 5; round++) await player.Play("reflex", 1000);
+        for (var round = 2; round <= 5; round++)
+            await player.Play("reflex", 1000);
         var scores = Scores((await Board(player, 50, null))["leaderboard"]!);
         Assert.Equal(10, scores.Length);
         // Near enough to be beaten, and to beat.
@@ -171,7 +172,8 @@ public sealed class PlayTests
         {
             board = $"reflex.{Velmora.Server.Boards.Week(server.Clock.GetUtcNow())}";
             // Many share a score, some leave, some improve: the order is by score, then by who was first.
-            database.Run($"""
+            database.Run(
+                $"""
                 PRAGMA foreign_keys = ON;
                 WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 2000)
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'p' || i, 'x' || i, 0, 0, 0, 0 FROM n;
@@ -179,7 +181,8 @@ public sealed class PlayTests
                     SELECT '{board}', id, (substr(id, 2) * 7919) % 3000 / 5 * 5, substr(id, 2) % 17 FROM player WHERE id LIKE 'p%';
                 DELETE FROM player WHERE id LIKE 'p%3';
                 UPDATE score SET score = score + 137 WHERE player LIKE 'p%7';
-                """);
+                """
+            );
         }
         var expected = new List<string>();
         using (var database = server.OpenDatabase())
@@ -335,18 +338,25 @@ public sealed class PlayTests
             var counts = new List<int>();
             foreach (var game in new[] { "reflex", "reflex2", "counting" })
             {
-                var request = new JsonObject { ["action"] = "GetDynamicDetails", ["params"] = new JsonObject { ["gameId"] = game } };
+                var request = new JsonObject
+                {
+                    ["action"] = "GetDynamicDetails",
+                    ["params"] = new JsonObject { ["gameId"] = game },
+                };
                 counts.Add((int)(await player.Ask("MinigameRequest", request))["details"]!["likeCount"]!);
             }
             return string.Join(' ', counts);
         }
         var other = await server.Join("tablet");
         await other.Play("reflex", 100);
-        await other.Ask("MinigameRequest", new()
-        {
-            ["action"] = "Like",
-            ["params"] = new JsonObject { ["gameId"] = "reflex", ["type"] = "Add" },
-        });
+        await other.Ask(
+            "MinigameRequest",
+            new()
+            {
+                ["action"] = "Like",
+                ["params"] = new JsonObject { ["gameId"] = "reflex", ["type"] = "Add" },
+            }
+        );
         Assert.Equal("2 1 0", await Likes());
         await other.Ask("DeleteAccount");
         Assert.Equal("1 1 0", await Likes());
@@ -358,15 +368,19 @@ public sealed class PlayTests
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         var keys = new List<string>();
-        var request = new JsonObject { ["type"] = "FTUE", ["entries"] = 2, ["pagingToken"] = "" };
+        var request = new JsonObject
+        {
+            ["type"] = "FTUE",
+            ["entries"] = 2,
+            ["pagingToken"] = "",
+        };
         JsonNode page;
         do
         {
             page = (await player.Ask("ListMinigameRequest", request.DeepClone().AsObject()))["SurfacingLists"]![0]!;
             keys.AddRange(page["minigameKeys"]!.AsArray().Select(key => (string)key!));
             request["pagingToken"] = (string)page["pagingToken"]!;
-        }
-        while ((bool)page["more"]!);
+        } while ((bool)page["more"]!);
 
         // More than two pages, and nobody twice.
         Assert.True(keys.Count >= 5);
@@ -382,8 +396,17 @@ public sealed class PlayTests
             ]!.AsArray();
             Assert.NotEmpty(games);
         }
-        var logic = (await player.Ask("ListMinigameRequest", new() { ["type"] = "g_logic", ["subtype"] = "logic", ["entries"] = 100 }))
-            ["SurfacingLists"]![0]!["minigameKeys"]!.AsArray().Select(key => (string)key!).ToList();
+        var logic = (
+            await player.Ask(
+                "ListMinigameRequest",
+                new()
+                {
+                    ["type"] = "g_logic",
+                    ["subtype"] = "logic",
+                    ["entries"] = 100,
+                }
+            )
+        )["SurfacingLists"]![0]!["minigameKeys"]!.AsArray().Select(key => (string)key!).ToList();
         Assert.Contains("whichsign", logic);
         Assert.DoesNotContain("reflex", logic);
     }
@@ -435,9 +458,10 @@ public sealed class PlayTests
 
     private static int[] Scores(JsonNode board) => [.. board["records"]!.AsArray().Select(entry => (int)entry!["score"]!)];
 
-    private static JsonObject Buy(string asset) => new()
-    {
-        ["action"] = "PurchaseGameAsset",
-        ["params"] = new JsonObject { ["gameId"] = "reflex", ["assetKey"] = asset },
-    };
+    private static JsonObject Buy(string asset) =>
+        new()
+        {
+            ["action"] = "PurchaseGameAsset",
+            ["params"] = new JsonObject { ["gameId"] = "reflex", ["assetKey"] = asset },
+        };
 }

@@ -22,45 +22,60 @@ public sealed class RecordTests
     public void Every_game_has_what_its_first_round_needs()
     {
         var games = Records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>().ToList();
-        Assert.All(games, game =>
-        {
-            // Several games may be levels of one.
-            Assert.Contains(games, played => played.Need("key") == game.Need("assetId"));
-            Assert.Contains(game.Need("status"), new[] { "inactive", "internal", "external", "released" });
-            Assert.Contains(game.Need("category"), new[] { "focus", "numbers", "memory", "speed", "logic" });
-            Assert.Contains(game.Need("category"), game.Texts("systemTags"));
-            Assert.Matches("^[0-9A-F]{6}$", game.Need("cellColor"));
-            // Without pages the first play ends in an error instead of a round.
-            Assert.True(game["tutorialPages"] is JsonArray { Count: > 0 }, $"{game.Need("key")} has no tutorial pages");
-            Assert.All(game["tutorialPages"]!.AsArray().OfType<JsonObject>(), page =>
-                Assert.All(new[] { "title", "subtitle", "message", "imageUrl" }, text => page.Need(text)));
-            Assert.NotNull(JsonNode.Parse(game["gameConfigs"]!.AsObject().Need("Easy")));
-        });
+        Assert.All(
+            games,
+            game =>
+            {
+                // Several games may be levels of one.
+                Assert.Contains(games, played => played.Need("key") == game.Need("assetId"));
+                Assert.Contains(game.Need("status"), new[] { "inactive", "internal", "external", "released" });
+                Assert.Contains(game.Need("category"), new[] { "focus", "numbers", "memory", "speed", "logic" });
+                Assert.Contains(game.Need("category"), game.Texts("systemTags"));
+                Assert.Matches("^[0-9A-F]{6}$", game.Need("cellColor"));
+                // Without pages the first play ends in an error instead of a round.
+                Assert.True(game["tutorialPages"] is JsonArray { Count: > 0 }, $"{game.Need("key")} has no tutorial pages");
+                Assert.All(
+                    game["tutorialPages"]!.AsArray().OfType<JsonObject>(),
+                    page => Assert.All(new[] { "title", "subtitle", "message", "imageUrl" }, text => page.Need(text))
+                );
+                Assert.NotNull(JsonNode.Parse(game["gameConfigs"]!.AsObject().Need("Easy")));
+            }
+        );
     }
 
     [Fact]
     public void Every_level_starts_where_the_one_before_ends()
     {
         var start = 0L;
-        Assert.All(Records.Read("iqxpTable")["IQXPs"]!.AsArray().OfType<JsonObject>(), (level, index) =>
-        {
-            Assert.Equal((index + 1, start), (level.Number("iq"), level.Number("totalXP")));
-            start += level.Number("xp")!.Value;
-        });
+        Assert.All(
+            Records.Read("iqxpTable")["IQXPs"]!.AsArray().OfType<JsonObject>(),
+            (level, index) =>
+            {
+                Assert.Equal((index + 1, start), (level.Number("iq"), level.Number("totalXP")));
+                start += level.Number("xp")!.Value;
+            }
+        );
     }
 
     [Fact]
     public void Every_cup_has_games_for_its_rounds_and_better_prizes_for_better_places()
     {
-        var released = Records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>()
-            .Where(game => game.Need("status") == "released").Select(game => game.Need("key")).ToHashSet();
-        Assert.All(Records.Read("tournaments").AsArray().OfType<JsonObject>(), cup =>
-        {
-            var games = cup.Texts("games").ToList();
-            Assert.Subset(released, games.ToHashSet());
-            Assert.True(games.Count == games.Distinct().Count() && games.Count >= cup.Number("rounds"), cup.Need("key"));
-            var ranks = cup["prizeTiers"]!.AsArray().OfType<JsonObject>().Select(tier => tier.Number("minRank")!.Value).ToList();
-            Assert.Equal(ranks.Distinct().Order(), ranks);
-        });
+        var released = Records.Read("minigamesInventory")["miniGameList"]!
+            .AsArray()
+            .OfType<JsonObject>()
+            .Where(game => game.Need("status") == "released")
+            .Select(game => game.Need("key"))
+            .ToHashSet();
+        Assert.All(
+            Records.Read("tournaments").AsArray().OfType<JsonObject>(),
+            cup =>
+            {
+                var games = cup.Texts("games").ToList();
+                Assert.Subset(released, games.ToHashSet());
+                Assert.True(games.Count == games.Distinct().Count() && games.Count >= cup.Number("rounds"), cup.Need("key"));
+                var ranks = cup["prizeTiers"]!.AsArray().OfType<JsonObject>().Select(tier => tier.Number("minRank")!.Value).ToList();
+                Assert.Equal(ranks.Distinct().Order(), ranks);
+            }
+        );
     }
 }

@@ -8,17 +8,30 @@ public sealed class TournamentTests
     private const int Level8Xp = 430;
 
     internal static Task<JsonObject> Request(
-        Player player, string action, string descriptor = "", string room = "", JsonObject? arguments = null) =>
-        player.Ask("TournamentRequest", new()
-        {
-            ["action"] = action, ["descriptor"] = descriptor, ["roomId"] = room, ["params"] = arguments ?? [],
-        });
+        Player player,
+        string action,
+        string descriptor = "",
+        string room = "",
+        JsonObject? arguments = null
+    ) =>
+        player.Ask(
+            "TournamentRequest",
+            new()
+            {
+                ["action"] = action,
+                ["descriptor"] = descriptor,
+                ["roomId"] = room,
+                ["params"] = arguments ?? [],
+            }
+        );
 
     internal static async Task<JsonObject> Room(Task<JsonObject> reply) => (JsonObject)(await reply)["room"]!;
 
     /// <summary>Those on offer now, by the name of their cup.</summary>
     internal static async Task<Dictionary<string, JsonObject>> Offers(Player player) =>
-        (await Request(player, "List"))["tournaments"]!.AsArray().OfType<JsonObject>()
+        (await Request(player, "List"))["tournaments"]!
+            .AsArray()
+            .OfType<JsonObject>()
             .ToDictionary(offer => offer.Need("id").Split('.')[0]);
 
     internal static JsonObject Entry(JsonObject offer, string room, int score)
@@ -78,7 +91,13 @@ public sealed class TournamentTests
         var before = await Balance(player);
 
         // The reply is lost, and the game asks again with the same purchase.
-        JsonObject enter() => new() { ["action"] = "Enter", ["descriptor"] = cup.Need("id"), ["purchaseId"] = "one" };
+        JsonObject enter() =>
+            new()
+            {
+                ["action"] = "Enter",
+                ["descriptor"] = cup.Need("id"),
+                ["purchaseId"] = "one",
+            };
         var id = (await Room(player.Ask("TournamentRequest", enter()))).Need("roomId");
         Assert.Equal(id, (await Room(player.Ask("TournamentRequest", enter()))).Need("roomId"));
         Assert.Equal(before.Coins - 20, (await Balance(player)).Coins);

@@ -12,12 +12,15 @@ public sealed class TroubleTests
     {
         public void AddTo(Functions functions)
         {
-            functions.Add("Room", call =>
-            {
-                var pages = call.Request.Number("pages") ?? call.Database.Number("PRAGMA page_count");
-                call.Database.Number($"PRAGMA max_page_count = {pages}");
-                return Reply.Done;
-            });
+            functions.Add(
+                "Room",
+                call =>
+                {
+                    var pages = call.Request.Number("pages") ?? call.Database.Number("PRAGMA page_count");
+                    call.Database.Number($"PRAGMA max_page_count = {pages}");
+                    return Reply.Done;
+                }
+            );
             functions.Add("Fault", JsonObject (Call _) => throw new InvalidOperationException("A fault"));
         }
     }
@@ -93,11 +96,23 @@ public sealed class TroubleTests
         await Token();
         var room = await Enter();
         for (var i = 0; i < 30; i++)
-            await player.Ask("ChatRequest", new() { ["action"] = "Send", ["recipientId"] = friend.Id, ["text"] = "?" });
+        {
+            await player.Ask(
+                "ChatRequest",
+                new()
+                {
+                    ["action"] = "Send",
+                    ["recipientId"] = friend.Id,
+                    ["text"] = "?",
+                }
+            );
+        }
         // Last of all, so that the robot does not answer before the clock goes back.
         var robot = await Begin("b07000000000000000000001");
-        var game = (string)(await Duel("PickGame", new() { ["relationshipId"] = robot, ["minigame"] = "reflex" }))
-            ["pingPongGames"]![0]!["pingPongGameId"]!;
+        var game = (string)
+            (await Duel("PickGame", new() { ["relationshipId"] = robot, ["minigame"] = "reflex" }))["pingPongGames"]![0]![
+                "pingPongGameId"
+            ]!;
         await Duel("SubmitScore", new() { ["pingPongGameId"] = game, ["score"] = 900 });
 
         server.Clock.Ahead = TimeSpan.FromMinutes(1);
@@ -105,7 +120,15 @@ public sealed class TroubleTests
         await Token();
         Assert.NotEqual(room, await Enter());
         Assert.Equal(3, (int)(await TournamentTests.Room(TournamentTests.Request(player, "Update", room: room)))["status"]!);
-        await player.Ask("ChatRequest", new() { ["action"] = "Send", ["recipientId"] = friend.Id, ["text"] = "?" });
+        await player.Ask(
+            "ChatRequest",
+            new()
+            {
+                ["action"] = "Send",
+                ["recipientId"] = friend.Id,
+                ["text"] = "?",
+            }
+        );
         await player.Ask("SetXPMultiplier");
         var duels = await Duel("ListRelationships", new() { ["entries"] = 10 });
         var played = duels["pingPongGames"]!.AsArray().Single(each => (string)each!["pingPongGameId"]! == game)!;

@@ -5,13 +5,16 @@ namespace Server.Tests;
 
 /// <summary>A whole feature, as the guide shows it: players wave at each other, and who was waved at gets a coin the next day.</summary>
 [Service]
-[DatabaseStep("wave", """
-    CREATE TABLE wave (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, sender TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-        at INTEGER NOT NULL, PRIMARY KEY (player, sender)
-    ) WITHOUT ROWID;
-    CREATE INDEX wave_sender ON wave (sender);
-    """)]
+[DatabaseStep(
+    "wave",
+    """
+        CREATE TABLE wave (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, sender TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            at INTEGER NOT NULL, PRIMARY KEY (player, sender)
+        ) WITHOUT ROWID;
+        CREATE INDEX wave_sender ON wave (sender);
+        """
+)]
 internal sealed class Waves(Wallet wallet) : ICalls, IAccountSection, IPeriodic
 {
     public TimeSpan Every => TimeSpan.FromMinutes(1);

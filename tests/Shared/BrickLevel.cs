@@ -8,7 +8,8 @@ namespace Velmora.Tests;
 /// </summary>
 public static class BrickLevel
 {
-    private const int Columns = 13, Rows = 20;
+    private const int Columns = 13,
+        Rows = 20;
     private const float Cell = 50;
 
     private static readonly Dictionary<char, string> Kinds = new()
@@ -29,14 +30,16 @@ public static class BrickLevel
     public static MG_brickBreaker.BrickBreakerConfig Read(string text)
     {
         var lines = text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
-        var plain = lines.Where(line => line.Contains('='))
+        var plain = lines
+            .Where(line => line.Contains('='))
             .ToDictionary(line => line[0], line => line[(line.IndexOf('=') + 1)..].Split(' ', StringSplitOptions.RemoveEmptyEntries));
         var level = new List<ConfigurableMinigameAssetInfo>();
         foreach (var (row, y) in lines.Where(line => !line.Contains('=')).Select((row, y) => (row, y)))
         {
             for (var x = 0; x < Math.Min(row.Length, Columns); x++)
             {
-                if (row[x] == '.') continue;
+                if (row[x] == '.')
+                    continue;
                 var width = x + 1 < Math.Min(row.Length, Columns) && row[x + 1] == row[x] ? 2 : 1;
                 var config = new BrickObjectConfig
                 {
@@ -48,7 +51,8 @@ public static class BrickLevel
                 if (plain.TryGetValue(row[x], out var look))
                 {
                     config.artAssetInfo = new() { key = BrickArt.Key, configJson = $$"""{"tintColors":["{{look[0]}}"]}""" };
-                    if (look.Length > 1) config.hitBreakCount = int.Parse(look[1], CultureInfo.InvariantCulture);
+                    if (look.Length > 1)
+                        config.hitBreakCount = int.Parse(look[1], CultureInfo.InvariantCulture);
                 }
                 level.Add(new() { key = Kinds.GetValueOrDefault(row[x], NormalBrickObject.Key), configJson = Json.Write(config) });
                 x += width - 1;

@@ -19,18 +19,24 @@ public sealed class BrickPlayer(AppHost host, MG_brickBreaker game)
     /// <summary>Before each frame.</summary>
     public void Play()
     {
-        if (!game.GamePlaying) return;
+        if (!game.GamePlaying)
+            return;
         if (game.IsSettingBallAngle)
         {
-            if (!_down) Press(Start);
-            else if (_aimed++ < 12) Move(new(Start.X + _aimed * 9, Start.Y));
-            else LetGo();
+            if (!_down)
+                Press(Start);
+            else if (_aimed++ < 12)
+                Move(new(Start.X + _aimed * 9, Start.Y));
+            else
+                LetGo();
             return;
         }
         _aimed = 0;
         var falling = game.Balls.Where(ball => ball.Get<Body>()!.Velocity.Y <= 0).OrderBy(ball => ball.Position.Y).FirstOrDefault();
-        if (!_down) Press(Start);
-        if (falling == null) return;
+        if (!_down)
+            Press(Start);
+        if (falling == null)
+            return;
         var half = game.Paddle.PaddleCurrentFullWidth / 2;
         // Not beyond the edge, where the paddle stays behind the finger.
         var goal = Math.Clamp(falling.Position.X + Aim * half, half - Field, Field - half);
@@ -40,8 +46,10 @@ public sealed class BrickPlayer(AppHost host, MG_brickBreaker game)
     /// <summary>Everything at once: lasers without an end, and at least that many balls.</summary>
     public void Storm(int balls)
     {
-        if (!game.GamePlaying || game.IsSettingBallAngle) return;
-        if (game.Paddle.LasersLeft == 0) game.Paddle.GeneratePaddleBullets(20);
+        if (!game.GamePlaying || game.IsSettingBallAngle)
+            return;
+        if (game.Paddle.LasersLeft == 0)
+            game.Paddle.GeneratePaddleBullets(20);
         if (game.Balls.Count < balls && game.Bricks.FirstOrDefault(brick => brick is BallMultiplierBrickObject) is { } more)
             game.HandleBrickCollision(more.AssetGameObject, true, 0, true);
     }

@@ -11,7 +11,8 @@ namespace Velmora.Tests;
 public static class BubbleLevel
 {
     /// <summary>Every kind of bubble, by its key.</summary>
-    public static readonly IReadOnlyDictionary<string, BubbleObjectType> Kinds = typeof(IBubbleObject).Assembly.GetTypes()
+    public static readonly IReadOnlyDictionary<string, BubbleObjectType> Kinds = typeof(IBubbleObject)
+        .Assembly.GetTypes()
         .Where(type => type.IsAssignableTo(typeof(IBubbleObject)) && !type.IsAbstract)
         .ToDictionary(
             type => (string)type.GetField("Key")!.GetRawConstantValue()!,
@@ -21,23 +22,28 @@ public static class BubbleLevel
     [DrawnLevel("bubbleshooter")]
     public static MG_BubbleShooter.BubbleShooterConfig Read(string text)
     {
-        var config = new MG_BubbleShooter.BubbleShooterConfig
-        {
-            backgroundConfig = { gradient = new("#7C8CFF", "#3C2F9E") },
-        };
+        var config = new MG_BubbleShooter.BubbleShooterConfig { backgroundConfig = { gradient = new("#7C8CFF", "#3C2F9E") } };
         var letters = new Dictionary<char, (Rgba Color, string Kind)>();
         var row = BubbleGrid.defaultTopRow;
         foreach (var line in text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
         {
             var words = line.Split([' ', ':', '='], StringSplitOptions.RemoveEmptyEntries);
-            if (line.Contains('=')) letters[line[0]] = (words[1], words.ElementAtOrDefault(2) ?? BubbleObjectDefault.Key);
-            else if (words[0] == "shots") config.shotCount = int.Parse(words[1], CultureInfo.InvariantCulture);
-            else if (words[0] == "powers") config.randomPowerPercent = int.Parse(words[1], CultureInfo.InvariantCulture);
-            else if (words[0] == "colors") config.colorControl = words[1];
-            else if (words[0] == "sky") config.backgroundConfig.gradient = new(words[1], words[2]);
-            else if (words[0] == "style") Dress(BubblePresets.Styles.First(style => style.name == words[1]));
-            else if (words[0] == "shooter") Arm(BubblePresets.Shooters.First(shooter => shooter.name == words[1]));
-            else AddRow(line, row--);
+            if (line.Contains('='))
+                letters[line[0]] = (words[1], words.ElementAtOrDefault(2) ?? BubbleObjectDefault.Key);
+            else if (words[0] == "shots")
+                config.shotCount = int.Parse(words[1], CultureInfo.InvariantCulture);
+            else if (words[0] == "powers")
+                config.randomPowerPercent = int.Parse(words[1], CultureInfo.InvariantCulture);
+            else if (words[0] == "colors")
+                config.colorControl = words[1];
+            else if (words[0] == "sky")
+                config.backgroundConfig.gradient = new(words[1], words[2]);
+            else if (words[0] == "style")
+                Dress(BubblePresets.Styles.First(style => style.name == words[1]));
+            else if (words[0] == "shooter")
+                Arm(BubblePresets.Shooters.First(shooter => shooter.name == words[1]));
+            else
+                AddRow(line, row--);
         }
         if (config.colorControl != MG_BubbleShooter.BubbleShooterConfig.KeepColors)
             config.bubbleColors = [.. letters.Values.Select(letter => letter.Color).Distinct()];
@@ -60,18 +66,23 @@ public static class BubbleLevel
             var first = BubbleGrid.IsEven(y) ? 0 : 1;
             foreach (var (i, letter) in line.Index())
             {
-                if (letter == '.' || !BubbleGrid.Has((i + first, y))) continue;
+                if (letter == '.' || !BubbleGrid.Has((i + first, y)))
+                    continue;
                 var (color, kind) = letters[letter];
-                config.levelAssets.Add(new()
-                {
-                    key = kind,
-                    configJson = Json.Write(new BubbleObjectConfig
+                config.levelAssets.Add(
+                    new()
                     {
-                        localPosition = BubbleGrid.Stock.GetLocalPositionBasedOnRowCol(i + first, y),
-                        bubbleObjectType = Kinds.GetValueOrDefault(kind),
-                        artAssetInfo = BubbleArt.Of(kind, config.bubbleStyle, color),
-                    }),
-                });
+                        key = kind,
+                        configJson = Json.Write(
+                            new BubbleObjectConfig
+                            {
+                                localPosition = BubbleGrid.Stock.GetLocalPositionBasedOnRowCol(i + first, y),
+                                bubbleObjectType = Kinds.GetValueOrDefault(kind),
+                                artAssetInfo = BubbleArt.Of(kind, config.bubbleStyle, color),
+                            }
+                        ),
+                    }
+                );
             }
         }
     }

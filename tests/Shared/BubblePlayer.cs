@@ -5,7 +5,8 @@ namespace Velmora.Tests;
 /// <summary>Plays the bubble shooter with one finger: looks for the shot that takes most, aims, waits for the line, lets go.</summary>
 public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
 {
-    private const int Finger = 1, Steady = 24;
+    private const int Finger = 1,
+        Steady = 24;
     private const float Reach = 420;
 
     private readonly BubbleAim _aim = new();
@@ -26,7 +27,8 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
             _held++;
             return;
         }
-        if (!game.CanShoot || game.ShootingBubble == null) return;
+        if (!game.CanShoot || game.ShootingBubble == null)
+            return;
         if (_held++ == 0)
         {
             (_way, var worth) = Blind is { } chance ? (Way(chance.NextSingle() * 150 + 15), 0) : Best(game.ShootingBubble);
@@ -38,7 +40,8 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
             }
             host.Pointers.PressAt(Finger, Screen(BubbleShooterTemplate.ShooterPlace + _way * Reach));
         }
-        if (_held < Steady) return;
+        if (_held < Steady)
+            return;
         host.Pointers.ReleaseAt(Finger, Screen(BubbleShooterTemplate.ShooterPlace + _way * Reach));
         _held = -Pause;
     }
@@ -53,7 +56,8 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
         for (var degrees = 10f; degrees <= 170; degrees += 1)
         {
             var worth = WorthOf(Way(degrees), bubble.BubbleColor);
-            if (worth > most) (best, most) = (Way(degrees), worth);
+            if (worth > most)
+                (best, most) = (Way(degrees), worth);
         }
         return (best, most);
     }
@@ -61,8 +65,10 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
     private float WorthOf(Vector2 way, Rgba color)
     {
         _aim.Trace(game.Grid, game.PlacedBubbles, game.TopRow, game.ShooterInWall, way);
-        if (_aim.Cell is not { } cell) return -100;
-        var same = BubbleShooterHelper.GetNeighbours(game.PlacedBubbles, cell)
+        if (_aim.Cell is not { } cell)
+            return -100;
+        var same = BubbleShooterHelper
+            .GetNeighbours(game.PlacedBubbles, cell)
             .FindAll(one => one.BubbleColor == color && !one.DontAllowBreak);
         var group = new HashSet<IBubbleObject>();
         foreach (var one in same)

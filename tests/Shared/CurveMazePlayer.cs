@@ -9,16 +9,19 @@ public static class CurveMazePlayer
 
     private static List<int>? SafeOrder(CurveMaze maze, List<int> left, List<int> order)
     {
-        if (left.Count == 0) return maze.Trace().Dot == maze.GoalDot ? order : null;
+        if (left.Count == 0)
+            return maze.Trace().Dot == maze.GoalDot ? order : null;
         foreach (var tile in left)
         {
             maze.Flip(tile);
             var dot = maze.Trace().Dot;
-            var found = dot == maze.GoalDot ? [.. order, tile]
+            var found =
+                dot == maze.GoalDot ? [.. order, tile]
                 : dot == null ? SafeOrder(maze, [.. left.Where(other => other != tile)], [.. order, tile])
                 : null;
             maze.Flip(tile);
-            if (found != null) return found;
+            if (found != null)
+                return found;
         }
         return null;
     }

@@ -10,7 +10,8 @@ public abstract class GameTests(string game) : TestApp
     protected Stage Stage => _stage ?? throw new InvalidOperationException("No round has begun");
 
     /// <summary>Begins a round; the one before it is over.</summary>
-    protected T Begin<T>(string? level = null) where T : class
+    protected T Begin<T>(string? level = null)
+        where T : class
     {
         _stage?.Dispose();
         _stage = new Stage(Host, game, level);

@@ -11,12 +11,20 @@ namespace Velmora.Tests;
 /// </summary>
 public static class RaceLevel
 {
-    private const float TreesApart = 640, Beyond = 1500, RoadSide = 300;
+    private const float TreesApart = 640,
+        Beyond = 1500,
+        RoadSide = 300;
 
     private static readonly Dictionary<char, Vector2> Steps = new()
     {
-        ['8'] = new(0, 1), ['9'] = new(1, 1), ['6'] = new(1, 0), ['3'] = new(1, -1),
-        ['2'] = new(0, -1), ['1'] = new(-1, -1), ['4'] = new(-1, 0), ['7'] = new(-1, 1),
+        ['8'] = new(0, 1),
+        ['9'] = new(1, 1),
+        ['6'] = new(1, 0),
+        ['3'] = new(1, -1),
+        ['2'] = new(0, -1),
+        ['1'] = new(-1, -1),
+        ['4'] = new(-1, 0),
+        ['7'] = new(-1, 1),
     };
 
     public static List<TrackNode> Track(string steps)
@@ -42,12 +50,24 @@ public static class RaceLevel
             {
                 switch (name)
                 {
-                    case "track": config.trackConfig.trackNodes = Track(value); break;
-                    case "road": config.trackConfig.trackType = value; break;
-                    case "ground": config.backgroundConfig.spriteKey = value; break;
-                    case "car": config.heroInfo = RacePresets.Heroes.First(preset => preset.name == value).Info; break;
-                    case "laps": config.lapCount = int.Parse(value, CultureInfo.InvariantCulture); break;
-                    case "trees" or "lowtrees": (trees, low) = (value.Split(' '), name == "lowtrees"); break;
+                    case "track":
+                        config.trackConfig.trackNodes = Track(value);
+                        break;
+                    case "road":
+                        config.trackConfig.trackType = value;
+                        break;
+                    case "ground":
+                        config.backgroundConfig.spriteKey = value;
+                        break;
+                    case "car":
+                        config.heroInfo = RacePresets.Heroes.First(preset => preset.name == value).Info;
+                        break;
+                    case "laps":
+                        config.lapCount = int.Parse(value, CultureInfo.InvariantCulture);
+                        break;
+                    case "trees" or "lowtrees":
+                        (trees, low) = (value.Split(' '), name == "lowtrees");
+                        break;
                 }
                 continue;
             }
@@ -56,7 +76,8 @@ public static class RaceLevel
             for (var at = along[0]; at <= along[^1] + 0.01f; at += 0.34f)
                 Put(words[0], at, words.Length > 2 ? Number(words[2]) : 0, words.Length > 3 ? Number(words[3]) : 0);
         }
-        if (trees.Length > 0) Plant();
+        if (trees.Length > 0)
+            Plant();
         return config;
 
         static float Number(string word) => float.Parse(word, CultureInfo.InvariantCulture);
@@ -69,7 +90,9 @@ public static class RaceLevel
 
         void Add(string thing, Vector2 place, float angle)
         {
-            var preset = RacePresets.Hurdles.Concat<ConfigurableMinigameAssetPreset>(RacePresets.Treats).Concat(RacePresets.Scenery)
+            var preset = RacePresets
+                .Hurdles.Concat<ConfigurableMinigameAssetPreset>(RacePresets.Treats)
+                .Concat(RacePresets.Scenery)
                 .First(preset => preset.name.Split(' ')[0].Equals(thing, StringComparison.OrdinalIgnoreCase));
             place = new(MathF.Round(place.X), MathF.Round(place.Y));
             // Signs on treats are read, whatever way the road goes.
@@ -84,11 +107,13 @@ public static class RaceLevel
 
             DecorationConfig Beside(DecorationConfig scenery)
             {
-                if (low) scenery.layer = 0;
+                if (low)
+                    scenery.layer = 0;
                 return scenery;
             }
 
-            T Placed<T>(T item) where T : MinigameAssetConfig, ILocalPosition2DConfig, IRotation2DConfig
+            T Placed<T>(T item)
+                where T : MinigameAssetConfig, ILocalPosition2DConfig, IRotation2DConfig
             {
                 (item.localPosition, item.rotation) = (place, angle);
                 return item;
@@ -100,9 +125,11 @@ public static class RaceLevel
         {
             var nodes = config.trackConfig.trackNodes;
             var road = Enumerable.Range(0, nodes.Count * 8).Select(i => RaceLine.At(nodes, i / 8f).Place).ToList();
-            var taken = config.levelAssets.Where(asset => asset.key == DecorationMinigameAsset.Key)
+            var taken = config
+                .levelAssets.Where(asset => asset.key == DecorationMinigameAsset.Key)
                 .Select(asset => Json.Read<DecorationConfig>(asset.configJson!)!)
-                .Select(thing => (thing.localPosition, thing.size.X / 2)).ToList();
+                .Select(thing => (thing.localPosition, thing.size.X / 2))
+                .ToList();
             var random = new Random(5);
             var (min, max) = (road.Aggregate(Vector2.Min) - new Vector2(Beyond), road.Aggregate(Vector2.Max) + new Vector2(Beyond));
             for (var y = min.Y; y < max.Y; y += TreesApart)
@@ -113,9 +140,13 @@ public static class RaceLevel
                     var tree = trees[random.Next(trees.Length)];
                     var kind = RacePresets.Scenery.First(preset => preset.name.StartsWith(tree, StringComparison.OrdinalIgnoreCase));
                     var radius = kind.config.size.X / 2;
-                    var free = road.Min(point => Vector2.Distance(point, place)) is var far && far > RoadSide + radius && far < Beyond
+                    var free =
+                        road.Min(point => Vector2.Distance(point, place)) is var far
+                        && far > RoadSide + radius
+                        && far < Beyond
                         && taken.TrueForAll(other => Vector2.Distance(other.localPosition, place) > radius + other.Item2);
-                    if (!free) continue;
+                    if (!free)
+                        continue;
                     taken.Add((place, radius));
                     Add(tree, place, 0);
                 }
@@ -141,8 +172,10 @@ public static class RaceLine
 
         Vector2 Place(int at)
         {
-            if (looped) return nodes[(at % count + count) % count].position;
-            if (at < 0) return nodes[0].position + (nodes[0].position - nodes[1].position) * -at;
+            if (looped)
+                return nodes[(at % count + count) % count].position;
+            if (at < 0)
+                return nodes[0].position + (nodes[0].position - nodes[1].position) * -at;
             return at < count ? nodes[at].position : nodes[^1].position + (nodes[^1].position - nodes[^2].position) * (at - count + 1);
         }
     }

@@ -27,7 +27,11 @@ public sealed class RacePlayer(AppHost host, MG_CarRacing game)
         var goal = RaceLine.At(nodes, here + (180 + speed * Ahead) / Racetrack.Grid).Place - car.Place;
         var wanted = MathF.Atan2(-goal.X, goal.Y) * 180 / MathF.PI;
         var off = MathF.IEEERemainder(wanted - game.Hero.Node.Angle, 360);
-        Steer(off > Dead ? -1 : off < -Dead ? 1 : 0);
+        Steer(
+            off > Dead ? -1
+            : off < -Dead ? 1
+            : 0
+        );
     }
 
     private static float Nearest(IReadOnlyList<TrackNode> nodes, int tile, Vector2 place)
@@ -36,16 +40,20 @@ public sealed class RacePlayer(AppHost host, MG_CarRacing game)
         for (var along = tile - 0.7f; along <= tile + 0.7f; along += 0.05f)
         {
             var distance = Vector2.DistanceSquared(RaceLine.At(nodes, along).Place, place);
-            if (distance < least) (best, least) = (along, distance);
+            if (distance < least)
+                (best, least) = (along, distance);
         }
         return best;
     }
 
     private void Steer(int way)
     {
-        if (way == _held) return;
-        if (_held != 0) host.Keyboard.KeyUp(_held < 0 ? Key.Left : Key.Right);
-        if (way != 0) host.Keyboard.KeyDown(way < 0 ? Key.Left : Key.Right);
+        if (way == _held)
+            return;
+        if (_held != 0)
+            host.Keyboard.KeyUp(_held < 0 ? Key.Left : Key.Right);
+        if (way != 0)
+            host.Keyboard.KeyDown(way < 0 ? Key.Left : Key.Right);
         _held = way;
     }
 }

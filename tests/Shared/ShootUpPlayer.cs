@@ -6,7 +6,9 @@ namespace Velmora.Tests;
 public sealed class ShootUpPlayer(AppHost host, MG_ShootUp game)
 {
     private const int Finger = 1;
-    private const float Danger = 75, Near = 330, FingerY = 150;
+    private const float Danger = 75,
+        Near = 330,
+        FingerY = 150;
 
     private bool _down;
 
@@ -15,25 +17,36 @@ public sealed class ShootUpPlayer(AppHost host, MG_ShootUp game)
     /// <summary>Before each frame.</summary>
     public void Play()
     {
-        if (!game.GamePlaying) return;
+        if (!game.GamePlaying)
+            return;
         var hero = game.heroTF.Position;
         var balls = game.bulletGRP.Children.Where(ball => ball.On).Select(ball => ball.Position).ToList();
-        var targets = game.Enemies.Where(enemy => enemy is { active: true, exploding: false }).Select(enemy => enemy.Node.Position)
+        var targets = game
+            .Enemies.Where(enemy => enemy is { active: true, exploding: false })
+            .Select(enemy => enemy.Node.Position)
             .ToList();
         // A ball is on its way to some of them.
         var open = targets.Where(place => !balls.Exists(ball => MathF.Abs(ball.X - place.X) < 40 && ball.Y < place.Y)).ToList();
-        var falling = game.EnemyBullets.Select(bullet => bullet.Node.Position).Concat(targets)
-            .Where(place => place.Y > hero.Y - 60 && place.Y < hero.Y + Near).ToList();
+        var falling = game
+            .EnemyBullets.Select(bullet => bullet.Node.Position)
+            .Concat(targets)
+            .Where(place => place.Y > hero.Y - 60 && place.Y < hero.Y + Near)
+            .ToList();
         var goal = open.Count == 0 ? hero.X : open.MinBy(place => place.Y + MathF.Abs(place.X - hero.X) / 3).X;
         if (falling.Exists(place => MathF.Abs(place.X - goal) < Danger))
         {
-            goal = Enumerable.Range(-12, 25).Select(step => step * 25f)
+            goal = Enumerable
+                .Range(-12, 25)
+                .Select(step => step * 25f)
                 .Where(x => !falling.Exists(place => MathF.Abs(place.X - x) < Danger))
-                .DefaultIfEmpty(goal).MinBy(x => MathF.Abs(x - hero.X));
+                .DefaultIfEmpty(goal)
+                .MinBy(x => MathF.Abs(x - hero.X));
         }
         var finger = new Vector2(Look.Width / 2 + goal, FingerY);
-        if (_down) host.Pointers.MoveTo(Finger, finger);
-        else host.Pointers.PressAt(Finger, finger);
+        if (_down)
+            host.Pointers.MoveTo(Finger, finger);
+        else
+            host.Pointers.PressAt(Finger, finger);
         _down = true;
     }
 }

@@ -10,14 +10,29 @@ namespace Velmora.Tests;
 /// </summary>
 public static class SkiLevel
 {
-    private const float Start = -2050, Steep = 1.7320508f, Foot = -130, Legs = 10000, Beyond = 8200, Row = 350, Half = 1875;
+    private const float Start = -2050,
+        Steep = 1.7320508f,
+        Foot = -130,
+        Legs = 10000,
+        Beyond = 8200,
+        Row = 350,
+        Half = 1875;
 
     /// <summary>Where a thing stands, from its middle.</summary>
     private static readonly Dictionary<string, float> Feet = new()
     {
-        ["Obstacle_Cabin"] = -270, ["Obstacle_Stall"] = -250, ["Obstacle_Igloo"] = -150, ["Yeti_Hungry"] = -200, ["Yeti_Dancer"] = -200,
-        ["Obstacle_RockBig"] = -128, ["Obstacle_RockSmall"] = -128, ["Obstacle_Snowman"] = -128, ["Obstacle_Stump"] = -96,
-        ["Obstacle_GateCoral"] = -81, ["Obstacle_GateSky"] = -81, ["Obstacle_Fence"] = -86,
+        ["Obstacle_Cabin"] = -270,
+        ["Obstacle_Stall"] = -250,
+        ["Obstacle_Igloo"] = -150,
+        ["Yeti_Hungry"] = -200,
+        ["Yeti_Dancer"] = -200,
+        ["Obstacle_RockBig"] = -128,
+        ["Obstacle_RockSmall"] = -128,
+        ["Obstacle_Snowman"] = -128,
+        ["Obstacle_Stump"] = -96,
+        ["Obstacle_GateCoral"] = -81,
+        ["Obstacle_GateSky"] = -81,
+        ["Obstacle_Fence"] = -86,
     };
 
     private static readonly string[] Rocks = ["RockBig", "RockSmall", "Stump", "Snowman", "TreeBare", "GateCoral", "GateSky"];
@@ -44,21 +59,42 @@ public static class SkiLevel
                         config.heroConfig = new()
                         {
                             key = DownhillSkiingHero.StockKey,
-                            configJson = Json.Write(new DownhillSkiingHeroConfig
-                            {
-                                minTopSpeed = 0.8f * top, maxTopSpeed = top, minAcceleration = 0.8f * top, maxAcceleration = 1.25f * top,
-                                brakeFactor = top, tintColors = ["#9C74E8", "#9C74E8"],
-                            }),
+                            configJson = Json.Write(
+                                new DownhillSkiingHeroConfig
+                                {
+                                    minTopSpeed = 0.8f * top,
+                                    maxTopSpeed = top,
+                                    minAcceleration = 0.8f * top,
+                                    maxAcceleration = 1.25f * top,
+                                    brakeFactor = top,
+                                    tintColors = ["#9C74E8", "#9C74E8"],
+                                }
+                            ),
                         };
                         break;
-                    case "ground": config.backgroundConfig.spriteKey = "DHSkiing_BGTex_Tiled_" + value; break;
-                    case "slide": config.superSlideDistance = Number(value); break;
-                    case "trees": trees = value.Split(' '); break;
-                    case "clear": clear = Number(value); break;
-                    case "calm": calm = Number(value); break;
-                    case "between": between = Number(value); break;
-                    case "seed": seed = (int)Number(value); break;
-                    default: throw new FormatException(line);
+                    case "ground":
+                        config.backgroundConfig.spriteKey = "DHSkiing_BGTex_Tiled_" + value;
+                        break;
+                    case "slide":
+                        config.superSlideDistance = Number(value);
+                        break;
+                    case "trees":
+                        trees = value.Split(' ');
+                        break;
+                    case "clear":
+                        clear = Number(value);
+                        break;
+                    case "calm":
+                        calm = Number(value);
+                        break;
+                    case "between":
+                        between = Number(value);
+                        break;
+                    case "seed":
+                        seed = (int)Number(value);
+                        break;
+                    default:
+                        throw new FormatException(line);
                 }
                 continue;
             }
@@ -79,12 +115,14 @@ public static class SkiLevel
         var end = way[^1].Y - 700;
         config.finishLineConfigJson = Json.Write(new FinishLineConfig { position = MathF.Round(end), horizontal = false });
         var flags = new List<Vector2>();
-        for (var y = -Legs; y >= end + Legs; y -= Legs) flags.Add(new(MathF.Abs(XAt(y)) < 500 ? XAt(y) : 0, y));
+        for (var y = -Legs; y >= end + Legs; y -= Legs)
+            flags.Add(new(MathF.Abs(XAt(y)) < 500 ? XAt(y) : 0, y));
         Plant();
         config.levelAssets =
         [
             .. flags.Select(flag => Asset("Obstacle_Checkpoint_001", flag, false)),
-            .. things.OrderByDescending(thing => thing.Place.Y)
+            .. things
+                .OrderByDescending(thing => thing.Place.Y)
                 .Select(thing => Asset(thing.Key, thing.Place - new Vector2(0, FootOf(thing.Key)), thing.Flip)),
         ];
         return config;
@@ -92,16 +130,22 @@ public static class SkiLevel
         static float Number(string word) => float.Parse(word, CultureInfo.InvariantCulture);
 
         static float FootOf(string key) =>
-            Feet.TryGetValue(key, out var foot) ? foot : key.StartsWith("Obstacle_Tree", StringComparison.Ordinal) ? -184 : 0;
+            Feet.TryGetValue(key, out var foot) ? foot
+            : key.StartsWith("Obstacle_Tree", StringComparison.Ordinal) ? -184
+            : 0;
 
-        static ConfigurableMinigameAssetInfo Asset(string key, Vector2 place, bool flip) => new()
-        {
-            key = "DHSkiing_" + key,
-            configJson = Json.Write(new DownhillSkiingTrackItem.SkiingItemConfig
+        static ConfigurableMinigameAssetInfo Asset(string key, Vector2 place, bool flip) =>
+            new()
             {
-                localPosition = new(MathF.Round(place.X), MathF.Round(place.Y)), flipX = flip,
-            }),
-        };
+                key = "DHSkiing_" + key,
+                configJson = Json.Write(
+                    new DownhillSkiingTrackItem.SkiingItemConfig
+                    {
+                        localPosition = new(MathF.Round(place.X), MathF.Round(place.Y)),
+                        flipX = flip,
+                    }
+                ),
+            };
 
         // Where the skier's feet are.
         Vector2 At(float along)
@@ -140,7 +184,8 @@ public static class SkiLevel
             var random = new Random(seed);
             Festival();
             // A slope that somebody else will furnish.
-            if (trees is ["none"]) return;
+            if (trees is ["none"])
+                return;
             var solid = things.Select(thing => thing.Place).ToList();
             for (var y = -300f; y > end - Beyond; y -= Row)
             {
@@ -162,7 +207,8 @@ public static class SkiLevel
 
             void Add(string key, Vector2 place, float room, float apart)
             {
-                if (!Free(place, room) || solid.Exists(other => Vector2.Distance(other, place) < apart)) return;
+                if (!Free(place, room) || solid.Exists(other => Vector2.Distance(other, place) < apart))
+                    return;
                 solid.Add(place);
                 things.Add(("Obstacle_" + key, place, random.Next(2) == 0));
             }
@@ -170,11 +216,17 @@ public static class SkiLevel
 
         void Festival()
         {
-            foreach (var (key, x, y) in new[]
-            {
-                ("Obstacle_Stall", -1320f, -700f), ("Obstacle_Cabin", 1380, -660), ("Obstacle_Snowman", -820, -900),
-                ("Obstacle_TreeLights", 860, -950), ("Obstacle_TreeLights", -1500, -2300), ("Obstacle_Snowman", 1250, -2500),
-            })
+            foreach (
+                var (key, x, y) in new[]
+                {
+                    ("Obstacle_Stall", -1320f, -700f),
+                    ("Obstacle_Cabin", 1380, -660),
+                    ("Obstacle_Snowman", -820, -900),
+                    ("Obstacle_TreeLights", 860, -950),
+                    ("Obstacle_TreeLights", -1500, -2300),
+                    ("Obstacle_Snowman", 1250, -2500),
+                }
+            )
             {
                 things.Add((key, new(x, end + y), false));
             }

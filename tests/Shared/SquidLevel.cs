@@ -17,7 +17,13 @@ namespace Velmora.Tests;
 public static class SquidLevel
 {
     private static readonly (string Kind, float Width, float Height)[] Plants =
-        [("Kelp", 170, 400), ("Grass", 160, 160), ("Fan", 150, 150), ("Tubes", 170, 170), ("Kelp", 130, 300)];
+    [
+        ("Kelp", 170, 400),
+        ("Grass", 160, 160),
+        ("Fan", 150, 150),
+        ("Tubes", 170, 170),
+        ("Kelp", 130, 300),
+    ];
 
     [DrawnLevel("rererazov")]
     public static MG_RereRazov.RereRazovConfig Read(string text)
@@ -30,13 +36,26 @@ public static class SquidLevel
             {
                 switch (name)
                 {
-                    case "water": config.bgGradient = new(value.Split(' ')[1], value.Split(' ')[0]); break;
-                    case "weight": Weigh(config.physics, value); break;
-                    case "end": end = Number(value); break;
-                    case "steep": config.maxGapDifference = Number(value); break;
-                    case "tint": tint = value; break;
-                    case "plants": seed = int.Parse(value, CultureInfo.InvariantCulture); break;
-                    default: throw new FormatException(line);
+                    case "water":
+                        config.bgGradient = new(value.Split(' ')[1], value.Split(' ')[0]);
+                        break;
+                    case "weight":
+                        Weigh(config.physics, value);
+                        break;
+                    case "end":
+                        end = Number(value);
+                        break;
+                    case "steep":
+                        config.maxGapDifference = Number(value);
+                        break;
+                    case "tint":
+                        tint = value;
+                        break;
+                    case "plants":
+                        seed = int.Parse(value, CultureInfo.InvariantCulture);
+                        break;
+                    default:
+                        throw new FormatException(line);
                 }
                 continue;
             }
@@ -45,7 +64,8 @@ public static class SquidLevel
             config.LevelAssets.Add(new() { key = "RR_" + words[0], configJson = Json.Write(Record(words[0], numbers, words, tint)) });
         }
         config.finishLineConfigJson = Json.Write(new FinishLineConfig { position = end });
-        if (seed > 0) Plant(config, end, new Random(seed));
+        if (seed > 0)
+            Plant(config, end, new Random(seed));
         return config;
     }
 
@@ -64,7 +84,15 @@ public static class SquidLevel
         var (x, tinted) = (numbers[0], key.StartsWith("Rings", StringComparison.Ordinal) || key == "SwimRing");
         bool Is(string word) => words.Contains(word);
         if (key.StartsWith("Item", StringComparison.Ordinal))
-            return new SquidItem.SquidItemConfig { localPosition = new(x, numbers[1]), size = new(110), pointsValue = (int)numbers[2] };
+        {
+            return new SquidItem.SquidItemConfig
+            {
+                localPosition = new(x, numbers[1]),
+                size = new(110),
+                pointsValue = (int)numbers[2],
+            };
+        }
+
         if (key.EndsWith("_Gap", StringComparison.Ordinal))
         {
             var gap = tinted ? new TintedGapObstacle.TintedGapObstacleConfig { tintColors = [tint] } : new GapObstacle.GapObstacleConfig();

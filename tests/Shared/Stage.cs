@@ -24,24 +24,29 @@ public sealed class Stage : IDisposable
         node.On = true;
         _scope.Signals.Subscribe<FinishedRoundSignal>(signal => Finished.Add(signal.round));
         _host = node.Get<BaseGameController>()!;
-        if (config is not null) _scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
+        if (config is not null)
+            _scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
         _host.Run(key);
         var errors = new ConcurrentQueue<string>();
         Log.Received += Note;
         // Pictures and sounds are read on other threads, which have real time only.
         var started = app.StepWhileWaiting(() => _host.MgController is { GamePlaying: true }, Patience);
         Log.Received -= Note;
-        if (!started) throw new TimeoutException($"{key} did not start: {string.Join("; ", errors)}");
+        if (!started)
+            throw new TimeoutException($"{key} did not start: {string.Join("; ", errors)}");
 
         void Note(LogEntry entry)
         {
-            if (entry.Level != LogLevel.Info) errors.Enqueue($"{entry.Text} {entry.Exception?.Message}");
+            if (entry.Level != LogLevel.Info)
+                errors.Enqueue($"{entry.Text} {entry.Exception?.Message}");
         }
     }
 
     public BaseGameController Host => _host;
     public IMiniGameController Game => _host.MgController!;
-    public T Get<T>() where T : class => (T)Game;
+
+    public T Get<T>()
+        where T : class => (T)Game;
 
     public void Tap(Node node) => _app.Tap(node);
 

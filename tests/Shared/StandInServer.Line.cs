@@ -18,7 +18,8 @@ public sealed partial class StandInServer
     public string PlayerId = "player";
 
     /// <summary>When the tokens of new sessions run out, and when they can no longer be renewed, in seconds since 1970.</summary>
-    public long TokenEnds = LongFromNow, RenewalEnds = LongFromNow;
+    public long TokenEnds = LongFromNow,
+        RenewalEnds = LongFromNow;
 
     /// <summary>What a lost connection looks like to the client library's caller.</summary>
     public static Exception LostLine => Reply.Lost.Failure!;
@@ -52,7 +53,8 @@ public sealed partial class StandInServer
             NewSocket = _ =>
             {
                 var socket = new StandInSocket(this);
-                lock (Sockets) Sockets.Add(socket);
+                lock (Sockets)
+                    Sockets.Add(socket);
                 return socket.Socket;
             },
         };
@@ -80,8 +82,10 @@ public sealed partial class StandInServer
     private async Task<IApiRpc> Call(string payload)
     {
         var reply = Take(payload);
-        if (reply == Reply.Never) await Task.Delay(Timeout.Infinite);
-        if (reply.Failure is { } failure) throw failure;
+        if (reply == Reply.Never)
+            await Task.Delay(Timeout.Infinite);
+        if (reply.Failure is { } failure)
+            throw failure;
         var answer = Substitute.For<IApiRpc>();
         answer.Payload.Returns(reply.Json);
         return answer;
@@ -89,7 +93,8 @@ public sealed partial class StandInServer
 
     private ISession NewSession(string call)
     {
-        lock (SignIns) SignIns.Add(call);
+        lock (SignIns)
+            SignIns.Add(call);
         SignIn();
         return NewSession(PlayerId, TokenEnds, RenewalEnds);
     }
@@ -106,22 +111,29 @@ public sealed class StandInSocket
     internal StandInSocket(StandInServer server)
     {
         Socket.IsConnected.Returns(_ => _connected);
-        Socket.ConnectAsync(null).ReturnsForAnyArgs(_ =>
-        {
-            server.OpenSocket();
-            _connected = true;
-            return Task.CompletedTask;
-        });
-        Socket.RpcAsync("", "").ReturnsForAnyArgs(call =>
-        {
-            lock (Calls) Calls.Add(call.ArgAt<string>(1));
-            return Task.FromResult(Substitute.For<IApiRpc>());
-        });
-        Socket.CloseAsync().Returns(_ =>
-        {
-            Drop();
-            return Task.CompletedTask;
-        });
+        Socket
+            .ConnectAsync(null)
+            .ReturnsForAnyArgs(_ =>
+            {
+                server.OpenSocket();
+                _connected = true;
+                return Task.CompletedTask;
+            });
+        Socket
+            .RpcAsync("", "")
+            .ReturnsForAnyArgs(call =>
+            {
+                lock (Calls)
+                    Calls.Add(call.ArgAt<string>(1));
+                return Task.FromResult(Substitute.For<IApiRpc>());
+            });
+        Socket
+            .CloseAsync()
+            .Returns(_ =>
+            {
+                Drop();
+                return Task.CompletedTask;
+            });
     }
 
     /// <summary>The connection ends, whoever ended it.</summary>

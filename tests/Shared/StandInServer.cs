@@ -22,35 +22,45 @@ public sealed partial class StandInServer : IService
     /// <summary>Where the profiles and games that come beside a reply are made known; nowhere without it.</summary>
     public SignalBus? Signals;
 
-    public int Connects, Disconnects;
+    public int Connects,
+        Disconnects;
     public readonly List<(string Type, string Data)> SocketCalls = [];
 
     /// <summary>Every request so far, as it went over the line.</summary>
     public IReadOnlyList<string> Asked
     {
-        get { lock (_asked) return [.. _asked]; }
+        get
+        {
+            lock (_asked)
+                return [.. _asked];
+        }
     }
 
     /// <summary>The requests of one kind so far.</summary>
-    public List<TRequest> All<TRequest>() where TRequest : IRLData, new()
+    public List<TRequest> All<TRequest>()
+        where TRequest : IRLData, new()
     {
         var function = Function(new TRequest());
         return [.. Asked.Select(json => RLObject.FromJson(json)!).Where(sent => Function(sent) == function).Select(Typed<TRequest>)];
     }
 
-    public StandInServer On<TRequest>(Func<TRequest, Reply?> answer) where TRequest : IRLData, new()
+    public StandInServer On<TRequest>(Func<TRequest, Reply?> answer)
+        where TRequest : IRLData, new()
     {
         _answers[Function(new TRequest())] = sent => answer(Typed<TRequest>(sent));
         return this;
     }
 
-    public StandInServer On<TRequest>(Reply answer) where TRequest : IRLData, new() => On<TRequest>(_ => answer);
+    public StandInServer On<TRequest>(Reply answer)
+        where TRequest : IRLData, new() => On<TRequest>(_ => answer);
 
     /// <summary>The server sends a message of its own accord; it arrives with the next frame.</summary>
-    public void Push<TMessage>(object data) where TMessage : ScriptMessage
+    public void Push<TMessage>(object data)
+        where TMessage : ScriptMessage
     {
         var extCode = typeof(TMessage).Name[(nameof(ScriptMessage) + "_").Length..];
-        var kind = PushedMessages.KindOf(nameof(ScriptMessage), extCode)
+        var kind =
+            PushedMessages.KindOf(nameof(ScriptMessage), extCode)
             ?? throw new ArgumentException($"{typeof(TMessage).Name} is never delivered");
         var record = RLObject.FromJson(Json.Write(new { extCode, data }))!;
         App.MainThread.Post(() =>
@@ -62,7 +72,8 @@ public sealed partial class StandInServer : IService
 
     private Reply Take(string json)
     {
-        lock (_asked) _asked.Add(json);
+        lock (_asked)
+            _asked.Add(json);
         var request = RLObject.FromJson(json)!;
         return (_answers.TryGetValue(Function(request), out var answer) ? answer(request) : Answer(request)) ?? Reply.Lost;
     }
@@ -71,10 +82,12 @@ public sealed partial class StandInServer : IService
     private static string Function(IRLData request) =>
         (string)(request.BaseData.TryGetValue("eventKey", out var key) ? key : request.BaseData["@class"])!;
 
-    private static TRequest Typed<TRequest>(RLData sent) where TRequest : IRLData, new()
+    private static TRequest Typed<TRequest>(RLData sent)
+        where TRequest : IRLData, new()
     {
         var request = new TRequest();
-        foreach (var (key, value) in sent.BaseData) request.BaseData[key] = value;
+        foreach (var (key, value) in sent.BaseData)
+            request.BaseData[key] = value;
         return request;
     }
 
@@ -101,13 +114,17 @@ public sealed partial class StandInServer : IService
     public DateTime timeNow => App.Clock.LocalNow;
 
     public async Task<TResponse?> Ask<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req)
-        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse
+        where TRequest : RLTypedRequest<TRequest, TResponse>
+        where TResponse : RLTypedResponse
     {
         await Task.Yield();
         var reply = Take(req.JSONString);
-        if (Delay > 0) await Task.Delay(TimeSpan.FromSeconds(Delay), App.Timers);
-        if (reply == Reply.Never) await Task.Delay(NakamaService.LongestCall, App.Timers);
-        if (reply.Json is not { } json) return null;
+        if (Delay > 0)
+            await Task.Delay(TimeSpan.FromSeconds(Delay), App.Timers);
+        if (reply == Reply.Never)
+            await Task.Delay(NakamaService.LongestCall, App.Timers);
+        if (reply.Json is not { } json)
+            return null;
         var response = req.BuildResponse(RLObject.FromJson(json)!);
         ProcessRLData(response.ScriptData);
         return response;
@@ -117,9 +134,11 @@ public sealed partial class StandInServer : IService
         where TRequest : RLTypedRequest<TRequest, LogEventResponse> => Send(req, null);
 
     public async void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete)
-        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse
+        where TRequest : RLTypedRequest<TRequest, TResponse>
+        where TResponse : RLTypedResponse
     {
-        if (await Ask(req) is { } reply) onComplete?.Invoke(reply);
+        if (await Ask(req) is { } reply)
+            onComplete?.Invoke(reply);
     }
 
     public async void Send<TRequest, TResponse>(
@@ -130,9 +149,12 @@ public sealed partial class StandInServer : IService
         where TRequest : RLTypedRequest<TRequest, TResponse>
         where TResponse : RLTypedResponse
     {
-        if (await Ask(req) is not { } reply) return;
-        if (reply.HasErrors) onError?.Invoke(Error.FromRLData(reply.Errors!));
-        else onComplete?.Invoke(reply);
+        if (await Ask(req) is not { } reply)
+            return;
+        if (reply.HasErrors)
+            onError?.Invoke(Error.FromRLData(reply.Errors!));
+        else
+            onComplete?.Invoke(reply);
     }
 
     public Task<string?> GetToken() => Task.FromResult<string?>("token");
@@ -145,7 +167,8 @@ public sealed partial class StandInServer : IService
 
     public void ProcessRLData(RLData? responseData)
     {
-        if (Signals is { } signals) NakamaService.HandOn(responseData, signals);
+        if (Signals is { } signals)
+            NakamaService.HandOn(responseData, signals);
     }
 
     public Task Connect()
@@ -155,17 +178,27 @@ public sealed partial class StandInServer : IService
     }
 
     public void Disconnect() => Disconnects++;
+
     public Task Logout() => Task.CompletedTask;
+
     public void PlayOfflineMode(bool loadScene) { }
+
     public void RaiseRequestTimeout() { }
+
     public void RaiseReestablished() { }
 
     // Screens sign in through IConnectionManager; the sign-ins themselves are played over NewService.
     public void AuthWithDevice(Action<AuthenticationResponse>? done) { }
+
     public void AuthWithEmail(string email, string pass, Action<AuthenticationResponse>? done, Action<Error>? failed, Action? lost) { }
+
     public void AuthWithApple(string token, Action<AuthenticationResponse>? done, Action<Error>? failed, Action? lost) { }
+
     public void LinkWithEmail(string email, string pass, Action<AuthenticationResponse>? done, Action<Error>? failed, Action? lost) { }
+
     public void LinkWithApple(string token, Action<AuthenticationResponse>? done, Action<Error>? failed, Action? lost) { }
+
     public void UnlinkApple() { }
+
     public void UnlinkGoogle() { }
 }

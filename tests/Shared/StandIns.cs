@@ -30,15 +30,18 @@ public static class StandIns
     }
 
     /// <summary>The manager has started: whoever waits for it hears so, now and later.</summary>
-    public static T Ready<T>(this T manager) where T : class, IRLConfig
+    public static T Ready<T>(this T manager)
+        where T : class, IRLConfig
     {
-        var waiting = manager.ReceivedCalls()
+        var waiting = manager
+            .ReceivedCalls()
             .Where(call => call.GetMethodInfo().Name == nameof(IRLConfig.NotifyOnInitComplete))
             .Select(call => (Action<bool>?)call.GetArguments()[0])
             .ToList();
         manager.initComplete.Returns(true);
         manager.WhenForAnyArgs(m => m.NotifyOnInitComplete(null)).Do(call => call.Arg<Action<bool>?>()?.Invoke(true));
-        foreach (var callback in waiting) callback?.Invoke(true);
+        foreach (var callback in waiting)
+            callback?.Invoke(true);
         return manager;
     }
 }

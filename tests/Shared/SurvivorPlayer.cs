@@ -6,7 +6,8 @@ namespace Velmora.Tests;
 public sealed class SurvivorPlayer(AppHost host, MG_ArcadeSurvivor game)
 {
     private const int Finger = 1;
-    private const float Push = 110, Fear = 330;
+    private const float Push = 110,
+        Fear = 330;
     private static readonly Vector2 Start = new(375, 260);
 
     private bool _down;
@@ -16,11 +17,13 @@ public sealed class SurvivorPlayer(AppHost host, MG_ArcadeSurvivor game)
     {
         if (!game.CoreGameLoopRunning)
         {
-            if (_down) host.Pointers.ReleaseAt(Finger, Start);
+            if (_down)
+                host.Pointers.ReleaseAt(Finger, Start);
             _down = false;
             return;
         }
-        if (!_down) host.Pointers.PressAt(Finger, Start);
+        if (!_down)
+            host.Pointers.PressAt(Finger, Start);
         _down = true;
         var way = Way();
         host.Pointers.MoveTo(Finger, Start + (way == default ? way : Vector2.Normalize(way) * Push));
@@ -29,8 +32,10 @@ public sealed class SurvivorPlayer(AppHost host, MG_ArcadeSurvivor game)
     /// <summary>Everything at once: that many hazards, all shots there are, and a hero who cannot lose.</summary>
     public void Storm(int hazards)
     {
-        if (!game.CoreGameLoopRunning) return;
-        while (game._hazardManager.Active.Count < hazards) game.SpawnHazard();
+        if (!game.CoreGameLoopRunning)
+            return;
+        while (game._hazardManager.Active.Count < hazards)
+            game.SpawnHazard();
         game._hero.ActivateRapidShot();
         game._hero.ActivateSpreadShot();
         game._lifeCounter.LivesRemaining++;
@@ -47,7 +52,8 @@ public sealed class SurvivorPlayer(AppHost host, MG_ArcadeSurvivor game)
             var distance = MathF.Max(there.Length(), 1);
             // Aside rather than straight away: who only flees is driven to the edge.
             var aside = new Vector2(-there.Y, there.X) * 0.6f;
-            if (distance < Fear) way += (aside - there) / distance * MathF.Pow(Fear / distance, 2) * 0.5f;
+            if (distance < Fear)
+                way += (aside - there) / distance * MathF.Pow(Fear / distance, 2) * 0.5f;
         }
         var things = game._pointsPickupManager.Node.Children.Concat(game._powerUpManager.Node.Children).Where(thing => thing.On);
         if (things.OrderBy(thing => Vector2.Distance(thing.Position, place)).FirstOrDefault() is { } next)

@@ -19,8 +19,13 @@ public abstract class TestApp : IDisposable
     {
         Host.Dispose();
         VelmoraPrefs.Store = _before;
-        try { Directory.Delete(Folders.Root, true); }
-        catch (IOException) { /* A file that is just being written stays behind in the temporary folder. */ }
+        try
+        {
+            Directory.Delete(Folders.Root, true);
+        }
+        catch (IOException)
+        { /* A file that is just being written stays behind in the temporary folder. */
+        }
         GC.SuppressFinalize(this);
     }
 }

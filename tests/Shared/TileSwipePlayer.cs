@@ -7,8 +7,8 @@ public static class TileSwipePlayer
     public static readonly IReadOnlyList<(int Cell, SwipeWay Way)> Swipes =
     [
         .. from cell in (int[])[0, 4, 8]
-           from way in (SwipeWay[])[SwipeWay.Up, SwipeWay.Down, SwipeWay.Left, SwipeWay.Right]
-           select (cell, way),
+        from way in (SwipeWay[])[SwipeWay.Up, SwipeWay.Down, SwipeWay.Left, SwipeWay.Right]
+        select (cell, way),
     ];
 
     public static (int Cell, SwipeWay Way) Next(MG_tileSwipe game) =>
@@ -24,7 +24,8 @@ public static class TileSwipePlayer
     private static string Swiped(string tiles, int cell, SwipeWay way)
     {
         var (line, swiped) = (TilePattern.Line(cell, way), tiles.ToCharArray());
-        for (var i = 0; i < line.Length; i++) swiped[line[(i + 1) % line.Length]] = tiles[line[i]];
+        for (var i = 0; i < line.Length; i++)
+            swiped[line[(i + 1) % line.Length]] = tiles[line[i]];
         return new(swiped);
     }
 
@@ -38,7 +39,8 @@ public static class TileSwipePlayer
             foreach (var (cell, way) in Swipes)
             {
                 var swiped = Swiped(tiles, cell, way);
-                if (away.TryAdd(swiped, away[tiles] + 1)) next.Enqueue(swiped);
+                if (away.TryAdd(swiped, away[tiles] + 1))
+                    next.Enqueue(swiped);
             }
         }
         return away;

@@ -37,7 +37,8 @@ public static class Exhibits
                 if (method.GetCustomAttribute<ExhibitAttribute>() is { } mark)
                 {
                     found[mark.Name] = new(mark.Name, mark.After, method.CreateDelegate<Action<Node>>());
-                    if (mark.Of != null) shown.Add(mark.Of);
+                    if (mark.Of != null)
+                        shown.Add(mark.Of);
                 }
             }
         }

@@ -37,16 +37,20 @@ static int WriteLevels()
 {
     foreach (var drawing in Directory.EnumerateFiles("tools/Gallery/levels"))
     {
-        Change("minigamesInventory/" + Path.GetFileNameWithoutExtension(drawing), record =>
-            record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject { ["Easy"] = Level(record, drawing) });
+        Change(
+            "minigamesInventory/" + Path.GetFileNameWithoutExtension(drawing),
+            record => record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject { ["Easy"] = Level(record, drawing) }
+        );
     }
 
     // "racing-field" is the theme "field" of the template "racing".
     foreach (var drawing in Directory.EnumerateFiles("tools/Gallery/levels/themes"))
     {
         var name = Path.GetFileNameWithoutExtension(drawing).Split('-', 2);
-        Change("gamelab/" + name[0], record =>
-            record["themes"]!.First(theme => (string?)theme["id"] == name[1])["config"] = Level(record, drawing));
+        Change(
+            "gamelab/" + name[0],
+            record => record["themes"]!.First(theme => (string?)theme["id"] == name[1])["config"] = Level(record, drawing)
+        );
     }
     return 0;
 
@@ -61,7 +65,9 @@ static int WriteLevels()
 
     static string Level(Newtonsoft.Json.Linq.JObject record, string drawing)
     {
-        var read = typeof(DrawnLevelAttribute).Assembly.GetTypes().SelectMany(type => type.GetMethods())
+        var read = typeof(DrawnLevelAttribute)
+            .Assembly.GetTypes()
+            .SelectMany(type => type.GetMethods())
             .First(method => method.GetCustomAttribute<DrawnLevelAttribute>()?.Game == (string?)record["assetId"]);
         return Json.Write(read.CreateDelegate<Func<string, BaseGameConfig>>()(File.ReadAllText(drawing)));
     }
@@ -78,7 +84,8 @@ static int Help()
 
 static int List()
 {
-    foreach (var name in Exhibits.All.Keys) Console.WriteLine(name);
+    foreach (var name in Exhibits.All.Keys)
+        Console.WriteLine(name);
     return 0;
 }
 
@@ -103,7 +110,8 @@ static void Load(AppHost host)
         Thread.Sleep(15);
         host.Step();
     }
-    if (!EditorLoads()) return;
+    if (!EditorLoads())
+        return;
     host.StepWhileWaiting(() => !EditorLoads());
     // What is shown about its level begins now.
     host.StepFor(1.5);
@@ -113,22 +121,34 @@ static void Load(AppHost host)
 
 static Exhibits.Entry? Find(string name)
 {
-    if (Exhibits.All.TryGetValue(name, out var entry)) return entry;
+    if (Exhibits.All.TryGetValue(name, out var entry))
+        return entry;
     Console.Error.WriteLine($"There is no '{name}'. 'list' names what there is.");
     return null;
 }
 
 static int Show(string name, bool anyOpenGl)
 {
-    if (Find(name) is not { } entry) return 1;
+    if (Find(name) is not { } entry)
+        return 1;
     using var host = Build(entry);
-    new GameWindow(host, new WindowOptions { Title = name, Surround = "surround", Icon = "appicon", AnyOpenGl = anyOpenGl }).Run();
+    new GameWindow(
+        host,
+        new WindowOptions
+        {
+            Title = name,
+            Surround = "surround",
+            Icon = "appicon",
+            AnyOpenGl = anyOpenGl,
+        }
+    ).Run();
     return 0;
 }
 
 static int Png(string name, string file, float scale, double later = 0)
 {
-    if (Find(name) is not { } entry) return 1;
+    if (Find(name) is not { } entry)
+        return 1;
     using var host = Build(entry);
     host.StepFor(entry.After);
     Load(host);
@@ -140,8 +160,13 @@ static int Png(string name, string file, float scale, double later = 0)
 
 static int Film(string name, string file, double seconds, double from)
 {
-    const int pictures = 12, columns = 6, width = 300, height = 616, gap = 6;
-    if (Find(name) is not { } entry) return 1;
+    const int pictures = 12,
+        columns = 6,
+        width = 300,
+        height = 616,
+        gap = 6;
+    if (Find(name) is not { } entry)
+        return 1;
     using var host = Build(entry);
     using var film = SKSurface.Create(new SKImageInfo(columns * (width + gap), pictures / columns * (height + gap)));
     if (from > 0)
@@ -170,7 +195,11 @@ static int Film(string name, string file, double seconds, double from)
 
 static int All(string folder, string filter)
 {
-    const int columns = 6, width = 250, height = 514, gap = 12, title = 22;
+    const int columns = 6,
+        width = 250,
+        height = 514,
+        gap = 12,
+        title = 22;
     var names = Exhibits.All.Keys.Where(name => name.Contains(filter)).ToList();
     if (names.Count == 0)
         return 1;

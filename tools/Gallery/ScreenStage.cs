@@ -23,17 +23,23 @@ public static class ScreenStage
         Player = NewPlayer();
         Server = new() { Answer = _ => Reply.Never };
         var folders = new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-gallery"));
-        var process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, bindings =>
-            VelmoraApp.BindPlatform(bindings, folders, new MemorySecrets())
+        var process = new Scope(
+            null,
+            CorvantaFrameworkInstaller.InstallBindings,
+            bindings => VelmoraApp.BindPlatform(bindings, folders, new MemorySecrets())
         );
-        var app = new Scope(process, AppInstaller.InstallBindings, bindings =>
-        {
-            bindings.Instance<IService>(Server);
-            bindings.Instance(Player);
-            bindings.Instance(Substitute.For<IConnectionManager>());
-            bindings.Instance(XpLevels);
-            prepare?.Invoke(bindings);
-        });
+        var app = new Scope(
+            process,
+            AppInstaller.InstallBindings,
+            bindings =>
+            {
+                bindings.Instance<IService>(Server);
+                bindings.Instance(Player);
+                bindings.Instance(Substitute.For<IConnectionManager>());
+                bindings.Instance(XpLevels);
+                prepare?.Invoke(bindings);
+            }
+        );
         Scope = MainScene.Open(app);
         Server.Signals = Signals;
         return Scope.Get<DisplayManager>();
@@ -55,9 +61,12 @@ public static class ScreenStage
         var screens = Open();
         switch (screens.FindPanel(screen))
         {
-            case IAppPanel panel: screens.SetRootPanel(panel, animate: false); break;
+            case IAppPanel panel:
+                screens.SetRootPanel(panel, animate: false);
+                break;
             case Popup popup:
-                if (screens.FindPanel(typeof(PvpGameSelectorPanel)) is IAppPanel games) screens.SetRootPanel(games, animate: false);
+                if (screens.FindPanel(typeof(PvpGameSelectorPanel)) is IAppPanel games)
+                    screens.SetRootPanel(games, animate: false);
                 popup.Open();
                 break;
         }
@@ -71,13 +80,24 @@ public static class ScreenStage
         public bool isLoaded => true;
         public string version => "0";
         public bool initComplete => true;
-        public event Action? onIqXpLoaded { add => value?.Invoke(); remove { } }
+        public event Action? onIqXpLoaded
+        {
+            add => value?.Invoke();
+            remove { }
+        }
+
         public void Init() { }
+
         public IQXP IQXPForIQ(int index) => IQXPs[Math.Clamp(index, 0, IQXPs.Length - 1)];
+
         public int XPDeltaForIq(int level) => IQXPForIQ(level - 1).xp;
+
         public int XPTotalForIq(int level) => IQXPForIQ(level - 1).totalXP;
+
         public int CalculateIQForXP(int xp) => IQXPs.Last(row => row.totalXP <= xp).iq;
+
         public void NotifyOnInitComplete(Action<bool>? callback) => callback?.Invoke(true);
+
         public void Reset() { }
     }
 }

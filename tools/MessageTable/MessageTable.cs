@@ -16,7 +16,13 @@ namespace Velmora.Tools;
 public sealed class MessageTable : IIncrementalGenerator
 {
     private static readonly DiagnosticDescriptor BadRow = new(
-        "MSG001", "Unknown row in a message table", "{0}", "Messages", DiagnosticSeverity.Error, true);
+        "MSG001",
+        "Unknown row in a message table",
+        "{0}",
+        "Messages",
+        DiagnosticSeverity.Error,
+        true
+    );
 
     public void Initialize(IncrementalGeneratorInitializationContext context) =>
         context.RegisterSourceOutput(
@@ -24,31 +30,39 @@ public sealed class MessageTable : IIncrementalGenerator
             static (output, files) =>
             {
                 var writer = new Writer();
-                foreach (var file in files) Read(file, writer, output);
+                foreach (var file in files)
+                    Read(file, writer, output);
                 output.AddSource("Messages.g.cs", writer.ToString());
-            });
+            }
+        );
 
     private static void Read(AdditionalText file, Writer writer, SourceProductionContext output)
     {
         foreach (var line in file.GetText(output.CancellationToken)!.Lines)
         {
             var row = line.ToString().Trim();
-            if (row.Length == 0 || row[0] == '#') continue;
+            if (row.Length == 0 || row[0] == '#')
+                continue;
             var cells = row.Split(new[] { ' ' }, StringSplitOptions.RemoveEmptyEntries);
-            try { writer.Add(cells[0], cells[1], cells.Skip(2).Select(c => new Attribute(c)).ToList()); }
+            try
+            {
+                writer.Add(cells[0], cells[1], cells.Skip(2).Select(c => new Attribute(c)).ToList());
+            }
             catch (Exception e) when (e is FormatException or IndexOutOfRangeException)
             {
                 var columns = new LinePositionSpan(new(line.LineNumber, 0), new(line.LineNumber, row.Length));
-                output.ReportDiagnostic(
-                    Diagnostic.Create(BadRow, Location.Create(file.Path, line.Span, columns), $"{e.Message}: {row}")
-                );
+                output.ReportDiagnostic(Diagnostic.Create(BadRow, Location.Create(file.Path, line.Span, columns), $"{e.Message}: {row}"));
             }
         }
     }
 
     private sealed class Writer
     {
-        private readonly StringBuilder _classes = new(), _heard = new(), _kinds = new(), _standard = new(), _names = new();
+        private readonly StringBuilder _classes = new(),
+            _heard = new(),
+            _kinds = new(),
+            _standard = new(),
+            _names = new();
 
         public void Add(string kind, string name, List<Attribute> attributes)
         {
@@ -81,7 +95,8 @@ public sealed class MessageTable : IIncrementalGenerator
                 case "message-unheard":
                     Message(name, "RLMessage", "", $"public static void RegisterMessageType() => Register(\".{name}\", Create);");
                     _standard.Append($"        {name}.RegisterMessageType();\n");
-                    if (kind == "message") Heard(name, name, $"(\"{name}\", _)");
+                    if (kind == "message")
+                        Heard(name, name, $"(\"{name}\", _)");
                     break;
                 case "board":
                     Board(name, attributes);
@@ -103,13 +118,15 @@ public sealed class MessageTable : IIncrementalGenerator
 
         private void Standard(string type, string reply, List<Attribute> attributes)
         {
-            _classes.Append($$"""
+            _classes.Append(
+                $$"""
                 public sealed partial class {{type}} : RLTypedRequest<{{type}}, {{reply}}>
                 {
                     public {{type}}() : base("{{type}}") { }
                     public override {{reply}} BuildResponse(RLObject reply) => new(reply);
 
-                """);
+                """
+            );
             Setters(type, attributes, name => "Set" + Upper(name));
             _classes.Append("}\n\n");
         }
@@ -121,12 +138,16 @@ public sealed class MessageTable : IIncrementalGenerator
             foreach (var f in fields)
                 _classes.Append($"    public {f.Type.TrimEnd('?')}? {f.Name.Replace('-', '_')} => response.Get{f.Reader}(\"{f.Name}\");\n");
             _classes.Append("}\n\n");
-            foreach (var (request, reply) in new[]
+            foreach (
+                var (request, reply) in new[]
+                {
+                    ("LeaderboardDataRequest", "LeaderboardDataResponse"),
+                    ("AroundMeLeaderboardRequest", "AroundMeLeaderboardResponse"),
+                }
+            )
             {
-                ("LeaderboardDataRequest", "LeaderboardDataResponse"), ("AroundMeLeaderboardRequest", "AroundMeLeaderboardResponse"),
-            })
-            {
-                _classes.Append($$"""
+                _classes.Append(
+                    $$"""
                     public sealed class {{request}}_{{name}}() : {{request}}Of<{{request}}_{{name}}, {{reply}}_{{name}}>("{{name}}")
                     {
                         public override {{reply}}_{{name}} BuildResponse(RLObject reply) => new(reply);
@@ -140,7 +161,8 @@ public sealed class MessageTable : IIncrementalGenerator
                     }
 
 
-                    """);
+                    """
+                );
             }
         }
 
@@ -153,17 +175,20 @@ public sealed class MessageTable : IIncrementalGenerator
             }
         }
 
-        private void Message(string type, string parent, string hides, string registration) => _classes.Append($$"""
-            public sealed class {{type}}(RLData record) : {{parent}}(record)
-            {
-                {{registration}}
-                public static {{hides}}System.Action<{{type}}>? Listener { get; set; }
-                public static {{hides}}{{type}} Create(RLData record) => new(record);
-                public override void NotifyListeners() => Tell(Listener, this);
-            }
+        private void Message(string type, string parent, string hides, string registration) =>
+            _classes.Append(
+                $$"""
+                public sealed class {{type}}(RLData record) : {{parent}}(record)
+                {
+                    {{registration}}
+                    public static {{hides}}System.Action<{{type}}>? Listener { get; set; }
+                    public static {{hides}}{{type}} Create(RLData record) => new(record);
+                    public override void NotifyListeners() => Tell(Listener, this);
+                }
 
 
-            """);
+                """
+            );
 
         private void Heard(string name, string type, string pattern)
         {
@@ -172,45 +197,49 @@ public sealed class MessageTable : IIncrementalGenerator
             _kinds.Append($"        {pattern} => MessageName.{name},\n");
         }
 
-        public override string ToString() => $$"""
-            #nullable enable
-            namespace Velmora;
+        public override string ToString() =>
+            $$"""
+                #nullable enable
+                namespace Velmora;
 
-            {{_classes}}
-            /// <summary>The kinds of pushed messages.</summary>
-            public enum MessageName
-            {
-            {{_names}}}
-
-            public static class PushedMessages
-            {
-                /// <summary>The message of a kind, or null when that kind is not delivered.</summary>
-                public static RLMessage? Create(MessageName kind, RLData record) => kind switch
+                {{_classes}}
+                /// <summary>The kinds of pushed messages.</summary>
+                public enum MessageName
                 {
-            {{_heard}}        _ => null,
-                };
+                {{_names}}}
 
-                /// <summary>The kind of a pushed record, or null when it is not delivered.</summary>
-                public static MessageName? KindOf(string? type, string? extCode) => (type, extCode) switch
+                public static class PushedMessages
                 {
-            {{_kinds}}        _ => null,
-                };
+                    /// <summary>The message of a kind, or null when that kind is not delivered.</summary>
+                    public static RLMessage? Create(MessageName kind, RLData record) => kind switch
+                    {
+                {{_heard}}        _ => null,
+                    };
 
-                internal static void RegisterStandard()
-                {
-            {{_standard}}    }
-            }
-            """;
+                    /// <summary>The kind of a pushed record, or null when it is not delivered.</summary>
+                    public static MessageName? KindOf(string? type, string? extCode) => (type, extCode) switch
+                    {
+                {{_kinds}}        _ => null,
+                    };
+
+                    internal static void RegisterStandard()
+                    {
+                {{_standard}}    }
+                }
+                """;
     }
 
     private static string Upper(string name) => char.ToUpperInvariant(name[0]) + name.Substring(1);
 
     private sealed class Attribute
     {
-        public readonly string Name, Type, Adder;
+        public readonly string Name,
+            Type,
+            Adder;
 
         /// <summary>Reads the attribute back: "string? Action", then "String".</summary>
-        public readonly string Getter, Reader;
+        public readonly string Getter,
+            Reader;
 
         public Attribute(string cell)
         {

@@ -23,26 +23,46 @@ public sealed class Mixer(Clock clock)
     internal bool HasDevice { get; set; }
 
     public Voice Play(string key, float pitch = 1, float volume = 1, bool loop = false) =>
-        Start(new Voice(key, SoundClip.Load(key)) { Pitch = pitch, Volume = volume, Loop = loop });
+        Start(
+            new Voice(key, SoundClip.Load(key))
+            {
+                Pitch = pitch,
+                Volume = volume,
+                Loop = loop,
+            }
+        );
 
     public Voice PlayMusic(string key, float volume) =>
-        Start(new Voice(key, SoundClip.Load(key)) { Volume = volume, Loop = true, Music = true });
+        Start(
+            new Voice(key, SoundClip.Load(key))
+            {
+                Volume = volume,
+                Loop = true,
+                Music = true,
+            }
+        );
 
     internal Voice Start(Voice voice)
     {
         var asked = clock.RawTime;
-        voice.Loading.ContinueWith(loaded =>
-        {
-            if (loaded.Result == null || (!voice.Loop && clock.RawTime - asked > LatestStart)) voice.End();
-        }, TaskContinuationOptions.ExecuteSynchronously);
-        lock (_lock) _voices.Add(voice);
+        voice.Loading.ContinueWith(
+            loaded =>
+            {
+                if (loaded.Result == null || (!voice.Loop && clock.RawTime - asked > LatestStart))
+                    voice.End();
+            },
+            TaskContinuationOptions.ExecuteSynchronously
+        );
+        lock (_lock)
+            _voices.Add(voice);
         return voice;
     }
 
     /// <summary>Reads sounds before they are needed, so that the first one is heard as promptly as the others.</summary>
     public static void Warm(params IEnumerable<string> keys)
     {
-        foreach (var key in keys) _ = SoundClip.Load(key);
+        foreach (var key in keys)
+            _ = SoundClip.Load(key);
     }
 
     /// <summary>Ends all short sounds at once; loops and music go on.</summary>
@@ -61,18 +81,23 @@ public sealed class Mixer(Clock clock)
     public void StopAll()
     {
         lock (_lock)
-            foreach (var voice in _voices) voice.Stop();
+        {
+            foreach (var voice in _voices)
+                voice.Stop();
+        }
     }
 
     public bool IsPlaying(string key)
     {
-        lock (_lock) return _voices.Exists(voice => voice.Playing && voice.Key == key);
+        lock (_lock)
+            return _voices.Exists(voice => voice.Playing && voice.Key == key);
     }
 
     /// <summary>The frame's part when no device pulls.</summary>
     internal void Run()
     {
-        if (HasDevice || _voices.Count == 0) return;
+        if (HasDevice || _voices.Count == 0)
+            return;
         lock (_lock)
         {
             foreach (var voice in _voices)
@@ -89,14 +114,17 @@ public sealed class Mixer(Clock clock)
     internal void Mix(Span<float> output)
     {
         output.Clear();
-        if (Silent) return;
+        if (Silent)
+            return;
         lock (_lock)
         {
             foreach (var voice in _voices)
             {
-                if (voice.Ready()) Add(voice, output);
+                if (voice.Ready())
+                    Add(voice, output);
                 // A stopped one fades out within its last stretch.
-                if (!voice.Playing && voice.Gain is not > 0) voice.End();
+                if (!voice.Playing && voice.Gain is not > 0)
+                    voice.End();
             }
             _voices.RemoveAll(static voice => voice.Over);
         }
@@ -120,9 +148,13 @@ public sealed class Mixer(Clock clock)
         for (var i = 0; i < output.Length && !voice.Over; i += 2)
         {
             var frame = (int)voice.At;
-            var next = frame + 1 < clip.Frames ? frame + 1 : voice.Loop ? 0 : frame;
+            var next =
+                frame + 1 < clip.Frames ? frame + 1
+                : voice.Loop ? 0
+                : frame;
             var share = (float)(voice.At - frame);
-            int a = frame * clip.Channels, b = next * clip.Channels;
+            int a = frame * clip.Channels,
+                b = next * clip.Channels;
             gain += rise;
             output[i] += (samples[a] + (samples[b] - samples[a]) * share) * gain;
             output[i + 1] += (samples[a + right] + (samples[b + right] - samples[a + right]) * share) * gain;

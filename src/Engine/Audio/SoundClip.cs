@@ -28,14 +28,16 @@ public sealed class SoundClip(short[] samples, int channels, int rate)
             using var reader = new VorbisReader(path);
             var samples = new short[reader.TotalSamples * reader.Channels];
             var part = new float[reader.SampleRate * reader.Channels / 4];
-            int at = 0, count;
+            int at = 0,
+                count;
             while (at < samples.Length && (count = reader.ReadSamples(part, 0, part.Length)) > 0)
             {
                 for (var i = 0; i < count && at < samples.Length; i++)
                     samples[at++] = (short)(Math.Clamp(part[i], -1, 1) * short.MaxValue);
             }
 
-            if (at == 0) throw new InvalidDataException("It is empty");
+            if (at == 0)
+                throw new InvalidDataException("It is empty");
             return new SoundClip(samples, reader.Channels, reader.SampleRate);
         }
         catch (Exception e)

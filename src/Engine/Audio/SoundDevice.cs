@@ -6,7 +6,8 @@ namespace Engine;
 /// <summary>Feeds the system's sound output from the mixer, a little ahead of what is heard.</summary>
 internal sealed unsafe class SoundDevice : IDisposable
 {
-    private const int Part = Mixer.Rate / 100, Ahead = 4;
+    private const int Part = Mixer.Rate / 100,
+        Ahead = 4;
 
     private readonly Mixer _mixer;
     private readonly SDL_AudioStream* _stream;
@@ -31,7 +32,12 @@ internal sealed unsafe class SoundDevice : IDisposable
         }
         mixer.HasDevice = true;
         SDL_ResumeAudioStreamDevice(_stream);
-        _thread = new Thread(Feed) { Name = "Sound", IsBackground = true, Priority = ThreadPriority.AboveNormal };
+        _thread = new Thread(Feed)
+        {
+            Name = "Sound",
+            IsBackground = true,
+            Priority = ThreadPriority.AboveNormal,
+        };
         _thread.Start();
     }
 
@@ -44,7 +50,8 @@ internal sealed unsafe class SoundDevice : IDisposable
             while (SDL_GetAudioStreamQueued(_stream) < bytes * Ahead)
             {
                 _mixer.Mix(part);
-                fixed (float* samples = part) SDL_PutAudioStreamData(_stream, (nint)samples, bytes);
+                fixed (float* samples = part)
+                    SDL_PutAudioStreamData(_stream, (nint)samples, bytes);
             }
             Thread.Sleep(4);
         }
@@ -55,6 +62,7 @@ internal sealed unsafe class SoundDevice : IDisposable
         _open = false;
         _thread?.Join();
         _mixer.HasDevice = false;
-        if (_stream != null) SDL_DestroyAudioStream(_stream);
+        if (_stream != null)
+            SDL_DestroyAudioStream(_stream);
     }
 }

@@ -12,7 +12,8 @@ public sealed class Voice
     // Asked for on the main thread, taken by the thread that mixes.
     private double _seek;
     private double _at;
-    private volatile bool _stopped, _over;
+    private volatile bool _stopped,
+        _over;
 
     internal Voice(string key, Task<SoundClip?> loading) => (Key, Loading) = (key, loading);
 
@@ -47,9 +48,11 @@ public sealed class Voice
     /// <summary>False until the sound has been read.</summary>
     internal bool Ready()
     {
-        if (_over || Clip is not { } clip) return false;
+        if (_over || Clip is not { } clip)
+            return false;
         var asked = Interlocked.Exchange(ref _seek, double.NaN);
-        if (!double.IsNaN(asked)) _at = asked == 0 && Pitch < 0 ? clip.Frames - 1 : asked * clip.Rate % clip.Frames;
+        if (!double.IsNaN(asked))
+            _at = asked == 0 && Pitch < 0 ? clip.Frames - 1 : asked * clip.Rate % clip.Frames;
         return true;
     }
 
@@ -58,7 +61,8 @@ public sealed class Voice
     {
         var length = Clip!.Frames;
         _at += frames;
-        if (_at >= 0 && _at < length) return;
+        if (_at >= 0 && _at < length)
+            return;
         if (!Loop || !double.IsFinite(_at))
         {
             _at = 0;
@@ -67,6 +71,7 @@ public sealed class Voice
         }
         _at -= Math.Floor(_at / length) * length;
         // Just before the beginning rounds to the very end, where there is no sample.
-        if (_at >= length) _at = 0;
+        if (_at >= length)
+            _at = 0;
     }
 }

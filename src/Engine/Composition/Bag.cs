@@ -15,15 +15,22 @@ public sealed class Bag : IDisposable
         {
             var item = _items[^1];
             _items.RemoveAt(_items.Count - 1);
-            try { item.Dispose(); }
-            catch (Exception e) { Log.Error("Something that was to end failed", e); }
+            try
+            {
+                item.Dispose();
+            }
+            catch (Exception e)
+            {
+                Log.Error("Something that was to end failed", e);
+            }
         }
     }
 }
 
 public static class BagExtensions
 {
-    public static T In<T>(this T item, Bag bag) where T : IDisposable
+    public static T In<T>(this T item, Bag bag)
+        where T : IDisposable
     {
         bag.Add(item);
         return item;

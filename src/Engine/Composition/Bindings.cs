@@ -14,15 +14,19 @@ public sealed class Bindings
 
     internal void Apply(ContainerBuilder builder)
     {
-        foreach (var register in _registrations) register(builder);
+        foreach (var register in _registrations)
+            register(builder);
     }
 
     /// <summary>Reachable as itself and as every interface it implements.</summary>
     /// <param name="eager">Made with the scope, before anything asks.</param>
-    public void Single<T>(bool eager = false) where T : class => Single(typeof(T), null, eager);
+    public void Single<T>(bool eager = false)
+        where T : class => Single(typeof(T), null, eager);
 
     /// <summary>Reachable as the contract only.</summary>
-    public void Single<TContract, T>() where TContract : class where T : class, TContract => Single(typeof(T), typeof(TContract));
+    public void Single<TContract, T>()
+        where TContract : class
+        where T : class, TContract => Single(typeof(T), typeof(TContract));
 
     /// <summary>For classes that are found by a mark.</summary>
     /// <param name="contract">What it is reachable as; without one as itself and as every interface it implements.</param>
@@ -31,8 +35,10 @@ public sealed class Bindings
         _registrations.Add(builder =>
         {
             var registration = builder.RegisterType(type).SingleInstance().OnActivated(e => Finish(e.Instance));
-            if (contract != null) registration.As(contract);
-            else registration.AsSelf().AsImplementedInterfaces();
+            if (contract != null)
+                registration.As(contract);
+            else
+                registration.AsSelf().AsImplementedInterfaces();
         });
         if (eager)
             Eager.Add(contract ?? type);
@@ -40,30 +46,41 @@ public sealed class Bindings
 
     /// <summary>An object that exists already and is not disposed with the scope.</summary>
     /// <param name="id">Tells several of one type apart; asked for by <c>[Inject(id)]</c>.</param>
-    public void Instance<T>(T instance, object? id = null) where T : class => _registrations.Add(builder =>
-    {
-        var registration = builder.RegisterInstance(instance).ExternallyOwned();
-        if (id == null) registration.As<T>();
-        else registration.Keyed<T>(id);
-    });
+    public void Instance<T>(T instance, object? id = null)
+        where T : class =>
+        _registrations.Add(builder =>
+        {
+            var registration = builder.RegisterInstance(instance).ExternallyOwned();
+            if (id == null)
+                registration.As<T>();
+            else
+                registration.Keyed<T>(id);
+        });
 
     /// <summary>A new component on a new object of that name.</summary>
-    public void Component<T>(string? name = null) where T : Component, new() =>
-        SceneObject<T>(() => Templates.Hidden(() => new Node(name ?? typeof(T).Name)).Add<T>());
+    public void Component<T>(string? name = null)
+        where T : Component, new() => SceneObject<T>(() => Templates.Hidden(() => new Node(name ?? typeof(T).Name)).Add<T>());
 
     /// <summary>The component in a new instance of a template.</summary>
     /// <param name="onlyFor">The one class that gets it; all others find nothing bound.</param>
-    public void FromTemplate<T>(string template, Type? onlyFor = null) where T : Component, new() => SceneObject(() =>
-    {
-        var instance = Templates.Open(template) ?? Templates.Hidden(() => new Node(typeof(T).Name));
-        if (instance.Below<T>(true) is { } found) return found;
-        // A screen without its component is shown plain: one fault in the content must not stop the app.
-        Log.Error($"The template '{template}' has no {typeof(T).Name}; a bare one takes its place");
-        return instance.Add<T>();
-    }, onlyFor);
+    public void FromTemplate<T>(string template, Type? onlyFor = null)
+        where T : Component, new() =>
+        SceneObject(
+            () =>
+            {
+                var instance = Templates.Open(template) ?? Templates.Hidden(() => new Node(typeof(T).Name));
+                if (instance.Below<T>(true) is { } found)
+                    return found;
+                // A screen without its component is shown plain: one fault in the content must not stop the app.
+                Log.Error($"The template '{template}' has no {typeof(T).Name}; a bare one takes its place");
+                return instance.Add<T>();
+            },
+            onlyFor
+        );
 
     /// <summary>A new component on a new instance of a template that several classes may share.</summary>
-    public void OnTemplate<T>(string template) where T : Component, new() =>
+    public void OnTemplate<T>(string template)
+        where T : Component, new() =>
         SceneObject(() => (Templates.Open(template) ?? Templates.Hidden(() => new Node(typeof(T).Name))).Add<T>());
 
     /// <summary>The component that lies in a loaded scene already, active or not.</summary>
@@ -85,21 +102,25 @@ public sealed class Bindings
     /// <param name="template">The template whose component is the product; without one the product is constructed.</param>
     /// <param name="ahead">How many a pool makes in advance.</param>
     /// <param name="idleParent">Where a pool's idle widgets wait, hidden.</param>
-    public void Factory<T>(string? template = null, int ahead = 0, Node? idleParent = null) where T : Factory, new() =>
-        Factory(typeof(T), template, ahead, idleParent);
+    public void Factory<T>(string? template = null, int ahead = 0, Node? idleParent = null)
+        where T : Factory, new() => Factory(typeof(T), template, ahead, idleParent);
 
     /// <summary>For factories that are found by a mark.</summary>
-    public void Factory(Type type, string? template = null, int ahead = 0, Node? idleParent = null) => _registrations.Add(builder =>
-        builder.RegisterType(type).SingleInstance()
-            .OnActivating(e =>
-            {
-                var factory = (Factory)e.Instance;
-                factory.Scope = _scope;
-                factory.Template = template;
-                factory.Ahead = ahead;
-                factory.IdleParent = idleParent;
-            })
-            .OnActivated(e => Finish(e.Instance)));
+    public void Factory(Type type, string? template = null, int ahead = 0, Node? idleParent = null) =>
+        _registrations.Add(builder =>
+            builder
+                .RegisterType(type)
+                .SingleInstance()
+                .OnActivating(e =>
+                {
+                    var factory = (Factory)e.Instance;
+                    factory.Scope = _scope;
+                    factory.Template = template;
+                    factory.Ahead = ahead;
+                    factory.IdleParent = idleParent;
+                })
+                .OnActivated(e => Finish(e.Instance))
+        );
 
     public void Signal<T>() => Signal(typeof(T));
 
@@ -107,19 +128,27 @@ public sealed class Bindings
     public void Signal(Type type) => _scope.Signals.Declare(type);
 
     // The instance is known to the scope before its members are filled, so two screens can name each other.
-    private void SceneObject<T>(Func<T> create, Type? onlyFor = null) where T : Component => _registrations.Add(builder =>
-    {
-        var registration = builder.Register(_ => create()).SingleInstance().ExternallyOwned().OnActivated(e =>
+    private void SceneObject<T>(Func<T> create, Type? onlyFor = null)
+        where T : Component =>
+        _registrations.Add(builder =>
         {
-            var root = Templates.RootOf(e.Instance.Node);
-            _scope.Ending.Add(new NodeEnd(root));
-            _scope.Inject(root);
-            (e.Instance as IInitialize)?.Initialize();
-            Templates.Release(root, null);
+            var registration = builder
+                .Register(_ => create())
+                .SingleInstance()
+                .ExternallyOwned()
+                .OnActivated(e =>
+                {
+                    var root = Templates.RootOf(e.Instance.Node);
+                    _scope.Ending.Add(new NodeEnd(root));
+                    _scope.Inject(root);
+                    (e.Instance as IInitialize)?.Initialize();
+                    Templates.Release(root, null);
+                });
+            if (onlyFor != null)
+                registration.Keyed<T>(onlyFor);
+            else
+                registration.AsSelf().AsImplementedInterfaces();
         });
-        if (onlyFor != null) registration.Keyed<T>(onlyFor);
-        else registration.AsSelf().AsImplementedInterfaces();
-    });
 
     private void Finish(object made)
     {

@@ -11,30 +11,36 @@ public abstract class Factory
     internal int Ahead;
     internal Node? IdleParent;
 
-    private protected T Make<T>(params object?[] arguments) where T : class
+    private protected T Make<T>(params object?[] arguments)
+        where T : class
     {
-        if (Template == null) return Scope.Create<T>(arguments);
+        if (Template == null)
+            return Scope.Create<T>(arguments);
         return Scope.Instantiate(Template)?.Below<T>(true)
             ?? throw new InvalidOperationException($"The template '{Template}' gives no {typeof(T).Name}");
     }
 }
 
-public class Factory<T> : Factory where T : class
+public class Factory<T> : Factory
+    where T : class
 {
     public virtual T Create() => Make<T>();
 }
 
-public class Factory<TArgument, T> : Factory where T : class
+public class Factory<TArgument, T> : Factory
+    where T : class
 {
     public virtual T Create(TArgument argument) => Make<T>(argument);
 }
 
-public class Factory<TFirst, TSecond, T> : Factory where T : class
+public class Factory<TFirst, TSecond, T> : Factory
+    where T : class
 {
     public virtual T Create(TFirst first, TSecond second) => Make<T>(first, second);
 }
 
-public class Factory<TFirst, TSecond, TThird, T> : Factory where T : class
+public class Factory<TFirst, TSecond, TThird, T> : Factory
+    where T : class
 {
     public virtual T Create(TFirst first, TSecond second, TThird third) => Make<T>(first, second, third);
 }
@@ -62,7 +68,8 @@ public interface IPoolable<in TArgument>
 }
 
 /// <summary>A factory whose products come from a pool that grows without bound.</summary>
-public class PooledFactory<TArgument, T> : Factory, IMemoryPool, IInitialize where T : class, IPoolable<TArgument>
+public class PooledFactory<TArgument, T> : Factory, IMemoryPool, IInitialize
+    where T : class, IPoolable<TArgument>
 {
     private readonly Stack<T> _idle = new();
     private readonly HashSet<T> _active = new(ReferenceEqualityComparer.Instance);
@@ -74,7 +81,8 @@ public class PooledFactory<TArgument, T> : Factory, IMemoryPool, IInitialize whe
 
     public void Initialize()
     {
-        while (NumInactive < Ahead) _idle.Push(MakeIdle());
+        while (NumInactive < Ahead)
+            _idle.Push(MakeIdle());
     }
 
     public T Create(TArgument argument)
@@ -98,14 +106,16 @@ public class PooledFactory<TArgument, T> : Factory, IMemoryPool, IInitialize whe
 
     public void Forget(object item)
     {
-        if (item is T known) _active.Remove(known);
+        if (item is T known)
+            _active.Remove(known);
     }
 
     protected virtual T MakeIdle() => Make<T>();
 }
 
 /// <summary>Widgets from a template, handed out under the parent they are asked for.</summary>
-public class WidgetFactory<T> : PooledFactory<Node?, T> where T : AbstractInjectableWidget
+public class WidgetFactory<T> : PooledFactory<Node?, T>
+    where T : AbstractInjectableWidget
 {
     protected override T MakeIdle()
     {

@@ -21,7 +21,8 @@ public sealed class FramePhase : FrameProvider
         {
             try
             {
-                if (_items[i]!.MoveNext(_runs)) continue;
+                if (_items[i]!.MoveNext(_runs))
+                    continue;
             }
             catch (Exception e)
             {
@@ -30,7 +31,8 @@ public sealed class FramePhase : FrameProvider
             _items[i] = null;
             ended = true;
         }
-        if (ended) _items.RemoveAll(static item => item == null);
+        if (ended)
+            _items.RemoveAll(static item => item == null);
     }
 }
 

@@ -79,9 +79,10 @@ internal sealed class Injector
         for (var i = 0; i < values.Length; i++)
         {
             var type = parameters[i].ParameterType;
-            values[i] = next < given.Length && Takes(type, given[next])
-                ? given[next++]
-                : scope.Resolve(type, null, parameters[i].HasDefaultValue, asker) ?? parameters[i].DefaultValue;
+            values[i] =
+                next < given.Length && Takes(type, given[next])
+                    ? given[next++]
+                    : scope.Resolve(type, null, parameters[i].HasDefaultValue, asker) ?? parameters[i].DefaultValue;
         }
         return values;
     }

@@ -1,8 +1,15 @@
 namespace Engine;
 
 /// <summary>Keeps objects for later use. What lies in the pool cannot be given back again.</summary>
-public class ObjectPool<T>(Func<T> create, Action<T>? onTake = null, Action<T>? onReturn = null, Action<T>? onDrop = null,
-    int capacity = 10, int mostKept = 10000) where T : class
+public class ObjectPool<T>(
+    Func<T> create,
+    Action<T>? onTake = null,
+    Action<T>? onReturn = null,
+    Action<T>? onDrop = null,
+    int capacity = 10,
+    int mostKept = 10000
+)
+    where T : class
 {
     private readonly List<T> _idle = new(capacity);
 
@@ -49,7 +56,8 @@ public class ObjectPool<T>(Func<T> create, Action<T>? onTake = null, Action<T>? 
 
     public void Clear()
     {
-        foreach (var item in _idle) onDrop?.Invoke(item);
+        foreach (var item in _idle)
+            onDrop?.Invoke(item);
         CountAll -= _idle.Count;
         _idle.Clear();
     }

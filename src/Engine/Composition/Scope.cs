@@ -22,12 +22,14 @@ public sealed class Scope : IDisposable
         bindings.Instance(this);
         bindings.Instance(Signals);
         bindings.Instance(Ending);
-        foreach (var install in installers) install(bindings);
+        foreach (var install in installers)
+            install(bindings);
         _container = parent == null ? Build(bindings.Apply) : parent._container.BeginLifetimeScope(bindings.Apply);
         parent?._children.Add(this);
         try
         {
-            foreach (var type in bindings.Eager) Get(type);
+            foreach (var type in bindings.Eager)
+                Get(type);
         }
         catch
         {
@@ -52,21 +54,30 @@ public sealed class Scope : IDisposable
     /// </summary>
     public Bag Ending { get; } = new();
 
-    public T Get<T>(object? id = null) where T : class => (T)Resolve(typeof(T), id, false, null)!;
+    public T Get<T>(object? id = null)
+        where T : class => (T)Resolve(typeof(T), id, false, null)!;
+
     public object Get(Type type) => Resolve(type, null, false, null)!;
 
     /// <summary>None when nothing is bound.</summary>
-    public T? Find<T>(object? id = null) where T : class => (T?)Resolve(typeof(T), id, true, null);
+    public T? Find<T>(object? id = null)
+        where T : class => (T?)Resolve(typeof(T), id, true, null);
 
     /// <summary>
     /// Makes an object of a class that needs no binding; arguments go to the constructor's and the injected method's parameters.
     /// </summary>
-    public T Create<T>(params object?[] arguments) where T : class
+    public T Create<T>(params object?[] arguments)
+        where T : class
     {
-        var constructor = typeof(T).GetConstructors().MaxBy(candidate => candidate.GetParameters().Length)
+        var constructor =
+            typeof(T).GetConstructors().MaxBy(candidate => candidate.GetParameters().Length)
             ?? throw new InvalidOperationException($"{typeof(T).Name} has no public constructor");
-        var made = constructor.Invoke(System.Reflection.BindingFlags.DoNotWrapExceptions, null,
-            Injector.Arguments(constructor, this, arguments, typeof(T)), null);
+        var made = constructor.Invoke(
+            System.Reflection.BindingFlags.DoNotWrapExceptions,
+            null,
+            Injector.Arguments(constructor, this, arguments, typeof(T)),
+            null
+        );
         Inject(made, arguments);
         (made as IInitialize)?.Initialize();
         return (T)made;
@@ -81,11 +92,13 @@ public sealed class Scope : IDisposable
     private void Inject(object target, object?[] arguments)
     {
         Injector.For(target.GetType()).Inject(target, this, arguments);
-        if (target is Component component) component.FilledBy = this;
+        if (target is Component component)
+            component.FilledBy = this;
     }
 
     /// <summary>Adds a component that finds its members filled in its first hook.</summary>
-    public T Add<T>(Node node) where T : Component, new()
+    public T Add<T>(Node node)
+        where T : Component, new()
     {
         var component = new T();
         Inject(component);
@@ -97,7 +110,8 @@ public sealed class Scope : IDisposable
     public Node? Instantiate(string template, Node? parent = null)
     {
         var instance = Templates.Open(template);
-        if (instance == null) return null;
+        if (instance == null)
+            return null;
         Inject(instance);
         Templates.Release(instance, parent);
         return instance;
@@ -108,10 +122,12 @@ public sealed class Scope : IDisposable
         if (id != null)
         {
             return _container.TryResolveKeyed(id, type, out var named) || optional
-                ? named : throw new InvalidOperationException($"No {type.Name} is bound with the id {id}{For(asker)}");
+                ? named
+                : throw new InvalidOperationException($"No {type.Name} is bound with the id {id}{For(asker)}");
         }
 
-        if (_container.TryResolve(type, out var found)) return found;
+        if (_container.TryResolve(type, out var found))
+            return found;
         // What is bound for one class only has that class as its key.
         for (var own = asker; own != null; own = own.BaseType)
         {
@@ -126,9 +142,11 @@ public sealed class Scope : IDisposable
 
     public void Dispose()
     {
-        if (_disposed) return;
+        if (_disposed)
+            return;
         _disposed = true;
-        while (_children.Count > 0) _children[^1].Dispose();
+        while (_children.Count > 0)
+            _children[^1].Dispose();
         _parent?._children.Remove(this);
         Signals.Dispose();
         Ending.Dispose();

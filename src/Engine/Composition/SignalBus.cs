@@ -20,12 +20,14 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
     public void Fire<T>(T signal) => Declared<T>().Fire(signal);
 
     /// <summary>Fires a signal without payload.</summary>
-    public void Fire<T>() where T : new() => Fire(new T());
+    public void Fire<T>()
+        where T : new() => Fire(new T());
 
     public IDisposable Subscribe<T>(Action<T> receiver)
     {
         var subscription = new Subscription(this, Declared<T>(), receiver);
-        if (_disposed) return subscription;
+        if (_disposed)
+            return subscription;
         _own.Add(subscription);
         subscription.Channel.Add(subscription);
         return subscription;
@@ -39,7 +41,8 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
     public void Dispose()
     {
         _disposed = true;
-        foreach (var subscription in _own) subscription.Channel.Remove(subscription);
+        foreach (var subscription in _own)
+            subscription.Channel.Remove(subscription);
         _own.Clear();
     }
 
@@ -67,7 +70,8 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
 
         public void Dispose()
         {
-            if (owner._own.Remove(this)) channel.Remove(this);
+            if (owner._own.Remove(this))
+                channel.Remove(this);
         }
     }
 
@@ -82,7 +86,8 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
         {
             // A running dispatch walks the list by index, so the entry stays until that ends.
             subscription.Ended = true;
-            if (_firing == 0) _subscriptions.Remove(subscription);
+            if (_firing == 0)
+                _subscriptions.Remove(subscription);
         }
 
         public void Fire<T>(T signal)
@@ -93,7 +98,8 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
             for (var i = 0; i < count; i++)
             {
                 var subscription = _subscriptions[i];
-                if (subscription.Ended) continue;
+                if (subscription.Ended)
+                    continue;
                 try
                 {
                     ((Action<T>)subscription.Receiver)(signal);
@@ -103,7 +109,8 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
                     Log.Error($"A receiver of {typeof(T).Name} failed", e);
                 }
             }
-            if (--_firing == 0) _subscriptions.RemoveAll(static subscription => subscription.Ended);
+            if (--_firing == 0)
+                _subscriptions.RemoveAll(static subscription => subscription.Ended);
         }
     }
 }

@@ -30,30 +30,41 @@ public static class Templates
     /// <summary>Registers every marked builder of an assembly.</summary>
     public static void RegisterAll(Assembly assembly)
     {
-        foreach (var (key, build) in FindAll(assembly)) Register(key, build);
+        foreach (var (key, build) in FindAll(assembly))
+            Register(key, build);
     }
 
     /// <summary>The marked builders of an assembly. Looked for once, on any thread: there are thousands of methods to see.</summary>
-    public static IReadOnlyList<(string Key, Func<Node> Build)> FindAll(Assembly assembly) => Marked.GetOrAdd(assembly, static assembly =>
-    [
-        .. assembly.GetTypes().Where(type => type is { IsInterface: false, IsEnum: false, IsGenericTypeDefinition: false })
-            .SelectMany(type => type.GetMethods(
-                BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-            .Where(method => method.ReturnType == typeof(Node) && method.GetParameters().Length == 0)
-            .SelectMany(method => method.GetCustomAttributes<TemplateAttribute>()
-                .Select(mark => (mark.Key, method.CreateDelegate<Func<Node>>()))),
-    ]);
+    public static IReadOnlyList<(string Key, Func<Node> Build)> FindAll(Assembly assembly) =>
+        Marked.GetOrAdd(
+            assembly,
+            static assembly =>
+                [
+                    .. assembly
+                        .GetTypes()
+                        .Where(type => type is { IsInterface: false, IsEnum: false, IsGenericTypeDefinition: false })
+                        .SelectMany(type =>
+                            type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
+                        )
+                        .Where(method => method.ReturnType == typeof(Node) && method.GetParameters().Length == 0)
+                        .SelectMany(method =>
+                            method.GetCustomAttributes<TemplateAttribute>().Select(mark => (mark.Key, method.CreateDelegate<Func<Node>>()))
+                        ),
+                ]
+        );
 
     public static bool Has(string key) => Builders.ContainsKey(key);
 
     /// <summary>
     /// The component of a template, to read its authored values (sizes, spacings) without making an instance. It is never shown.
     /// </summary>
-    public static T? Sample<T>(string key) where T : class
+    public static T? Sample<T>(string key)
+        where T : class
     {
         if (!Samples.TryGetValue(key, out var sample) || !sample.Exists())
         {
-            if (Open(key) is not { } built) return null;
+            if (Open(key) is not { } built)
+                return null;
             sample = Samples[key] = built;
             App.Scenes.KeepOnLoad(built.Parent!);
         }
@@ -102,14 +113,16 @@ public static class Templates
 
     internal static Node RootOf(Node node)
     {
-        while (node.Parent is { } parent && parent.Get<Holder>() == null) node = parent;
+        while (node.Parent is { } parent && parent.Get<Holder>() == null)
+            node = parent;
         return node;
     }
 
     internal static void Release(Node instance, Node? parent)
     {
         var holder = instance.Parent;
-        if (holder?.Get<Holder>() == null) return;
+        if (holder?.Get<Holder>() == null)
+            return;
         instance.SetParent(parent, Keep.Local);
         holder.DestroyNow();
     }

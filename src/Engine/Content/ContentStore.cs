@@ -17,7 +17,10 @@ public sealed record ContentFile(string Key, string Path)
 /// </summary>
 public sealed class ContentStore
 {
-    private const string Sprites = "sprites", Sounds = "sounds", Labels = "labels", Texts = "";
+    private const string Sprites = "sprites",
+        Sounds = "sounds",
+        Labels = "labels",
+        Texts = "";
 
     private readonly string _folder;
     private readonly Lazy<Dictionary<string, Dictionary<string, ContentFile>>> _index;
@@ -31,16 +34,19 @@ public sealed class ContentStore
     public ContentStore(string folder)
     {
         _folder = folder;
-        _index = new(() => new()
-        {
-            [Sprites] = Scan(Sprites),
-            [Sounds] = Scan(Sounds),
-            [Labels] = Scan(Labels),
-            [Texts] = Scan(Texts, Sprites, Sounds, Labels),
-        });
+        _index = new(() =>
+            new()
+            {
+                [Sprites] = Scan(Sprites),
+                [Sounds] = Scan(Sounds),
+                [Labels] = Scan(Labels),
+                [Texts] = Scan(Texts, Sprites, Sounds, Labels),
+            }
+        );
     }
 
     public ContentFile? Sprite(string key) => Find(Sprites, key);
+
     public ContentFile? Sound(string key) => Find(Sounds, key);
 
     /// <summary>A record, a level or settings as text, read once.</summary>
@@ -54,11 +60,12 @@ public sealed class ContentStore
         || _assets.Keys.Any(known => known.Item2 == key);
 
     /// <summary>Adds an asset made in code: a palette, a preset, a collection. Made when first asked for, then shared.</summary>
-    public void Add<T>(string key, Func<T> make) where T : class => _assets[(typeof(T), key)] = new(make);
+    public void Add<T>(string key, Func<T> make)
+        where T : class => _assets[(typeof(T), key)] = new(make);
 
     /// <summary>The shared asset of that class; whoever changes one takes a copy.</summary>
-    public T? Asset<T>(string key) where T : class =>
-        _assets.TryGetValue((typeof(T), key), out var asset) ? (T)asset.Value : Missing<T>(typeof(T).Name, key);
+    public T? Asset<T>(string key)
+        where T : class => _assets.TryGetValue((typeof(T), key), out var asset) ? (T)asset.Value : Missing<T>(typeof(T).Name, key);
 
     /// <summary>
     /// The keys under a label, always in the same order. A label is a file in the labels folder with one key a line;
@@ -66,8 +73,10 @@ public sealed class ContentStore
     /// </summary>
     public IReadOnlyList<string> Under(string label)
     {
-        if (_labels.TryGetValue(label, out var known)) return known;
-        if (Find(Labels, label) is not { } file) return [];
+        if (_labels.TryGetValue(label, out var known))
+            return known;
+        if (Find(Labels, label) is not { } file)
+            return [];
         return _labels[label] = File.ReadLines(file.Path)
             .Select(line => line.Trim())
             .Where(line => line.Length > 0)
@@ -83,7 +92,8 @@ public sealed class ContentStore
     /// Loads something on another thread. Requests complete in the order in which they were made, also when a later one is
     /// ready first; a failing load is logged and gives none.
     /// </summary>
-    public Task<T?> Load<T>(Func<T?> load) where T : class
+    public Task<T?> Load<T>(Func<T?> load)
+        where T : class
     {
         var request = Finish(_lastRequest, Task.Run(load));
         _lastRequest = request;
@@ -107,9 +117,11 @@ public sealed class ContentStore
     private ContentFile? Find(string kind, string key) =>
         _index.Value[kind].TryGetValue(key, out var file) ? file : Missing<ContentFile>(kind == Texts ? "text" : kind[..^1], key);
 
-    private T? Missing<T>(string kind, string key) where T : class
+    private T? Missing<T>(string kind, string key)
+        where T : class
     {
-        if (_missed.TryAdd(kind + key, true)) Log.Warn($"There is no {kind} '{key}'");
+        if (_missed.TryAdd(kind + key, true))
+            Log.Warn($"There is no {kind} '{key}'");
         return null;
     }
 
@@ -117,12 +129,14 @@ public sealed class ContentStore
     {
         var found = new Dictionary<string, ContentFile>();
         var root = Path.Combine(_folder, kind);
-        if (!Directory.Exists(root)) return found;
+        if (!Directory.Exists(root))
+            return found;
         var names = new Dictionary<string, ContentFile?>();
         foreach (var path in Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var key = Path.ChangeExtension(Path.GetRelativePath(root, path), null).Replace('\\', '/');
-            if (without.Any(folder => key.StartsWith(folder + "/"))) continue;
+            if (without.Any(folder => key.StartsWith(folder + "/")))
+                continue;
             var file = new ContentFile(key, path);
             found[key] = file;
             var name = key[(key.LastIndexOf('/') + 1)..];

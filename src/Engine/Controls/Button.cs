@@ -25,9 +25,11 @@ public class Button : Component, IControl, IPointerDown, IPointerUp, IPointerCli
         get => _interactable;
         set
         {
-            if (_interactable == value) return;
+            if (_interactable == value)
+                return;
             _interactable = value;
-            if (!value) Hold(false);
+            if (!value)
+                Hold(false);
             InteractableChanged?.Invoke(value);
         }
     }
@@ -36,19 +38,22 @@ public class Button : Component, IControl, IPointerDown, IPointerUp, IPointerCli
 
     void IPointerDown.OnPointerDown(PointerEvent e)
     {
-        if (Reacts) Hold(true);
+        if (Reacts)
+            Hold(true);
     }
 
     void IPointerUp.OnPointerUp(PointerEvent e) => Hold(false);
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
-        if (Reacts) Click();
+        if (Reacts)
+            Click();
     }
 
     private void Hold(bool held)
     {
-        if (IsHeld == held) return;
+        if (IsHeld == held)
+            return;
         IsHeld = held;
         Held?.Invoke(held);
     }

@@ -9,6 +9,7 @@ public sealed record ButtonColors
     public Rgba Selected { get; init; } = Rgba.White;
     public Rgba Disabled { get; init; } = new(0.8f, 0.8f, 0.8f, 0.5f);
     public float Multiplier { get; init; } = 1;
+
     /// <summary>Seconds from one colour to the next.</summary>
     public float Fade { get; init; } = 0.1f;
 }
@@ -25,6 +26,7 @@ public sealed class ButtonTint : Component, IPointerEnter, IPointerExit
     public ButtonColors Colors { get; set; } = new();
 
     void IPointerEnter.OnPointerEnter(PointerEvent e) => _hovered = true;
+
     void IPointerExit.OnPointerExit(PointerEvent e) => _hovered = false;
 
     protected override void OnShow()
@@ -39,15 +41,20 @@ public sealed class ButtonTint : Component, IPointerEnter, IPointerExit
 
     private void Follow()
     {
-        var wanted = !_button.Interactable ? Colors.Disabled
+        var wanted =
+            !_button.Interactable ? Colors.Disabled
             : _button.IsHeld ? Colors.Pressed
             : App.Host.Keyboard.Selected == Node ? Colors.Selected
-            : _hovered ? Colors.Highlighted : Colors.Normal;
-        if (_target == null || _shown == wanted) return;
+            : _hovered ? Colors.Highlighted
+            : Colors.Normal;
+        if (_target == null || _shown == wanted)
+            return;
         var tinted = new Rgba(wanted.R * Colors.Multiplier, wanted.G * Colors.Multiplier, wanted.B * Colors.Multiplier, wanted.A);
         _fade?.Kill();
-        if (_shown == null || Colors.Fade <= 0) _target.Color = tinted;
-        else _fade = _target.ColorTo(tinted, Colors.Fade);
+        if (_shown == null || Colors.Fade <= 0)
+            _target.Color = tinted;
+        else
+            _fade = _target.ColorTo(tinted, Colors.Fade);
         _shown = wanted;
     }
 }

@@ -14,10 +14,15 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     private const double DoublePress = 0.35;
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
-    private string _text = "", _composing = "";
-    private int _caret, _anchor, _limit;
-    private double _blinkFrom, _lastPress = double.NegativeInfinity;
-    private bool _interactable = true, _grows;
+    private string _text = "",
+        _composing = "";
+    private int _caret,
+        _anchor,
+        _limit;
+    private double _blinkFrom,
+        _lastPress = double.NegativeInfinity;
+    private bool _interactable = true,
+        _grows;
     private (Vector2 Min, Vector2 Max)? _home;
     private Vector2 _scrolled;
 
@@ -47,7 +52,8 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         set
         {
             _grows = value;
-            if (Node != null) LayoutSystem.MarkDirty(Node);
+            if (Node != null)
+                LayoutSystem.MarkDirty(Node);
         }
     }
 
@@ -57,7 +63,8 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         set
         {
             _interactable = value;
-            if (!value && HasFocus) App.Host.Keyboard.SetFocus(null);
+            if (!value && HasFocus)
+                App.Host.Keyboard.SetFocus(null);
         }
     }
 
@@ -65,6 +72,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     public Func<string, string>? Replace { get; set; }
 
     public event Action<string>? Changed;
+
     /// <summary>Enter was pressed; the field has let go of the keyboard already and may take it again.</summary>
     public event Action<string>? Submitted;
     public event Action<string>? EditEnded;
@@ -77,7 +85,8 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         get => _text;
         set
         {
-            if (Put(value)) Changed?.Invoke(_text);
+            if (Put(value))
+                Changed?.Invoke(_text);
         }
     }
 
@@ -85,22 +94,26 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
 
     private bool Put(string value)
     {
-        if (_limit > 0) value = Cut(value, _limit);
+        if (_limit > 0)
+            value = Cut(value, _limit);
         var changed = value != _text;
         _text = value;
         _caret = Math.Min(_caret, value.Length);
         _anchor = Math.Min(_anchor, value.Length);
         Show();
-        if (changed && _grows) LayoutSystem.MarkDirty(Node);
+        if (changed && _grows)
+            LayoutSystem.MarkDirty(Node);
         return changed;
     }
 
     /// <summary>The start of a text, without cutting a character in two.</summary>
     private static string Cut(string text, int length)
     {
-        if (text.Length <= length) return text;
+        if (text.Length <= length)
+            return text;
         var end = 0;
-        while (end + StringInfo.GetNextTextElementLength(text, end) is var next && next <= length) end = next;
+        while (end + StringInfo.GetNextTextElementLength(text, end) is var next && next <= length)
+            end = next;
         return text[..end];
     }
 
@@ -108,13 +121,15 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
 
     protected override void OnHide()
     {
-        if (HasFocus) App.Host.Keyboard.SetFocus(null);
+        if (HasFocus)
+            App.Host.Keyboard.SetFocus(null);
     }
 
     float IPreferSize.Preferred(int axis)
     {
         var size = Node.Box.CurrentSize;
-        if (axis == 0 || !_grows || Label == null) return size[axis];
+        if (axis == 0 || !_grows || Label == null)
+            return size[axis];
         // What stands around the label stays; the label's own height may be a scrolled one.
         var label = Label.Node.Box;
         return size.Y - (label.CurrentSize.Y - Stretched.Y) + Label.Measure(label.CurrentSize.X).Y;
@@ -122,11 +137,13 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
 
     private void Show()
     {
-        if (Label == null) return;
+        if (Label == null)
+            return;
         var shown = _text.Insert(_caret, _composing);
         Label.Rich = false;
         Label.Text = Password ? new string('•', shown.Length) : shown;
-        if (Placeholder != null) Placeholder.Enabled = shown.Length == 0;
+        if (Placeholder != null)
+            Placeholder.Enabled = shown.Length == 0;
         _blinkFrom = App.Clock.RawTime;
         KeepCaretInView();
     }
@@ -134,7 +151,8 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     /// <summary>Starts typing at the text's end.</summary>
     public void Select()
     {
-        if (!_interactable || HasFocus) return;
+        if (!_interactable || HasFocus)
+            return;
         _caret = _anchor = _text.Length;
         App.Host.Keyboard.Select(Node);
     }
@@ -162,7 +180,8 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         foreach (var rune in text.EnumerateRunes())
         {
             var character = rune.Value == '\n' && !MultiLine ? " " : rune.ToString();
-            if (rune.Value >= ' ' || rune.Value == '\n') typed.Append(Replace == null ? character : Replace(character));
+            if (rune.Value >= ' ' || rune.Value == '\n')
+                typed.Append(Replace == null ? character : Replace(character));
         }
         Insert(typed.ToString());
     }
@@ -187,11 +206,14 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     private void Insert(string text)
     {
         var (from, to) = Selection;
-        if (_limit > 0) text = Cut(text, Math.Max(0, _limit - (_text.Length - (to - from))));
+        if (_limit > 0)
+            text = Cut(text, Math.Max(0, _limit - (_text.Length - (to - from))));
         var value = _text.Remove(from, to - from).Insert(from, text);
         _caret = _anchor = from + text.Length;
-        if (value == _text) Show();
-        else Text = value;
+        if (value == _text)
+            Show();
+        else
+            Text = value;
     }
 
     bool ITextTarget.OnKey(Key key, bool shift, bool command)
@@ -199,20 +221,48 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         var (from, to) = Selection;
         switch (key)
         {
-            case Key.Left: Go(from != to && !shift ? from : command ? WordBefore(_caret) : Before(_caret), shift); break;
-            case Key.Right: Go(from != to && !shift ? to : command ? WordAfter(_caret) : After(_caret), shift); break;
-            case Key.Up when MultiLine: GoLine(-1, shift); break;
-            case Key.Down when MultiLine: GoLine(1, shift); break;
-            case Key.Home when MultiLine && !command: Go(_text.LastIndexOf('\n', Math.Max(0, _caret - 1), _caret) + 1, shift); break;
-            case Key.End when MultiLine && !command: Go(_text.IndexOf('\n', _caret) is >= 0 and var end ? end : _text.Length, shift); break;
-            case Key.Home or Key.Up: Go(0, shift); break;
-            case Key.End or Key.Down: Go(_text.Length, shift); break;
+            case Key.Left:
+                Go(
+                    from != to && !shift ? from
+                        : command ? WordBefore(_caret)
+                        : Before(_caret),
+                    shift
+                );
+                break;
+            case Key.Right:
+                Go(
+                    from != to && !shift ? to
+                        : command ? WordAfter(_caret)
+                        : After(_caret),
+                    shift
+                );
+                break;
+            case Key.Up when MultiLine:
+                GoLine(-1, shift);
+                break;
+            case Key.Down when MultiLine:
+                GoLine(1, shift);
+                break;
+            case Key.Home when MultiLine && !command:
+                Go(_text.LastIndexOf('\n', Math.Max(0, _caret - 1), _caret) + 1, shift);
+                break;
+            case Key.End when MultiLine && !command:
+                Go(_text.IndexOf('\n', _caret) is >= 0 and var end ? end : _text.Length, shift);
+                break;
+            case Key.Home or Key.Up:
+                Go(0, shift);
+                break;
+            case Key.End or Key.Down:
+                Go(_text.Length, shift);
+                break;
             case Key.Backspace:
-                if (from == to) _anchor = command ? WordBefore(_caret) : Before(_caret);
+                if (from == to)
+                    _anchor = command ? WordBefore(_caret) : Before(_caret);
                 Insert("");
                 break;
             case Key.Delete:
-                if (from == to) _anchor = command ? WordAfter(_caret) : After(_caret);
+                if (from == to)
+                    _anchor = command ? WordAfter(_caret) : After(_caret);
                 Insert("");
                 break;
             case Key.A when command:
@@ -221,18 +271,30 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
                 break;
             case Key.C or Key.X when command && !Password && from != to:
                 App.Host.Clipboard.Text = _text[from..to];
-                if (key == Key.X) Insert("");
+                if (key == Key.X)
+                    Insert("");
                 break;
-            case Key.V when command: ((ITextTarget)this).OnText(App.Host.Clipboard.Text); break;
-            case Key.Enter when MultiLine && !command: ((ITextTarget)this).OnText("\n"); break;
+            case Key.V when command:
+                ((ITextTarget)this).OnText(App.Host.Clipboard.Text);
+                break;
+            case Key.Enter when MultiLine && !command:
+                ((ITextTarget)this).OnText("\n");
+                break;
             case Key.Enter:
                 App.Host.Keyboard.SetFocus(null);
                 Submitted?.Invoke(_text);
                 break;
-            case Key.Tab when shift: App.Host.Keyboard.SelectAbove(); break;
-            case Key.Tab: App.Host.Keyboard.SelectBelow(); break;
-            case Key.Escape: App.Host.Keyboard.SetFocus(null); break;
-            case Key.None or Key.F1 or Key.F5 or Key.F11: return false;
+            case Key.Tab when shift:
+                App.Host.Keyboard.SelectAbove();
+                break;
+            case Key.Tab:
+                App.Host.Keyboard.SelectBelow();
+                break;
+            case Key.Escape:
+                App.Host.Keyboard.SetFocus(null);
+                break;
+            case Key.None or Key.F1 or Key.F5 or Key.F11:
+                return false;
         }
         return true;
     }
@@ -240,7 +302,8 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     private void Go(int caret, bool select)
     {
         _caret = caret;
-        if (!select) _anchor = caret;
+        if (!select)
+            _anchor = caret;
         Show();
     }
 
@@ -255,21 +318,26 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     private int Before(int at)
     {
         var start = 0;
-        while (start < at && After(start) < at) start = After(start);
+        while (start < at && After(start) < at)
+            start = After(start);
         return start;
     }
 
     private int WordBefore(int at)
     {
-        while (at > 0 && char.IsWhiteSpace(_text[at - 1])) at--;
-        while (at > 0 && !char.IsWhiteSpace(_text[at - 1])) at--;
+        while (at > 0 && char.IsWhiteSpace(_text[at - 1]))
+            at--;
+        while (at > 0 && !char.IsWhiteSpace(_text[at - 1]))
+            at--;
         return at;
     }
 
     private int WordAfter(int at)
     {
-        while (at < _text.Length && !char.IsWhiteSpace(_text[at])) at++;
-        while (at < _text.Length && char.IsWhiteSpace(_text[at])) at++;
+        while (at < _text.Length && !char.IsWhiteSpace(_text[at]))
+            at++;
+        while (at < _text.Length && char.IsWhiteSpace(_text[at]))
+            at++;
         return at;
     }
 
@@ -277,17 +345,20 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
 
     void IPointerDown.OnPointerDown(PointerEvent e)
     {
-        if (!_interactable || !PointerSystem.Interactable(Node)) return;
+        if (!_interactable || !PointerSystem.Interactable(Node))
+            return;
         Select();
         var under = CharacterUnder(e.World);
         var again = App.Clock.RawTime - _lastPress < DoublePress && under == _caret;
         _lastPress = App.Clock.RawTime;
         Go(under, false);
-        if (!again || Password) return;
+        if (!again || Password)
+            return;
         // Twice on the same place takes the word.
         _anchor = WordBefore(Math.Min(_text.Length, under + 1));
         _caret = _anchor;
-        while (_caret < _text.Length && !char.IsWhiteSpace(_text[_caret])) _caret++;
+        while (_caret < _text.Length && !char.IsWhiteSpace(_text[_caret]))
+            _caret++;
         Show();
     }
 
@@ -296,7 +367,8 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
 
     void IDrag.OnDrag(PointerEvent e)
     {
-        if (HasFocus) Go(CharacterUnder(e.World), true);
+        if (HasFocus)
+            Go(CharacterUnder(e.World), true);
     }
 
     private int CharacterUnder(Vector2 world)
@@ -310,7 +382,11 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     {
         var at = Math.Min(_text.Length, Label.CharacterAt(point));
         // Never in the middle of a character.
-        return at < _text.Length && at > 0 ? After(Before(at)) is var next && next <= at ? next : Before(at) : at;
+        return at < _text.Length && at > 0
+            ? After(Before(at)) is var next && next <= at
+                ? next
+                : Before(at)
+            : at;
     }
 
     // ---- sliding
@@ -320,7 +396,8 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     // The label becomes as large as its text and slides so that the caret stays in view.
     private void KeepCaretInView()
     {
-        if (Node.Rect == null || Label.Node.Rect == null) return;
+        if (Node.Rect == null || Label.Node.Rect == null)
+            return;
         var box = Label.Node.Box;
         _home ??= (box.InsetMin, box.InsetMax);
         var window = box.Size - Stretched;
@@ -335,7 +412,8 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         if (!HasFocus)
             _scrolled = default;
         Place(beyond);
-        if (!HasFocus || beyond == default) return;
+        if (!HasFocus || beyond == default)
+            return;
         var caret = Label.CaretAt(_caret + _composing.Length);
         _scrolled.X = Math.Clamp(_scrolled.X, MathF.Min(beyond.X, caret.X + 4 - window.X), MathF.Max(0, caret.X - 4));
         _scrolled.Y = Math.Clamp(_scrolled.Y, MathF.Min(beyond.Y, caret.Top + caret.Height - window.Y), MathF.Max(0, caret.Top));
@@ -368,7 +446,8 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (!HasFocus || Label == null) return;
+        if (!HasFocus || Label == null)
+            return;
         var (own, label) = (Node.Box.Area, Label.Node.Box.Area);
         var start = Node.ToLocal(Label.Node.ToWorld(new(label.X, label.Top))) - new Vector2(own.X, own.Top);
         canvas.Save();

@@ -2,16 +2,28 @@ using System.Numerics;
 
 namespace Engine;
 
-public enum ScrollMode { Free, Elastic, Clamped }
+public enum ScrollMode
+{
+    Free,
+    Elastic,
+    Clamped,
+}
 
 /// <summary>
 /// Moves its content behind the node's rectangle: by drag, wheel and glide, springing back from beyond the ends.
 /// </summary>
 public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag, IWheel
 {
-    private const float KeptPerSecond = 0.135f, Spring = 20, WheelStep = 120, Slowest = 1, Flying = 200;
+    private const float KeptPerSecond = 0.135f,
+        Spring = 20,
+        WheelStep = 120,
+        Slowest = 1,
+        Flying = 200;
 
-    private Vector2 _velocity, _last, _wheelGoal, _grip;
+    private Vector2 _velocity,
+        _last,
+        _wheelGoal,
+        _grip;
     private bool _wheeling;
     private ScrollView? _takenOver;
 
@@ -31,7 +43,11 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
     public bool Dragging { get; private set; }
 
     /// <summary>Units a second, positive towards the end of the list.</summary>
-    public Vector2 Velocity { get => _velocity; set => _velocity = value; }
+    public Vector2 Velocity
+    {
+        get => _velocity;
+        set => _velocity = value;
+    }
 
     /// <summary>The <see cref="Offset"/> from which the present drag counts.</summary>
     public Vector2 DragStart { get; set; }
@@ -62,8 +78,16 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
         get
         {
             var (range, offset) = (Range, Offset);
-            return new(range.X > 0 ? offset.X / range.X : offset.X < 0 ? -0.01f : offset.X > 0 ? 1.01f : 0,
-                range.Y > 0 ? 1 - offset.Y / range.Y : offset.Y < 0 ? 1.01f : offset.Y > 0 ? -0.01f : 1);
+            return new(
+                range.X > 0 ? offset.X / range.X
+                    : offset.X < 0 ? -0.01f
+                    : offset.X > 0 ? 1.01f
+                    : 0,
+                range.Y > 0 ? 1 - offset.Y / range.Y
+                    : offset.Y < 0 ? 1.01f
+                    : offset.Y > 0 ? -0.01f
+                    : 1
+            );
         }
         set
         {
@@ -95,7 +119,8 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
 
     protected override void OnShow()
     {
-        if (Content.Exists()) _last = Offset;
+        if (Content.Exists())
+            _last = Offset;
     }
 
     protected override void OnHide()
@@ -113,7 +138,8 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
     public virtual void OnPotentialDrag(PointerEvent e)
     {
         // A touch that catches a flying list means no row.
-        if (_velocity.Length() > Flying) PointerSystem.DropPress(e);
+        if (_velocity.Length() > Flying)
+            PointerSystem.DropPress(e);
         StopGlide();
         Outer?.OnPotentialDrag(e);
     }
@@ -124,8 +150,10 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
         var along = Horizontal && Vertical || (Horizontal ? MathF.Abs(way.X) >= MathF.Abs(way.Y) : MathF.Abs(way.Y) >= MathF.Abs(way.X));
         // A drag across this view's axis belongs to the view around it.
         _takenOver = along ? null : Outer;
-        if (_takenOver != null) _takenOver.OnBeginDrag(e);
-        if (!along) return;
+        if (_takenOver != null)
+            _takenOver.OnBeginDrag(e);
+        if (!along)
+            return;
         Dragging = true;
         DragStart = Offset;
         // The content does not jump over the dead zone: it starts with this movement.
@@ -134,8 +162,10 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
 
     public virtual void OnDrag(PointerEvent e)
     {
-        if (_takenOver != null) _takenOver.OnDrag(e);
-        if (!Dragging) return;
+        if (_takenOver != null)
+            _takenOver.OnDrag(e);
+        if (!Dragging)
+            return;
         var way = Grip(e.Position) - _grip;
         Offset = Soften(DragStart + new Vector2(-way.X, way.Y) * Axes);
     }
@@ -172,7 +202,8 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
     /// <summary>What a drag to this offset really gives: beyond the ends less and less, or nothing.</summary>
     protected virtual Vector2 Soften(Vector2 offset)
     {
-        if (Mode == ScrollMode.Free) return offset;
+        if (Mode == ScrollMode.Free)
+            return offset;
         var beyond = Beyond(offset);
         offset -= beyond;
         return Mode == ScrollMode.Clamped ? offset : offset + Rubber(beyond, Viewport.Box.Size);
@@ -190,7 +221,8 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
     protected override void OnLate()
     {
         var delta = App.Clock.RawDelta;
-        if (delta <= 0 || !Content.Exists()) return;
+        if (delta <= 0 || !Content.Exists())
+            return;
         var offset = Offset;
         if (Dragging)
         {
@@ -200,9 +232,11 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
         else
         {
             var next = Travel(offset, delta);
-            if (next != offset) Offset = offset = next;
+            if (next != offset)
+                Offset = offset = next;
         }
-        if (Vector2.DistanceSquared(offset, _last) < 1e-6f) return;
+        if (Vector2.DistanceSquared(offset, _last) < 1e-6f)
+            return;
         _last = offset;
         Moved?.Invoke(Position);
     }
@@ -213,11 +247,13 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
         if (_wheeling)
         {
             offset = Vector2.Lerp(offset, _wheelGoal, 1 - MathF.Exp(-delta * 18));
-            if (Vector2.DistanceSquared(offset, _wheelGoal) >= 0.25f) return offset;
+            if (Vector2.DistanceSquared(offset, _wheelGoal) >= 0.25f)
+                return offset;
             _wheeling = false;
             return _wheelGoal;
         }
-        if (_velocity == Vector2.Zero && (Mode == ScrollMode.Free || Beyond(offset) == Vector2.Zero)) return offset;
+        if (_velocity == Vector2.Zero && (Mode == ScrollMode.Free || Beyond(offset) == Vector2.Zero))
+            return offset;
         var range = Range;
         return new(Glide(offset.X, ref _velocity.X, range.X, delta), Glide(offset.Y, ref _velocity.Y, range.Y, delta));
     }
@@ -233,12 +269,14 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
             var decay = MathF.Exp(-Spring * delta);
             velocity = (velocity - Spring * pull) * decay;
             away = (away + pull) * decay;
-            if (MathF.Abs(away) >= 0.5f || MathF.Abs(velocity) >= 20) return end + away;
+            if (MathF.Abs(away) >= 0.5f || MathF.Abs(velocity) >= 20)
+                return end + away;
             velocity = 0;
             return end;
         }
         velocity *= MathF.Pow(KeptPerSecond, delta);
-        if (MathF.Abs(velocity) < Slowest) velocity = 0;
+        if (MathF.Abs(velocity) < Slowest)
+            velocity = 0;
         offset += velocity * delta;
         return Mode == ScrollMode.Clamped ? Math.Clamp(offset, 0, range) : offset;
     }

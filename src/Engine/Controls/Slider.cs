@@ -5,7 +5,9 @@ namespace Engine;
 /// <summary>A value between two limits. The fill's right anchor and the handle follow it.</summary>
 public sealed class Slider : Component, IControl, IPointerDown, IDrag, IPotentialDrag, IPointerUp
 {
-    private float _min, _max = 1, _value;
+    private float _min,
+        _max = 1,
+        _value;
 
     public event Action<float>? Changed;
     public event Action<bool>? Held;
@@ -16,15 +18,34 @@ public sealed class Slider : Component, IControl, IPointerDown, IDrag, IPotentia
     public bool WholeNumbers { get; set; }
     public bool Interactable { get; set; } = true;
 
-    public float Min { get => _min; set { _min = value; Value = _value; Place(); } }
-    public float Max { get => _max; set { _max = value; Value = _value; Place(); } }
+    public float Min
+    {
+        get => _min;
+        set
+        {
+            _min = value;
+            Value = _value;
+            Place();
+        }
+    }
+    public float Max
+    {
+        get => _max;
+        set
+        {
+            _max = value;
+            Value = _value;
+            Place();
+        }
+    }
 
     public float Value
     {
         get => _value;
         set
         {
-            if (Put(value)) Changed?.Invoke(_value);
+            if (Put(value))
+                Changed?.Invoke(_value);
         }
     }
 
@@ -35,9 +56,11 @@ public sealed class Slider : Component, IControl, IPointerDown, IDrag, IPotentia
 
     private bool Put(float value)
     {
-        if (WholeNumbers) value = MathF.Round(value);
+        if (WholeNumbers)
+            value = MathF.Round(value);
         value = Math.Clamp(value, _min, MathF.Max(_min, _max));
-        if (value == _value) return false;
+        if (value == _value)
+            return false;
         _value = value;
         Place();
         return true;
@@ -47,7 +70,8 @@ public sealed class Slider : Component, IControl, IPointerDown, IDrag, IPotentia
 
     private void Place()
     {
-        if (Fill != null) Fill.Box.AnchorMax = new(Share, Fill.Box.AnchorMax.Y);
+        if (Fill != null)
+            Fill.Box.AnchorMax = new(Share, Fill.Box.AnchorMax.Y);
         if (Handle != null)
         {
             Handle.Box.AnchorMin = new(Share, Handle.Box.AnchorMin.Y);
@@ -59,12 +83,14 @@ public sealed class Slider : Component, IControl, IPointerDown, IDrag, IPotentia
 
     void IPointerDown.OnPointerDown(PointerEvent e)
     {
-        if (!Reacts) return;
+        if (!Reacts)
+            return;
         Held?.Invoke(true);
         Follow(e.World);
     }
 
     void IPointerUp.OnPointerUp(PointerEvent e) => Held?.Invoke(false);
+
     protected override void OnHide() => Held?.Invoke(false);
 
     /// <summary>Follows the event's position, which may be another than the finger's.</summary>
@@ -75,6 +101,7 @@ public sealed class Slider : Component, IControl, IPointerDown, IDrag, IPotentia
     private void Follow(Vector2 world)
     {
         var area = Node.Box.Area;
-        if (Reacts && area.Width > 0) Value = _min + Math.Clamp((Node.ToLocal(world).X - area.X) / area.Width, 0, 1) * (_max - _min);
+        if (Reacts && area.Width > 0)
+            Value = _min + Math.Clamp((Node.ToLocal(world).X - area.X) / area.Width, 0, 1) * (_max - _min);
     }
 }

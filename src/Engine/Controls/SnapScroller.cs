@@ -16,10 +16,14 @@ public sealed class SnapScroller : ScrollView
     private const float FlickSpeed = 250;
 
     private readonly List<Node> _panels = [];
-    private int _current, _nearest;
+    private int _current,
+        _nearest;
     private long _nearestFrame = -1;
-    private float _period, _waited;
-    private bool _touched, _paused, _autoAdvance;
+    private float _period,
+        _waited;
+    private bool _touched,
+        _paused,
+        _autoAdvance;
 
     public SnapScroller()
     {
@@ -29,6 +33,7 @@ public sealed class SnapScroller : ScrollView
     /// <summary>Size given to every panel; zero leaves them theirs.</summary>
     public Vector2 PanelSize { get; set; }
     public float Spacing { get; set; }
+
     /// <summary>Room between the last and the first panel when endless.</summary>
     public float EndSpacing { get; set; }
     public bool Infinite { get; set; }
@@ -51,7 +56,8 @@ public sealed class SnapScroller : ScrollView
     {
         get
         {
-            if (_nearestFrame == App.Clock.Frame) return _nearest;
+            if (_nearestFrame == App.Clock.Frame)
+                return _nearest;
             _nearestFrame = App.Clock.Frame;
             _nearest = 0;
             for (var i = 1; i < _panels.Count; i++)
@@ -119,33 +125,39 @@ public sealed class SnapScroller : ScrollView
         panel.SetParent(Content, Keep.Local);
         index = Math.Clamp(index, 0, _panels.Count);
         _panels.Insert(index, panel);
-        if (index <= _current && _panels.Count > 1) _current++;
+        if (index <= _current && _panels.Count > 1)
+            _current++;
         Arrange();
     }
 
     /// <summary>Takes a panel out and hands it over; the others close up.</summary>
     public void Remove(int index, Action<Node>? removed = null)
     {
-        if (index < 0 || index >= _panels.Count) return;
+        if (index < 0 || index >= _panels.Count)
+            return;
         var panel = _panels[index];
         _panels.RemoveAt(index);
         var gone = index == _current;
-        if (index < _current || _current == _panels.Count) _current = Math.Max(0, _current - 1);
+        if (index < _current || _current == _panels.Count)
+            _current = Math.Max(0, _current - 1);
         Arrange();
         removed?.Invoke(panel);
-        if (gone && _panels.Count > 0) PanelChanged?.Invoke(_current);
+        if (gone && _panels.Count > 0)
+            PanelChanged?.Invoke(_current);
     }
 
     public void GoToPanel(int index)
     {
-        if (index < 0 || index >= _panels.Count) return;
+        if (index < 0 || index >= _panels.Count)
+            return;
         StopGlide();
         Choose(index);
     }
 
     private void Choose(int index)
     {
-        if (_current == index) return;
+        if (_current == index)
+            return;
         _current = index;
         PanelChanged?.Invoke(index);
     }
@@ -157,14 +169,17 @@ public sealed class SnapScroller : ScrollView
         {
             var box = panel.Box;
             box.AnchorMin = box.AnchorMax = new(0.5f);
-            if (PanelSize != Vector2.Zero) box.Size = PanelSize;
+            if (PanelSize != Vector2.Zero)
+                box.Size = PanelSize;
             var width = box.Size.X;
-            if (panel != _panels[0]) x += width / 2;
+            if (panel != _panels[0])
+                x += width / 2;
             panel.Position = new(x + (box.Pivot.X - 0.5f) * width, (box.Pivot.Y - 0.5f) * box.Size.Y);
             x += width / 2 + Spacing;
         }
         _nearestFrame = -1;
-        if (_panels.Count == 0) return;
+        if (_panels.Count == 0)
+            return;
         Content.Position -= new Vector2(Displacement(_current), 0);
         Wrap();
         Tell();
@@ -178,14 +193,18 @@ public sealed class SnapScroller : ScrollView
     // Panels that are far out on one side come in on the other.
     private void Wrap()
     {
-        if (!Infinite || _panels.Count < 2) return;
+        if (!Infinite || _panels.Count < 2)
+            return;
         var round = EndSpacing - Spacing;
-        foreach (var panel in _panels) round += panel.Box.Size.X + Spacing;
-        if (round <= 0) return;
+        foreach (var panel in _panels)
+            round += panel.Box.Size.X + Spacing;
+        if (round <= 0)
+            return;
         for (var i = 0; i < _panels.Count; i++)
         {
             var turns = MathF.Round(Displacement(i) / round);
-            if (turns != 0) _panels[i].Position -= new Vector2(turns * round, 0);
+            if (turns != 0)
+                _panels[i].Position -= new Vector2(turns * round, 0);
         }
     }
 
@@ -210,13 +229,16 @@ public sealed class SnapScroller : ScrollView
     {
         var dragged = Dragging;
         base.OnEndDrag(e);
-        if (!dragged || _panels.Count == 0) return;
+        if (!dragged || _panels.Count == 0)
+            return;
         _touched = true;
         _nearestFrame = -1;
         var target = NearestPanel;
         // A flick goes on to the panel that is still to come.
-        if (Velocity.X > FlickSpeed && Displacement(target) <= 0) target = Neighbour(target, 1);
-        else if (Velocity.X < -FlickSpeed && Displacement(target) >= 0) target = Neighbour(target, -1);
+        if (Velocity.X > FlickSpeed && Displacement(target) <= 0)
+            target = Neighbour(target, 1);
+        else if (Velocity.X < -FlickSpeed && Displacement(target) >= 0)
+            target = Neighbour(target, -1);
         StopGlide();
         Choose(target);
     }
@@ -240,7 +262,8 @@ public sealed class SnapScroller : ScrollView
 
     protected override Vector2 Soften(Vector2 offset)
     {
-        if (_panels.Count == 0 || (Infinite && _panels.Count > 1)) return offset;
+        if (_panels.Count == 0 || (Infinite && _panels.Count > 1))
+            return offset;
         // How far the drag would carry the first panel to the right of the middle, or the last one to the left.
         var way = Offset.X - offset.X;
         var beyond = MathF.Max(0, Displacement(0) + way) + MathF.Min(0, Displacement(_panels.Count - 1) + way);
@@ -249,9 +272,11 @@ public sealed class SnapScroller : ScrollView
 
     protected override Vector2 Travel(Vector2 offset, float delta)
     {
-        if (_panels.Count == 0 || SnapSpeed <= 0) return offset;
+        if (_panels.Count == 0 || SnapSpeed <= 0)
+            return offset;
         var away = Displacement(_current);
-        if (away == 0) return offset;
+        if (away == 0)
+            return offset;
         var step = MathF.Abs(away) < 0.1f ? away : away * (1 - MathF.Exp(-SnapSpeed * delta));
         return offset + new Vector2(step, 0);
     }
@@ -265,7 +290,8 @@ public sealed class SnapScroller : ScrollView
         }
 
         base.OnLate();
-        if (_panels.Count == 0) return;
+        if (_panels.Count == 0)
+            return;
         Wrap();
         Tell();
         Advance();
@@ -273,11 +299,14 @@ public sealed class SnapScroller : ScrollView
 
     private void Advance()
     {
-        if (!_autoAdvance || _paused || _panels.Count < 2) return;
+        if (!_autoAdvance || _paused || _panels.Count < 2)
+            return;
         _waited += App.Clock.RawDelta;
-        if (_waited < _period) return;
+        if (_waited < _period)
+            return;
         var touched = _touched || Dragging;
         (_waited, _period, _touched) = (0, touched ? AdvanceSeconds * 2 : AdvanceSeconds, false);
-        if (!touched) GoToPanel(NextPanel);
+        if (!touched)
+            GoToPanel(NextPanel);
     }
 }

@@ -25,7 +25,8 @@ public sealed class Toggle : Button
             _group?.Members.Remove(this);
             _group = value;
             value?.Members.Add(this);
-            if (_isOn) value?.TurnOthersOff(this, true);
+            if (_isOn)
+                value?.TurnOthersOff(this, true);
         }
     }
 
@@ -33,17 +34,21 @@ public sealed class Toggle : Button
 
     private void Set(bool value, bool notify)
     {
-        if (_isOn == value) return;
-        if (!value && _group is { MayBeEmpty: false } && _group.First == this) return;
+        if (_isOn == value)
+            return;
+        if (!value && _group is { MayBeEmpty: false } && _group.First == this)
+            return;
         _isOn = value;
         // The others go off before anybody hears of this one: listeners find exactly one that is on.
-        if (value) _group?.TurnOthersOff(this, notify);
+        if (value)
+            _group?.TurnOthersOff(this, notify);
         Tell(notify);
     }
 
     internal void TurnOff(bool notify)
     {
-        if (!_isOn) return;
+        if (!_isOn)
+            return;
         _isOn = false;
         Tell(notify);
     }
@@ -51,7 +56,8 @@ public sealed class Toggle : Button
     private void Tell(bool notify)
     {
         Shown?.Invoke(_isOn);
-        if (notify) Changed?.Invoke(_isOn);
+        if (notify)
+            Changed?.Invoke(_isOn);
     }
 
     public override void Click()

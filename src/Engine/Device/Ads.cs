@@ -27,7 +27,8 @@ public interface IAds
 /// <param name="show">Shows the video's screen, for a reward or without one, and tells whether it was watched to the end.</param>
 public sealed class OwnAds(Func<bool, Task<bool>> show) : IAds
 {
-    private bool _started, _showing;
+    private bool _started,
+        _showing;
 
     public bool RewardedReady => _started && !_showing;
     public bool InterstitialReady => RewardedReady;
@@ -47,15 +48,18 @@ public sealed class OwnAds(Func<bool, Task<bool>> show) : IAds
 
     public async void ShowRewarded(string placement)
     {
-        if (await Show(forReward: true, RewardedFailed) is not { } watched) return;
-        if (watched) Rewarded?.Invoke(new(placement, "reward", 1));
+        if (await Show(forReward: true, RewardedFailed) is not { } watched)
+            return;
+        if (watched)
+            Rewarded?.Invoke(new(placement, "reward", 1));
         RewardedClosed?.Invoke();
         RewardedAvailable?.Invoke();
     }
 
     public async void ShowInterstitial(string placement)
     {
-        if (await Show(forReward: false, InterstitialFailed) is null) return;
+        if (await Show(forReward: false, InterstitialFailed) is null)
+            return;
         InterstitialClosed?.Invoke();
         RewardedAvailable?.Invoke();
     }

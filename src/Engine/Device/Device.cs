@@ -11,6 +11,7 @@ public interface IDevice
     string Kind { get; }
     string PackageId { get; }
     string Version { get; }
+
     /// <summary>Whether any network is there; a server on this machine counts.</summary>
     bool Online { get; }
     void Vibrate();
@@ -40,12 +41,14 @@ public sealed class Device(AppFolders folders, string packageId, string version,
     // Screens ask every frame, and the system's answer takes reading files.
     private bool HasNetwork()
     {
-        if (Environment.TickCount64 - _asked < AskAgainAfter) return _network;
+        if (Environment.TickCount64 - _asked < AskAgainAfter)
+            return _network;
         _asked = Environment.TickCount64;
         return _network = NetworkInterface.GetIsNetworkAvailable();
     }
 
     /// <summary>A desktop cannot vibrate; the calls are counted.</summary>
     public int Vibrations { get; private set; }
+
     public void Vibrate() => Vibrations++;
 }

@@ -20,8 +20,10 @@ public sealed class Links(string ownScheme = "", Func<string, bool>? open = null
 
     public bool Open(string address)
     {
-        if (Uri.TryCreate(address, UriKind.Absolute, out var uri)
-            && (uri.Scheme is "http" or "https" or "mailto" || (ownScheme != "" && uri.Scheme == ownScheme)))
+        if (
+            Uri.TryCreate(address, UriKind.Absolute, out var uri)
+            && (uri.Scheme is "http" or "https" or "mailto" || (ownScheme != "" && uri.Scheme == ownScheme))
+        )
         {
             return _open(uri.AbsoluteUri);
         }
@@ -39,7 +41,10 @@ public sealed class Links(string ownScheme = "", Func<string, bool>? open = null
     // The address is one argument of the program; no shell reads it.
     private static bool OpenInSystem(string address)
     {
-        var program = OperatingSystem.IsWindows() ? "explorer" : OperatingSystem.IsMacOS() ? "open" : "xdg-open";
+        var program =
+            OperatingSystem.IsWindows() ? "explorer"
+            : OperatingSystem.IsMacOS() ? "open"
+            : "xdg-open";
         try
         {
             using var process = Process.Start(new ProcessStartInfo(program) { ArgumentList = { address }, UseShellExecute = false });

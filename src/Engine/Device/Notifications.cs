@@ -47,10 +47,12 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
         _show = show ?? ShowOnDesktop;
         _time = time ?? TimeProvider.System;
         _timer = _time.CreateTimer(_ => ShowDue(), null, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
-        if (File.Exists(file)) Json.Fill(File.ReadAllText(file), _notes);
+        if (File.Exists(file))
+            Json.Fill(File.ReadAllText(file), _notes);
         // What came due while the app was closed is old news to a player who is here.
         _notes.RemoveAll(note => note.Due <= Now);
-        lock (_notes) Arm();
+        lock (_notes)
+            Arm();
     }
 
     private DateTime Now => _time.GetUtcNow().UtcDateTime;
@@ -59,7 +61,8 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
     {
         lock (_notes)
         {
-            if (_notes.Count >= Most) return -1;
+            if (_notes.Count >= Most)
+                return -1;
             var id = _notes.Count == 0 ? 1 : _notes.Max(note => note.Id) + 1;
             _notes.Add(new(id, title, text, Now + delay));
             Changed();
@@ -85,10 +88,13 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
         {
             due = _notes.FindAll(note => note.Due <= Now);
             _notes.RemoveAll(due.Contains);
-            if (due.Count > 0) Changed();
-            else Arm();
+            if (due.Count > 0)
+                Changed();
+            else
+                Arm();
         }
-        foreach (var note in due) _show(note.Title, note.Text);
+        foreach (var note in due)
+            _show(note.Title, note.Text);
     }
 
     private void Changed()
@@ -99,9 +105,15 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
 
     private void Arm()
     {
-        if (_notes.Count == 0) return;
+        if (_notes.Count == 0)
+            return;
         var wait = _notes.Min(note => note.Due) - Now;
-        _timer.Change(wait < TimeSpan.Zero ? TimeSpan.Zero : wait > LongestWait ? LongestWait : wait, Timeout.InfiniteTimeSpan);
+        _timer.Change(
+            wait < TimeSpan.Zero ? TimeSpan.Zero
+                : wait > LongestWait ? LongestWait
+                : wait,
+            Timeout.InfiniteTimeSpan
+        );
     }
 
     private static void ShowOnDesktop(string title, string text)

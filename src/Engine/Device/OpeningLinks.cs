@@ -36,7 +36,8 @@ public sealed class OpeningLinks : IDisposable
         add
         {
             _opened += value;
-            while (_waiting.TryDequeue(out var early)) value(early);
+            while (_waiting.TryDequeue(out var early))
+                value(early);
         }
         remove => _opened -= value;
     }
@@ -50,8 +51,10 @@ public sealed class OpeningLinks : IDisposable
         var link = arguments.FirstOrDefault(argument => argument.StartsWith(_scheme + "://")) ?? "";
         for (var waited = Stopwatch.StartNew(); (_lock = FileLock.Take(_lockPath)) == null; Thread.Sleep(20))
         {
-            if (HandOver(link)) return false;
-            if (waited.Elapsed < LongestWait) continue;
+            if (HandOver(link))
+                return false;
+            if (waited.Elapsed < LongestWait)
+                continue;
             throw new IOException("It is running already, but does not answer. Please end it and try again.");
         }
         try
@@ -115,7 +118,8 @@ public sealed class OpeningLinks : IDisposable
 
     private void Receive(string link)
     {
-        if (!Uri.TryCreate(link, UriKind.Absolute, out var uri) || uri.Scheme != _scheme) return;
+        if (!Uri.TryCreate(link, UriKind.Absolute, out var uri) || uri.Scheme != _scheme)
+            return;
         var values = new Dictionary<string, string>();
         foreach (var part in uri.Query.TrimStart('?').Split('&', StringSplitOptions.RemoveEmptyEntries))
         {
@@ -123,8 +127,10 @@ public sealed class OpeningLinks : IDisposable
             values[Uri.UnescapeDataString(name)] = Uri.UnescapeDataString(value.Replace('+', ' '));
         }
         var json = Json.WriteFull(values);
-        if (_opened == null) _waiting.Enqueue(json);
-        else _opened(json);
+        if (_opened == null)
+            _waiting.Enqueue(json);
+        else
+            _opened(json);
     }
 
     public void Dispose()

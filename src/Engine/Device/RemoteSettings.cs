@@ -3,7 +3,12 @@ using Newtonsoft.Json.Linq;
 
 namespace Engine;
 
-public enum SettingsOrigin { Default, Cached, Fresh }
+public enum SettingsOrigin
+{
+    Default,
+    Cached,
+    Fresh,
+}
 
 /// <summary>Settings that the operator changes without a new version: fetched at start, else the last ones seen.</summary>
 /// <param name="source">Gives the settings as one JSON object, or none when they cannot be had.</param>
@@ -28,9 +33,12 @@ public sealed class RemoteSettings(Func<Task<string?>> source, string cacheFile)
     }
 
     /// <summary>A value as JSON text, to be laid over a record.</summary>
-    public string GetJson(string key, string fallback = "{}") => _values[key] is { } value
-        ? value.Type == JTokenType.String ? value.Value<string>()! : value.ToString(Formatting.None)
-        : fallback;
+    public string GetJson(string key, string fallback = "{}") =>
+        _values[key] is { } value
+            ? value.Type == JTokenType.String
+                ? value.Value<string>()!
+                : value.ToString(Formatting.None)
+            : fallback;
 
     private static JObject? Parse(string? text)
     {

@@ -9,19 +9,25 @@ public readonly record struct Shadow(float X, float Y, float Blur, Rgba Color);
 public sealed record BoxStyle
 {
     public Rgba Fill { get; init; } = Rgba.White;
+
     /// <summary>Second colour of a gradient from top to bottom.</summary>
     public Rgba? FillTo { get; init; }
+
     /// <summary>Further gradient stops; wins over the two colours.</summary>
     public Gradient? Gradient { get; init; }
+
     /// <summary>The gradient runs from the upper left to the lower right corner.</summary>
     public bool Diagonal { get; init; }
     public float Corner { get; init; }
+
     /// <summary>Corners only along the top edge (sheets) or only along the bottom edge.</summary>
     public bool TopOnly { get; init; }
     public bool BottomOnly { get; init; }
+
     /// <summary>A thicker edge along the bottom, as on things that can be pressed.</summary>
     public float Lip { get; init; }
     public Rgba LipColor { get; init; }
+
     /// <summary>A line of light along the inner top edge: height and opacity.</summary>
     public float TopLight { get; init; }
     public float TopLightAlpha { get; init; } = 0.5f;
@@ -29,6 +35,7 @@ public sealed record BoxStyle
     public Rgba BorderColor { get; init; }
     public bool Dashed { get; init; }
     public Shadow? Shadow { get; init; }
+
     /// <summary>A second, coloured light around the box, as on selected things.</summary>
     public Shadow? Glow { get; init; }
 }
@@ -43,7 +50,8 @@ public sealed class Box : PaintedGraphic
         get => _style;
         set
         {
-            if (ReferenceEquals(_style, value)) return;
+            if (ReferenceEquals(_style, value))
+                return;
             _style = value;
             Repaint();
         }
@@ -54,8 +62,7 @@ public sealed class Box : PaintedGraphic
 
     public override float Overflow => MathF.Max(Reach(_style.Shadow), Reach(_style.Glow));
 
-    private static float Reach(Shadow? shadow) =>
-        shadow is { } s ? MathF.Max(MathF.Abs(s.X), MathF.Abs(s.Y)) + s.Blur * 1.5f : 0;
+    private static float Reach(Shadow? shadow) => shadow is { } s ? MathF.Max(MathF.Abs(s.X), MathF.Abs(s.Y)) + s.Blur * 1.5f : 0;
 
     protected override void Paint(SKCanvas canvas, float width, float height) => Paint(canvas, _style, width, height);
 
@@ -63,8 +70,10 @@ public sealed class Box : PaintedGraphic
     {
         using var outline = Round(style, 0, 0, width, height);
         using var paint = new SKPaint { IsAntialias = true };
-        if (style.Glow is { } glow) DrawShadow(canvas, outline, glow, paint);
-        if (style.Shadow is { } shadow) DrawShadow(canvas, outline, shadow, paint);
+        if (style.Glow is { } glow)
+            DrawShadow(canvas, outline, glow, paint);
+        if (style.Shadow is { } shadow)
+            DrawShadow(canvas, outline, shadow, paint);
 
         if (style.Lip > 0)
         {
@@ -76,7 +85,8 @@ public sealed class Box : PaintedGraphic
         using var shader = Shader(canvas, style, width, face);
         paint.Color = shader != null ? SKColors.White : style.Fill.ToSkColor();
         paint.Shader = shader;
-        if (paint.Color.Alpha > 0) canvas.DrawRoundRect(front, paint);
+        if (paint.Color.Alpha > 0)
+            canvas.DrawRoundRect(front, paint);
         paint.Shader = null;
 
         if (style.TopLight > 0)

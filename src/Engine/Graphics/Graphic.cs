@@ -13,7 +13,11 @@ public abstract class Graphic : Component
     private static readonly Dictionary<Type, bool> Telling = [];
 
     /// <summary>Multiplied with what is drawn; may exceed 1 for tints.</summary>
-    public Rgba Color { get; set => Change(ref field, value); } = Rgba.White;
+    public Rgba Color
+    {
+        get;
+        set => Change(ref field, value);
+    } = Rgba.White;
 
     /// <summary>Place among the graphics of a <see cref="SortingGroup"/>; higher ones are drawn later.</summary>
     public int Order { get; set; }
@@ -43,14 +47,16 @@ public abstract class Graphic : Component
     /// <summary>Sets a value that the looks depend on.</summary>
     protected void Change<T>(ref T field, T value)
     {
-        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
         field = value;
         Looks++;
     }
 
     private static bool DrawsAsTold(Type type)
     {
-        if (Telling.TryGetValue(type, out var known)) return known;
+        if (Telling.TryGetValue(type, out var known))
+            return known;
         const BindingFlags own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
         var draws = type.GetMethod(nameof(Draw), own, [typeof(SKCanvas), typeof(float), typeof(float), typeof(float)])!.DeclaringType!;
         var tells = type.GetProperty(nameof(TellsChanges), own)!.GetMethod!.DeclaringType!;
@@ -70,6 +76,7 @@ public sealed class CanvasLayer : Component
     public int Order { get; set; }
 
     protected override void OnShow() => App.Host.Layers.Add(this);
+
     protected override void OnHide() => App.Host.Layers.Remove(this);
 }
 
@@ -123,7 +130,8 @@ public sealed class Mask : Component
     /// <summary>Whether a point in the node's own coordinates can be seen, and so be touched.</summary>
     public bool Shows(Vector2 local)
     {
-        if (Node.Rect?.Area is not { } area) return true;
+        if (Node.Rect?.Area is not { } area)
+            return true;
         return area.Contains(local) && (Outline == null || _path.Contains(area, local));
     }
 
@@ -140,7 +148,8 @@ public sealed class Mask : Component
             canvas.ClipRect(rect);
             return;
         }
-        if (_round == null || _round.Rect != rect) _round = new SKRoundRect(rect, MathF.Min(_corner, MathF.Min(width, height) / 2));
+        if (_round == null || _round.Rect != rect)
+            _round = new SKRoundRect(rect, MathF.Min(_corner, MathF.Min(width, height) / 2));
         canvas.ClipRoundRect(_round, antialias: true);
     }
 }
@@ -150,7 +159,8 @@ internal struct OutlineCache
 {
     private Func<float, float, SKPath>? _make;
     private SKPath? _path;
-    private float _width, _height;
+    private float _width,
+        _height;
 
     public Func<float, float, SKPath>? Make
     {
@@ -166,7 +176,8 @@ internal struct OutlineCache
 
     public SKPath Get(float width, float height)
     {
-        if (_path != null && width == _width && height == _height) return _path;
+        if (_path != null && width == _width && height == _height)
+            return _path;
         (_width, _height) = (width, height);
         return _path = _make!(width, height);
     }

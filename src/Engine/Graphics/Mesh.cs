@@ -38,14 +38,22 @@ public sealed class Mesh : Graphic
         Touch();
         Forget();
         _made?.Dispose();
-        _made = triangles.Length == 0 ? null : SKVertices.CreateCopy(SKVertexMode.Triangles,
-            Array.ConvertAll(vertices, v => new SKPoint(v.X, -v.Y)), null, Array.ConvertAll(colors, c => c.ToSkColor()),
-            Array.ConvertAll(triangles, i => (ushort)i));
+        _made =
+            triangles.Length == 0
+                ? null
+                : SKVertices.CreateCopy(
+                    SKVertexMode.Triangles,
+                    Array.ConvertAll(vertices, v => new SKPoint(v.X, -v.Y)),
+                    null,
+                    Array.ConvertAll(colors, c => c.ToSkColor()),
+                    Array.ConvertAll(triangles, i => (ushort)i)
+                );
     }
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (_made == null) return;
+        if (_made == null)
+            return;
         var (matrix, clip, tone) = (canvas.TotalMatrix, canvas.DeviceClipBounds, Color.ToSkColor(alpha));
         if (!Rests(matrix, clip, tone))
         {

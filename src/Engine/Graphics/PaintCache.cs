@@ -10,6 +10,7 @@ public static class PaintCache
 {
     private const long MostBytes = 160L << 20;
     private const int MostPixels = 4096;
+
     // Painted in the frame itself, so many pixels cost less than drawing the whole screen again.
     private const float FewPixels = 140 * 140;
 
@@ -28,7 +29,8 @@ public static class PaintCache
     private static readonly List<Task> Finer = [];
     private static bool _ordering;
     private static float _fewLeft;
-    private static long _bytes, _uses;
+    private static long _bytes,
+        _uses;
 
     /// <summary>Sharper pictures have come that nobody has seen yet.</summary>
     internal static bool FinerWaits => Finer.Exists(static painting => painting.IsCompleted);
@@ -43,7 +45,8 @@ public static class PaintCache
     /// <summary>A painting that is there already, or none.</summary>
     public static SKImage? Find(object what, float width, float height, float reach, float scale)
     {
-        if (!Entries.TryGetValue(KeyOf(what, width, height, reach, scale), out var entry)) return null;
+        if (!Entries.TryGetValue(KeyOf(what, width, height, reach, scale), out var entry))
+            return null;
         entry.LastUse = ++_uses;
         return entry.Image;
     }
@@ -62,7 +65,8 @@ public static class PaintCache
             entry = Add(key, Paint(width, height, reach, scale, paint));
         }
         entry.LastUse = ++_uses;
-        if (_bytes > MostBytes) Trim();
+        if (_bytes > MostBytes)
+            Trim();
         return entry.Image;
     }
 
@@ -73,7 +77,8 @@ public static class PaintCache
     /// </summary>
     public static SKImage? Order(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
-        if (!_ordering || Find(what, width, height, reach, scale) != null) return Get(what, width, height, reach, scale, paint);
+        if (!_ordering || Find(what, width, height, reach, scale) != null)
+            return Get(what, width, height, reach, scale, paint);
         var key = KeyOf(what, width, height, reach, scale);
         if (!Ordered.ContainsKey(key))
         {
@@ -91,9 +96,11 @@ public static class PaintCache
     /// </summary>
     public static SKImage? Refine(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
-        if (!_ordering || Find(what, width, height, reach, scale) != null) return Get(what, width, height, reach, scale, paint);
+        if (!_ordering || Find(what, width, height, reach, scale) != null)
+            return Get(what, width, height, reach, scale, paint);
         var key = KeyOf(what, width, height, reach, scale);
-        if (!Ordered.ContainsKey(key)) Finer.Add(Ordered[key] = Task.Run(() => Paint(width, height, reach, scale, paint)));
+        if (!Ordered.ContainsKey(key))
+            Finer.Add(Ordered[key] = Task.Run(() => Paint(width, height, reach, scale, paint)));
         return null;
     }
 
@@ -106,7 +113,8 @@ public static class PaintCache
         Finer.RemoveAll(static painting => painting.IsCompleted);
         foreach (var (key, painting) in Ordered)
         {
-            if (painting.IsCompleted) Receive(key);
+            if (painting.IsCompleted)
+                Receive(key);
         }
     }
 
@@ -121,18 +129,26 @@ public static class PaintCache
     internal static bool Deliver()
     {
         _ordering = false;
-        if (Wanted.Count == 0) return false;
-        foreach (var key in Wanted) Receive(key);
+        if (Wanted.Count == 0)
+            return false;
+        foreach (var key in Wanted)
+            Receive(key);
         Wanted.Clear();
         return true;
     }
 
     private static void Receive(in Key key)
     {
-        if (!Ordered.Remove(key, out var painting)) return;
+        if (!Ordered.Remove(key, out var painting))
+            return;
         // Waiting for a painting that nobody has begun makes it here.
-        try { Add(key, painting.GetAwaiter().GetResult()).LastUse = ++_uses; }
-        catch { /* It fails again, and is named, where it is drawn. */ }
+        try
+        {
+            Add(key, painting.GetAwaiter().GetResult()).LastUse = ++_uses;
+        }
+        catch
+        { /* It fails again, and is named, where it is drawn. */
+        }
     }
 
     /// <summary>A painting that is not kept yet; on any thread.</summary>
@@ -151,9 +167,11 @@ public static class PaintCache
     public static void Keep(object what, float width, float height, float reach, float scale, SKImage image)
     {
         // It may come when its app has ended, on any thread: nobody looks for it then, and another app may be using the cache.
-        if (!App.Host.MainThread.IsCurrent) return;
+        if (!App.Host.MainThread.IsCurrent)
+            return;
         var key = KeyOf(what, width, height, reach, scale);
-        if (!Entries.ContainsKey(key)) Add(key, image).LastUse = ++_uses;
+        if (!Entries.ContainsKey(key))
+            Add(key, image).LastUse = ++_uses;
     }
 
     private static Entry Add(in Key key, SKImage image)
@@ -168,7 +186,8 @@ public static class PaintCache
     {
         foreach (var (key, entry) in Entries.OrderBy(e => e.Value.LastUse).ToArray())
         {
-            if (_bytes <= MostBytes / 2 || entry.LastUse == _uses) break;
+            if (_bytes <= MostBytes / 2 || entry.LastUse == _uses)
+                break;
             Entries.Remove(key);
             _bytes -= entry.Bytes;
         }

@@ -12,8 +12,11 @@ public abstract class PaintedGraphic : Graphic
 
     private SKImage? _image;
     private TurnedPicture _turned;
-    private float _width, _height, _scale;
-    private bool _dirty, _moving;
+    private float _width,
+        _height,
+        _scale;
+    private bool _dirty,
+        _moving;
     private long _changed = -10;
 
     /// <summary>Everything the painting depends on except the size; equal values share a picture.</summary>
@@ -38,7 +41,8 @@ public abstract class PaintedGraphic : Graphic
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (width <= 0 || height <= 0) return;
+        if (width <= 0 || height <= 0)
+            return;
         var reach = MathF.Ceiling(Overflow);
         var scale = Renderer.PixelScale * Detail();
         if (_image != null && scale != _scale && !_dirty && width == _width && height == _height && PaintsApart)
@@ -48,16 +52,19 @@ public abstract class PaintedGraphic : Graphic
         {
             // Drawn again in the same frame it is as it was.
             _moving = changed ? App.Clock.Frame - _changed <= 2 : _moving && App.Clock.Frame == _changed;
-            if (changed) _changed = App.Clock.Frame;
+            if (changed)
+                _changed = App.Clock.Frame;
             (_width, _height, _scale, _dirty) = (width, height, scale, false);
             var keeps = PaintCache.Holds(width, height, reach, scale);
-            _image = !keeps ? null
+            _image =
+                !keeps ? null
                 : _moving ? PaintCache.Find(Look, width, height, reach, scale)
                 : Picture(width, height, reach, scale);
             if (_image == null)
             {
                 // Ordered: it is drawn when it is ready.
-                if (keeps && !_moving) return;
+                if (keeps && !_moving)
+                    return;
                 PaintNow(canvas, width, height, reach, alpha * Color.A);
                 return;
             }
@@ -69,8 +76,10 @@ public abstract class PaintedGraphic : Graphic
     /// <summary>The same thing, seen nearer or farther. Gives the scale of the picture that there is.</summary>
     private float Refine(float width, float height, float reach, float scale)
     {
-        if (!PaintCache.Holds(width, height, reach, scale)) return scale;
-        if (PaintCache.Refine(Look, width, height, reach, scale, c => Paint(c, width, height)) is not { } finer) return _scale;
+        if (!PaintCache.Holds(width, height, reach, scale))
+            return scale;
+        if (PaintCache.Refine(Look, width, height, reach, scale, c => Paint(c, width, height)) is not { } finer)
+            return _scale;
         (_image, _scale) = (finer, scale);
         return scale;
     }
@@ -89,9 +98,10 @@ public abstract class PaintedGraphic : Graphic
     }
 
     // Apart from Draw, where the captured size would cost an object in every frame.
-    private SKImage? Picture(float width, float height, float reach, float scale) => PaintsApart
-        ? PaintCache.Order(Look, width, height, reach, scale, c => Paint(c, width, height))
-        : PaintCache.Get(Look, width, height, reach, scale, c => Paint(c, width, height));
+    private SKImage? Picture(float width, float height, float reach, float scale) =>
+        PaintsApart
+            ? PaintCache.Order(Look, width, height, reach, scale, c => Paint(c, width, height))
+            : PaintCache.Get(Look, width, height, reach, scale, c => Paint(c, width, height));
 
     /// <summary>
     /// Draws a picture made for this scale. One that is neither turned nor scaled lands on whole pixels: sharper, and a
@@ -126,6 +136,8 @@ public abstract class PaintedGraphic : Graphic
     {
         var scale = Node.LossyScale;
         var most = MathF.Max(MathF.Abs(scale.X), MathF.Abs(scale.Y));
-        return most <= 1.3f ? 1 : most <= 2.2f ? 2 : 4;
+        return most <= 1.3f ? 1
+            : most <= 2.2f ? 2
+            : 4;
     }
 }

@@ -31,7 +31,8 @@ public sealed class LivePicture : Graphic
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         // A picture of something that it is a part of ends here.
-        if (_drawing || Of is not { } node || !node.Exists()) return;
+        if (_drawing || Of is not { } node || !node.Exists())
+            return;
         _drawing = true;
         var into = new SKRect(0, 0, width, height);
         if (KeepAspect && node.Box.Size is { X: > 0, Y: > 0 } size)
@@ -39,8 +40,14 @@ public sealed class LivePicture : Graphic
             var scale = MathF.Min(width / size.X, height / size.Y);
             into.Inflate((size.X * scale - width) / 2, (size.Y * scale - height) / 2);
         }
-        try { Renderer.DrawInside(canvas, node, into, alpha * Color.A); }
-        finally { _drawing = false; }
+        try
+        {
+            Renderer.DrawInside(canvas, node, into, alpha * Color.A);
+        }
+        finally
+        {
+            _drawing = false;
+        }
     }
 }
 
@@ -54,24 +61,45 @@ public sealed class TexturePicture : Graphic
     private Rgba _tone = Rgba.White;
 
     /// <summary>Belongs to whoever made it.</summary>
-    public SKImage? Image { get; set => Change(ref field, value); }
+    public SKImage? Image
+    {
+        get;
+        set => Change(ref field, value);
+    }
 
     /// <summary>The part that is shown, in shares of the picture from its lower left corner. Beyond 0..1 the edge goes on.</summary>
-    public Area Window { get; set => Change(ref field, value); } = Whole;
+    public Area Window
+    {
+        get;
+        set => Change(ref field, value);
+    } = Whole;
 
     /// <summary>Beyond 0..1 the picture comes again instead.</summary>
-    public bool Repeat { get; set => Change(ref field, value); }
+    public bool Repeat
+    {
+        get;
+        set => Change(ref field, value);
+    }
 
     /// <summary>Cuts the longer side of the window so that nothing is stretched.</summary>
-    public bool Cover { get; set => Change(ref field, value); }
+    public bool Cover
+    {
+        get;
+        set => Change(ref field, value);
+    }
 
     /// <summary>Leaves the longer side of the rectangle free instead.</summary>
-    public bool Fit { get; set => Change(ref field, value); }
+    public bool Fit
+    {
+        get;
+        set => Change(ref field, value);
+    }
     protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (Image is not { } image || width <= 0 || height <= 0) return;
+        if (Image is not { } image || width <= 0 || height <= 0)
+            return;
         _paint.Color = Rgba.White.ToSkColor(alpha * Color.A);
         if (_tone != Color.WithAlpha(1))
         {

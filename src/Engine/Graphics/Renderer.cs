@@ -9,7 +9,8 @@ namespace Engine;
 /// </summary>
 public static partial class Renderer
 {
-    public const float Width = 750, Height = 1540;
+    public const float Width = 750,
+        Height = 1540;
 
     private static readonly List<CanvasLayer> Ordered = [];
     private static readonly SKNoDrawCanvas Nowhere = new(8192, 8192);
@@ -25,9 +26,16 @@ public static partial class Renderer
     {
         PaintCache.TakeOrders();
         _mayBeDrawnAgain = canvas;
-        try { DrawOnce(canvas, scale, left, top, pictureScale); }
-        finally { _mayBeDrawnAgain = null; }
-        if (PaintCache.Deliver()) DrawOnce(canvas, scale, left, top, pictureScale);
+        try
+        {
+            DrawOnce(canvas, scale, left, top, pictureScale);
+        }
+        finally
+        {
+            _mayBeDrawnAgain = null;
+        }
+        if (PaintCache.Deliver())
+            DrawOnce(canvas, scale, left, top, pictureScale);
     }
 
     /// <summary>
@@ -40,9 +48,13 @@ public static partial class Renderer
         var toScreen = new Matrix3x2(PixelScale, 0, 0, -PixelScale, Width / 2 * PixelScale, Height / 2 * PixelScale);
         // A page that has no place yet fills the screen once it gets one.
         var size = page.Box.Size;
-        if (page.Parent == null) page.Box.Size = new(Width, Height);
+        if (page.Parent == null)
+            page.Box.Size = new(Width, Height);
         _ahead = true;
-        try { DrawNode(nowhere, page, toScreen, 1, top: true); }
+        try
+        {
+            DrawNode(nowhere, page, toScreen, 1, top: true);
+        }
         finally
         {
             _ahead = false;
@@ -57,7 +69,8 @@ public static partial class Renderer
         var toScreen = new Matrix3x2(scale, 0, 0, -scale, left + Width / 2 * scale, top + Height / 2 * scale);
         Order();
         var next = 0;
-        for (; next < Ordered.Count && Ordered[next].Order < 0; next++) DrawLayer(canvas, Ordered[next], toScreen);
+        for (; next < Ordered.Count && Ordered[next].Order < 0; next++)
+            DrawLayer(canvas, Ordered[next], toScreen);
         var scenes = App.Scenes.Loaded;
         for (var s = 0; s < scenes.Count; s++)
         {
@@ -65,7 +78,8 @@ public static partial class Renderer
                 DrawNode(canvas, scenes[s].Roots[i], toScreen, 1);
         }
 
-        for (; next < Ordered.Count; next++) DrawLayer(canvas, Ordered[next], toScreen);
+        for (; next < Ordered.Count; next++)
+            DrawLayer(canvas, Ordered[next], toScreen);
         canvas.ResetMatrix();
     }
 
@@ -90,7 +104,8 @@ public static partial class Renderer
     internal static void DrawInside(SKCanvas canvas, Node node, SKRect into, float alpha)
     {
         var area = node.Box.Area;
-        if (area.Width <= 0 || area.Height <= 0 || !Matrix3x2.Invert(node.World, out var fromWorld)) return;
+        if (area.Width <= 0 || area.Height <= 0 || !Matrix3x2.Invert(node.World, out var fromWorld))
+            return;
         var before = canvas.TotalMatrix;
         var pixels = PixelScale;
         var (sx, sy) = (into.Width / area.Width, into.Height / area.Height);
@@ -117,8 +132,10 @@ public static partial class Renderer
         var size = subtree?.Box.Size ?? new(Width, Height);
         using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, (int)(size.X * scale)), Math.Max(1, (int)(size.Y * scale))));
         surface.Canvas.Clear(subtree == null ? SKColors.Black : SKColors.Transparent);
-        if (subtree == null) DrawOnce(surface.Canvas, scale);
-        else DrawSubtree(surface.Canvas, subtree, size.X * scale, size.Y * scale);
+        if (subtree == null)
+            DrawOnce(surface.Canvas, scale);
+        else
+            DrawSubtree(surface.Canvas, subtree, size.X * scale, size.Y * scale);
         using var image = surface.Snapshot();
         using var data = image.Encode(SKEncodedImageFormat.Png, 90);
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
@@ -141,25 +158,39 @@ public static partial class Renderer
         return Ordered;
     }
 
-    private static bool Before(CanvasLayer a, CanvasLayer b) =>
-        a.Order != b.Order ? a.Order < b.Order : TreeOrder(a.Node, b.Node) < 0;
+    private static bool Before(CanvasLayer a, CanvasLayer b) => a.Order != b.Order ? a.Order < b.Order : TreeOrder(a.Node, b.Node) < 0;
 
     /// <summary>Negative when <paramref name="a"/> is drawn before <paramref name="b"/>.</summary>
     internal static int TreeOrder(Node a, Node b)
     {
-        int da = Depth(a), db = Depth(b);
+        int da = Depth(a),
+            db = Depth(b);
         var difference = da - db;
-        while (da > db) { a = a.Parent!; da--; }
-        while (db > da) { b = b.Parent!; db--; }
-        if (a == b) return difference;
-        while (a.Parent != b.Parent) { a = a.Parent!; b = b.Parent!; }
+        while (da > db)
+        {
+            a = a.Parent!;
+            da--;
+        }
+        while (db > da)
+        {
+            b = b.Parent!;
+            db--;
+        }
+        if (a == b)
+            return difference;
+        while (a.Parent != b.Parent)
+        {
+            a = a.Parent!;
+            b = b.Parent!;
+        }
         return a.Index - b.Index;
     }
 
     private static int Depth(Node node)
     {
         var depth = 0;
-        for (var above = node.Parent; above != null; above = above.Parent) depth++;
+        for (var above = node.Parent; above != null; above = above.Parent)
+            depth++;
         return depth;
     }
 
@@ -177,7 +208,8 @@ public static partial class Renderer
 
     private static void DrawNode(SKCanvas canvas, Node node, in Matrix3x2 toScreen, float alpha, bool top = false, bool layersToo = false)
     {
-        if ((!node.On || node.IsFlat) && !(_ahead && top)) return;
+        if ((!node.On || node.IsFlat) && !(_ahead && top))
+            return;
         var components = node.Components;
         Mask? mask = null;
         SortingGroup? sorting = null;
@@ -204,7 +236,8 @@ public static partial class Renderer
         }
 
         // A closed page is switched off and faded out.
-        if (alpha <= 0.001f && !_ahead) return;
+        if (alpha <= 0.001f && !_ahead)
+            return;
 
         if (graphics || mask != null)
         {
@@ -239,15 +272,18 @@ public static partial class Renderer
         else
         {
             var children = node.Children;
-            for (var i = 0; i < children.Count; i++) DrawNode(canvas, children[i], toScreen, alpha, layersToo: layersToo);
+            for (var i = 0; i < children.Count; i++)
+                DrawNode(canvas, children[i], toScreen, alpha, layersToo: layersToo);
         }
-        if (mask != null) canvas.Restore();
+        if (mask != null)
+            canvas.Restore();
     }
 
     private static void DrawGraphic(SKCanvas canvas, Graphic graphic, in Area area, float alpha)
     {
         var reach = graphic.Overflow;
-        if (reach >= 0 && canvas.QuickReject(new SKRect(-reach, -reach, area.Width + reach, area.Height + reach))) return;
+        if (reach >= 0 && canvas.QuickReject(new SKRect(-reach, -reach, area.Width + reach, area.Height + reach)))
+            return;
         // Through a live picture the watch sees what is in it.
         if (_watching != null && graphic is not LivePicture)
         {
@@ -261,7 +297,10 @@ public static partial class Renderer
             canvas = Nowhere;
             canvas.SetMatrix(in matrix);
         }
-        try { graphic.Draw(canvas, area.Width, area.Height, alpha); }
+        try
+        {
+            graphic.Draw(canvas, area.Width, area.Height, alpha);
+        }
         catch (Exception e)
         {
             Log.Error($"'{graphic.Node.Path}' could not be drawn and is hidden", e);

@@ -12,15 +12,30 @@ public sealed class ScreenWatch
     private const int FramesToSettle = 8;
 
     private readonly record struct Sight(
-        object What, int Looks, bool Tells, SKMatrix Place, float Width, float Height, float Alpha, SKRectI Bounds, long Changed
+        object What,
+        int Looks,
+        bool Tells,
+        SKMatrix Place,
+        float Width,
+        float Height,
+        float Alpha,
+        SKRectI Bounds,
+        long Changed
     )
     {
         public bool LooksLike(in Sight other) =>
-            Tells && other.Tells && Looks == other.Looks && Width == other.Width && Height == other.Height && Alpha == other.Alpha
-                && Bounds == other.Bounds && Place == other.Place;
+            Tells
+            && other.Tells
+            && Looks == other.Looks
+            && Width == other.Width
+            && Height == other.Height
+            && Alpha == other.Alpha
+            && Bounds == other.Bounds
+            && Place == other.Place;
     }
 
-    private List<Sight> _before = [], _now = [];
+    private List<Sight> _before = [],
+        _now = [];
     private SKNoDrawCanvas? _canvas;
     private SKSizeI _size;
 
@@ -58,24 +73,35 @@ public sealed class ScreenWatch
     {
         // What came or went lies between a start and an end that are the same as before.
         var (from, end, shared) = (0, 0, Math.Min(_now.Count, _before.Count));
-        while (from < shared && _now[from].What == _before[from].What) from++;
-        while (end < shared - from && _now[^(end + 1)].What == _before[^(end + 1)].What) end++;
+        while (from < shared && _now[from].What == _before[from].What)
+            from++;
+        while (end < shared - from && _now[^(end + 1)].What == _before[^(end + 1)].What)
+            end++;
 
         var (changes, frame) = (SKRectI.Empty, App.Clock.Frame);
-        for (var i = from; i < _before.Count - end; i++) changes = Join(changes, _before[i].Bounds);
+        for (var i = from; i < _before.Count - end; i++)
+            changes = Join(changes, _before[i].Bounds);
         for (var i = 0; i < _now.Count; i++)
         {
             var now = _now[i];
-            var old = i < from ? i : i >= _now.Count - end ? i - _now.Count + _before.Count : -1;
+            var old =
+                i < from ? i
+                : i >= _now.Count - end ? i - _now.Count + _before.Count
+                : -1;
             var same = old >= 0 && now.LooksLike(_before[old]);
             _now[i] = now with { Changed = same ? _before[old].Changed : frame };
-            if (!same && old >= 0) changes = Join(changes, _before[old].Bounds);
-            if (frame - _now[i].Changed <= FramesToSettle) changes = Join(changes, now.Bounds);
+            if (!same && old >= 0)
+                changes = Join(changes, _before[old].Bounds);
+            if (frame - _now[i].Changed <= FramesToSettle)
+                changes = Join(changes, now.Bounds);
         }
         return changes;
     }
 
-    private static SKRectI Join(SKRectI a, SKRectI b) => a.IsEmpty ? b : b.IsEmpty ? a : SKRectI.Union(a, b);
+    private static SKRectI Join(SKRectI a, SKRectI b) =>
+        a.IsEmpty ? b
+        : b.IsEmpty ? a
+        : SKRectI.Union(a, b);
 }
 
 public static partial class Renderer
@@ -86,7 +112,13 @@ public static partial class Renderer
     internal static void Show(ScreenWatch watch, SKCanvas canvas, float scale, float left, float top, float? pictureScale)
     {
         _watching = watch;
-        try { DrawOnce(canvas, scale, left, top, pictureScale); }
-        finally { _watching = null; }
+        try
+        {
+            DrawOnce(canvas, scale, left, top, pictureScale);
+        }
+        finally
+        {
+            _watching = null;
+        }
     }
 }

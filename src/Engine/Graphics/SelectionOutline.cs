@@ -17,7 +17,8 @@ public sealed class SelectionOutline : Graphic
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (_drawing || Of is not { } node || !node.Exists()) return;
+        if (_drawing || Of is not { } node || !node.Exists())
+            return;
         if (_made != (Width, Color))
         {
             _made = (Width, Color);
@@ -27,7 +28,10 @@ public sealed class SelectionOutline : Graphic
         }
         _drawing = true;
         canvas.SaveLayer(new SKRect(-Width, -Width, width + Width, height + Width), _paint);
-        try { Renderer.DrawInside(canvas, node, new SKRect(0, 0, width, height), alpha); }
+        try
+        {
+            Renderer.DrawInside(canvas, node, new SKRect(0, 0, width, height), alpha);
+        }
         finally
         {
             canvas.Restore();

@@ -37,8 +37,16 @@ public class Shape : Graphic
     }
 
     /// <summary>Width of a line along the outline.</summary>
-    public float Border { get; set => Change(ref field, value); }
-    public Rgba BorderColor { get; set => Change(ref field, value); } = Rgba.White;
+    public float Border
+    {
+        get;
+        set => Change(ref field, value);
+    }
+    public Rgba BorderColor
+    {
+        get;
+        set => Change(ref field, value);
+    } = Rgba.White;
 
     public override float Overflow => Border;
     protected override bool TellsChanges => true;
@@ -51,18 +59,20 @@ public class Shape : Graphic
     }
 
     /// <summary>An outline through corners given as shares of the size; (0, 0) is the upper left.</summary>
-    public static Func<float, float, SKPath> Polygon(params Vector2[] corners) => (width, height) =>
-    {
-        using var path = new SKPathBuilder();
-        path.AddPoly(Array.ConvertAll(corners, corner => new SKPoint(corner.X * width, corner.Y * height)), close: true);
-        return path.Detach();
-    };
+    public static Func<float, float, SKPath> Polygon(params Vector2[] corners) =>
+        (width, height) =>
+        {
+            using var path = new SKPathBuilder();
+            path.AddPoly(Array.ConvertAll(corners, corner => new SKPoint(corner.X * width, corner.Y * height)), close: true);
+            return path.Detach();
+        };
 
     public override bool Contains(Vector2 local) => base.Contains(local) && (Outline == null || _path.Contains(Node.Box.Area, local));
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (Outline == null) return;
+        if (Outline == null)
+            return;
         var path = _path.Get(width, height);
         if (_gradient != null && (_shader == null || _shaded != height))
             (_shader, _shaded) = (_gradient.Down(canvas, height), height);
@@ -70,7 +80,8 @@ public class Shape : Graphic
         Paint.Color = _shader == null ? Color.ToSkColor(alpha) : Rgba.White.ToSkColor(alpha * Color.A);
         canvas.DrawPath(path, Paint);
         Paint.Shader = null;
-        if (Border <= 0) return;
+        if (Border <= 0)
+            return;
         Paint.Color = BorderColor.ToSkColor(alpha);
         Paint.IsStroke = true;
         Paint.StrokeWidth = Border;
@@ -86,18 +97,31 @@ public sealed class Sector : Graphic
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
     /// <summary>How much of a turn it covers, 0 to 1, clockwise.</summary>
-    public float Arc { get; set => Change(ref field, value); } = 1;
+    public float Arc
+    {
+        get;
+        set => Change(ref field, value);
+    } = 1;
 
     /// <summary>Where it begins: a share of a turn clockwise from the top.</summary>
-    public float From { get; set => Change(ref field, value); }
+    public float From
+    {
+        get;
+        set => Change(ref field, value);
+    }
 
     /// <summary>Only a ring of this width; 0 for the full piece.</summary>
-    public float Ring { get; set => Change(ref field, value); }
+    public float Ring
+    {
+        get;
+        set => Change(ref field, value);
+    }
     protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (Arc <= 0) return;
+        if (Arc <= 0)
+            return;
         Paint.Color = Color.ToSkColor(alpha);
         var oval = new SKRect(0, 0, width, height);
         if (Ring > 0)
@@ -106,8 +130,10 @@ public sealed class Sector : Graphic
             Paint.IsStroke = true;
             Paint.StrokeWidth = Ring;
         }
-        if (Arc >= 1) canvas.DrawOval(oval, Paint);
-        else canvas.DrawArc(oval, From * 360 - 90, Arc * 360, useCenter: Ring <= 0, Paint);
+        if (Arc >= 1)
+            canvas.DrawOval(oval, Paint);
+        else
+            canvas.DrawArc(oval, From * 360 - 90, Arc * 360, useCenter: Ring <= 0, Paint);
         Paint.IsStroke = false;
     }
 }
@@ -126,19 +152,32 @@ public sealed class LineStrip : Graphic
     private readonly List<Vector2> _points = [];
     private SKPath? _path;
     private SKShader? _shader;
-    private Rgba _shadedFrom, _shadedTo;
+    private Rgba _shadedFrom,
+        _shadedTo;
     private SKPathEffect? _dots;
     private float _dotted;
 
     public LineStrip() => Hits = false;
 
-    public float Width { get; set => Change(ref field, value); } = 8;
+    public float Width
+    {
+        get;
+        set => Change(ref field, value);
+    } = 8;
 
     /// <summary>A row of dots in place of the line, round and as large as the line is wide.</summary>
-    public bool Dotted { get; set => Change(ref field, value); }
+    public bool Dotted
+    {
+        get;
+        set => Change(ref field, value);
+    }
 
     /// <summary>Colour at the far end; the line goes over to it from its own colour.</summary>
-    public Rgba? EndColor { get; set => Change(ref field, value); }
+    public Rgba? EndColor
+    {
+        get;
+        set => Change(ref field, value);
+    }
 
     public IReadOnlyList<Vector2> Points => _points;
 
@@ -157,13 +196,15 @@ public sealed class LineStrip : Graphic
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (_points.Count < 2) return;
+        if (_points.Count < 2)
+            return;
         _path ??= Trace();
         Paint.StrokeWidth = Width;
         Paint.Color = Color.ToSkColor(alpha);
         if (Dotted)
         {
-            if (_dotted != Width) (_dots, _dotted) = (SKPathEffect.CreateDash([0.01f, Width * 2], 0), Width);
+            if (_dotted != Width)
+                (_dots, _dotted) = (SKPathEffect.CreateDash([0.01f, Width * 2], 0), Width);
             Paint.PathEffect = _dots;
         }
         if (EndColor is { } end)
@@ -196,7 +237,8 @@ public sealed class LineStrip : Graphic
     {
         using var path = new SKPathBuilder();
         path.MoveTo(At(_points[0]));
-        for (var i = 1; i < _points.Count; i++) path.LineTo(At(_points[i]));
+        for (var i = 1; i < _points.Count; i++)
+            path.LineTo(At(_points[i]));
         return path.Detach();
     }
 }

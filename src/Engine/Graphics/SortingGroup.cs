@@ -22,7 +22,9 @@ public static partial class Renderer
 
     private static readonly List<Piece> Pieces = [];
     private static readonly Comparison<Piece> BackToFront = static (a, b) =>
-        a.Order != b.Order ? a.Order.CompareTo(b.Order) : a.Depth != b.Depth ? b.Depth.CompareTo(a.Depth) : a.Place.CompareTo(b.Place);
+        a.Order != b.Order ? a.Order.CompareTo(b.Order)
+        : a.Depth != b.Depth ? b.Depth.CompareTo(a.Depth)
+        : a.Place.CompareTo(b.Place);
 
     private static void DrawSorted(SKCanvas canvas, Node group, in Matrix3x2 toScreen, float alpha, bool layersToo)
     {
@@ -61,14 +63,16 @@ public static partial class Renderer
         for (var i = 0; i < parent.Children.Count; i++)
         {
             var node = parent.Children[i];
-            if (!node.On || !layersToo && node.Get<CanvasLayer>() is { Enabled: true }) continue;
+            if (!node.On || !layersToo && node.Get<CanvasLayer>() is { Enabled: true })
+                continue;
             if (WholeOrder(node) is { } order)
             {
                 Pieces.Add(new(node, null, order, node.WorldZ, Pieces.Count, alpha));
                 continue;
             }
             var own = node.Get<OpacityGroup>() is { Enabled: true } group ? alpha * group.Alpha : alpha;
-            if (own <= 0.001f) continue;
+            if (own <= 0.001f)
+                continue;
             CollectOwn(node, own);
             CollectChildren(node, own, layersToo);
         }

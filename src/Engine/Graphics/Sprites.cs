@@ -33,7 +33,8 @@ public sealed class Sprite
         using var svg = new SKSvg();
         svg.Load(drawing);
         // The picture outlives its reader as a copy of the drawing commands.
-        if (svg.Picture is not { CullRect: { Width: > 0, Height: > 0 } box } picture) return null;
+        if (svg.Picture is not { CullRect: { Width: > 0, Height: > 0 } box } picture)
+            return null;
         using var recorder = new SKPictureRecorder();
         recorder.BeginRecording(box).DrawPicture(picture);
         return new Sprite("", recorder.EndRecording());
@@ -46,19 +47,28 @@ public sealed class Sprite
     /// <summary>Draws the sprite into the rectangle, multiplied with the tint. The caller keeps the picture for the next frame.</summary>
     public void Draw(SKCanvas canvas, SKRect into, ref SpriteImage kept, float alpha, Rgba tint)
     {
-        if (into.Width <= 0 || into.Height <= 0) return;
+        if (into.Width <= 0 || into.Height <= 0)
+            return;
         var matrix = canvas.TotalMatrix;
         var stretch = MathF.Max(Length(matrix.ScaleX, matrix.SkewY), Length(matrix.SkewX, matrix.ScaleY)) / Renderer.PixelScale;
-        var scale = Renderer.PixelScale * (stretch <= 1.3f ? 1 : stretch <= 2.2f ? 2 : 4);
+        var scale =
+            Renderer.PixelScale
+            * (
+                stretch <= 1.3f ? 1
+                : stretch <= 2.2f ? 2
+                : 4
+            );
         // A sprite as large as this needs no finer picture than the largest that is kept.
-        while (!PaintCache.Holds(into.Width, into.Height, Rim, scale)) scale /= 2;
+        while (!PaintCache.Holds(into.Width, into.Height, Rim, scale))
+            scale /= 2;
         var tone = tint.WithAlpha(1);
-        if (kept.Image != null && kept.Scale != scale && kept.IsFor(this, into, tone)) scale = Refine(ref kept, scale);
+        if (kept.Image != null && kept.Scale != scale && kept.IsFor(this, into, tone))
+            scale = Refine(ref kept, scale);
         var resized = kept.LastWidth != into.Width || kept.LastHeight != into.Height;
         var same = kept.Of == this && kept.Scale == scale;
         // While the size changes from frame to frame the last picture is stretched.
-        var moving = resized && same && App.Clock.Frame - kept.Resized <= 2
-            && into.Width < kept.Width * 1.5f && into.Height < kept.Height * 1.5f;
+        var moving =
+            resized && same && App.Clock.Frame - kept.Resized <= 2 && into.Width < kept.Width * 1.5f && into.Height < kept.Height * 1.5f;
         if (kept.Image == null || !same || !moving && (kept.Width != into.Width || kept.Height != into.Height))
         {
             kept = new()
@@ -79,11 +89,14 @@ public sealed class Sprite
         }
         else if (kept.Toned > 0 && App.Clock.Frame - kept.Toned > 4)
         {
-            if (Rasterise(kept.Width, kept.Height, scale, tone) is { } toned) (kept.Image, kept.Toned) = (toned, 0);
+            if (Rasterise(kept.Width, kept.Height, scale, tone) is { } toned)
+                (kept.Image, kept.Toned) = (toned, 0);
         }
         // Ordered: it is drawn when it is ready.
-        if (kept.Image == null) return;
-        if (resized) (kept.LastWidth, kept.LastHeight, kept.Resized) = (into.Width, into.Height, App.Clock.Frame);
+        if (kept.Image == null)
+            return;
+        if (resized)
+            (kept.LastWidth, kept.LastHeight, kept.Resized) = (into.Width, into.Height, App.Clock.Frame);
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * tint.A * 255 + 0.5f, 0, 255));
         using var filter = kept.Toned > 0 ? Filter(tone) : null;
         Blend.ColorFilter = filter;
@@ -131,7 +144,8 @@ public sealed class Sprite
     internal async Task PaintApart(float width, float height, Rgba tint)
     {
         var (scale, tone) = (Renderer.PixelScale, tint.WithAlpha(1));
-        if (!PaintCache.Holds(width, height, Rim, scale) || PaintCache.Find((this, tone), width, height, Rim, scale) != null) return;
+        if (!PaintCache.Holds(width, height, Rim, scale) || PaintCache.Find((this, tone), width, height, Rim, scale) != null)
+            return;
         var image = await Task.Run(() => PaintCache.Paint(width, height, Rim, scale, canvas => Paint(canvas, width, height, tone)));
         PaintCache.Keep((this, tone), width, height, Rim, scale, image);
     }
@@ -141,13 +155,15 @@ public sealed class Sprite
     {
         var box = _picture.CullRect;
         using var paint = tint == Rgba.White ? null : new SKPaint { ColorFilter = Filter(tint) };
-        if (paint != null) canvas.SaveLayer(paint);
+        if (paint != null)
+            canvas.SaveLayer(paint);
         canvas.Save();
         canvas.Scale(width / box.Width, height / box.Height);
         canvas.Translate(-box.Left, -box.Top);
         canvas.DrawPicture(_picture);
         canvas.Restore();
-        if (paint != null) canvas.Restore();
+        if (paint != null)
+            canvas.Restore();
     }
 
     private static float Length(float a, float b) => MathF.Sqrt(a * a + b * b);
@@ -157,10 +173,16 @@ public sealed class Sprite
 public struct SpriteImage
 {
     internal Sprite? Of;
-    internal float Width, Height, Scale, LastWidth, LastHeight;
+    internal float Width,
+        Height,
+        Scale,
+        LastWidth,
+        LastHeight;
     internal Rgba Tone;
-    internal SKImage? Image, Plain;
+    internal SKImage? Image,
+        Plain;
     internal long Resized;
+
     /// <summary>When the colour last changed, while the picture has not got it yet.</summary>
     internal long Toned;
     internal TurnedPicture Turned;
@@ -179,10 +201,12 @@ public static class Sprites
     public static Sprite? Get(string key) => Known.GetOrAdd(key, static k => new(() => Load(k))).Value;
 
     /// <summary>Reads sprites on another thread before they are needed.</summary>
-    public static Task Warm(IEnumerable<string> keys) => Task.Run(() =>
-    {
-        foreach (var key in keys) Get(key);
-    });
+    public static Task Warm(IEnumerable<string> keys) =>
+        Task.Run(() =>
+        {
+            foreach (var key in keys)
+                Get(key);
+        });
 
     /// <summary>
     /// Builds something whose sprites are read on another thread: its <see cref="SpritePicture"/>s are empty until this ends.
@@ -191,40 +215,61 @@ public static class Sprites
     {
         var (outer, waiting) = (_waiting, new List<SpritePicture>());
         _waiting = waiting;
-        try { build(); }
-        finally { _waiting = outer; }
-        if (waiting.Count == 0) return;
+        try
+        {
+            build();
+        }
+        finally
+        {
+            _waiting = outer;
+        }
+        if (waiting.Count == 0)
+            return;
         await Warm([.. waiting.Select(picture => picture.Key)]);
-        foreach (var picture in waiting) picture.Key = picture.Key;
+        foreach (var picture in waiting)
+            picture.Key = picture.Key;
     }
 
-    [ThreadStatic] private static List<SpritePicture>? _waiting;
+    [ThreadStatic]
+    private static List<SpritePicture>? _waiting;
 
     internal static Sprite? For(SpritePicture picture)
     {
-        if (_waiting == null || Known.TryGetValue(picture.Key, out var known) && known.IsValueCreated) return Get(picture.Key);
+        if (_waiting == null || Known.TryGetValue(picture.Key, out var known) && known.IsValueCreated)
+            return Get(picture.Key);
         _waiting.Add(picture);
         return null;
     }
 
     private static Sprite? Load(string key)
     {
-        if (App.Content.Sprite(key) is not { } file) return null;
+        if (App.Content.Sprite(key) is not { } file)
+            return null;
         // Asked for by its name alone.
-        if (file.Key != key) return Get(file.Key);
+        if (file.Key != key)
+            return Get(file.Key);
         try
         {
             using var stream = new MemoryStream(file.Bytes());
-            if (Sprite.Of(stream) is { } sprite) return sprite;
+            if (Sprite.Of(stream) is { } sprite)
+                return sprite;
             Log.Warn($"The sprite '{key}' is empty");
         }
-        catch (Exception e) { Log.Error($"The sprite '{key}' cannot be read", e); }
+        catch (Exception e)
+        {
+            Log.Error($"The sprite '{key}' cannot be read", e);
+        }
         return null;
     }
 }
 
 /// <summary>The way in which a partly shown sprite fills up.</summary>
-public enum FillWay { Right, Up, Clockwise }
+public enum FillWay
+{
+    Right,
+    Up,
+    Clockwise,
+}
 
 /// <summary>Shows a sprite on its rectangle; a missing one leaves a quiet placeholder.</summary>
 public sealed class SpritePicture : Graphic
@@ -260,14 +305,30 @@ public sealed class SpritePicture : Graphic
     }
 
     /// <summary>Keeps the drawing's proportions inside the rectangle; off stretches it.</summary>
-    public bool KeepAspect { get; set => Change(ref field, value); } = true;
+    public bool KeepAspect
+    {
+        get;
+        set => Change(ref field, value);
+    } = true;
 
     /// <summary>Covers the whole rectangle instead, cutting what stands over (with a mask).</summary>
-    public bool Cover { get; set => Change(ref field, value); }
+    public bool Cover
+    {
+        get;
+        set => Change(ref field, value);
+    }
 
     /// <summary>How much of the rectangle is shown, 0 to 1: meters and cool-downs.</summary>
-    public float Fill { get; set => Change(ref field, value); } = 1;
-    public FillWay FillWay { get; set => Change(ref field, value); }
+    public float Fill
+    {
+        get;
+        set => Change(ref field, value);
+    } = 1;
+    public FillWay FillWay
+    {
+        get;
+        set => Change(ref field, value);
+    }
 
     public override float Overflow => Cover ? 2000 : 0;
     protected override bool TellsChanges => true;
@@ -276,7 +337,8 @@ public sealed class SpritePicture : Graphic
     {
         if (_sprite == null)
         {
-            if (_key.Length == 0) return;
+            if (_key.Length == 0)
+                return;
             Placeholder.Color = new SKColor(0x80, 0x77, 0xF0, (byte)(90 * alpha));
             var side = MathF.Min(width, height);
             canvas.DrawRoundRect(0, 0, width, height, side * 0.23f, side * 0.23f, Placeholder);
@@ -296,22 +358,23 @@ public sealed class SpritePicture : Graphic
             Cut(canvas, width, height);
         }
         _sprite.Draw(canvas, new SKRect(left, top, left + w, top + h), ref _image, alpha, Color);
-        if (Fill < 1) canvas.Restore();
+        if (Fill < 1)
+            canvas.Restore();
     }
 
     private (float Width, float Height) Fit(Sprite sprite, float width, float height)
     {
-        if (!KeepAspect) return (width, height);
-        var fit = Cover
-            ? MathF.Max(width / sprite.Width, height / sprite.Height)
-            : MathF.Min(width / sprite.Width, height / sprite.Height);
+        if (!KeepAspect)
+            return (width, height);
+        var fit = Cover ? MathF.Max(width / sprite.Width, height / sprite.Height) : MathF.Min(width / sprite.Width, height / sprite.Height);
         return (sprite.Width * fit, sprite.Height * fit);
     }
 
     /// <summary>Before it is shown: makes its picture on another thread, so that no frame waits for it.</summary>
     public Task PaintApart()
     {
-        if (_sprite == null) return Task.CompletedTask;
+        if (_sprite == null)
+            return Task.CompletedTask;
         var (w, h) = Fit(_sprite, Node.Box.Size.X, Node.Box.Size.Y);
         return w > 0 && h > 0 ? _sprite.PaintApart(w, h, Color) : Task.CompletedTask;
     }

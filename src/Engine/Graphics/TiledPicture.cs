@@ -8,15 +8,24 @@ public sealed class TiledPicture : Graphic
     private readonly SKPaint _paint = new();
     private (Sprite?, float, int) _shaded;
 
-    public Sprite? Sprite { get; set => Change(ref field, value); }
+    public Sprite? Sprite
+    {
+        get;
+        set => Change(ref field, value);
+    }
 
     /// <summary>Width of one tile.</summary>
-    public float Tile { get; set => Change(ref field, value); } = 300;
+    public float Tile
+    {
+        get;
+        set => Change(ref field, value);
+    } = 300;
     protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (Sprite is not { } sprite || Tile <= 0) return;
+        if (Sprite is not { } sprite || Tile <= 0)
+            return;
         // Powers of two, so that a zoom does not paint anew in every frame.
         var detail = canvas.TotalMatrix.MapRadius(1) * Tile;
         var pixels = 1 << Math.Clamp((int)MathF.Ceiling(MathF.Log2(MathF.Max(detail, 1))), 4, 11);

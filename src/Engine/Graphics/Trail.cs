@@ -63,20 +63,23 @@ public sealed class Trail : Graphic
     {
         var now = App.Clock.Time;
         // The last one gone stays as long as the next: the band ends between them.
-        while (_gone < _steps.Count && now - _steps[Math.Min(_gone + 1, _steps.Count - 1)].Time > Life) _gone++;
+        while (_gone < _steps.Count && now - _steps[Math.Min(_gone + 1, _steps.Count - 1)].Time > Life)
+            _gone++;
         if (_gone > 64 || _gone == _steps.Count)
         {
             _steps.RemoveRange(0, _gone);
             _gone = 0;
         }
-        if (Emitting) Go(WorldDrawing.ToPlace(Node).Translation, now);
+        if (Emitting)
+            Go(WorldDrawing.ToPlace(Node).Translation, now);
         _wasEmitting = Emitting;
     }
 
     private void Go(Vector2 place, double now)
     {
         var first = !_wasEmitting || Count == 0;
-        if (!first && Vector2.DistanceSquared(_steps[^1].Place, place) <= 1) return;
+        if (!first && Vector2.DistanceSquared(_steps[^1].Place, place) <= 1)
+            return;
         // A straight way needs no corners between, but its colour and width follow the time.
         if (
             !first
@@ -100,15 +103,22 @@ public sealed class Trail : Graphic
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (Count < 2 || !WorldDrawing.Enter(canvas, Node)) return;
+        if (Count < 2 || !WorldDrawing.Enter(canvas, Node))
+            return;
         // The band is as wide as its node is large.
         var way = WorldDrawing.ToPlace(Node);
         _scale = MathF.Sqrt(MathF.Abs(way.GetDeterminant()));
         var seen = canvas.LocalClipBounds;
         seen.Inflate((StartWidth + EndWidth) * _scale, (StartWidth + EndWidth) * _scale);
         // As wide as a pixel: the band's soft edge.
-        var rim = 1 / MathF.Max(0.01f, MathF.Sqrt(MathF.Abs(canvas.TotalMatrix.ScaleX * canvas.TotalMatrix.ScaleY
-            - canvas.TotalMatrix.SkewX * canvas.TotalMatrix.SkewY)));
+        var rim =
+            1
+            / MathF.Max(
+                0.01f,
+                MathF.Sqrt(
+                    MathF.Abs(canvas.TotalMatrix.ScaleX * canvas.TotalMatrix.ScaleY - canvas.TotalMatrix.SkewX * canvas.TotalMatrix.SkewY)
+                )
+            );
         for (var i = _gone; i < _steps.Count; i++)
         {
             var joined = i > _gone && !_steps[i].First;
@@ -117,10 +127,14 @@ public sealed class Trail : Graphic
                 Flush(canvas);
                 continue;
             }
-            if (!joined) Flush(canvas);
-            else if (_points.Count == 0) Add(i - 1, rim, alpha);
-            if (joined) Add(i, rim, alpha);
-            if (_points.Count > MostPoints) Flush(canvas);
+            if (!joined)
+                Flush(canvas);
+            else if (_points.Count == 0)
+                Add(i - 1, rim, alpha);
+            if (joined)
+                Add(i, rim, alpha);
+            if (_points.Count > MostPoints)
+                Flush(canvas);
         }
         Flush(canvas);
         if (Emitting)
@@ -132,8 +146,10 @@ public sealed class Trail : Graphic
     }
 
     private static bool Shows(in SKRect seen, Vector2 a, Vector2 b) =>
-        MathF.Max(a.X, b.X) >= seen.Left && MathF.Min(a.X, b.X) <= seen.Right
-        && MathF.Max(a.Y, b.Y) >= seen.Top && MathF.Min(a.Y, b.Y) <= seen.Bottom;
+        MathF.Max(a.X, b.X) >= seen.Left
+        && MathF.Min(a.X, b.X) <= seen.Right
+        && MathF.Max(a.Y, b.Y) >= seen.Top
+        && MathF.Min(a.Y, b.Y) <= seen.Bottom;
 
     /// <summary>Four points across the band: both edges fade out over a pixel.</summary>
     private void Add(int i, float rim, float alpha)
@@ -162,11 +178,13 @@ public sealed class Trail : Graphic
             _points.Add(new(point.X, point.Y));
             _colors.Add(k is 0 or 3 ? color.WithAlpha(0) : color);
         }
-        if (from == 0) return;
+        if (from == 0)
+            return;
         for (var k = from; k < from + 3; k++)
         {
             ReadOnlySpan<int> corners = [k - 4, k - 3, k, k - 3, k, k + 1];
-            foreach (var corner in corners) _corners.Add((ushort)corner);
+            foreach (var corner in corners)
+                _corners.Add((ushort)corner);
         }
     }
 

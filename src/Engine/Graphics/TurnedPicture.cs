@@ -11,10 +11,14 @@ internal struct TurnedPicture
     private const int FramesAtRest = 4;
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
 
-    private SKImage? _of, _turned;
+    private SKImage? _of,
+        _turned;
     private SKMatrix _way;
     private SKRect _into;
-    private int _rested, _left, _top, _width;
+    private int _rested,
+        _left,
+        _top,
+        _width;
     private bool _turning;
 
     public void Draw(SKCanvas canvas, SKImage image, in SKMatrix matrix, SKRect into, SKPaint paint)
@@ -27,7 +31,8 @@ internal struct TurnedPicture
 
         if (_turned == null)
         {
-            if (_turning && TurningPicture.Draw(canvas, image, in matrix, into, paint, ref _width)) return;
+            if (_turning && TurningPicture.Draw(canvas, image, in matrix, into, paint, ref _width))
+                return;
             canvas.DrawImage(image, into, Smooth, paint);
             return;
         }
@@ -39,13 +44,21 @@ internal struct TurnedPicture
     private void Turn(SKRect into)
     {
         var seen = SKRectI.Ceiling(_way.MapRect(into), outwards: true);
-        if (seen.IsEmpty || !PaintCache.Holds(seen.Width, seen.Height, 0, 1)) return;
+        if (seen.IsEmpty || !PaintCache.Holds(seen.Width, seen.Height, 0, 1))
+            return;
         (_left, _top) = (seen.Left, seen.Top);
         var (image, way) = (_of!, _way.PostConcat(SKMatrix.CreateTranslation(-_left, -_top)));
-        _turned = PaintCache.Get((image, way, into), seen.Width, seen.Height, 0, 1, canvas =>
-        {
-            canvas.SetMatrix(in way);
-            canvas.DrawImage(image, into, Smooth);
-        });
+        _turned = PaintCache.Get(
+            (image, way, into),
+            seen.Width,
+            seen.Height,
+            0,
+            1,
+            canvas =>
+            {
+                canvas.SetMatrix(in way);
+                canvas.DrawImage(image, into, Smooth);
+            }
+        );
     }
 }

@@ -8,7 +8,8 @@ namespace Engine;
 /// </summary>
 internal sealed class TurningPicture
 {
-    private const int Steps = 128, MostPixels = 80;
+    private const int Steps = 128,
+        MostPixels = 80;
     private const long MostBytes = 64L << 20;
 
     private static readonly Dictionary<(SKImage, int Width, bool Mirrored), TurningPicture> Known = [];
@@ -36,9 +37,11 @@ internal sealed class TurningPicture
         var mirrored = matrix.ScaleX * matrix.ScaleY < matrix.SkewX * matrix.SkewY;
         var upright = matrix.ScaleX * matrix.SkewX + matrix.SkewY * matrix.ScaleY;
         // Graphics hardware turns pictures for nothing.
-        if (MathF.Abs(upright) > 0.001f || canvas.Context != null) return false;
+        if (MathF.Abs(upright) > 0.001f || canvas.Context != null)
+            return false;
 
-        if (!Known.TryGetValue((image, pixels, mirrored), out var ring)) Known[(image, pixels, mirrored)] = ring = new();
+        if (!Known.TryGetValue((image, pixels, mirrored), out var ring))
+            Known[(image, pixels, mirrored)] = ring = new();
         var turn = MathF.Atan2(matrix.SkewY, matrix.ScaleX) / MathF.Tau;
         var step = (int)MathF.Round(turn * Steps + Steps) % Steps;
         var turned = ring._angles[step] ??= Turn(image, pixels, mirrored, step);
@@ -52,7 +55,8 @@ internal sealed class TurningPicture
             paint
         );
         canvas.SetMatrix(in matrix);
-        if (_bytes > MostBytes) Forget();
+        if (_bytes > MostBytes)
+            Forget();
         return true;
     }
 
@@ -63,7 +67,8 @@ internal sealed class TurningPicture
         using var surface = SKSurface.Create(new SKImageInfo(side, side));
         surface.Canvas.Translate(side / 2f, side / 2f);
         surface.Canvas.RotateDegrees(360f / Steps * step);
-        if (mirrored) surface.Canvas.Scale(1, -1);
+        if (mirrored)
+            surface.Canvas.Scale(1, -1);
         surface.Canvas.DrawImage(image, SKRect.Create(-size.Width / 2, -size.Height / 2, size.Width, size.Height), Sampling.Smooth);
         _bytes += 4L * side * side;
         return surface.Snapshot();
@@ -73,7 +78,8 @@ internal sealed class TurningPicture
     {
         foreach (var ring in Known.Values)
         {
-            foreach (var picture in ring._angles) picture?.Dispose();
+            foreach (var picture in ring._angles)
+                picture?.Dispose();
         }
         Known.Clear();
         _bytes = 0;

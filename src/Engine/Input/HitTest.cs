@@ -31,16 +31,26 @@ public static class HitTest
         var layers = Renderer.Order();
         var i = layers.Count - 1;
         for (; i >= 0 && layers[i].Order >= 0; i--)
-            if (Reachable(layers[i].Node) && Search(layers[i].Node, world, firstOnly, true)) return;
+        {
+            if (Reachable(layers[i].Node) && Search(layers[i].Node, world, firstOnly, true))
+                return;
+        }
+
         var scenes = App.Scenes.Loaded;
         for (var s = scenes.Count - 1; s >= 0; s--)
         {
             for (var r = scenes[s].Roots.Count - 1; r >= 0; r--)
-                if (Search(scenes[s].Roots[r], world, firstOnly, false)) return;
+            {
+                if (Search(scenes[s].Roots[r], world, firstOnly, false))
+                    return;
+            }
         }
 
         for (; i >= 0; i--)
-            if (Reachable(layers[i].Node) && Search(layers[i].Node, world, firstOnly, true)) return;
+        {
+            if (Reachable(layers[i].Node) && Search(layers[i].Node, world, firstOnly, true))
+                return;
+        }
     }
 
     // A lifted element leaves the masks above it, but not the groups that let taps through.
@@ -58,7 +68,8 @@ public static class HitTest
     private static bool Search(Node node, Vector2 world, bool firstOnly, bool top)
     {
         // What is flat has no inside that a point could be found in.
-        if (!node.On || node.Destroyed || node.IsFlat) return false;
+        if (!node.On || node.Destroyed || node.IsFlat)
+            return false;
         var components = node.Components;
         Graphic? hit = null;
         var sorted = false;
@@ -86,8 +97,10 @@ public static class HitTest
                 return true;
         }
 
-        if (hit != null && !Refused(node, world)) Found.Add(new(node, node.LayerInTree));
-        if (sorted) Sort(node, from);
+        if (hit != null && !Refused(node, world))
+            Found.Add(new(node, node.LayerInTree));
+        if (sorted)
+            Sort(node, from);
         return firstOnly && Found.Count > from;
     }
 

@@ -37,13 +37,17 @@ public enum Key
 public interface ITextTarget
 {
     void OnText(string text);
+
     /// <summary>True when the key was of use here; nobody else hears of it then.</summary>
     bool OnKey(Key key, bool shift, bool command);
+
     /// <summary>Text the input method is still composing; empty when it is done.</summary>
     void OnComposing(string text);
     void OnFocus();
+
     /// <summary>Another element, or none, has the focus now.</summary>
     void OnFocusLost();
+
     /// <summary>Where the caret stands, in world units: the input method shows its list there.</summary>
     Area CaretArea { get; }
 }
@@ -58,7 +62,9 @@ public interface IControl
 public sealed class Keyboard
 {
     private abstract record Event;
+
     private sealed record KeyEvent(Key Key, bool Down, bool Shift, bool Command) : Event;
+
     private sealed record TextEvent(string Text, bool Composing) : Event;
 
     private readonly Queue<Event> _events = [];
@@ -77,18 +83,23 @@ public sealed class Keyboard
     public bool Pressed(Key key) => _pressed.Contains(key);
 
     public void KeyDown(Key key, bool shift = false, bool command = false) => _events.Enqueue(new KeyEvent(key, true, shift, command));
+
     public void KeyUp(Key key) => _events.Enqueue(new KeyEvent(key, false, false, false));
+
     public void Type(string text) => _events.Enqueue(new TextEvent(text, false));
+
     public void Compose(string text) => _events.Enqueue(new TextEvent(text, true));
 
     public void SetFocus(ITextTarget? target)
     {
-        if (Focus == target) return;
+        if (Focus == target)
+            return;
         var old = Focus;
         Focus = target;
         old?.OnFocusLost();
         // Its listeners may have moved the focus on already.
-        if (Focus != target) return;
+        if (Focus != target)
+            return;
         FocusChanged?.Invoke(target);
         target?.OnFocus();
     }
@@ -107,11 +118,13 @@ public sealed class Keyboard
 
     /// <summary>Goes on to the nearest control below the selected one; false when there is none.</summary>
     public bool SelectBelow() => SelectNearest(-1);
+
     public bool SelectAbove() => SelectNearest(1);
 
     private bool SelectNearest(int up)
     {
-        if (Selected?.Rect == null) return false;
+        if (Selected?.Rect == null)
+            return false;
         var area = Selected.Box.Area;
         var from = Selected.ToWorld(new(area.Center.X, up > 0 ? area.Top : area.Y));
         Node? best = null;
@@ -119,14 +132,17 @@ public sealed class Keyboard
         foreach (var control in App.Scenes.All<IControl>())
         {
             var node = ((Component)control).Node;
-            if (node == Selected || node.Rect == null || !control.Interactable || !PointerSystem.Interactable(node)) continue;
+            if (node == Selected || node.Rect == null || !control.Interactable || !PointerSystem.Interactable(node))
+                continue;
             var way = node.ToWorld(node.Box.Area.Center) - from;
             // Near counts, and straight on counts more than aside.
             var worth = up * way.Y / way.LengthSquared();
-            if (worth <= most) continue;
+            if (worth <= most)
+                continue;
             (best, most) = (node, worth);
         }
-        if (best == null) return false;
+        if (best == null)
+            return false;
         Select(best);
         return true;
     }
@@ -135,25 +151,35 @@ public sealed class Keyboard
     internal void Pressed(Node? over)
     {
         _selected = PointerSystem.Handler<IControl>(over);
-        if (Focus is Component field && !PointerSystem.Within(over, field.Node)) SetFocus(null);
+        if (Focus is Component field && !PointerSystem.Within(over, field.Node))
+            SetFocus(null);
     }
 
     // ---- every frame
 
     internal void Run()
     {
-        if (_pressed.Count > 0) _pressed.Clear();
+        if (_pressed.Count > 0)
+            _pressed.Clear();
         while (_events.TryDequeue(out var next))
         {
             switch (next)
             {
                 case KeyEvent { Down: true } key:
-                    if (Focus?.OnKey(key.Key, key.Shift, key.Command) == true) break;
-                    if (_held.Add(key.Key)) _pressed.Add(key.Key);
+                    if (Focus?.OnKey(key.Key, key.Shift, key.Command) == true)
+                        break;
+                    if (_held.Add(key.Key))
+                        _pressed.Add(key.Key);
                     break;
-                case KeyEvent key: _held.Remove(key.Key); break;
-                case TextEvent { Composing: true } text: Focus?.OnComposing(text.Text); break;
-                case TextEvent text: Focus?.OnText(text.Text); break;
+                case KeyEvent key:
+                    _held.Remove(key.Key);
+                    break;
+                case TextEvent { Composing: true } text:
+                    Focus?.OnComposing(text.Text);
+                    break;
+                case TextEvent text:
+                    Focus?.OnText(text.Text);
+                    break;
             }
         }
     }

@@ -16,20 +16,29 @@ public sealed class PointerSystem
 
     private const double QuickTaps = 0.25;
 
-    private enum Kind { Down, Move, Up, Wheel }
+    private enum Kind
+    {
+        Down,
+        Move,
+        Up,
+        Wheel,
+    }
 
     private readonly record struct Raw(Kind What, int Id, Vector2 Position, PointerButton Button, Vector2 Wheel);
 
     private readonly Queue<Raw> _raw = [];
     private readonly List<PointerEvent> _pointers = [];
+
     // Two fingers side by side, for screens that are moved with two: the other mouse buttons, or the left one with space held.
-    private readonly PointerEvent _second = new() { Id = -1, OnlyDrags = true }, _third = new() { Id = -2, OnlyDrags = true };
+    private readonly PointerEvent _second = new() { Id = -1, OnlyDrags = true },
+        _third = new() { Id = -2, OnlyDrags = true };
     private PointerButton? _pairButton;
 
     /// <summary>The fingers of this frame, for games that watch them.</summary>
     public Touches Touches { get; } = new();
 
     public static Vector2 ToWorld(Vector2 screen) => screen - new Vector2(Renderer.Width, Renderer.Height) / 2;
+
     public static Vector2 ToScreen(Vector2 world) => world + new Vector2(Renderer.Width, Renderer.Height) / 2;
 
     // ---- raw input, from the window or a test
@@ -50,7 +59,8 @@ public sealed class PointerSystem
         while (_raw.TryDequeue(out var next))
         {
             var pointer = Find(next.Id) ?? Add(next.Id, next.Position);
-            if (pointer.Position != next.Position || pointer.MovedTo != null) pointer.MovedTo = next.Position;
+            if (pointer.Position != next.Position || pointer.MovedTo != null)
+                pointer.MovedTo = next.Position;
             switch (next.What)
             {
                 case Kind.Down when next.Button != PointerButton.Left || (next.Id == Mouse && App.Host.Keyboard.Held(Key.Space)):
@@ -70,7 +80,8 @@ public sealed class PointerSystem
                     Travel(pointer);
                     Touches.Release(next.Id);
                     Release(pointer, pointer.Over);
-                    if (next.Id != Mouse) Forget(pointer);
+                    if (next.Id != Mouse)
+                        Forget(pointer);
                     break;
                 case Kind.Wheel:
                     Travel(pointer);
@@ -97,8 +108,10 @@ public sealed class PointerSystem
             var pointer = _pointers[i];
             pointer.MovedTo = null;
             Touches.Release(pointer.Id);
-            if (pointer.IsDown) Release(pointer, null);
-            if (pointer.Id != Mouse) Forget(pointer);
+            if (pointer.IsDown)
+                Release(pointer, null);
+            if (pointer.Id != Mouse)
+                Forget(pointer);
         }
     }
 
@@ -141,7 +154,8 @@ public sealed class PointerSystem
         pointer.MovedTo = null;
         MoveOne(pointer, position);
         Touches.Move(pointer.Id, position);
-        if (pointer.Id != Mouse || _pairButton == null) return;
+        if (pointer.Id != Mouse || _pairButton == null)
+            return;
         MoveOne(_second, position);
         MoveOne(_third, position);
     }
@@ -162,15 +176,18 @@ public sealed class PointerSystem
         pointer.UseThreshold = true;
         pointer.Dragging = false;
         pointer.RawPressed = over;
-        if (!pointer.OnlyDrags) App.Host.Keyboard.Pressed(over);
+        if (!pointer.OnlyDrags)
+            App.Host.Keyboard.Pressed(over);
         pointer.Pressed = Send<IPointerDown>(over, h => h.OnPointerDown(pointer)) ?? Handler<IPointerClick>(over);
         pointer.Dragged = Handler<IDrag>(over);
-        if (pointer.Dragged != null) Call<IPotentialDrag>(pointer.Dragged, h => h.OnPotentialDrag(pointer));
+        if (pointer.Dragged != null)
+            Call<IPotentialDrag>(pointer.Dragged, h => h.OnPotentialDrag(pointer));
     }
 
     private static void Drag(PointerEvent pointer)
     {
-        if (pointer.Dragged == null) return;
+        if (pointer.Dragged == null)
+            return;
         if (!pointer.Dragged.Exists() || !pointer.Dragged.OnInTree)
         {
             pointer.Dragged = null;
@@ -179,18 +196,22 @@ public sealed class PointerSystem
         }
         if (!pointer.Dragging)
         {
-            if (pointer.UseThreshold && Vector2.DistanceSquared(pointer.Position, pointer.PressPosition) < DeadZone * DeadZone) return;
+            if (pointer.UseThreshold && Vector2.DistanceSquared(pointer.Position, pointer.PressPosition) < DeadZone * DeadZone)
+                return;
             pointer.Dragging = true;
-            if (pointer.Pressed != pointer.Dragged) DropPress(pointer);
+            if (pointer.Pressed != pointer.Dragged)
+                DropPress(pointer);
             Call<IBeginDrag>(pointer.Dragged, h => h.OnBeginDrag(pointer));
         }
-        if (pointer.Dragged != null) Call<IDrag>(pointer.Dragged, h => h.OnDrag(pointer));
+        if (pointer.Dragged != null)
+            Call<IDrag>(pointer.Dragged, h => h.OnDrag(pointer));
     }
 
     /// <summary>Ends the press without a click, as when a drag begins. What is being dragged stays.</summary>
     public static void DropPress(PointerEvent pointer)
     {
-        if (pointer.Pressed.Exists()) Call<IPointerUp>(pointer.Pressed, h => h.OnPointerUp(pointer));
+        if (pointer.Pressed.Exists())
+            Call<IPointerUp>(pointer.Pressed, h => h.OnPointerUp(pointer));
         pointer.Pressed = null;
     }
 
@@ -198,14 +219,17 @@ public sealed class PointerSystem
     {
         var pressed = pointer.Pressed;
         var clicked = pointer.Dragging || pointer.OnlyDrags ? null : Handler<IPointerClick>(over);
-        if (clicked != Handler<IPointerClick>(pointer.RawPressed)) clicked = null;
-        if (pressed.Exists()) Call<IPointerUp>(pressed, h => h.OnPointerUp(pointer));
+        if (clicked != Handler<IPointerClick>(pointer.RawPressed))
+            clicked = null;
+        if (pressed.Exists())
+            Call<IPointerUp>(pressed, h => h.OnPointerUp(pointer));
         if (pressed.Exists() && clicked.Exists() && !CameWithLastClick(pointer, clicked))
         {
             Call<IPointerClick>(clicked, h => h.OnPointerClick(pointer));
             pointer.LastClick = App.Clock.SteadyTime;
         }
-        if (pointer.Dragging && pointer.Dragged.Exists()) Call<IEndDrag>(pointer.Dragged, h => h.OnEndDrag(pointer));
+        if (pointer.Dragging && pointer.Dragged.Exists())
+            Call<IEndDrag>(pointer.Dragged, h => h.OnEndDrag(pointer));
         pointer.Pressed = pointer.RawPressed = pointer.Dragged = null;
         pointer.Dragging = false;
     }
@@ -218,7 +242,8 @@ public sealed class PointerSystem
 
     private void PressPair(Vector2 position, PointerButton button)
     {
-        if (_pairButton != null) return;
+        if (_pairButton != null)
+            return;
         _pairButton = button;
         foreach (var finger in (ReadOnlySpan<PointerEvent>)[_second, _third])
         {
@@ -230,7 +255,8 @@ public sealed class PointerSystem
 
     private void ReleasePair()
     {
-        if (_pairButton == null) return;
+        if (_pairButton == null)
+            return;
         _pairButton = null;
         Release(_second, _second.Over);
         Release(_third, _third.Over);
@@ -239,9 +265,11 @@ public sealed class PointerSystem
     private static void Hover(PointerEvent pointer)
     {
         var over = HitTest.Topmost(pointer.World);
-        if (over == pointer.Over && (over == null || pointer.Inside.Count > 0)) return;
+        if (over == pointer.Over && (over == null || pointer.Inside.Count > 0))
+            return;
         pointer.Over = over;
-        if (pointer.OnlyDrags) return;
+        if (pointer.OnlyDrags)
+            return;
         Leave(pointer, over);
         var at = 0;
         for (var node = over; node != null && !pointer.Inside.Contains(node); node = node.Parent)
@@ -257,7 +285,8 @@ public sealed class PointerSystem
         {
             var left = pointer.Inside[0];
             pointer.Inside.RemoveAt(0);
-            if (left.Exists()) Call<IPointerExit>(left, h => h.OnPointerExit(pointer));
+            if (left.Exists())
+                Call<IPointerExit>(left, h => h.OnPointerExit(pointer));
         }
     }
 
@@ -275,7 +304,8 @@ public sealed class PointerSystem
     // ---- sending
 
     /// <summary>The nearest node upwards with an active handler of that kind.</summary>
-    public static Node? Handler<T>(Node? from) where T : class
+    public static Node? Handler<T>(Node? from)
+        where T : class
     {
         for (var node = from; node != null; node = node.Parent)
         {
@@ -290,20 +320,30 @@ public sealed class PointerSystem
     }
 
     /// <summary>Hands an event to the nearest handler upwards and says who took it.</summary>
-    public static Node? Send<T>(Node? from, Action<T> call) where T : class
+    public static Node? Send<T>(Node? from, Action<T> call)
+        where T : class
     {
         var node = Handler<T>(from);
-        if (node != null) Call(node, call);
+        if (node != null)
+            Call(node, call);
         return node;
     }
 
-    private static void Call<T>(Node node, Action<T> call) where T : class
+    private static void Call<T>(Node node, Action<T> call)
+        where T : class
     {
         for (var i = 0; i < node.Components.Count; i++)
         {
-            if (node.Components[i] is not T handler || !node.Components[i].ActiveAndEnabled) continue;
-            try { call(handler); }
-            catch (Exception e) { Log.Error($"{handler.GetType().Name} on '{node.Path}' failed at {typeof(T).Name}", e); }
+            if (node.Components[i] is not T handler || !node.Components[i].ActiveAndEnabled)
+                continue;
+            try
+            {
+                call(handler);
+            }
+            catch (Exception e)
+            {
+                Log.Error($"{handler.GetType().Name} on '{node.Path}' failed at {typeof(T).Name}", e);
+            }
         }
     }
 

@@ -2,7 +2,13 @@ using System.Numerics;
 
 namespace Engine;
 
-public enum TouchPhase { Began, Moved, Stationary, Ended }
+public enum TouchPhase
+{
+    Began,
+    Moved,
+    Stationary,
+    Ended,
+}
 
 /// <summary>A finger on the screen, as it is in this frame.</summary>
 public readonly record struct Touch(int Id, TouchPhase Phase, Vector2 Position, Vector2 Delta);
@@ -25,8 +31,10 @@ public sealed class Touches
         for (var i = _now.Count - 1; i >= 0; i--)
         {
             var touch = _now[i];
-            if (touch.Phase == TouchPhase.Ended) _now.RemoveAt(i);
-            else _now[i] = touch with { Phase = _lifted.Remove(touch.Id) ? TouchPhase.Ended : TouchPhase.Stationary, Delta = default };
+            if (touch.Phase == TouchPhase.Ended)
+                _now.RemoveAt(i);
+            else
+                _now[i] = touch with { Phase = _lifted.Remove(touch.Id) ? TouchPhase.Ended : TouchPhase.Stationary, Delta = default };
         }
     }
 
@@ -35,7 +43,8 @@ public sealed class Touches
     internal void Move(int id, Vector2 position)
     {
         var i = Find(id);
-        if (i < 0 || position == _now[i].Position) return;
+        if (i < 0 || position == _now[i].Position)
+            return;
         var touch = _now[i];
         _now[i] = new(
             id,
@@ -48,9 +57,12 @@ public sealed class Touches
     internal void Release(int id)
     {
         var i = Find(id);
-        if (i < 0) return;
-        if (_now[i].Phase == TouchPhase.Began) _lifted.Add(id);
-        else _now[i] = _now[i] with { Phase = TouchPhase.Ended };
+        if (i < 0)
+            return;
+        if (_now[i].Phase == TouchPhase.Began)
+            _lifted.Add(id);
+        else
+            _now[i] = _now[i] with { Phase = TouchPhase.Ended };
     }
 
     private int Find(int id) => _now.FindLastIndex(t => t.Id == id && t.Phase != TouchPhase.Ended);

@@ -42,7 +42,8 @@ public sealed class GradientConverter : JsonConverter<Gradient>
 
     public override Gradient ReadJson(JsonReader reader, Type type, Gradient? existing, bool hasExisting, JsonSerializer serializer)
     {
-        if (reader.TokenType == JsonToken.Null) return new Gradient();
+        if (reader.TokenType == JsonToken.Null)
+            return new Gradient();
         var items = JArray.Load(reader);
         var keys = new ColourKey[items.Count / 2];
         for (var i = 0; i < keys.Length; i++)
@@ -95,7 +96,8 @@ internal static class VectorJson
     /// <summary>Missing members are 0, null is the zero vector.</summary>
     public static (float X, float Y, float Z) Read(JsonReader reader)
     {
-        if (reader.TokenType == JsonToken.Null) return default;
+        if (reader.TokenType == JsonToken.Null)
+            return default;
         var members = JObject.Load(reader);
         return (Member("x"), Member("y"), Member("z"));
 
@@ -113,8 +115,13 @@ internal sealed class SortedMapWriter : JsonConverter
     private readonly ConcurrentDictionary<Type, bool> _known = [];
 
     // Asked for every single value, so the answers are kept.
-    public override bool CanConvert(Type type) => _known.GetOrAdd(type, static type => typeof(IDictionary).IsAssignableFrom(type)
-        || type.GetInterfaces().Any(shown => shown.IsGenericType && shown.GetGenericTypeDefinition() == typeof(ISet<>)));
+    public override bool CanConvert(Type type) =>
+        _known.GetOrAdd(
+            type,
+            static type =>
+                typeof(IDictionary).IsAssignableFrom(type)
+                || type.GetInterfaces().Any(shown => shown.IsGenericType && shown.GetGenericTypeDefinition() == typeof(ISet<>))
+        );
 
     public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer)
     {

@@ -11,17 +11,24 @@ namespace Engine;
 /// </summary>
 public static partial class Json
 {
-    private static readonly MemberResolver AllMembers = new(), NullableMembers = new NullGuardingResolver();
+    private static readonly MemberResolver AllMembers = new(),
+        NullableMembers = new NullGuardingResolver();
 
     /// <summary>Tried in order, the first that takes a type handles it. The game adds its own with <see cref="Register"/>.</summary>
     public static IReadOnlyList<JsonConverter> Converters => _converters;
     private static JsonConverter[] _converters =
-        [new HexColorConverter(), new GradientConverter(), new Vector2Converter(), new Vector3Converter()];
+    [
+        new HexColorConverter(),
+        new GradientConverter(),
+        new Vector2Converter(),
+        new Vector3Converter(),
+    ];
 
     /// <summary>Adds a converter for good; a second one of the same class is ignored.</summary>
     public static void Register(JsonConverter converter)
     {
-        if (_converters.All(known => known.GetType() != converter.GetType())) _converters = [.. _converters, converter];
+        if (_converters.All(known => known.GetType() != converter.GetType()))
+            _converters = [.. _converters, converter];
     }
 
     /// <summary>
@@ -128,12 +135,16 @@ public static partial class Json
     public static string Write(object? value)
     {
         // Levels have hundreds of things, each written by itself.
-        if (_writer == null || _writerFor != _converters) (_writer, _writerFor) = (Sparing(AllMembers), _converters);
+        if (_writer == null || _writerFor != _converters)
+            (_writer, _writerFor) = (Sparing(AllMembers), _converters);
         return Write(value, _writer);
     }
 
-    [ThreadStatic] private static JsonSerializer? _writer;
-    [ThreadStatic] private static JsonConverter[]? _writerFor;
+    [ThreadStatic]
+    private static JsonSerializer? _writer;
+
+    [ThreadStatic]
+    private static JsonConverter[]? _writerFor;
 
     /// <summary>
     /// Every member, nulls and defaults too, and maps in their own order: for plain objects and for texts that others read.
@@ -146,7 +157,8 @@ public static partial class Json
 
     /// <summary>A deep copy by writing and reading, exact in every member.</summary>
     /// <param name="asStored">As if it came from a stored text: colours are opaque, gradients and pictures never missing.</param>
-    public static T Copy<T>(T value, bool asStored = false) where T : notnull
+    public static T Copy<T>(T value, bool asStored = false)
+        where T : notnull
     {
         var serializer = Serializer(AllMembers);
         // The stored forms of colours drop the alpha, and with it the difference between black and "not set".
@@ -188,7 +200,8 @@ public static partial class Json
             DateParseHandling = DateParseHandling.None,
             ReferenceLoopHandling = ReferenceLoopHandling.Ignore,
         };
-        foreach (var converter in _converters) serializer.Converters.Add(converter);
+        foreach (var converter in _converters)
+            serializer.Converters.Add(converter);
         return serializer;
     }
 
@@ -219,7 +232,7 @@ public static partial class Json
 
     [GeneratedRegex(
         """("[^"]*(?:password|token|secret|serverkey|httpkey|server_key|http_key)[^"]*"\s*:\s*)"""
-        + """(?:\\*"(?:[^"\\]|\\(?!"\s*[,}\]]).)*(?:\\?"|$)|[^,}\]\s]+)""",
+            + """(?:\\*"(?:[^"\\]|\\(?!"\s*[,}\]]).)*(?:\\?"|$)|[^,}\]\s]+)""",
         RegexOptions.IgnoreCase
     )]
     private static partial Regex SecretMember();

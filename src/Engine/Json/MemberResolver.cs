@@ -13,17 +13,19 @@ public interface IWriteRule
 /// <summary>Lists the members of a class in an order that never changes: reflection alone does not promise one.</summary>
 public class MemberResolver : DefaultContractResolver
 {
-    protected override List<MemberInfo> GetSerializableMembers(Type type) => base.GetSerializableMembers(type)
-        .OrderBy(member => member is PropertyInfo)
-        .ThenByDescending(member => Depth(member.DeclaringType!))
-        .ThenBy(member => member.MetadataToken)
-        .ToList();
+    protected override List<MemberInfo> GetSerializableMembers(Type type) =>
+        base.GetSerializableMembers(type)
+            .OrderBy(member => member is PropertyInfo)
+            .ThenByDescending(member => Depth(member.DeclaringType!))
+            .ThenBy(member => member.MetadataToken)
+            .ToList();
 
     protected override JsonProperty CreateProperty(MemberInfo member, MemberSerialization memberSerialization)
     {
         var property = base.CreateProperty(member, memberSerialization);
         // What cannot be set can only be filled in place, also where everything else is replaced.
-        if (!property.Writable) property.ObjectCreationHandling ??= ObjectCreationHandling.Reuse;
+        if (!property.Writable)
+            property.ObjectCreationHandling ??= ObjectCreationHandling.Reuse;
         if (member.GetCustomAttributes().OfType<IWriteRule>().FirstOrDefault() is { } rule)
             property.ShouldSerialize = owner => rule.ShouldWrite(property.ValueProvider!.GetValue(owner));
         return property;
@@ -35,9 +37,11 @@ public class MemberResolver : DefaultContractResolver
 
     private static int Depth(Type type)
     {
-        if (type.IsInterface) return type.GetInterfaces().Length;
+        if (type.IsInterface)
+            return type.GetInterfaces().Length;
         var depth = 0;
-        for (var above = type.BaseType; above != null; above = above.BaseType) depth++;
+        for (var above = type.BaseType; above != null; above = above.BaseType)
+            depth++;
         return depth;
     }
 }
@@ -58,7 +62,8 @@ internal sealed class NullGuardingResolver(params Type[] only) : MemberResolver
     protected override IList<JsonProperty> CreateProperties(Type type, MemberSerialization memberSerialization)
     {
         var all = base.CreateProperties(type, memberSerialization);
-        if (Array.Find(only, shown => shown.IsAssignableFrom(type)) is not { } offered) return all;
+        if (Array.Find(only, shown => shown.IsAssignableFrom(type)) is not { } offered)
+            return all;
         var names = base.CreateProperties(offered, memberSerialization).Select(member => member.UnderlyingName).ToHashSet();
         return all.Where(member => names.Contains(member.UnderlyingName)).ToList();
     }

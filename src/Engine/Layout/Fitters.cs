@@ -3,27 +3,45 @@ namespace Engine;
 /// <summary>Gives the node the size that its own content prefers.</summary>
 public sealed class FitContent : Component, ILayoutController
 {
-    private bool _width, _height = true;
+    private bool _width,
+        _height = true;
 
-    public bool Width { get => _width; set => Set(ref _width, value); }
-    public bool Height { get => _height; set => Set(ref _height, value); }
+    public bool Width
+    {
+        get => _width;
+        set => Set(ref _width, value);
+    }
+    public bool Height
+    {
+        get => _height;
+        set => Set(ref _height, value);
+    }
 
     private void Set(ref bool field, bool value)
     {
         field = value;
-        if (Node != null) LayoutSystem.MarkDirty(Node);
+        if (Node != null)
+            LayoutSystem.MarkDirty(Node);
     }
 
     protected internal override void Attached() => LayoutSystem.MarkDirty(Node);
+
     protected override void OnShow() => LayoutSystem.MarkDirty(Node);
 
     void ILayoutController.Arrange(int axis)
     {
-        if ((axis == 0 ? _width : _height) && Node.Get<IPreferSize>() is { } wishes) Node.Box.SetSizeByLayout(axis, wishes.Preferred(axis));
+        if ((axis == 0 ? _width : _height) && Node.Get<IPreferSize>() is { } wishes)
+            Node.Box.SetSizeByLayout(axis, wishes.Preferred(axis));
     }
 }
 
-public enum AspectMode { FitInside, Cover, WidthLeads, HeightLeads }
+public enum AspectMode
+{
+    FitInside,
+    Cover,
+    WidthLeads,
+    HeightLeads,
+}
 
 /// <summary>Keeps the node's width to height at a ratio.</summary>
 public sealed class FitAspect : Component
@@ -32,16 +50,41 @@ public sealed class FitAspect : Component
     private AspectMode _mode;
     private bool _applying;
 
-    public float Ratio { get => _ratio; set { if (_ratio != value) { _ratio = value; Apply(); } } }
-    public AspectMode Mode { get => _mode; set { if (_mode != value) { _mode = value; Apply(); } } }
+    public float Ratio
+    {
+        get => _ratio;
+        set
+        {
+            if (_ratio != value)
+            {
+                _ratio = value;
+                Apply();
+            }
+        }
+    }
+    public AspectMode Mode
+    {
+        get => _mode;
+        set
+        {
+            if (_mode != value)
+            {
+                _mode = value;
+                Apply();
+            }
+        }
+    }
 
     protected override void OnShow() => Apply();
+
     protected override void OnResize() => Apply();
+
     protected override void OnReparent() => Apply();
 
     private void Apply()
     {
-        if (!ActiveAndEnabled || _ratio <= 0 || _applying) return;
+        if (!ActiveAndEnabled || _ratio <= 0 || _applying)
+            return;
         _applying = true;
         var box = Node.Box;
         var size = box.Size;

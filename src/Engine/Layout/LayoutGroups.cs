@@ -3,12 +3,25 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>Where children stand in the room that is left, row by row from the upper left.</summary>
-public enum Corner { UpperLeft, Upper, UpperRight, Left, Middle, Right, LowerLeft, Lower, LowerRight }
+public enum Corner
+{
+    UpperLeft,
+    Upper,
+    UpperRight,
+    Left,
+    Middle,
+    Right,
+    LowerLeft,
+    Lower,
+    LowerRight,
+}
 
 public readonly record struct Padding(int Left, int Right, int Top, int Bottom)
 {
     public static implicit operator Padding(int all) => new(all, all, all, all);
+
     internal int Before(int axis) => axis == 0 ? Left : Top;
+
     internal int Both(int axis) => axis == 0 ? Left + Right : Top + Bottom;
 }
 
@@ -20,25 +33,53 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
 {
     private Padding _padding;
     private Corner _align;
+
     // Worked out once per change, for however deep the groups are nested.
-    private float? _width, _height;
-    private bool _placeX = true, _placeY = true;
+    private float? _width,
+        _height;
+    private bool _placeX = true,
+        _placeY = true;
 
     /// <summary>The children that take part, as of the last <see cref="Collect"/>.</summary>
     protected List<Node> Members { get; } = [];
 
-    public Padding Padding { get => _padding; set { if (_padding != value) { _padding = value; Changed(); } } }
-    public Corner Align { get => _align; set { if (_align != value) { _align = value; Changed(); } } }
+    public Padding Padding
+    {
+        get => _padding;
+        set
+        {
+            if (_padding != value)
+            {
+                _padding = value;
+                Changed();
+            }
+        }
+    }
+    public Corner Align
+    {
+        get => _align;
+        set
+        {
+            if (_align != value)
+            {
+                _align = value;
+                Changed();
+            }
+        }
+    }
 
     /// <summary>The room the children need, at once and also before the first layout.</summary>
     public float Preferred(int axis)
     {
         LayoutSystem.Settle(Node);
-        if ((axis == 0 ? _width : _height) is { } known) return known;
+        if ((axis == 0 ? _width : _height) is { } known)
+            return known;
         Collect();
         var size = Measure(axis);
-        if (axis == 0) _width = size;
-        else _height = size;
+        if (axis == 0)
+            _width = size;
+        else
+            _height = size;
         return size;
     }
 
@@ -50,10 +91,12 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
 
     protected void Changed()
     {
-        if (Node != null) LayoutSystem.MarkDirty(Node);
+        if (Node != null)
+            LayoutSystem.MarkDirty(Node);
     }
 
     protected internal override void Attached() => Changed();
+
     protected override void OnShow() => Changed();
 
     void ILayoutController.Arrange(int axis) => ArrangeChildren(axis);
@@ -61,9 +104,11 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
     internal void ArrangeChildren(int axis)
     {
         // Heights depend on the widths that are given now. What a hook changes meanwhile counts for the next round.
-        if (axis == 0) _placeX = false;
+        if (axis == 0)
+            _placeX = false;
         _placeY = axis == 0;
-        if (!Enabled) return;
+        if (!Enabled)
+            return;
         Collect();
         Arrange(axis);
     }
@@ -76,7 +121,8 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
     {
         _placeY = true;
         _height = null;
-        if (heightOnly) return;
+        if (heightOnly)
+            return;
         _placeX = true;
         _width = null;
     }
@@ -90,7 +136,8 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
         for (var i = 0; i < Node.Children.Count; i++)
         {
             var child = Node.Children[i];
-            if (child.On && child.Exists() && LayoutElement.Of(child) is not { Ignore: true }) Members.Add(child);
+            if (child.On && child.Exists() && LayoutElement.Of(child) is not { Ignore: true })
+                Members.Add(child);
         }
     }
 
@@ -125,14 +172,48 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
 public abstract class LineGroup(int main) : LayoutGroup
 {
     private float _spacing;
-    private bool _reversed, _stretch;
+    private bool _reversed,
+        _stretch;
 
     /// <summary>Room between the children; may be negative.</summary>
-    public float Spacing { get => _spacing; set { if (_spacing != value) { _spacing = value; Changed(); } } }
-    public bool Reversed { get => _reversed; set { if (_reversed != value) { _reversed = value; Changed(); } } }
+    public float Spacing
+    {
+        get => _spacing;
+        set
+        {
+            if (_spacing != value)
+            {
+                _spacing = value;
+                Changed();
+            }
+        }
+    }
+    public bool Reversed
+    {
+        get => _reversed;
+        set
+        {
+            if (_reversed != value)
+            {
+                _reversed = value;
+                Changed();
+            }
+        }
+    }
 
     /// <summary>Children fill the group across its direction.</summary>
-    public bool Stretch { get => _stretch; set { if (_stretch != value) { _stretch = value; Changed(); } } }
+    public bool Stretch
+    {
+        get => _stretch;
+        set
+        {
+            if (_stretch != value)
+            {
+                _stretch = value;
+                Changed();
+            }
+        }
+    }
 
     protected override float Measure(int axis)
     {
@@ -142,15 +223,18 @@ public abstract class LineGroup(int main) : LayoutGroup
             var size = LayoutSystem.Preferred(Members[i], axis);
             total = axis == main ? total + size : MathF.Max(total, size);
         }
-        if (axis == main && Members.Count > 1) total += _spacing * (Members.Count - 1);
+        if (axis == main && Members.Count > 1)
+            total += _spacing * (Members.Count - 1);
         return total + Padding.Both(axis);
     }
 
     protected override void Arrange(int axis)
     {
         var room = Size(axis) - Padding.Both(axis);
-        if (axis == main) ArrangeAlong(axis, room);
-        else ArrangeAcross(axis, room);
+        if (axis == main)
+            ArrangeAlong(axis, room);
+        else
+            ArrangeAcross(axis, room);
     }
 
     private void ArrangeAcross(int axis, float room)
@@ -171,13 +255,16 @@ public abstract class LineGroup(int main) : LayoutGroup
 
     private void ArrangeAlong(int axis, float room)
     {
-        float used = _spacing * Math.Max(0, Members.Count - 1), flexible = 0, yielding = 0;
+        float used = _spacing * Math.Max(0, Members.Count - 1),
+            flexible = 0,
+            yielding = 0;
         for (var i = 0; i < Members.Count; i++)
         {
             var size = LayoutSystem.Preferred(Members[i], axis);
             used += size;
             flexible += LayoutElement.Of(Members[i])?.Flexible(axis) ?? 0;
-            if (LayoutSystem.Yields(Members[i], axis)) yielding += size - Floor(Members[i], axis);
+            if (LayoutSystem.Yields(Members[i], axis))
+                yielding += size - Floor(Members[i], axis);
         }
         var left = room - used;
         var shrink = left < 0 && yielding > 0 ? MathF.Min(1, -left / yielding) : 0;
@@ -187,8 +274,10 @@ public abstract class LineGroup(int main) : LayoutGroup
         {
             var child = Members[_reversed ? Members.Count - 1 - i : i];
             var size = LayoutSystem.Preferred(child, axis);
-            if (filled) size += left * (LayoutElement.Of(child)?.Flexible(axis) ?? 0) / flexible;
-            else if (shrink > 0 && LayoutSystem.Yields(child, axis)) size -= shrink * (size - Floor(child, axis));
+            if (filled)
+                size += left * (LayoutElement.Of(child)?.Flexible(axis) ?? 0) / flexible;
+            else if (shrink > 0 && LayoutSystem.Yields(child, axis))
+                size -= shrink * (size - Floor(child, axis));
             Put(child, axis, at, size);
             at += size + _spacing;
         }
@@ -204,30 +293,125 @@ public sealed class Column() : LineGroup(1);
 /// <summary>Equal cells in rows.</summary>
 public sealed class Grid : LayoutGroup
 {
-    private Vector2 _cell = new(100), _spacing;
-    private int _columns, _rows;
-    private bool _bottomUp, _rightToLeft, _columnsFirst, _centreLastRow;
+    private Vector2 _cell = new(100),
+        _spacing;
+    private int _columns,
+        _rows;
+    private bool _bottomUp,
+        _rightToLeft,
+        _columnsFirst,
+        _centreLastRow;
 
-    public Vector2 Cell { get => _cell; set { if (_cell != value) { _cell = value; Changed(); } } }
-    public Vector2 Spacing { get => _spacing; set { if (_spacing != value) { _spacing = value; Changed(); } } }
+    public Vector2 Cell
+    {
+        get => _cell;
+        set
+        {
+            if (_cell != value)
+            {
+                _cell = value;
+                Changed();
+            }
+        }
+    }
+    public Vector2 Spacing
+    {
+        get => _spacing;
+        set
+        {
+            if (_spacing != value)
+            {
+                _spacing = value;
+                Changed();
+            }
+        }
+    }
 
     /// <summary>Fixed number of columns; 0 leaves it to the rows or to the room.</summary>
-    public int Columns { get => _columns; set { if (_columns != value) { _columns = value; Changed(); } } }
-    public int Rows { get => _rows; set { if (_rows != value) { _rows = value; Changed(); } } }
-    public bool BottomUp { get => _bottomUp; set { if (_bottomUp != value) { _bottomUp = value; Changed(); } } }
-    public bool RightToLeft { get => _rightToLeft; set { if (_rightToLeft != value) { _rightToLeft = value; Changed(); } } }
+    public int Columns
+    {
+        get => _columns;
+        set
+        {
+            if (_columns != value)
+            {
+                _columns = value;
+                Changed();
+            }
+        }
+    }
+    public int Rows
+    {
+        get => _rows;
+        set
+        {
+            if (_rows != value)
+            {
+                _rows = value;
+                Changed();
+            }
+        }
+    }
+    public bool BottomUp
+    {
+        get => _bottomUp;
+        set
+        {
+            if (_bottomUp != value)
+            {
+                _bottomUp = value;
+                Changed();
+            }
+        }
+    }
+    public bool RightToLeft
+    {
+        get => _rightToLeft;
+        set
+        {
+            if (_rightToLeft != value)
+            {
+                _rightToLeft = value;
+                Changed();
+            }
+        }
+    }
 
     /// <summary>A last row that is not full stands in the middle. For grids that are filled row by row.</summary>
-    public bool CentreLastRow { get => _centreLastRow; set { if (_centreLastRow != value) { _centreLastRow = value; Changed(); } } }
+    public bool CentreLastRow
+    {
+        get => _centreLastRow;
+        set
+        {
+            if (_centreLastRow != value)
+            {
+                _centreLastRow = value;
+                Changed();
+            }
+        }
+    }
 
     /// <summary>Fills column by column.</summary>
-    public bool ColumnsFirst { get => _columnsFirst; set { if (_columnsFirst != value) { _columnsFirst = value; Changed(); } } }
+    public bool ColumnsFirst
+    {
+        get => _columnsFirst;
+        set
+        {
+            if (_columnsFirst != value)
+            {
+                _columnsFirst = value;
+                Changed();
+            }
+        }
+    }
 
     private (int Columns, int Rows) Count()
     {
         var count = Members.Count;
-        if (_columns > 0) return (_columns, Lines(count, _columns));
-        if (_rows > 0) return (Lines(count, _rows), _rows);
+        if (_columns > 0)
+            return (_columns, Lines(count, _columns));
+        if (_rows > 0)
+            return (Lines(count, _rows), _rows);
         var fitting = Fitting(_columnsFirst ? 1 : 0);
         return _columnsFirst ? (Lines(count, fitting), fitting) : (fitting, Lines(count, fitting));
     }
@@ -235,7 +419,8 @@ public sealed class Grid : LayoutGroup
     // How many columns fit is seen from the height then, so widths have to be given anew.
     protected override void OnResize()
     {
-        if (_columnsFirst && _columns <= 0 && _rows <= 0) Changed();
+        if (_columnsFirst && _columns <= 0 && _rows <= 0)
+            Changed();
     }
 
     private static int Lines(int count, int each) => (count + each - 1) / each;
@@ -255,19 +440,24 @@ public sealed class Grid : LayoutGroup
     {
         var (columns, rows) = Count();
         // Fewer children than a full line are aligned as what they are.
-        if (_columnsFirst) columns = Lines(Members.Count, rows = Math.Clamp(Members.Count, 1, Math.Max(1, rows)));
-        else rows = Lines(Members.Count, columns = Math.Clamp(Members.Count, 1, Math.Max(1, columns)));
+        if (_columnsFirst)
+            columns = Lines(Members.Count, rows = Math.Clamp(Members.Count, 1, Math.Max(1, rows)));
+        else
+            rows = Lines(Members.Count, columns = Math.Clamp(Members.Count, 1, Math.Max(1, columns)));
         var start = Padding.Before(axis) + (Size(axis) - Padding.Both(axis) - Extent(axis == 0 ? columns : rows, axis)) * Spare(axis);
         var step = _cell[axis] + _spacing[axis];
         var inset = _centreLastRow && !_columnsFirst && axis == 0 ? (columns * rows - Members.Count) * step / 2 : 0;
-        if (_rightToLeft) inset = -inset;
+        if (_rightToLeft)
+            inset = -inset;
         for (var i = 0; i < Members.Count; i++)
         {
             var column = _columnsFirst ? i / rows : i % columns;
             var row = _columnsFirst ? i % rows : i / columns;
-            if (_rightToLeft) column = columns - 1 - column;
+            if (_rightToLeft)
+                column = columns - 1 - column;
             var isLast = row == rows - 1;
-            if (_bottomUp) row = rows - 1 - row;
+            if (_bottomUp)
+                row = rows - 1 - row;
             Put(Members[i], axis, start + (axis == 0 ? column : row) * step + (isLast ? inset : 0), _cell[axis]);
         }
     }

@@ -21,7 +21,8 @@ public interface ILayoutController
 public static class LayoutSystem
 {
     private const int MostRounds = 8;
-    private static List<Node> _dirty = [], _round = [];
+    private static List<Node> _dirty = [],
+        _round = [];
     private static int _pending;
 
     /// <summary>A layout is running: whoever wants another one now gets it in the next frame.</summary>
@@ -41,13 +42,15 @@ public static class LayoutSystem
             Invalidate(child.Parent!);
             root = child.Parent;
         }
-        if (root != null) Queue(root);
+        if (root != null)
+            Queue(root);
     }
 
     /// <summary>Only a group cares what stands in it. What decorates a moving cell of one must not send the cell home.</summary>
     internal static void ChildrenChanged(Node node)
     {
-        if (Controls(node)) MarkDirty(node);
+        if (Controls(node))
+            MarkDirty(node);
     }
 
     /// <summary>Places everything in this node's groups again, now.</summary>
@@ -61,7 +64,8 @@ public static class LayoutSystem
     /// <summary>Finishes what is pending at this node and above it.</summary>
     public static void Settle(Node node)
     {
-        if (_pending == 0 || IsLayingOut) return;
+        if (_pending == 0 || IsLayingOut)
+            return;
         for (var round = 0; round < MostRounds; round++)
         {
             Node? top = null;
@@ -71,10 +75,17 @@ public static class LayoutSystem
                     top = above;
             }
 
-            if (top == null) return;
+            if (top == null)
+                return;
             IsLayingOut = true;
-            try { Process(top); }
-            finally { IsLayingOut = false; }
+            try
+            {
+                Process(top);
+            }
+            finally
+            {
+                IsLayingOut = false;
+            }
         }
     }
 
@@ -86,38 +97,47 @@ public static class LayoutSystem
             MarkDirty(node);
             return;
         }
-        if (!Controls(node)) return;
+        if (!Controls(node))
+            return;
         node.Get<LayoutGroup>()?.Invalidate(heightOnly);
         // The group that holds it is being arranged, or will be, and takes this one along.
-        if (!HeldByGroup(node)) Queue(node);
+        if (!HeldByGroup(node))
+            Queue(node);
     }
 
     internal static void Run()
     {
-        if (_dirty.Count == 0 || IsLayingOut) return;
+        if (_dirty.Count == 0 || IsLayingOut)
+            return;
         IsLayingOut = true;
         try
         {
             for (var round = 0; round < MostRounds && _dirty.Count > 0; round++)
             {
                 (_dirty, _round) = (_round, _dirty);
-                foreach (var root in _round) Process(root);
+                foreach (var root in _round)
+                    Process(root);
                 _round.Clear();
             }
         }
-        finally { IsLayingOut = false; }
+        finally
+        {
+            IsLayingOut = false;
+        }
     }
 
     internal static void Forget()
     {
-        foreach (var root in _dirty) root.LayoutPending = false;
+        foreach (var root in _dirty)
+            root.LayoutPending = false;
         _dirty.Clear();
         _pending = 0;
     }
 
     private static void Queue(Node root)
     {
-        if (root.LayoutPending) return;
+        if (root.LayoutPending)
+            return;
         root.LayoutPending = true;
         _pending++;
         _dirty.Add(root);
@@ -125,22 +145,28 @@ public static class LayoutSystem
 
     private static void Process(Node root)
     {
-        if (!root.LayoutPending) return;
+        if (!root.LayoutPending)
+            return;
         root.LayoutPending = false;
         _pending--;
-        if (!root.Exists()) return;
+        if (!root.Exists())
+            return;
         try
         {
             Arrange(root, 0);
             Arrange(root, 1);
         }
-        catch (Exception e) { Log.Error($"The layout of '{root.Path}' failed", e); }
+        catch (Exception e)
+        {
+            Log.Error($"The layout of '{root.Path}' failed", e);
+        }
     }
 
     private static void Arrange(Node node, int axis)
     {
         var group = node.Get<LayoutGroup>();
-        if (group != null && !group.IsDirty(axis)) return;
+        if (group != null && !group.IsDirty(axis))
+            return;
         // The node's own size first, then its children in it.
         for (var i = 0; i < node.Components.Count; i++)
         {
@@ -152,9 +178,11 @@ public static class LayoutSystem
         for (var i = 0; i < node.Children.Count; i++)
         {
             var child = node.Children[i];
-            if (child.On && Controls(child)) Arrange(child, axis);
+            if (child.On && Controls(child))
+                Arrange(child, axis);
         }
-        if (axis == 0) group?.ForgetHeight();
+        if (axis == 0)
+            group?.ForgetHeight();
     }
 
     private static bool Controls(Node node)
@@ -178,7 +206,8 @@ public static class LayoutSystem
         for (var i = 0; i < node.Children.Count; i++)
         {
             var child = node.Children[i];
-            if (!Controls(child)) continue;
+            if (!Controls(child))
+                continue;
             Invalidate(child);
             InvalidateBelow(child);
         }

@@ -34,8 +34,7 @@ public sealed class Camera : Component
     }
 
     /// <summary>The point of its world that is to be seen there.</summary>
-    public Vector2 FromScreen(Vector2 place) =>
-        Node.Position + Offset + ((Node.Parent?.Parent?.ToLocal(place) ?? place) - Middle) / Zoom;
+    public Vector2 FromScreen(Vector2 place) => Node.Position + Offset + ((Node.Parent?.Parent?.ToLocal(place) ?? place) - Middle) / Zoom;
 
     /// <summary>Shakes the picture; it comes to rest where it was.</summary>
     public Tween Shake(float seconds, float strength = 3, int vibrato = 10) =>
@@ -55,7 +54,8 @@ public sealed class Camera : Component
 
     internal void Aim()
     {
-        if (Node.Parent is not { } world || world.Get<WorldRoot>()?.Camera != this) return;
+        if (Node.Parent is not { } world || world.Get<WorldRoot>()?.Camera != this)
+            return;
         world.Scale = new(Zoom);
         world.Position = Middle - (Node.Position + Offset) * Zoom;
     }

@@ -10,12 +10,27 @@ namespace Engine;
 public abstract class Component
 {
     [Flags]
-    internal enum Hooks { None = 0, Step = 1, Frame = 2, Late = 4, LaidOut = 8, Pause = 16, Quit = 32 }
+    internal enum Hooks
+    {
+        None = 0,
+        Step = 1,
+        Frame = 2,
+        Late = 4,
+        LaidOut = 8,
+        Pause = 16,
+        Quit = 32,
+    }
 
     private static readonly ConcurrentDictionary<Type, Hooks> HooksOf = new();
 
-    private bool _enabled = true, _created, _shown, _started, _listed, _destroyed;
-    private Bag? _untilHidden, _untilDestroyed;
+    private bool _enabled = true,
+        _created,
+        _shown,
+        _started,
+        _listed,
+        _destroyed;
+    private Bag? _untilHidden,
+        _untilDestroyed;
     private List<Routine>? _routines;
     private List<DelayedCall>? _calls;
 
@@ -27,7 +42,8 @@ public abstract class Component
         get => _enabled;
         set
         {
-            if (_enabled == value) return;
+            if (_enabled == value)
+                return;
             _enabled = value;
             SyncShown();
         }
@@ -45,21 +61,34 @@ public abstract class Component
 
     /// <summary>Once, at the first activation, after injection.</summary>
     protected virtual void OnCreate() { }
+
     protected virtual void OnShow() { }
+
     protected virtual void OnHide() { }
+
     /// <summary>Once, before the first step or update, after the caller's set-up.</summary>
     protected virtual void OnStart() { }
+
     /// <summary>Every fixed step of 0.02 s.</summary>
     protected virtual void OnStep() { }
+
     protected virtual void OnFrame() { }
+
     protected virtual void OnLate() { }
+
     protected virtual void OnLaidOut() { }
+
     /// <summary>The own rectangle has a new size.</summary>
     protected virtual void OnResize() { }
+
     protected virtual void OnReparent() { }
+
     protected virtual void OnChildren() { }
+
     protected virtual void OnPause(bool paused) { }
+
     protected virtual void OnQuit() { }
+
     protected virtual void OnDestroy() { }
 
     /// <summary>Called when the component is added, before any hook.</summary>
@@ -67,7 +96,8 @@ public abstract class Component
 
     public void Destroy()
     {
-        if (_destroyed) return;
+        if (_destroyed)
+            return;
         SyncShown(false);
         CallDestroy();
         Node.Remove(this);
@@ -90,8 +120,10 @@ public abstract class Component
 
     public void StopRoutines()
     {
-        if (_routines == null) return;
-        for (var i = _routines.Count - 1; i >= 0; i--) _routines[i].Stop();
+        if (_routines == null)
+            return;
+        for (var i = _routines.Count - 1; i >= 0; i--)
+            _routines[i].Stop();
         _routines.Clear();
     }
 
@@ -106,12 +138,14 @@ public abstract class Component
     }
 
     /// <summary>Cancels all pending calls of that method.</summary>
-    public void CancelCalls(Action method) => _calls?.RemoveAll(call =>
-    {
-        if (call.Method != method) return false;
-        call.Timer.Dispose();
-        return true;
-    });
+    public void CancelCalls(Action method) =>
+        _calls?.RemoveAll(call =>
+        {
+            if (call.Method != method)
+                return false;
+            call.Timer.Dispose();
+            return true;
+        });
 
     private sealed class DelayedCall
     {
@@ -125,7 +159,8 @@ public abstract class Component
 
     internal void CallCreate()
     {
-        if (_created || _destroyed) return;
+        if (_created || _destroyed)
+            return;
         _created = true;
         Guard(OnCreate, nameof(OnCreate));
     }
@@ -134,8 +169,10 @@ public abstract class Component
 
     internal void SyncShown(bool shown)
     {
-        if (!shown && _routines != null && !Node.OnInTree) StopRoutines();
-        if (_shown == shown || (shown && !_created)) return;
+        if (!shown && _routines != null && !Node.OnInTree)
+            StopRoutines();
+        if (_shown == shown || (shown && !_created))
+            return;
         _shown = shown;
         if (shown)
         {
@@ -145,7 +182,8 @@ public abstract class Component
                 _listed = true;
                 App.Host.Calls.Add(this, HooksOf.GetOrAdd(GetType(), FindHooks));
             }
-            if (!_started) App.Host.Starting.Add(this);
+            if (!_started)
+                App.Host.Starting.Add(this);
             Guard(OnShow, nameof(OnShow));
         }
         else
@@ -157,69 +195,133 @@ public abstract class Component
 
     internal void CallDestroy()
     {
-        if (_destroyed) return;
-        if (_shown) SyncShown(false);
+        if (_destroyed)
+            return;
+        if (_shown)
+            SyncShown(false);
         _destroyed = true;
         StopRoutines();
         if (_calls != null)
-            foreach (var call in _calls) call.Timer.Dispose();
-        if (_created) Guard(OnDestroy, nameof(OnDestroy));
+        {
+            foreach (var call in _calls)
+                call.Timer.Dispose();
+        }
+
+        if (_created)
+            Guard(OnDestroy, nameof(OnDestroy));
         _untilHidden?.Dispose();
         _untilDestroyed?.Dispose();
     }
 
     internal void CallStart()
     {
-        if (_started || !_shown) return;
+        if (_started || !_shown)
+            return;
         _started = true;
         Guard(OnStart, nameof(OnStart));
     }
 
-    internal void CallResize() { if (_created) Guard(OnResize, nameof(OnResize)); }
-    internal void CallReparent() { if (_created) Guard(OnReparent, nameof(OnReparent)); }
-    internal void CallChildren() { if (_created) Guard(OnChildren, nameof(OnChildren)); }
+    internal void CallResize()
+    {
+        if (_created)
+            Guard(OnResize, nameof(OnResize));
+    }
+
+    internal void CallReparent()
+    {
+        if (_created)
+            Guard(OnReparent, nameof(OnReparent));
+    }
+
+    internal void CallChildren()
+    {
+        if (_created)
+            Guard(OnChildren, nameof(OnChildren));
+    }
+
     internal void CallQuit() => Guard(OnQuit, nameof(OnQuit));
 
     internal void CallPause(bool paused)
     {
-        if (!_shown) return;
-        try { OnPause(paused); }
-        catch (Exception e) { Report(nameof(OnPause), e); }
+        if (!_shown)
+            return;
+        try
+        {
+            OnPause(paused);
+        }
+        catch (Exception e)
+        {
+            Report(nameof(OnPause), e);
+        }
     }
 
     // The per-frame calls have a try block each instead of a delegate: a resting screen makes no garbage.
     internal void CallFrame()
     {
-        if (!_shown || !_started) return;
-        try { OnFrame(); }
-        catch (Exception e) { Report(nameof(OnFrame), e); }
+        if (!_shown || !_started)
+            return;
+        try
+        {
+            OnFrame();
+        }
+        catch (Exception e)
+        {
+            Report(nameof(OnFrame), e);
+        }
     }
 
     internal void CallLate()
     {
-        if (!_shown || !_started) return;
-        try { OnLate(); }
-        catch (Exception e) { Report(nameof(OnLate), e); }
+        if (!_shown || !_started)
+            return;
+        try
+        {
+            OnLate();
+        }
+        catch (Exception e)
+        {
+            Report(nameof(OnLate), e);
+        }
     }
 
     internal void CallStep()
     {
-        if (!_shown || !_started) return;
-        try { OnStep(); }
-        catch (Exception e) { Report(nameof(OnStep), e); }
+        if (!_shown || !_started)
+            return;
+        try
+        {
+            OnStep();
+        }
+        catch (Exception e)
+        {
+            Report(nameof(OnStep), e);
+        }
     }
 
     internal void CallLaidOut()
     {
-        if (!_shown) return;
-        try { OnLaidOut(); }
-        catch (Exception e) { Report(nameof(OnLaidOut), e); }
+        if (!_shown)
+            return;
+        try
+        {
+            OnLaidOut();
+        }
+        catch (Exception e)
+        {
+            Report(nameof(OnLaidOut), e);
+        }
     }
 
     private void Guard(Action hook, string name)
     {
-        try { hook(); }
-        catch (Exception e) { Report(name, e); }
+        try
+        {
+            hook();
+        }
+        catch (Exception e)
+        {
+            Report(name, e);
+        }
     }
 
     private void Report(string hook, Exception e) => Log.Error($"{GetType().Name}.{hook} failed on '{Node.Path}'", e);
@@ -245,31 +347,72 @@ public abstract class Component
         void Check(string name, Hooks hook)
         {
             var method = type.GetMethod(name, BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)!;
-            if (method.DeclaringType != typeof(Component)) hooks |= hook;
+            if (method.DeclaringType != typeof(Component))
+                hooks |= hook;
         }
     }
 
     /// <summary>The components of a host that want a call in a certain phase, in the order in which they were first shown.</summary>
     internal sealed class CallLists
     {
-        private readonly List<Component> _step = [], _frame = [], _late = [], _laidOut = [], _pause = [], _quit = [];
+        private readonly List<Component> _step = [],
+            _frame = [],
+            _late = [],
+            _laidOut = [],
+            _pause = [],
+            _quit = [];
 
         public void Add(Component component, Hooks wanted)
         {
-            if (wanted.HasFlag(Hooks.Step)) _step.Add(component);
-            if (wanted.HasFlag(Hooks.Frame)) _frame.Add(component);
-            if (wanted.HasFlag(Hooks.Late)) _late.Add(component);
-            if (wanted.HasFlag(Hooks.LaidOut)) _laidOut.Add(component);
-            if (wanted.HasFlag(Hooks.Pause)) _pause.Add(component);
-            if (wanted.HasFlag(Hooks.Quit)) _quit.Add(component);
+            if (wanted.HasFlag(Hooks.Step))
+                _step.Add(component);
+            if (wanted.HasFlag(Hooks.Frame))
+                _frame.Add(component);
+            if (wanted.HasFlag(Hooks.Late))
+                _late.Add(component);
+            if (wanted.HasFlag(Hooks.LaidOut))
+                _laidOut.Add(component);
+            if (wanted.HasFlag(Hooks.Pause))
+                _pause.Add(component);
+            if (wanted.HasFlag(Hooks.Quit))
+                _quit.Add(component);
         }
 
-        public void Step() { for (int i = 0, n = _step.Count; i < n; i++) _step[i].CallStep(); }
-        public void Frame() { for (int i = 0, n = _frame.Count; i < n; i++) _frame[i].CallFrame(); }
-        public void Late() { for (int i = 0, n = _late.Count; i < n; i++) _late[i].CallLate(); }
-        public void LaidOut() { for (int i = 0, n = _laidOut.Count; i < n; i++) _laidOut[i].CallLaidOut(); }
-        public void Pause(bool paused) { for (int i = 0, n = _pause.Count; i < n; i++) _pause[i].CallPause(paused); }
-        public void Quit() { for (int i = 0, n = _quit.Count; i < n; i++) _quit[i].CallQuit(); }
+        public void Step()
+        {
+            for (int i = 0, n = _step.Count; i < n; i++)
+                _step[i].CallStep();
+        }
+
+        public void Frame()
+        {
+            for (int i = 0, n = _frame.Count; i < n; i++)
+                _frame[i].CallFrame();
+        }
+
+        public void Late()
+        {
+            for (int i = 0, n = _late.Count; i < n; i++)
+                _late[i].CallLate();
+        }
+
+        public void LaidOut()
+        {
+            for (int i = 0, n = _laidOut.Count; i < n; i++)
+                _laidOut[i].CallLaidOut();
+        }
+
+        public void Pause(bool paused)
+        {
+            for (int i = 0, n = _pause.Count; i < n; i++)
+                _pause[i].CallPause(paused);
+        }
+
+        public void Quit()
+        {
+            for (int i = 0, n = _quit.Count; i < n; i++)
+                _quit[i].CallQuit();
+        }
 
         public void DropDestroyed()
         {

@@ -3,7 +3,11 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>How a node's place is treated when it changes its parent.</summary>
-public enum Keep { Local, Place }
+public enum Keep
+{
+    Local,
+    Place,
+}
 
 /// <summary>
 /// A scene object: a transform, an optional layout rectangle and components. The same for interface and world.
@@ -82,10 +86,13 @@ public sealed partial class Node
         get => _on;
         set
         {
-            if (_on == value || _destroyed) return;
+            if (_on == value || _destroyed)
+                return;
             _on = value;
-            if (value) Activate();
-            else Deactivate();
+            if (value)
+                Activate();
+            else
+                Deactivate();
             Parent?.ChildrenChanged();
         }
     }
@@ -127,7 +134,8 @@ public sealed partial class Node
 
     public void SetParent(Node? parent, Keep keep)
     {
-        if (parent == Parent) return;
+        if (parent == Parent)
+            return;
         for (var above = parent; above != null; above = above.Parent)
         {
             if (above == this)
@@ -141,7 +149,8 @@ public sealed partial class Node
         var old = Parent;
         Siblings.Remove(this);
         Parent = parent;
-        if (parent == null) Home = App.Host.Scenes.Active;
+        if (parent == null)
+            Home = App.Host.Scenes.Active;
         Siblings.Add(this);
         MarkMoved();
         Rect?.Refresh();
@@ -153,8 +162,10 @@ public sealed partial class Node
             Angle = angle - (parent?.WorldAngle ?? 0);
         }
         var now = OnInTree;
-        if (was && !now) Deactivate();
-        else if (!was && now) Activate();
+        if (was && !now)
+            Deactivate();
+        else if (!was && now)
+            Activate();
         old?.ChildrenChanged();
         parent?.ChildrenChanged();
         Visit(static c => c.CallReparent());
@@ -162,7 +173,8 @@ public sealed partial class Node
 
     // ---- components
 
-    public T Add<T>() where T : Component, new() => (T)Add(new T());
+    public T Add<T>()
+        where T : Component, new() => (T)Add(new T());
 
     public Component Add(Component component)
     {
@@ -180,7 +192,8 @@ public sealed partial class Node
     internal void Remove(Component component) => _components.Remove(component);
 
     /// <summary>The first component of that class or interface on this node.</summary>
-    public T? Get<T>() where T : class
+    public T? Get<T>()
+        where T : class
     {
         foreach (var component in _components)
         {
@@ -191,10 +204,12 @@ public sealed partial class Node
         return null;
     }
 
-    public T GetOrAdd<T>() where T : Component, new() => Get<T>() ?? Add<T>();
+    public T GetOrAdd<T>()
+        where T : Component, new() => Get<T>() ?? Add<T>();
 
     /// <summary>The nearest one upwards.</summary>
-    public T? Above<T>(bool withSelf = true) where T : class
+    public T? Above<T>(bool withSelf = true)
+        where T : class
     {
         for (var node = withSelf ? this : Parent; node != null; node = node.Parent)
         {
@@ -206,10 +221,13 @@ public sealed partial class Node
     }
 
     /// <summary>The first one below, self first, depth first.</summary>
-    public T? Below<T>(bool inactiveToo = false) where T : class
+    public T? Below<T>(bool inactiveToo = false)
+        where T : class
     {
-        if (!inactiveToo && !_on) return null;
-        if (Get<T>() is { } found) return found;
+        if (!inactiveToo && !_on)
+            return null;
+        if (Get<T>() is { } found)
+            return found;
         foreach (var child in _children)
         {
             if (child.Below<T>(inactiveToo) is { } deeper)
@@ -219,7 +237,8 @@ public sealed partial class Node
         return null;
     }
 
-    public List<T> AllBelow<T>(bool inactiveToo = false) where T : class
+    public List<T> AllBelow<T>(bool inactiveToo = false)
+        where T : class
     {
         var list = new List<T>();
         Collect(this, inactiveToo, list);
@@ -227,7 +246,8 @@ public sealed partial class Node
 
         static void Collect(Node node, bool inactiveToo, List<T> list)
         {
-            if (!inactiveToo && !node._on) return;
+            if (!inactiveToo && !node._on)
+                return;
             foreach (var component in node._components)
             {
                 if (component is T found && !component.Destroyed)
@@ -249,7 +269,8 @@ public sealed partial class Node
             if (child.Name == name && !child._destroyed)
             {
                 var found = slash < 0 ? child : child.Find(path[(slash + 1)..]);
-                if (found != null) return found;
+                if (found != null)
+                    return found;
             }
         }
 
@@ -261,7 +282,8 @@ public sealed partial class Node
     /// <summary>Ends the node with the frame; until then it is still listed and counted, but no longer <c>Exists()</c>.</summary>
     public void Destroy()
     {
-        if (_destroyed) return;
+        if (_destroyed)
+            return;
         MarkDestroyed();
         App.Host.Dying.Add(this);
     }
@@ -275,12 +297,14 @@ public sealed partial class Node
     private void MarkDestroyed()
     {
         _destroyed = true;
-        foreach (var child in _children) child.MarkDestroyed();
+        foreach (var child in _children)
+            child.MarkDestroyed();
     }
 
     internal void Finish()
     {
-        if (Home == null && Parent == null) return;
+        if (Home == null && Parent == null)
+            return;
         var parent = Parent;
         Deactivate();
         FinishTree();
@@ -292,14 +316,17 @@ public sealed partial class Node
 
     private void FinishTree()
     {
-        for (var i = _components.Count - 1; i >= 0 && i < _components.Count; i--) _components[i].CallDestroy();
-        for (var i = _children.Count - 1; i >= 0 && i < _children.Count; i--) _children[i].FinishTree();
+        for (var i = _components.Count - 1; i >= 0 && i < _components.Count; i--)
+            _components[i].CallDestroy();
+        for (var i = _children.Count - 1; i >= 0 && i < _children.Count; i--)
+            _children[i].FinishTree();
     }
 
     // Creation of the whole subtree comes before its first showing; a hook may switch its own node off in between.
     private void Activate()
     {
-        if (!OnInTree) return;
+        if (!OnInTree)
+            return;
         CreatePass();
         ShowPass();
     }
@@ -309,7 +336,8 @@ public sealed partial class Node
         for (var i = 0; i < _components.Count; i++)
         {
             _components[i].CallCreate();
-            if (!OnInTree) return;
+            if (!OnInTree)
+                return;
         }
         for (var i = 0; i < _children.Count; i++)
         {
@@ -323,7 +351,8 @@ public sealed partial class Node
         for (var i = 0; i < _components.Count; i++)
         {
             _components[i].SyncShown();
-            if (!_on) return;
+            if (!_on)
+                return;
         }
         for (var i = 0; i < _children.Count; i++)
         {
@@ -334,21 +363,27 @@ public sealed partial class Node
 
     private void Deactivate()
     {
-        for (var i = 0; i < _components.Count; i++) _components[i].SyncShown(false);
-        for (var i = 0; i < _children.Count; i++) _children[i].Deactivate();
+        for (var i = 0; i < _components.Count; i++)
+            _components[i].SyncShown(false);
+        for (var i = 0; i < _children.Count; i++)
+            _children[i].Deactivate();
     }
 
     internal void Visit(Action<Component> action)
     {
-        for (var i = 0; i < _components.Count; i++) action(_components[i]);
-        for (var i = 0; i < _children.Count; i++) _children[i].Visit(action);
+        for (var i = 0; i < _components.Count; i++)
+            action(_components[i]);
+        for (var i = 0; i < _children.Count; i++)
+            _children[i].Visit(action);
     }
 
     private void ChildrenChanged()
     {
-        if (_destroyed) return;
+        if (_destroyed)
+            return;
         LayoutSystem.ChildrenChanged(this);
-        for (var i = 0; i < _components.Count; i++) _components[i].CallChildren();
+        for (var i = 0; i < _components.Count; i++)
+            _components[i].CallChildren();
     }
 
     public override string ToString() => Path;

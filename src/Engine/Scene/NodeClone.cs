@@ -25,8 +25,7 @@ public sealed partial class Node
 
     private sealed class TreeCopy
     {
-        private const BindingFlags Own =
-            BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
         private static readonly ConcurrentDictionary<Type, FieldInfo[]> Fields = new();
 
         private readonly Dictionary<object, object> _twins = new(ReferenceEqualityComparer.Instance);
@@ -41,20 +40,28 @@ public sealed partial class Node
                     field.SetValue(to, Copy(field.GetValue(from), field.GetValue(to), field.IsInitOnly));
             }
 
-            foreach (var (from, to) in components) ((Component)from).FilledBy?.Inject(to);
+            foreach (var (from, to) in components)
+                ((Component)from).FilledBy?.Inject(to);
             return copy;
         }
 
         private Node CopyNode(Node from, Node? parent)
         {
-            var to = new Node(from.Name, parent) { Tag = from.Tag, Layer = from.Layer, Z = from.Z };
+            var to = new Node(from.Name, parent)
+            {
+                Tag = from.Tag,
+                Layer = from.Layer,
+                Z = from.Z,
+            };
             (to._on, to._position, to._scale) = (from._on, from._position, from._scale);
             (to._angle, to._turnX, to._turnY) = (from._angle, from._turnX, from._turnY);
-            if (from.Rect != null) to.Box.CopyFrom(from.Rect);
+            if (from.Rect != null)
+                to.Box.CopyFrom(from.Rect);
             _twins[from] = to;
             foreach (var component in from._components)
             {
-                if (component.Destroyed) continue;
+                if (component.Destroyed)
+                    continue;
                 var twin = Make(component.GetType());
                 (twin.Node, twin.Enabled) = (to, component.Enabled);
                 to._components.Add(twin);
@@ -72,39 +79,47 @@ public sealed partial class Node
 
         private static Component Make(Type type)
         {
-            try { return (Component)Activator.CreateInstance(type, nonPublic: true)!; }
+            try
+            {
+                return (Component)Activator.CreateInstance(type, nonPublic: true)!;
+            }
             catch (MissingMethodException e)
             {
                 throw new InvalidOperationException($"{type.Name} has no constructor without arguments and cannot be cloned", e);
             }
         }
 
-        private static FieldInfo[] FieldsOf(Type type) => Fields.GetOrAdd(type, static type =>
-        {
-            var fields = new List<FieldInfo>();
-            for (var at = type; at != null && at != typeof(Component) && at != typeof(object); at = at.BaseType)
-                fields.AddRange(at.GetFields(Own));
-            return [.. fields];
-        });
+        private static FieldInfo[] FieldsOf(Type type) =>
+            Fields.GetOrAdd(
+                type,
+                static type =>
+                {
+                    var fields = new List<FieldInfo>();
+                    for (var at = type; at != null && at != typeof(Component) && at != typeof(object); at = at.BaseType)
+                        fields.AddRange(at.GetFields(Own));
+                    return [.. fields];
+                }
+            );
 
         /// <param name="value">What the original holds.</param>
         /// <param name="made">What the copy's constructor put there.</param>
         /// <param name="fixedHelper">The field is never set again: an object in it is the component's own.</param>
-        private object? Copy(object? value, object? made, bool fixedHelper) => value switch
-        {
-            null or string or Scope => value,
-            Node or Component => _twins.GetValueOrDefault(value, value),
-            Delegate call => call.Method.ReturnType == typeof(void) ? null : Rebound(call),
-            SKPaint paint => paint.Clone(),
-            SKObject => value,
-            // Subscriptions, timers and everything else that runs belongs to the original.
-            Tween or Routine or IDisposable => made,
-            Array list => CopyArray(list),
-            IDictionary { IsReadOnly: false } map => CopyMap(map, made as IDictionary),
-            IList { IsReadOnly: false } list => CopyList(list, made as IList),
-            _ when IsData(value.GetType()) => CopyData(value),
-            _ => fixedHelper && made != null ? made : value,
-        };
+        private object? Copy(object? value, object? made, bool fixedHelper) =>
+            value switch
+            {
+                null or string or Scope => value,
+                Node or Component => _twins.GetValueOrDefault(value, value),
+                Delegate call => call.Method.ReturnType == typeof(void) ? null : Rebound(call),
+                SKPaint paint => paint.Clone(),
+                SKObject => value,
+                // Subscriptions, timers and everything else that runs belongs to the original.
+                Tween or Routine or IDisposable => made,
+                Array list => CopyArray(list),
+                IDictionary { IsReadOnly: false } map => CopyMap(map, made as IDictionary),
+                IList { IsReadOnly: false } list => CopyList(list, made as IList),
+                _ when IsData(value.GetType()) => CopyData(value),
+                _ => fixedHelper && made != null ? made : value,
+            };
 
         private object? Copy(object? value) => Copy(value, null, false);
 
@@ -115,8 +130,10 @@ public sealed partial class Node
         private Array CopyArray(Array list)
         {
             var copy = (Array)list.Clone();
-            if (list.Rank > 1 || list.GetType().GetElementType()!.IsPrimitive) return copy;
-            for (var i = 0; i < copy.Length; i++) copy.SetValue(Copy(list.GetValue(i)), i);
+            if (list.Rank > 1 || list.GetType().GetElementType()!.IsPrimitive)
+                return copy;
+            for (var i = 0; i < copy.Length; i++)
+                copy.SetValue(Copy(list.GetValue(i)), i);
             return copy;
         }
 
@@ -124,7 +141,8 @@ public sealed partial class Node
         {
             made ??= (IList)Activator.CreateInstance(list.GetType())!;
             made.Clear();
-            foreach (var item in list) made.Add(Copy(item));
+            foreach (var item in list)
+                made.Add(Copy(item));
             return made;
         }
 
@@ -132,13 +150,13 @@ public sealed partial class Node
         {
             made ??= (IDictionary)Activator.CreateInstance(map.GetType())!;
             made.Clear();
-            foreach (DictionaryEntry item in map) made[Copy(item.Key)!] = Copy(item.Value);
+            foreach (DictionaryEntry item in map)
+                made[Copy(item.Key)!] = Copy(item.Value);
             return made;
         }
 
         /// <summary>Structs and records hold values; they are copied so far as they refer to something in the subtree.</summary>
-        private static bool IsData(Type type) =>
-            type.IsValueType ? !type.IsPrimitive && !type.IsEnum : type.GetMethod("<Clone>$") != null;
+        private static bool IsData(Type type) => type.IsValueType ? !type.IsPrimitive && !type.IsEnum : type.GetMethod("<Clone>$") != null;
 
         private object CopyData(object value)
         {
@@ -147,7 +165,8 @@ public sealed partial class Node
             {
                 var was = field.GetValue(value);
                 var now = Copy(was);
-                if (Equals(was, now)) continue;
+                if (Equals(was, now))
+                    continue;
                 copy ??= value.GetType().IsValueType ? value : value.GetType().GetMethod("<Clone>$")!.Invoke(value, null)!;
                 field.SetValue(copy, now);
             }

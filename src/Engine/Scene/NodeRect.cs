@@ -24,7 +24,12 @@ public readonly record struct Area(float X, float Y, float Width, float Height)
 public sealed class NodeRect
 {
     private readonly Node _node;
-    private Vector2 _anchorMin = new(0.5f), _anchorMax = new(0.5f), _pivot = new(0.5f), _place, _grow = new(100, 100), _size;
+    private Vector2 _anchorMin = new(0.5f),
+        _anchorMax = new(0.5f),
+        _pivot = new(0.5f),
+        _place,
+        _grow = new(100, 100),
+        _size;
 
     internal NodeRect(Node node)
     {
@@ -34,11 +39,44 @@ public sealed class NodeRect
     }
 
     /// <summary>Shares of the parent's rectangle; may lie outside 0..1 and are tweened.</summary>
-    public Vector2 AnchorMin { get => _anchorMin; set { if (_anchorMin != value) { _anchorMin = value; Refresh(); } } }
-    public Vector2 AnchorMax { get => _anchorMax; set { if (_anchorMax != value) { _anchorMax = value; Refresh(); } } }
+    public Vector2 AnchorMin
+    {
+        get => _anchorMin;
+        set
+        {
+            if (_anchorMin != value)
+            {
+                _anchorMin = value;
+                Refresh();
+            }
+        }
+    }
+    public Vector2 AnchorMax
+    {
+        get => _anchorMax;
+        set
+        {
+            if (_anchorMax != value)
+            {
+                _anchorMax = value;
+                Refresh();
+            }
+        }
+    }
 
     /// <summary>Origin of the local coordinates, of scale and rotation, as a share of the own size.</summary>
-    public Vector2 Pivot { get => _pivot; set { if (_pivot != value) { _pivot = value; Refresh(); } } }
+    public Vector2 Pivot
+    {
+        get => _pivot;
+        set
+        {
+            if (_pivot != value)
+            {
+                _pivot = value;
+                Refresh();
+            }
+        }
+    }
 
     /// <summary>The pivot's distance from the anchor point.</summary>
     public Vector2 Place
@@ -46,14 +84,26 @@ public sealed class NodeRect
         get => _place;
         set
         {
-            if (_place == value) return;
+            if (_place == value)
+                return;
             _place = value;
             _node.MarkMoved();
         }
     }
 
     /// <summary>Size minus the size of the anchor box.</summary>
-    public Vector2 Grow { get => _grow; set { if (_grow != value) { _grow = value; Refresh(); } } }
+    public Vector2 Grow
+    {
+        get => _grow;
+        set
+        {
+            if (_grow != value)
+            {
+                _grow = value;
+                Refresh();
+            }
+        }
+    }
 
     /// <summary>Lower left corner minus its anchor.</summary>
     public Vector2 InsetMin
@@ -90,8 +140,16 @@ public sealed class NodeRect
     /// <summary>The size as it stands, without running a pending layout: for layout code itself.</summary>
     public Vector2 CurrentSize => _size;
 
-    public float Width { get => Size.X; set => Size = new(value, _size.Y); }
-    public float Height { get => Size.Y; set => Size = new(_size.X, value); }
+    public float Width
+    {
+        get => Size.X;
+        set => Size = new(value, _size.Y);
+    }
+    public float Height
+    {
+        get => Size.Y;
+        set => Size = new(_size.X, value);
+    }
 
     /// <summary>The rectangle in own coordinates (the pivot is the origin).</summary>
     public Area Area
@@ -141,13 +199,15 @@ public sealed class NodeRect
     public NodeRect Pin(float x, float y, bool pivotToo = true)
     {
         _anchorMin = _anchorMax = new(x, y);
-        if (pivotToo) _pivot = new(x, y);
+        if (pivotToo)
+            _pivot = new(x, y);
         Refresh();
         return this;
     }
 
     private Vector2 AnchorBox => ParentSize * (_anchorMax - _anchorMin);
     private Vector2 ParentSize => _node.Parent?.Rect?._size ?? Vector2.Zero;
+
     private Vector2 ComputeSize() => AnchorBox + _grow;
 
     internal Vector2 LocalPosition
@@ -161,7 +221,8 @@ public sealed class NodeRect
         get
         {
             var parent = _node.Parent?.Rect;
-            if (parent == null) return Vector2.Zero;
+            if (parent == null)
+                return Vector2.Zero;
             var share = _anchorMin + (_anchorMax - _anchorMin) * _pivot;
             return (share - parent._pivot) * parent._size;
         }
@@ -172,18 +233,22 @@ public sealed class NodeRect
     {
         _node.MarkMoved();
         var size = ComputeSize();
-        if (size == _size) return;
+        if (size == _size)
+            return;
         var heightOnly = size.X == _size.X;
         _size = size;
         LayoutSystem.Resized(_node, fromAbove, heightOnly);
-        for (var i = 0; i < _node.Components.Count; i++) _node.Components[i].CallResize();
-        for (var i = 0; i < _node.Children.Count; i++) _node.Children[i].Rect?.Refresh(fromAbove: true);
+        for (var i = 0; i < _node.Components.Count; i++)
+            _node.Components[i].CallResize();
+        for (var i = 0; i < _node.Children.Count; i++)
+            _node.Children[i].Rect?.Refresh(fromAbove: true);
     }
 
     /// <summary>Sets everything on behalf of a layout: no reason for the groups above to start again.</summary>
     public void SetByLayout(Vector2 anchorMin, Vector2 anchorMax, Vector2 place, Vector2 grow)
     {
-        if (anchorMin == _anchorMin && anchorMax == _anchorMax && place == _place && grow == _grow) return;
+        if (anchorMin == _anchorMin && anchorMax == _anchorMax && place == _place && grow == _grow)
+            return;
         (_anchorMin, _anchorMax, _place, _grow) = (anchorMin, anchorMax, place, grow);
         Refresh(fromAbove: true);
     }

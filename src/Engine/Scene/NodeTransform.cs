@@ -6,7 +6,9 @@ public sealed partial class Node
 {
     private Vector2 _position;
     private Vector2 _scale = Vector2.One;
-    private float _angle, _turnX, _turnY;
+    private float _angle,
+        _turnX,
+        _turnY;
     private Matrix3x2 _world;
     private bool _worldValid;
 
@@ -38,7 +40,8 @@ public sealed partial class Node
         get => _scale;
         set
         {
-            if (_scale == value) return;
+            if (_scale == value)
+                return;
             _scale = value;
             MarkMoved();
         }
@@ -50,7 +53,8 @@ public sealed partial class Node
         get => _angle;
         set
         {
-            if (_angle == value) return;
+            if (_angle == value)
+                return;
             _angle = value;
             MarkMoved();
         }
@@ -62,7 +66,8 @@ public sealed partial class Node
         get => _turnX;
         set
         {
-            if (_turnX == value) return;
+            if (_turnX == value)
+                return;
             _turnX = value;
             MarkMoved();
         }
@@ -74,7 +79,8 @@ public sealed partial class Node
         get => _turnY;
         set
         {
-            if (_turnY == value) return;
+            if (_turnY == value)
+                return;
             _turnY = value;
             MarkMoved();
         }
@@ -90,7 +96,8 @@ public sealed partial class Node
     {
         get
         {
-            if (_worldValid) return _world;
+            if (_worldValid)
+                return _world;
             _world = Parent == null ? Local : Local * Parent.World;
             _worldValid = true;
             return _world;
@@ -102,7 +109,8 @@ public sealed partial class Node
         get
         {
             var local = Matrix3x2.CreateScale(_scale);
-            if (_angle != 0) local *= Matrix3x2.CreateRotation(_angle * MathF.PI / 180);
+            if (_angle != 0)
+                local *= Matrix3x2.CreateRotation(_angle * MathF.PI / 180);
             if (_turnX != 0 || _turnY != 0)
                 local *= Matrix3x2.CreateScale(MathF.Cos(_turnY * MathF.PI / 180), MathF.Cos(_turnX * MathF.PI / 180));
             local.Translation = Position;
@@ -137,16 +145,17 @@ public sealed partial class Node
     public Vector2 ToWorld(Vector2 local) => Vector2.Transform(local, World);
 
     /// <summary>World point to own coordinates; a node scaled to nothing has no inside and answers zero.</summary>
-    public Vector2 ToLocal(Vector2 world) =>
-        Matrix3x2.Invert(World, out var inverse) ? Vector2.Transform(world, inverse) : Vector2.Zero;
+    public Vector2 ToLocal(Vector2 world) => Matrix3x2.Invert(World, out var inverse) ? Vector2.Transform(world, inverse) : Vector2.Zero;
 
     public Vector2 DirectionToWorld(Vector2 local) => Vector2.TransformNormal(local, World);
 
     internal void MarkMoved()
     {
-        if (!_worldValid) return;
+        if (!_worldValid)
+            return;
         _worldValid = false;
-        for (var i = 0; i < _children.Count; i++) _children[i].MarkMoved();
+        for (var i = 0; i < _children.Count; i++)
+            _children[i].MarkMoved();
     }
 
     // ---- rectangle
@@ -159,10 +168,12 @@ public sealed partial class Node
     {
         get
         {
-            if (Rect != null) return Rect;
+            if (Rect != null)
+                return Rect;
             var place = _position;
             Rect = new NodeRect(this);
-            if (place != Vector2.Zero) Rect.LocalPosition = place;
+            if (place != Vector2.Zero)
+                Rect.LocalPosition = place;
             return Rect;
         }
     }

@@ -59,9 +59,11 @@ public sealed class Scenes
     /// <summary>Ends one scene with its roots.</summary>
     public void Unload(Scene scene)
     {
-        foreach (var root in scene.Roots.ToArray()) root.Destroy();
+        foreach (var root in scene.Roots.ToArray())
+            root.Destroy();
         _loaded.Remove(scene);
-        if (Active == scene) Active = _loaded.Count > 0 ? _loaded[^1] : Load("Start", static () => { });
+        if (Active == scene)
+            Active = _loaded.Count > 0 ? _loaded[^1] : Load("Start", static () => { });
     }
 
     private readonly List<Scene> _leaving = [];
@@ -69,7 +71,8 @@ public sealed class Scenes
     internal void DropLeft() => _leaving.Clear();
 
     /// <summary>All components of a class in the loaded scenes.</summary>
-    public List<T> All<T>(bool inactiveToo = false) where T : class
+    public List<T> All<T>(bool inactiveToo = false)
+        where T : class
     {
         var found = new List<T>();
         foreach (var scene in _loaded)

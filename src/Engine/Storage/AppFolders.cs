@@ -32,7 +32,8 @@ public sealed class AppFolders
 
     private static string ReadDeviceId(string path)
     {
-        if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known) return known;
+        if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known)
+            return known;
         var id = Guid.NewGuid().ToString("N");
         SafeFile.Write(path, id, ownerOnly: true);
         return id;

@@ -32,7 +32,9 @@ public class MemoryPreferences(ISecrets? secrets = null) : IPreferences
     protected readonly Dictionary<string, object> Values = [];
 
     public string GetString(string key, string fallback = "") => Get(key, fallback);
+
     public int GetInt(string key, int fallback = 0) => Get(key, fallback);
+
     public float GetFloat(string key, float fallback = 0) => Get(key, fallback);
 
     public DateTime GetDate(string key, DateTime fallback) =>
@@ -41,13 +43,17 @@ public class MemoryPreferences(ISecrets? secrets = null) : IPreferences
             : fallback;
 
     public void Set(string key, string value) => Put(key, value);
+
     public void Set(string key, int value) => Put(key, value);
+
     public void Set(string key, float value) => Put(key, value);
+
     public void Set(string key, DateTime value) => Put(key, value.ToString("O", CultureInfo.InvariantCulture));
 
     public bool Has(string key)
     {
-        lock (Values) return Values.ContainsKey(key);
+        lock (Values)
+            return Values.ContainsKey(key);
     }
 
     public void Delete(string key)
@@ -67,7 +73,8 @@ public class MemoryPreferences(ISecrets? secrets = null) : IPreferences
         {
             foreach (var key in Values.Keys)
             {
-                if (except is null || !key.StartsWith(except, StringComparison.Ordinal)) Values.Remove(key);
+                if (except is null || !key.StartsWith(except, StringComparison.Ordinal))
+                    Values.Remove(key);
             }
         }
         Changed();
@@ -81,14 +88,17 @@ public class MemoryPreferences(ISecrets? secrets = null) : IPreferences
 
     private T Get<T>(string key, T fallback)
     {
-        lock (Values) return Values.TryGetValue(key, out var value) && value is T typed ? typed : fallback;
+        lock (Values)
+            return Values.TryGetValue(key, out var value) && value is T typed ? typed : fallback;
     }
 
-    private void Put<T>(string key, T value) where T : notnull
+    private void Put<T>(string key, T value)
+        where T : notnull
     {
         lock (Values)
         {
-            if (Values.TryGetValue(key, out var old) && old is T same && EqualityComparer<T>.Default.Equals(same, value)) return;
+            if (Values.TryGetValue(key, out var old) && old is T same && EqualityComparer<T>.Default.Equals(same, value))
+                return;
             Values[key] = value;
         }
         Changed();
@@ -101,7 +111,8 @@ public class MemoryPreferences(ISecrets? secrets = null) : IPreferences
 /// </summary>
 public sealed class Preferences : MemoryPreferences, IDisposable
 {
-    private static readonly TimeSpan WriteAfter = TimeSpan.FromSeconds(1), TryAgainAfter = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan WriteAfter = TimeSpan.FromSeconds(1),
+        TryAgainAfter = TimeSpan.FromSeconds(30);
 
     private readonly string _path;
     private readonly Timer _timer;
@@ -109,7 +120,8 @@ public sealed class Preferences : MemoryPreferences, IDisposable
     private int _unsaved;
     private bool _mayBeInCache;
 
-    public Preferences(string path, ISecrets? secrets = null) : base(secrets)
+    public Preferences(string path, ISecrets? secrets = null)
+        : base(secrets)
     {
         _path = path;
         _timer = new Timer(
@@ -131,9 +143,11 @@ public sealed class Preferences : MemoryPreferences, IDisposable
     {
         lock (_writing)
         {
-            if (Interlocked.Exchange(ref _unsaved, 0) == 0 && !(waitForDisk && _mayBeInCache)) return;
+            if (Interlocked.Exchange(ref _unsaved, 0) == 0 && !(waitForDisk && _mayBeInCache))
+                return;
             string text;
-            lock (Values) text = JsonConvert.SerializeObject(Values, Formatting.Indented);
+            lock (Values)
+                text = JsonConvert.SerializeObject(Values, Formatting.Indented);
             try
             {
                 SafeFile.Write(_path, Encoding.UTF8.GetBytes(text), ownerOnly: true, waitForDisk);
@@ -157,14 +171,16 @@ public sealed class Preferences : MemoryPreferences, IDisposable
 
     protected override void Changed()
     {
-        if (Interlocked.Exchange(ref _unsaved, 1) == 0) _timer.Change(WriteAfter, Timeout.InfiniteTimeSpan);
+        if (Interlocked.Exchange(ref _unsaved, 1) == 0)
+            _timer.Change(WriteAfter, Timeout.InfiniteTimeSpan);
     }
 
     private void OnExit(object? sender, EventArgs e) => Save(waitForDisk: true);
 
     private void Load()
     {
-        if (!File.Exists(_path)) return;
+        if (!File.Exists(_path))
+            return;
         try
         {
             using var reader = new JsonTextReader(new StringReader(File.ReadAllText(_path))) { DateParseHandling = DateParseHandling.None };
@@ -182,11 +198,12 @@ public sealed class Preferences : MemoryPreferences, IDisposable
         }
     }
 
-    private static object? Known(object value) => value switch
-    {
-        string => value,
-        long number => (int)number,
-        double number => (float)number,
-        _ => null,
-    };
+    private static object? Known(object value) =>
+        value switch
+        {
+            string => value,
+            long number => (int)number,
+            double number => (float)number,
+            _ => null,
+        };
 }

@@ -17,15 +17,19 @@ public sealed class MemorySecrets : ISecrets
     private readonly Dictionary<string, string> _values = [];
 
     public string? Get(string key) => _values.GetValueOrDefault(key);
+
     public void Set(string key, string value) => _values[key] = value;
+
     public void Delete(string key) => _values.Remove(key);
+
     public void Clear() => _values.Clear();
 }
 
 /// <summary>Secrets in an encrypted file; its key lies in a second file that only the owner can read. Written at once.</summary>
 public sealed class FileSecrets(string folder) : ISecrets
 {
-    private const int NonceSize = 12, TagSize = 16;
+    private const int NonceSize = 12,
+        TagSize = 16;
 
     private readonly string _file = Path.Combine(folder, "secrets");
     private readonly string _keyFile = Path.Combine(folder, "secrets.key");
@@ -34,14 +38,16 @@ public sealed class FileSecrets(string folder) : ISecrets
 
     public string? Get(string key)
     {
-        lock (_lock) return Values.GetValueOrDefault(key);
+        lock (_lock)
+            return Values.GetValueOrDefault(key);
     }
 
     public void Set(string key, string value)
     {
         lock (_lock)
         {
-            if (Values.TryGetValue(key, out var old) && old == value) return;
+            if (Values.TryGetValue(key, out var old) && old == value)
+                return;
             Values[key] = value;
             Save();
         }
@@ -69,7 +75,8 @@ public sealed class FileSecrets(string folder) : ISecrets
 
     private Dictionary<string, string> Load()
     {
-        if (!File.Exists(_file)) return [];
+        if (!File.Exists(_file))
+            return [];
         try
         {
             var sealedText = File.ReadAllBytes(_file).AsSpan();
@@ -92,7 +99,10 @@ public sealed class FileSecrets(string folder) : ISecrets
 
     private void Save()
     {
-        try { Write(); }
+        try
+        {
+            Write();
+        }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             // A full disk must not end a sign-in: the process goes on with what it holds.
@@ -113,7 +123,8 @@ public sealed class FileSecrets(string folder) : ISecrets
 
     private byte[] Key()
     {
-        if (File.Exists(_keyFile) && File.ReadAllBytes(_keyFile) is { Length: 32 } known) return known;
+        if (File.Exists(_keyFile) && File.ReadAllBytes(_keyFile) is { Length: 32 } known)
+            return known;
         var key = RandomNumberGenerator.GetBytes(32);
         SafeFile.Write(_keyFile, key, ownerOnly: true);
         return key;

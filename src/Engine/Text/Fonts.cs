@@ -5,7 +5,15 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>The faces that come with the engine.</summary>
-public enum Face { Medium, SemiBold, Bold, ExtraBold, CondensedBold, CondensedExtraBold }
+public enum Face
+{
+    Medium,
+    SemiBold,
+    Bold,
+    ExtraBold,
+    CondensedBold,
+    CondensedExtraBold,
+}
 
 /// <summary>Loads faces and finds others on the system for characters that ours lack.</summary>
 public static class Fonts
@@ -28,17 +36,20 @@ public static class Fonts
 
     public static SKTypeface Get(Face face)
     {
-        if (Loaded[(int)face] is { } known) return known;
+        if (Loaded[(int)face] is { } known)
+            return known;
         var path = Path.Combine(AppContext.BaseDirectory, "fonts", Files[(int)face] + ".ttf");
         var typeface = File.Exists(path) ? SKTypeface.FromFile(path) : null;
-        if (typeface == null) Log.Warn($"The font '{Files[(int)face]}' is missing; a plain one is used");
+        if (typeface == null)
+            Log.Warn($"The font '{Files[(int)face]}' is missing; a plain one is used");
         return Loaded[(int)face] = typeface ?? SKTypeface.Default;
     }
 
     /// <summary>A face that has the character: the wanted one, else the first of the system's that does, else the wanted one.</summary>
     public static SKTypeface For(Rune rune, SKTypeface wanted)
     {
-        if (rune.Value < 0x250 || TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value)) return wanted;
+        if (rune.Value < 0x250 || TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value))
+            return wanted;
         return Others.GetOrAdd(rune.Value, FindOnSystem) ?? wanted;
     }
 
@@ -52,14 +63,20 @@ public static class Fonts
         lock (SystemFaces)
         {
             foreach (var known in SystemFaces)
-                if (known.ContainsGlyph(character)) return known.Typeface;
+            {
+                if (known.ContainsGlyph(character))
+                    return known.Typeface;
+            }
+
             while (_nextFile < SystemFiles.Value.Count)
             {
                 var face = SKTypeface.FromFile(SystemFiles.Value[_nextFile++]);
-                if (face == null) continue;
+                if (face == null)
+                    continue;
                 var font = new SKFont(face);
                 SystemFaces.Add(font);
-                if (font.ContainsGlyph(character)) return face;
+                if (font.ContainsGlyph(character))
+                    return face;
             }
         }
         return null;
@@ -73,16 +90,24 @@ public static class Fonts
         var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
         string[] folders =
         [
-            "/usr/share/fonts", "/usr/local/share/fonts", Path.Combine(home, ".local/share/fonts"), Path.Combine(home, ".fonts"),
-            "/System/Library/Fonts", "/Library/Fonts", Environment.GetFolderPath(Environment.SpecialFolder.Fonts),
+            "/usr/share/fonts",
+            "/usr/local/share/fonts",
+            Path.Combine(home, ".local/share/fonts"),
+            Path.Combine(home, ".fonts"),
+            "/System/Library/Fonts",
+            "/Library/Fonts",
+            Environment.GetFolderPath(Environment.SpecialFolder.Fonts),
         ];
         var options = new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true };
-        return folders.Where(Directory.Exists)
+        return folders
+            .Where(Directory.Exists)
             .SelectMany(folder => Directory.EnumerateFiles(folder, "*", options))
             .Where(file => Path.GetExtension(file).ToLowerInvariant() is ".ttf" or ".otf" or ".ttc")
             // Emoji and the wide collections first: they answer most questions.
             .OrderByDescending(file => file.Contains("Emoji") || file.Contains("CJK"))
-            .ThenBy(file => Styled.Any(Path.GetFileName(file).Contains)).ThenBy(file => file, StringComparer.Ordinal)
-            .Distinct().ToList();
+            .ThenBy(file => Styled.Any(Path.GetFileName(file).Contains))
+            .ThenBy(file => file, StringComparer.Ordinal)
+            .Distinct()
+            .ToList();
     }
 }

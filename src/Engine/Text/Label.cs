@@ -3,7 +3,12 @@ using SkiaSharp;
 
 namespace Engine;
 
-public enum Align { Start, Middle, End }
+public enum Align
+{
+    Start,
+    Middle,
+    End,
+}
 
 /// <summary>Sprites that the markup's sprite tag shows, by number.</summary>
 public static class InlineSprites
@@ -20,24 +25,85 @@ public class Label : Graphic, IPreferSize
     private static readonly SKPaint Ink = new() { IsAntialias = true };
 
     private string _text = "";
-    private bool _rich, _wrap = true, _ellipsis;
+    private bool _rich,
+        _wrap = true,
+        _ellipsis;
     private Face _face;
-    private float _size = 24, _smallest, _lineHeight = 1.36f;
+    private float _size = 24,
+        _smallest,
+        _lineHeight = 1.36f;
     private int _maxLines;
     private TextLayout? _layout;
-    private float _layoutWidth, _layoutHeight, _fitted;
+    private float _layoutWidth,
+        _layoutHeight,
+        _fitted;
 
     public Label() => Hits = false;
 
-    public virtual string Text { get => _text; set { if (_text != value) { _text = value ?? ""; Changed(); } } }
+    public virtual string Text
+    {
+        get => _text;
+        set
+        {
+            if (_text != value)
+            {
+                _text = value ?? "";
+                Changed();
+            }
+        }
+    }
 
     /// <summary>Whether tags are read. Off for everything that people typed.</summary>
-    public bool Rich { get => _rich; set { if (_rich != value) { _rich = value; Changed(); } } }
-    public Face Face { get => _face; set { if (_face != value) { _face = value; Changed(); } } }
-    public float Size { get => _size; set { if (_size != value) { _size = value; Changed(); } } }
+    public bool Rich
+    {
+        get => _rich;
+        set
+        {
+            if (_rich != value)
+            {
+                _rich = value;
+                Changed();
+            }
+        }
+    }
+    public Face Face
+    {
+        get => _face;
+        set
+        {
+            if (_face != value)
+            {
+                _face = value;
+                Changed();
+            }
+        }
+    }
+    public float Size
+    {
+        get => _size;
+        set
+        {
+            if (_size != value)
+            {
+                _size = value;
+                Changed();
+            }
+        }
+    }
 
     /// <summary>Above 0 the text shrinks down to this size until it fits its rectangle.</summary>
-    public float SmallestSize { get => _smallest; set { if (_smallest != value) { _smallest = value; Changed(); } } }
+    public float SmallestSize
+    {
+        get => _smallest;
+        set
+        {
+            if (_smallest != value)
+            {
+                _smallest = value;
+                Changed();
+            }
+        }
+    }
 
     /// <summary>The size in which the text now stands in its rectangle.</summary>
     public float FittedSize
@@ -51,23 +117,91 @@ public class Label : Graphic, IPreferSize
     }
 
     /// <summary>Distance of the baselines as a factor on the size.</summary>
-    public float LineHeight { get => _lineHeight; set { if (_lineHeight != value) { _lineHeight = value; Changed(); } } }
-    public bool Wrap { get => _wrap; set { if (_wrap != value) { _wrap = value; Changed(); } } }
-    public int MaxLines { get => _maxLines; set { if (_maxLines != value) { _maxLines = value; Changed(); } } }
+    public float LineHeight
+    {
+        get => _lineHeight;
+        set
+        {
+            if (_lineHeight != value)
+            {
+                _lineHeight = value;
+                Changed();
+            }
+        }
+    }
+    public bool Wrap
+    {
+        get => _wrap;
+        set
+        {
+            if (_wrap != value)
+            {
+                _wrap = value;
+                Changed();
+            }
+        }
+    }
+    public int MaxLines
+    {
+        get => _maxLines;
+        set
+        {
+            if (_maxLines != value)
+            {
+                _maxLines = value;
+                Changed();
+            }
+        }
+    }
 
     /// <summary>What does not fit ends with "…".</summary>
-    public bool Ellipsis { get => _ellipsis; set { if (_ellipsis != value) { _ellipsis = value; Changed(); } } }
+    public bool Ellipsis
+    {
+        get => _ellipsis;
+        set
+        {
+            if (_ellipsis != value)
+            {
+                _ellipsis = value;
+                Changed();
+            }
+        }
+    }
 
-    public Align Across { get; set => Change(ref field, value); }
-    public Align Down { get; set => Change(ref field, value); } = Align.Middle;
+    public Align Across
+    {
+        get;
+        set => Change(ref field, value);
+    }
+    public Align Down
+    {
+        get;
+        set => Change(ref field, value);
+    } = Align.Middle;
 
     /// <summary>Characters shown, the others keep their room; below 0 all.</summary>
-    public int VisibleChars { get; set => Change(ref field, value); } = -1;
+    public int VisibleChars
+    {
+        get;
+        set => Change(ref field, value);
+    } = -1;
 
     /// <summary>A hard second print of the text, offset downwards.</summary>
-    public Shadow? Under { get; set => Change(ref field, value); }
-    public float Outline { get; set => Change(ref field, value); }
-    public Rgba OutlineColor { get; set => Change(ref field, value); }
+    public Shadow? Under
+    {
+        get;
+        set => Change(ref field, value);
+    }
+    public float Outline
+    {
+        get;
+        set => Change(ref field, value);
+    }
+    public Rgba OutlineColor
+    {
+        get;
+        set => Change(ref field, value);
+    }
 
     /// <summary>Characters without the markup.</summary>
     public int CharCount => Current().Characters;
@@ -90,7 +224,8 @@ public class Label : Graphic, IPreferSize
     {
         _layout = null;
         Touch();
-        if (Node?.Rect != null) LayoutSystem.MarkDirty(Node);
+        if (Node?.Rect != null)
+            LayoutSystem.MarkDirty(Node);
     }
 
     private TextLayout Lay(float size, float width)
@@ -105,7 +240,8 @@ public class Label : Graphic, IPreferSize
 
     private TextLayout Current(float width, float height)
     {
-        if (_layout != null && width == _layoutWidth && height == _layoutHeight) return _layout;
+        if (_layout != null && width == _layoutWidth && height == _layoutHeight)
+            return _layout;
         (_layoutWidth, _layoutHeight) = (width, height);
         _fitted = _size;
         if (_smallest > 0)
@@ -114,23 +250,37 @@ public class Label : Graphic, IPreferSize
                 _fitted = MathF.Max(_smallest, _fitted - MathF.Max(1, _fitted * 0.04f));
         }
 
-        return _layout = TextLayout.Make(new(_text, _rich, _face, _fitted, _lineHeight, _wrap || _ellipsis ? width : float.PositiveInfinity,
-            _wrap ? _maxLines : 1, _ellipsis));
+        return _layout = TextLayout.Make(
+            new(
+                _text,
+                _rich,
+                _face,
+                _fitted,
+                _lineHeight,
+                _wrap || _ellipsis ? width : float.PositiveInfinity,
+                _wrap ? _maxLines : 1,
+                _ellipsis
+            )
+        );
     }
 
     private bool Fits(float size, float width, float height)
     {
         var layout = TextLayout.Make(new(_text, _rich, _face, size, _lineHeight, _wrap ? width : float.PositiveInfinity, 0, false));
-        return layout.Size.X <= width + 0.5f && layout.Size.Y <= height + 0.5f + (layout.Lines.Count == 1 ? size * 0.3f : 0)
-            && (_maxLines == 0 || layout.Lines.Count <= _maxLines) && !layout.SplitsWord;
+        return layout.Size.X <= width + 0.5f
+            && layout.Size.Y <= height + 0.5f + (layout.Lines.Count == 1 ? size * 0.3f : 0)
+            && (_maxLines == 0 || layout.Lines.Count <= _maxLines)
+            && !layout.SplitsWord;
     }
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (_text.Length == 0) return;
+        if (_text.Length == 0)
+            return;
         var layout = Current(width, height);
         var top = Shift(Down, height - layout.Size.Y);
-        if (Under is { } under) Print(canvas, layout, width, top + under.Y, alpha, under.Color, false);
+        if (Under is { } under)
+            Print(canvas, layout, width, top + under.Y, alpha, under.Color, false);
         if (Outline > 0)
         {
             Ink.IsStroke = true;
@@ -156,13 +306,19 @@ public class Label : Graphic, IPreferSize
                 var y = top + line.Baseline - run.Look.Rise * _fitted;
                 if (run.Sprite >= 0)
                 {
-                    if (VisibleChars < 0 || run.Characters[0] < VisibleChars) DrawSprite(canvas, run, x, y, alpha);
+                    if (VisibleChars < 0 || run.Characters[0] < VisibleChars)
+                        DrawSprite(canvas, run, x, y, alpha);
                     continue;
                 }
                 var count = run.Glyphs.Length;
                 if (VisibleChars >= 0)
-                    while (count > 0 && run.Characters[count - 1] >= VisibleChars) count--;
-                if (count == 0) continue;
+                {
+                    while (count > 0 && run.Characters[count - 1] >= VisibleChars)
+                        count--;
+                }
+
+                if (count == 0)
+                    continue;
                 if (run.BlobGlyphs != count)
                 {
                     using var builder = new SKTextBlobBuilder();
@@ -171,7 +327,8 @@ public class Label : Graphic, IPreferSize
                     run.BlobGlyphs = count;
                 }
                 canvas.DrawText(run.Blob!, x, y, Ink);
-                if (!run.Look.Underline) continue;
+                if (!run.Look.Underline)
+                    continue;
                 // The line goes on below the space to the next underlined word.
                 var length =
                     i + 1 < line.Runs.Count && line.Runs[i + 1] is { Look.Underline: true } next && next.X > run.X
@@ -184,12 +341,19 @@ public class Label : Graphic, IPreferSize
 
     private static void DrawSprite(SKCanvas canvas, TextLayout.Run run, float x, float y, float alpha)
     {
-        if (run.Sprite >= InlineSprites.Keys.Count || Sprites.Get(InlineSprites.Keys[run.Sprite]) is not { } sprite) return;
+        if (run.Sprite >= InlineSprites.Keys.Count || Sprites.Get(InlineSprites.Keys[run.Sprite]) is not { } sprite)
+            return;
         var side = run.Width;
         sprite.Draw(canvas, new SKRect(x, y - side * 0.84f, x + side, y + side * 0.16f), ref run.Picture, alpha, Rgba.White);
     }
 
-    private static float Shift(Align align, float room) => align switch { Align.Start => 0, Align.Middle => room / 2, _ => room };
+    private static float Shift(Align align, float room) =>
+        align switch
+        {
+            Align.Start => 0,
+            Align.Middle => room / 2,
+            _ => room,
+        };
 
     /// <summary>The link under a point in the node's own coordinates, or none.</summary>
     public string? LinkAt(Vector2 local)
@@ -242,7 +406,8 @@ public class Label : Graphic, IPreferSize
     {
         var (layout, area, top) = Laid();
         var index = layout.Lines.Count - 1;
-        while (index > 0 && point.Y < top + LineTop(layout.Lines[index])) index--;
+        while (index > 0 && point.Y < top + LineTop(layout.Lines[index]))
+            index--;
         var line = layout.Lines[index];
         // The place behind a wrapped line's last space is the start of the next one.
         var last = index + 1 < layout.Lines.Count && layout.Lines[index + 1].First == line.Last ? line.Last - 1 : line.Last;
@@ -263,7 +428,8 @@ public class Label : Graphic, IPreferSize
         var (layout, area, top) = Laid();
         foreach (var line in layout.Lines)
         {
-            if (line.Last < from || line.First >= to) continue;
+            if (line.Last < from || line.First >= to)
+                continue;
             var left = Shift(Across, area.Width - line.Width);
             var y = top + LineTop(line);
             // A selected break shows as a little more than the line.

@@ -10,10 +10,13 @@ internal sealed record TextLook
     public bool Underline { get; init; }
     public Rgba? Color { get; init; }
     public float Alpha { get; init; } = 1;
+
     /// <summary>Factor on the label's size.</summary>
     public float Size { get; init; } = 1;
+
     /// <summary>Baseline shift in em.</summary>
     public float Rise { get; init; }
+
     /// <summary>Fixed width of every character in em; 0 for the font's own.</summary>
     public float Mono { get; init; }
     public bool NoBreak { get; init; }
@@ -33,7 +36,8 @@ internal static class Markup
 
     public static List<TextSpan> Read(string text, float labelSize)
     {
-        if (!text.Contains('<')) return Plain(text);
+        if (!text.Contains('<'))
+            return Plain(text);
         var spans = new List<TextSpan>();
         var open = new List<(string Tag, TextLook Before)>();
         var look = new TextLook();
@@ -53,12 +57,15 @@ internal static class Markup
                 words.Append(text[i]);
                 continue;
             }
-            if (words.Length > 0) spans.Add(new(words.ToString(), before));
+            if (words.Length > 0)
+                spans.Add(new(words.ToString(), before));
             words.Clear();
-            if (span is { } extra) spans.Add(extra);
+            if (span is { } extra)
+                spans.Add(extra);
             i = end;
         }
-        if (words.Length > 0) spans.Add(new(words.ToString(), look));
+        if (words.Length > 0)
+            spans.Add(new(words.ToString(), look));
         return spans;
     }
 
@@ -68,9 +75,11 @@ internal static class Markup
         if (tag.StartsWith('/'))
         {
             var name = tag[1..].Trim().ToLowerInvariant();
-            if (name is not ("b" or "u" or "color" or "alpha" or "size" or "voffset" or "mspace" or "nobr" or "link")) return false;
+            if (name is not ("b" or "u" or "color" or "alpha" or "size" or "voffset" or "mspace" or "nobr" or "link"))
+                return false;
             var at = open.FindLastIndex(o => o.Tag == name);
-            if (at < 0) return true;
+            if (at < 0)
+                return true;
             var closed = open[at].Before;
             open.RemoveAt(at);
             look = name switch
@@ -94,7 +103,8 @@ internal static class Markup
         if (key.StartsWith('#'))
         {
             var color = Rgba.Parse(key);
-            if (color == default) return false;
+            if (color == default)
+                return false;
             look = look with { Color = color };
             key = "color";
         }
@@ -102,24 +112,41 @@ internal static class Markup
         {
             switch (key)
             {
-                case "b": look = look with { Bold = true }; break;
-                case "u": look = look with { Underline = true }; break;
-                case "nobr": look = look with { NoBreak = true }; break;
-                case "link": look = look with { Link = value }; break;
-                case "color" when Rgba.Parse(value) is var color && color != default: look = look with { Color = color }; break;
+                case "b":
+                    look = look with { Bold = true };
+                    break;
+                case "u":
+                    look = look with { Underline = true };
+                    break;
+                case "nobr":
+                    look = look with { NoBreak = true };
+                    break;
+                case "link":
+                    look = look with { Link = value };
+                    break;
+                case "color" when Rgba.Parse(value) is var color && color != default:
+                    look = look with { Color = color };
+                    break;
                 case "alpha" when int.TryParse(value.TrimStart('#'), NumberStyles.HexNumber, CultureInfo.InvariantCulture, out var alpha):
                     look = look with { Alpha = alpha / 255f };
                     break;
-                case "size" when Length(value, labelSize, look.Size, out var size): look = look with { Size = size }; break;
-                case "voffset" when Length(value, labelSize, 1, out var rise): look = look with { Rise = rise }; break;
-                case "mspace" when Length(value, labelSize, 1, out var mono): look = look with { Mono = mono }; break;
+                case "size" when Length(value, labelSize, look.Size, out var size):
+                    look = look with { Size = size };
+                    break;
+                case "voffset" when Length(value, labelSize, 1, out var rise):
+                    look = look with { Rise = rise };
+                    break;
+                case "mspace" when Length(value, labelSize, 1, out var mono):
+                    look = look with { Mono = mono };
+                    break;
                 case "space" when Length(value, labelSize, 1, out var gap):
                     span = new("", look, Gap: gap);
                     return true;
                 case "sprite" when int.TryParse(value, out var sprite):
                     span = new("", look, Sprite: sprite);
                     return true;
-                default: return false;
+                default:
+                    return false;
             }
         }
 
@@ -131,11 +158,13 @@ internal static class Markup
     private static bool Length(string value, float labelSize, float em, out float factor)
     {
         factor = 0;
-        var (number, unit) = value.EndsWith('%') ? (value[..^1], 0.01f)
+        var (number, unit) =
+            value.EndsWith('%') ? (value[..^1], 0.01f)
             : value.EndsWith("em", StringComparison.OrdinalIgnoreCase) ? (value[..^2], em)
             : value.EndsWith("px", StringComparison.OrdinalIgnoreCase) ? (value[..^2], 1 / labelSize)
             : (value, 1 / labelSize);
-        if (!float.TryParse(number, NumberStyles.Float, CultureInfo.InvariantCulture, out var parsed)) return false;
+        if (!float.TryParse(number, NumberStyles.Float, CultureInfo.InvariantCulture, out var parsed))
+            return false;
         factor = parsed * unit;
         return true;
     }

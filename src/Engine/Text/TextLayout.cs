@@ -29,9 +29,11 @@ internal sealed class TextLayout
         public required SKPoint[] Places;
         public required int[] Characters;
         public required float Width;
+
         /// <summary>The character behind the run.</summary>
         public int End;
         public int First => Characters.Length > 0 ? Math.Min(Characters[0], Characters[^1]) : End;
+
         /// <summary>Written from right to left, as in Hebrew or Arabic.</summary>
         public bool Leftwards;
         public float X;
@@ -48,15 +50,19 @@ internal sealed class TextLayout
         public float Baseline;
 
         /// <summary>The characters of the line; the last one is where the next line, a break or the text's end begins.</summary>
-        public int First, Last;
+        public int First,
+            Last;
+
         /// <summary>Room of the spaces at the end, which the width leaves out.</summary>
         public float Trailing;
 
         /// <summary>Where a caret before the character stands, from the line's start.</summary>
         public float CaretAt(int character)
         {
-            int from = First, to = Last;
-            float left = 0, right = Width + Trailing;
+            int from = First,
+                to = Last;
+            float left = 0,
+                right = Width + Trailing;
             foreach (var run in Runs)
             {
                 for (var i = 0; i < run.Characters.Length; i++)
@@ -65,14 +71,17 @@ internal sealed class TextLayout
                         return Between();
                 }
 
-                if (run.Characters.Length > 0 && !Narrow(run.End, run.X + run.Width)) return Between();
+                if (run.Characters.Length > 0 && !Narrow(run.End, run.X + run.Width))
+                    return Between();
             }
             return Between();
 
             bool Narrow(int at, float x)
             {
-                if (at <= character) (from, left) = (at, x);
-                else (to, right) = (at, x);
+                if (at <= character)
+                    (from, left) = (at, x);
+                else
+                    (to, right) = (at, x);
                 return at <= character;
             }
 
@@ -83,13 +92,15 @@ internal sealed class TextLayout
 
     private sealed record Shaped(ushort[] Glyphs, SKPoint[] Places, int[] Clusters, float Width, bool Leftwards);
 
-    private const int ShapeSize = 64, MostShapes = 20000;
+    private const int ShapeSize = 64,
+        MostShapes = 20000;
     private static readonly Dictionary<(SKTypeface, string), Shaped> Shapes = [];
     private static readonly Dictionary<SKTypeface, (SKShaper Shaper, SKFont Font)> Shapers = [];
     private static readonly Dictionary<(SKTypeface, float), SKFont> FontsBySize = [];
 
     // The faces sit between these lines, in em.
-    private const float Ascent = 1.069f, Descent = 0.293f;
+    private const float Ascent = 1.069f,
+        Descent = 0.293f;
 
     public readonly List<Line> Lines = [];
     public Vector2 Size;
@@ -114,17 +125,19 @@ internal sealed class TextLayout
             }
             else if (span.Sprite >= 0)
             {
-                breaker.Add(new Run
-                {
-                    Look = span.Look,
-                    Font = FontFor(Fonts.Get(request.Face), size),
-                    Glyphs = [],
-                    Places = [],
-                    Characters = [position++],
-                    End = position,
-                    Width = size * 1.15f,
-                    Sprite = span.Sprite,
-                });
+                breaker.Add(
+                    new Run
+                    {
+                        Look = span.Look,
+                        Font = FontFor(Fonts.Get(request.Face), size),
+                        Glyphs = [],
+                        Places = [],
+                        Characters = [position++],
+                        End = position,
+                        Width = size * 1.15f,
+                        Sprite = span.Sprite,
+                    }
+                );
             }
             else
             {
@@ -139,8 +152,10 @@ internal sealed class TextLayout
                     var letters = word.TrimEnd(' ');
                     foreach (var (text, typeface) in ByFace(letters, FaceOf(request.Face, span.Look)))
                     {
-                        if (typeface != null) AddWord(text, typeface);
-                        else AddSign(text);
+                        if (typeface != null)
+                            AddWord(text, typeface);
+                        else
+                            AddSign(text);
                     }
                     if (letters.Length == word.Length && !IsWide(word[^1]))
                         continue;
@@ -155,11 +170,19 @@ internal sealed class TextLayout
                     {
                         var first = position;
                         position += emoji.Length;
-                        breaker.Add(new Run
-                        {
-                            Look = span.Look, Font = plain, Glyphs = [], Places = [],
-                            Characters = [first], End = position, Width = size * 1.15f, Sprite = InlineSprites.UnknownEmoji,
-                        });
+                        breaker.Add(
+                            new Run
+                            {
+                                Look = span.Look,
+                                Font = plain,
+                                Glyphs = [],
+                                Places = [],
+                                Characters = [first],
+                                End = position,
+                                Width = size * 1.15f,
+                                Sprite = InlineSprites.UnknownEmoji,
+                            }
+                        );
                         breaker.Space(0, mayBreak: !span.Look.NoBreak);
                     }
 
@@ -175,7 +198,8 @@ internal sealed class TextLayout
                         position -= text.Length;
                         var fitting = Math.Clamp(run.Places.Count(place => place.X < breaker.MaxWidth * 0.92f), 1, text.Length - 1);
                         var cut = Math.Clamp(run.Characters[Math.Min(fitting, run.Characters.Length - 1)] - position, 1, text.Length - 1);
-                        if (char.IsLowSurrogate(text[cut])) cut++;
+                        if (char.IsLowSurrogate(text[cut]))
+                            cut++;
                         if (cut >= text.Length)
                         {
                             position += text.Length;
@@ -226,7 +250,8 @@ internal sealed class TextLayout
                     _line.Runs.Add(glued);
                     _line.Width = glued.X + glued.Width;
                 }
-                if (word.Count == 0) _space = 0;
+                if (word.Count == 0)
+                    _space = 0;
             }
             run.X = _line.Width + _space;
             _line.Width = run.X + run.Width;
@@ -237,7 +262,8 @@ internal sealed class TextLayout
         public void Space(float width, bool mayBreak)
         {
             _space += width;
-            if (mayBreak) _wordStart = _line.Runs.Count;
+            if (mayBreak)
+                _wordStart = _line.Runs.Count;
         }
 
         /// <summary>Ends the line at a character: a break, or the text's end.</summary>
@@ -273,7 +299,8 @@ internal sealed class TextLayout
         {
             TurnLeftwards(line.Runs);
             var tallest = lineHeight;
-            foreach (var run in line.Runs) tallest = MathF.Max(tallest, run.Font.Size * request.LineHeight);
+            foreach (var run in line.Runs)
+                tallest = MathF.Max(tallest, run.Font.Size * request.LineHeight);
             var size = tallest / request.LineHeight;
             line.Baseline = y + (tallest - (Ascent + Descent) * size) / 2 + Ascent * size;
             y += tallest;
@@ -287,11 +314,14 @@ internal sealed class TextLayout
     {
         for (var i = 0; i < runs.Count; i++)
         {
-            if (!runs[i].Leftwards) continue;
+            if (!runs[i].Leftwards)
+                continue;
             var last = i;
-            while (last + 1 < runs.Count && runs[last + 1].Leftwards) last++;
+            while (last + 1 < runs.Count && runs[last + 1].Leftwards)
+                last++;
             var (left, right) = (runs[i].X, runs[last].X + runs[last].Width);
-            for (; i <= last; i++) runs[i].X = left + right - runs[i].X - runs[i].Width;
+            for (; i <= last; i++)
+                runs[i].X = left + right - runs[i].X - runs[i].Width;
         }
     }
 
@@ -315,9 +345,11 @@ internal sealed class TextLayout
         while (line.Runs.Count > 0)
         {
             var last = line.Runs[^1];
-            if (last.X + last.Width <= room) break;
+            if (last.X + last.Width <= room)
+                break;
             var keep = last.Glyphs.Length;
-            while (keep > 0 && last.X + last.Places[keep - 1].X > room - request.Size * 0.3f) keep--;
+            while (keep > 0 && last.X + last.Places[keep - 1].X > room - request.Size * 0.3f)
+                keep--;
             line.Runs.RemoveAt(line.Runs.Count - 1);
             if (keep == 0)
                 continue;
@@ -342,13 +374,18 @@ internal sealed class TextLayout
         line.Width = dots.X + dots.Width;
     }
 
-    private static SKTypeface FaceOf(Face face, TextLook look) => Fonts.Get(!look.Bold ? face : face switch
-    {
-        Face.Medium or Face.SemiBold => Face.Bold,
-        Face.Bold => Face.ExtraBold,
-        Face.CondensedBold => Face.CondensedExtraBold,
-        _ => face,
-    });
+    private static SKTypeface FaceOf(Face face, TextLook look) =>
+        Fonts.Get(
+            !look.Bold
+                ? face
+                : face switch
+                {
+                    Face.Medium or Face.SemiBold => Face.Bold,
+                    Face.Bold => Face.ExtraBold,
+                    Face.CondensedBold => Face.CondensedExtraBold,
+                    _ => face,
+                }
+        );
 
     /// <summary>Words with the spaces behind them; "\n" stands for a line break. Ideographs are words of their own.</summary>
     private static IEnumerable<string> Words(string text)
@@ -359,9 +396,11 @@ internal sealed class TextLayout
             var c = text[i];
             if (c is '\n' or '\r')
             {
-                if (i > start) yield return text[start..i];
+                if (i > start)
+                    yield return text[start..i];
                 yield return "\n";
-                if (c == '\r' && i + 1 < text.Length && text[i + 1] == '\n') i++;
+                if (c == '\r' && i + 1 < text.Length && text[i + 1] == '\n')
+                    i++;
                 start = i + 1;
             }
             else if ((c == ' ' || IsWide(c)) && (i + 1 == text.Length || text[i + 1] != ' '))
@@ -370,7 +409,8 @@ internal sealed class TextLayout
                 start = i + 1;
             }
         }
-        if (start < text.Length) yield return text[start..];
+        if (start < text.Length)
+            yield return text[start..];
     }
 
     /// <summary>The text in stretches that one face can show; without a face stands an emoji that none has.</summary>
@@ -382,8 +422,10 @@ internal sealed class TextLayout
         {
             // Joiners, variation marks and shades of skin stay with what they join.
             var joins = rune.Value is 0x200D or 0xFE0F or 0xFE0E or >= 0x1F3FB and <= 0x1F3FF;
-            var face = at > 0 && (joins || (joined && current == null)) ? current
-                : InlineSprites.UnknownEmoji >= 0 && IsEmoji(rune) && !Fonts.Has(rune, wanted) ? null : Fonts.For(rune, wanted);
+            var face =
+                at > 0 && (joins || (joined && current == null)) ? current
+                : InlineSprites.UnknownEmoji >= 0 && IsEmoji(rune) && !Fonts.Has(rune, wanted) ? null
+                : Fonts.For(rune, wanted);
             if (at > 0 && (face != current || (face == null && !joins && !joined)))
             {
                 yield return (text[start..at], current);
@@ -392,7 +434,8 @@ internal sealed class TextLayout
             (current, joined) = (face, rune.Value == 0x200D);
             at += rune.Utf16SequenceLength;
         }
-        if (text.Length > 0) yield return (text[start..], current);
+        if (text.Length > 0)
+            yield return (text[start..], current);
     }
 
     private static bool IsEmoji(System.Text.Rune rune) => rune.Value is >= 0x1F000 and < 0x20000 or >= 0x2600 and < 0x27C0;
@@ -402,7 +445,8 @@ internal sealed class TextLayout
         var key = (typeface, text);
         if (!Shapes.TryGetValue(key, out var shaped))
         {
-            if (Shapes.Count > MostShapes) Shapes.Clear();
+            if (Shapes.Count > MostShapes)
+                Shapes.Clear();
             Shapes[key] = shaped = ShapeNow(text, typeface);
         }
         var factor = size / ShapeSize;

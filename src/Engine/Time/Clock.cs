@@ -11,17 +11,23 @@ public sealed class Clock
 
     /// <summary>Seconds of this frame, scaled; a stalled frame counts as 0.1 s at most.</summary>
     public float Delta { get; private set; }
+
     /// <summary>Sum of <see cref="Delta"/>.</summary>
     public double Time { get; private set; }
+
     /// <summary>This frame, unscaled.</summary>
     public float RawDelta { get; private set; }
+
     /// <summary>Real seconds of this frame beyond the longest that counts; 0 unless the program was stalled.</summary>
     public float Stalled { get; private set; }
+
     /// <summary>Real seconds since start-up, background included.</summary>
     public double RawTime { get; private set; }
+
     /// <summary>The same, but a long frame counts like a short one: what the player did during it followed at once.</summary>
     public double SteadyTime { get; private set; }
     public float StepDelta => (float)FixedStep;
+
     /// <summary>Sum of the fixed steps.</summary>
     public double StepTime { get; internal set; }
     public long Frame { get; private set; }

@@ -8,6 +8,7 @@ public static class Frames
 {
     /// <summary>After the regular updates of the next frame.</summary>
     public static IDisposable Next(Action action) => App.Host.OneShots.Add(action, App.Clock.Frame + 1);
+
     /// <summary>Awaited between the steps of long work: it goes on in the next frame.</summary>
     public static Task Pass()
     {
@@ -18,10 +19,13 @@ public static class Frames
 
     /// <summary>Once among the next late updates.</summary>
     public static IDisposable NextLate(Action action) => App.Host.LateShots.Add(action);
+
     /// <summary>This frame, when sizes are settled.</summary>
     public static IDisposable AfterLayout(Action action) => App.Host.LaidOutShots.Add(action);
+
     /// <summary>This frame, after drawing.</summary>
     public static IDisposable End(Action action) => App.Host.EndShots.Add(action);
+
     public static IDisposable EndOfNext(Action action) => App.Host.EndShots.Add(action, App.Clock.Frame + 1);
 }
 
@@ -32,6 +36,7 @@ internal sealed class ShotList
     {
         public Action? Action = action;
         public readonly long Frame = frame;
+
         public void Dispose() => Action = null;
     }
 
@@ -47,14 +52,25 @@ internal sealed class ShotList
 
     public void Run(long frame)
     {
-        if (_shots.Count == 0) return;
+        if (_shots.Count == 0)
+            return;
         for (var i = 0; i < _shots.Count; i++)
-            if (_shots[i].Frame <= frame) _due.Add(_shots[i]);
+        {
+            if (_shots[i].Frame <= frame)
+                _due.Add(_shots[i]);
+        }
+
         _shots.RemoveAll(_due.Contains);
         foreach (var shot in _due)
         {
-            try { shot.Action?.Invoke(); }
-            catch (Exception e) { Log.Error("A put-off action failed", e); }
+            try
+            {
+                shot.Action?.Invoke();
+            }
+            catch (Exception e)
+            {
+                Log.Error("A put-off action failed", e);
+            }
         }
 
         _due.Clear();

@@ -17,15 +17,18 @@ public sealed class MainThread : SynchronizationContext
 
     public override void Post(SendOrPostCallback d, object? state)
     {
-        if (_ended) ThreadPool.QueueUserWorkItem(_ => Run(d, state));
-        else _continuations.Enqueue((d, state));
+        if (_ended)
+            ThreadPool.QueueUserWorkItem(_ => Run(d, state));
+        else
+            _continuations.Enqueue((d, state));
     }
 
     /// <summary>No frame will come any more: what still waits for one goes on elsewhere instead of waiting for ever.</summary>
     internal void End()
     {
         _ended = true;
-        while (_continuations.TryDequeue(out var next)) Post(next.Callback, next.State);
+        while (_continuations.TryDequeue(out var next))
+            Post(next.Callback, next.State);
     }
 
     public override void Send(SendOrPostCallback d, object? state)
@@ -50,8 +53,14 @@ public sealed class MainThread : SynchronizationContext
     {
         for (var n = _actions.Count; n > 0 && _actions.TryDequeue(out var action); n--)
         {
-            try { action(); }
-            catch (Exception e) { Log.Error("An action for the main thread failed", e); }
+            try
+            {
+                action();
+            }
+            catch (Exception e)
+            {
+                Log.Error("An action for the main thread failed", e);
+            }
         }
     }
 
@@ -63,7 +72,13 @@ public sealed class MainThread : SynchronizationContext
 
     private static void Run(SendOrPostCallback callback, object? state)
     {
-        try { callback(state); }
-        catch (Exception e) { Log.Error("A task failed", e); }
+        try
+        {
+            callback(state);
+        }
+        catch (Exception e)
+        {
+            Log.Error("A task failed", e);
+        }
     }
 }

@@ -17,7 +17,9 @@ public sealed class Timers(Clock clock) : TimeProvider
     public IDisposable Every(double seconds, Action action) => After(seconds, action, seconds);
 
     public override DateTimeOffset GetUtcNow() => clock.UtcNow;
+
     public override long GetTimestamp() => (long)(clock.Time * TimestampFrequency);
+
     public override long TimestampFrequency => TimeSpan.TicksPerSecond;
 
     public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period)
@@ -29,33 +31,48 @@ public sealed class Timers(Clock clock) : TimeProvider
 
     private Timer Add(Timer timer)
     {
-        lock (_lock) _timers.Add(timer);
+        lock (_lock)
+            _timers.Add(timer);
         return timer;
     }
 
     internal void Run()
     {
         int count;
-        lock (_lock) count = _timers.Count;
+        lock (_lock)
+            count = _timers.Count;
         for (var i = 0; i < count; i++)
         {
             Timer timer;
-            lock (_lock) timer = _timers[i];
-            if (timer.Ended || clock.Time + Tolerance < timer.Due) continue;
-            if (double.IsInfinity(timer.Period)) timer.Due = double.PositiveInfinity;
-            else timer.Due = Math.Max(timer.Due + timer.Period, clock.Time);
-            try { timer.Action(); }
-            catch (Exception e) { Log.Error("A timer's action failed", e); }
+            lock (_lock)
+                timer = _timers[i];
+            if (timer.Ended || clock.Time + Tolerance < timer.Due)
+                continue;
+            if (double.IsInfinity(timer.Period))
+                timer.Due = double.PositiveInfinity;
+            else
+                timer.Due = Math.Max(timer.Due + timer.Period, clock.Time);
+            try
+            {
+                timer.Action();
+            }
+            catch (Exception e)
+            {
+                Log.Error("A timer's action failed", e);
+            }
             // A single shot that nobody set again is over.
-            if (double.IsInfinity(timer.Due) && timer.Once) timer.Dispose();
+            if (double.IsInfinity(timer.Due) && timer.Once)
+                timer.Dispose();
         }
-        lock (_lock) _timers.RemoveAll(static t => t.Ended);
+        lock (_lock)
+            _timers.RemoveAll(static t => t.Ended);
     }
 
     private sealed class Timer(Timers owner, Action action) : ITimer
     {
         public readonly Action Action = action;
-        public double Due = double.PositiveInfinity, Period = double.PositiveInfinity;
+        public double Due = double.PositiveInfinity,
+            Period = double.PositiveInfinity;
         public volatile bool Ended;
         public bool Once = true;
 

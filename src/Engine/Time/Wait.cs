@@ -3,7 +3,15 @@ namespace Engine;
 /// <summary>What a routine yields to say when it goes on.</summary>
 public readonly struct Wait
 {
-    internal enum Kind { Frame, Seconds, RealSeconds, Step, EndOfFrame, Until }
+    internal enum Kind
+    {
+        Frame,
+        Seconds,
+        RealSeconds,
+        Step,
+        EndOfFrame,
+        Until,
+    }
 
     internal readonly Kind What;
     internal readonly double Length;
@@ -17,14 +25,21 @@ public readonly struct Wait
     }
 
     public static Wait Frame => default;
+
     /// <summary>Scaled seconds; 0 still lasts until the next frame.</summary>
     public static Wait Seconds(double seconds) => new(Kind.Seconds, seconds);
+
     public static Wait RealSeconds(double seconds) => new(Kind.RealSeconds, seconds);
+
     public static Wait Step => new(Kind.Step);
     public static Wait EndOfFrame => new(Kind.EndOfFrame);
+
     public static Wait Until(Func<bool> condition) => new(Kind.Until, 0, condition);
+
     public static Wait For(Routine routine) => Until(() => !routine.Running);
+
     public static Wait For(Tween tween) => Until(() => !tween.Running);
+
     public static Wait For(Task task) => Until(() => task.IsCompleted);
 }
 
@@ -60,12 +75,15 @@ public sealed class Routines(Clock clock)
     {
         var routine = new Routine { Steps = steps, Owner = owner };
         Advance(routine);
-        if (routine.Running) _running.Add(routine);
+        if (routine.Running)
+            _running.Add(routine);
         return routine;
     }
 
     internal void Run() => Run(static kind => kind is not (Wait.Kind.Step or Wait.Kind.EndOfFrame));
+
     internal void RunStep() => Run(static kind => kind == Wait.Kind.Step);
+
     internal void RunEnd() => Run(static kind => kind == Wait.Kind.EndOfFrame);
 
     private void Run(Func<Wait.Kind, bool> phase)
@@ -73,7 +91,8 @@ public sealed class Routines(Clock clock)
         for (int i = 0, n = _running.Count; i < n; i++)
         {
             var routine = _running[i];
-            if (routine.Running && phase(routine.Pending.What) && Due(routine)) Advance(routine);
+            if (routine.Running && phase(routine.Pending.What) && Due(routine))
+                Advance(routine);
         }
         _running.RemoveAll(static r => !r.Running);
     }
@@ -104,7 +123,8 @@ public sealed class Routines(Clock clock)
         {
             if (routine.Steps!.MoveNext())
             {
-                if (!routine.Running) return;
+                if (!routine.Running)
+                    return;
                 routine.Pending = routine.Steps.Current;
                 routine.Since = clock.Frame;
                 routine.Until = routine.Pending.Length + (routine.Pending.What == Wait.Kind.RealSeconds ? clock.RawTime : clock.Time);
@@ -114,7 +134,10 @@ public sealed class Routines(Clock clock)
                 routine.Stop();
             }
         }
-        catch (Exception e) { Fail(routine, e); }
+        catch (Exception e)
+        {
+            Fail(routine, e);
+        }
     }
 
     private static void Fail(Routine routine, Exception e)

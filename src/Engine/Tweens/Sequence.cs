@@ -8,7 +8,8 @@ public sealed class Sequence : Tween
     private float _lastStart;
     private int _cycle;
 
-    public Sequence(object? target = null) : base(target, 0) => Ease(Engine.Ease.Linear);
+    public Sequence(object? target = null)
+        : base(target, 0) => Ease(Engine.Ease.Linear);
 
     public Sequence Append(Tween tween) => Insert(Duration, tween);
 
@@ -86,7 +87,8 @@ public sealed class Sequence : Tween
         for (var i = 0; i < _items.Count; i++)
         {
             var (at, tween, call) = _items[i];
-            if (time + 1e-5 < at) continue;
+            if (time + 1e-5 < at)
+                continue;
             if (call != null && !_called[i])
             {
                 _called[i] = true;
@@ -98,6 +100,7 @@ public sealed class Sequence : Tween
 
     protected override void Dropped()
     {
-        foreach (var (_, tween, _) in _items) tween?.Kill();
+        foreach (var (_, tween, _) in _items)
+            tween?.Kill();
     }
 }

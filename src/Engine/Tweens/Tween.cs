@@ -2,7 +2,12 @@ using System.Runtime.CompilerServices;
 
 namespace Engine;
 
-public enum Loop { Restart, BackAndForth, Adding }
+public enum Loop
+{
+    Restart,
+    BackAndForth,
+    Adding,
+}
 
 /// <summary>
 /// A change over time, running from the next tween phase on. <see cref="Kill"/> stops it where it is, without callbacks;
@@ -16,7 +21,9 @@ public abstract class Tween
     private int _loops = 1;
     private Loop _loop;
     private Ease _ease;
-    private Action? _onStart, _onUpdate, _onEnd;
+    private Action? _onStart,
+        _onUpdate,
+        _onEnd;
     private bool _begun;
     private TaskCompletionSource? _finished;
 
@@ -42,19 +49,59 @@ public abstract class Tween
     /// <summary>From now to the end, own delay included; endless tweens have none.</summary>
     public float Length => _loops < 0 ? float.PositiveInfinity : _delay + Duration * _loops;
 
-    public Tween Delay(float seconds) { _delay = seconds; return this; }
-    public Tween Ease(Ease ease) { _ease = ease; return this; }
+    public Tween Delay(float seconds)
+    {
+        _delay = seconds;
+        return this;
+    }
+
+    public Tween Ease(Ease ease)
+    {
+        _ease = ease;
+        return this;
+    }
+
     /// <summary>-1 is endless; 0 and 1 run once.</summary>
-    public Tween Loops(int count, Loop loop = Loop.Restart) { (_loops, _loop) = (count == 0 ? 1 : count, loop); return this; }
-    public Tween Id(object id) { Tag = id; return this; }
-    public Tween RealTime() { Unscaled = true; return this; }
-    public Tween OnStart(Action action) { _onStart += action; return this; }
-    public Tween OnUpdate(Action action) { _onUpdate += action; return this; }
-    public Tween OnEnd(Action action) { _onEnd += action; return this; }
+    public Tween Loops(int count, Loop loop = Loop.Restart)
+    {
+        (_loops, _loop) = (count == 0 ? 1 : count, loop);
+        return this;
+    }
+
+    public Tween Id(object id)
+    {
+        Tag = id;
+        return this;
+    }
+
+    public Tween RealTime()
+    {
+        Unscaled = true;
+        return this;
+    }
+
+    public Tween OnStart(Action action)
+    {
+        _onStart += action;
+        return this;
+    }
+
+    public Tween OnUpdate(Action action)
+    {
+        _onUpdate += action;
+        return this;
+    }
+
+    public Tween OnEnd(Action action)
+    {
+        _onEnd += action;
+        return this;
+    }
 
     public void Kill()
     {
-        if (!Running) return;
+        if (!Running)
+            return;
         Running = false;
         Dropped();
         _finished?.TrySetResult();
@@ -62,7 +109,8 @@ public abstract class Tween
 
     public void Complete()
     {
-        if (!Running) return;
+        if (!Running)
+            return;
         if (_loops < 0)
         {
             Kill();
@@ -78,24 +126,27 @@ public abstract class Tween
     {
         get
         {
-            if (!Running) return Task.CompletedTask;
+            if (!Running)
+                return Task.CompletedTask;
             return (_finished ??= new()).Task;
         }
     }
 
     public TaskAwaiter GetAwaiter() => Finished.GetAwaiter();
 
-    internal bool Gone => Target switch
-    {
-        Node node => !node.Exists(),
-        Component component => !component.Exists(),
-        _ => false,
-    };
+    internal bool Gone =>
+        Target switch
+        {
+            Node node => !node.Exists(),
+            Component component => !component.Exists(),
+            _ => false,
+        };
 
     /// <summary>Shows the state at this time since the start and collects the callbacks that are due.</summary>
     internal void Seek(double time, List<Action> callbacks)
     {
-        if (!Running || time + Tolerance < _delay) return;
+        if (!Running || time + Tolerance < _delay)
+            return;
         if (Gone)
         {
             Kill();
@@ -105,20 +156,29 @@ public abstract class Tween
         {
             _begun = true;
             Begin();
-            if (_onStart != null) callbacks.Add(_onStart);
+            if (_onStart != null)
+                callbacks.Add(_onStart);
         }
         var local = Math.Max(0, time - _delay);
         var total = (double)Duration * _loops;
         var ends = _loops > 0 && local + Tolerance >= total;
-        var cycle = Duration <= 0 ? 0 : ends ? _loops - 1 : (int)((local + Tolerance) / Duration);
+        var cycle =
+            Duration <= 0 ? 0
+            : ends ? _loops - 1
+            : (int)((local + Tolerance) / Duration);
         var share = Duration <= 0 || ends ? 1 : (float)Math.Clamp((local - (double)cycle * Duration) / Duration, 0, 1);
-        if (_loop == Loop.BackAndForth && cycle % 2 == 1) share = 1 - share;
+        if (_loop == Loop.BackAndForth && cycle % 2 == 1)
+            share = 1 - share;
         Apply(share, _ease, _loop == Loop.Adding ? cycle : 0, cycle, callbacks);
-        if (_onUpdate != null) callbacks.Add(_onUpdate);
-        if (!ends) return;
+        if (_onUpdate != null)
+            callbacks.Add(_onUpdate);
+        if (!ends)
+            return;
         Running = false;
-        if (_onEnd != null) callbacks.Add(_onEnd);
-        if (_finished != null) callbacks.Add(() => _finished.TrySetResult());
+        if (_onEnd != null)
+            callbacks.Add(_onEnd);
+        if (_finished != null)
+            callbacks.Add(() => _finished.TrySetResult());
     }
 
     /// <summary>Ready to run once more; values keep the start they had.</summary>
@@ -138,14 +198,17 @@ public abstract class Tween
 }
 
 /// <summary>Moves one value from where it is to a goal.</summary>
-public sealed class ValueTween<T> : Tween where T : struct
+public sealed class ValueTween<T> : Tween
+    where T : struct
 {
     private readonly Func<T> _get;
     private readonly Action<T> _set;
     private readonly Func<T, T, float, T> _mix;
     private Func<T>? _goalLater;
-    private T _from, _goal;
-    private bool _fromGiven, _known;
+    private T _from,
+        _goal;
+    private bool _fromGiven,
+        _known;
     private Func<T, T, T>? _relative;
 
     internal ValueTween(object? target, Func<T> get, Action<T> set, T goal, float duration, Func<T, T, float, T> mix)
@@ -178,11 +241,15 @@ public sealed class ValueTween<T> : Tween where T : struct
 
     protected override void Begin()
     {
-        if (_known) return;
+        if (_known)
+            return;
         _known = true;
-        if (!_fromGiven) _from = _get();
-        if (_goalLater != null) _goal = _goalLater();
-        if (_relative != null) _goal = _relative(_from, _goal);
+        if (!_fromGiven)
+            _from = _get();
+        if (_goalLater != null)
+            _goal = _goalLater();
+        if (_relative != null)
+            _goal = _relative(_from, _goal);
     }
 
     protected override void Apply(float share, Ease ease, int added, int cycle, List<Action> callbacks) =>
@@ -204,5 +271,9 @@ internal sealed class OffsetTween<T>(object? target, Func<float, T> offset, Acti
         _last = next;
     }
 
-    protected override void Dropped() { shift(_last, default); _last = default; }
+    protected override void Dropped()
+    {
+        shift(_last, default);
+        _last = default;
+    }
 }

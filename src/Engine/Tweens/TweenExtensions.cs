@@ -57,30 +57,54 @@ public static class TweenExtensions
     public static Tween AnchorTo(this Node node, Vector2 min, Vector2 max, float seconds)
     {
         var box = node.Box;
-        Vector2 fromMin = default, fromMax = default;
-        return Value(node, () => { (fromMin, fromMax) = (box.AnchorMin, box.AnchorMax); return 0; }, t =>
-        {
-            box.AnchorMin = Vector2.Lerp(fromMin, min, t);
-            box.AnchorMax = Vector2.Lerp(fromMax, max, t);
-        }, 1, seconds);
+        Vector2 fromMin = default,
+            fromMax = default;
+        return Value(
+            node,
+            () =>
+            {
+                (fromMin, fromMax) = (box.AnchorMin, box.AnchorMax);
+                return 0;
+            },
+            t =>
+            {
+                box.AnchorMin = Vector2.Lerp(fromMin, min, t);
+                box.AnchorMax = Vector2.Lerp(fromMax, max, t);
+            },
+            1,
+            seconds
+        );
     }
 
     /// <summary>In arcs of this height; the whole way in as many hops as asked.</summary>
     public static Tween JumpTo(this Node node, Vector2 position, float height, int hops, float seconds)
     {
         Vector2 from = default;
-        return Value(node, () => { from = node.Position; return 0; }, t =>
-        {
-            var hop = t * hops % 1;
-            if (t >= 1) hop = 0;
-            node.Position = Vector2.Lerp(from, position, t) + new Vector2(0, 4 * height * hop * (1 - hop));
-        }, 1, seconds).Ease(Ease.Linear);
+        return Value(
+                node,
+                () =>
+                {
+                    from = node.Position;
+                    return 0;
+                },
+                t =>
+                {
+                    var hop = t * hops % 1;
+                    if (t >= 1)
+                        hop = 0;
+                    node.Position = Vector2.Lerp(from, position, t) + new Vector2(0, 4 * height * hop * (1 - hop));
+                },
+                1,
+                seconds
+            )
+            .Ease(Ease.Linear);
     }
 
     // ---- graphics
 
     public static ValueTween<Rgba> ColorTo(this Graphic graphic, Rgba color, float seconds) =>
         new(graphic, () => graphic.Color, v => graphic.Color = v, color, seconds, Rgba.Lerp);
+
     public static ValueTween<float> FadeTo(this Graphic graphic, float alpha, float seconds) =>
         Value(graphic, () => graphic.Color.A, v => graphic.Color = graphic.Color.WithAlpha(v), alpha, seconds);
 
@@ -116,12 +140,7 @@ public static class TweenExtensions
         node.PunchScale(new Vector2(punch), seconds, vibrato, elasticity);
 
     public static Tween PunchScale(this Node node, Vector2 punch, float seconds, int vibrato = 10, float elasticity = 1) =>
-        new OffsetTween<Vector2>(
-            node,
-            t => punch * Swing(t, vibrato, elasticity),
-            (last, next) => node.Scale += next - last,
-            seconds
-        );
+        new OffsetTween<Vector2>(node, t => punch * Swing(t, vibrato, elasticity), (last, next) => node.Scale += next - last, seconds);
 
     public static Tween PunchAngle(this Node node, float punch, float seconds, int vibrato = 10, float elasticity = 1) =>
         new OffsetTween<float>(node, t => punch * Swing(t, vibrato, elasticity), (last, next) => node.Angle += next - last, seconds);
@@ -138,12 +157,17 @@ public static class TweenExtensions
             var (sin, cos) = MathF.SinCos(Random.Shared.NextSingle() * MathF.Tau);
             ways[i] = new Vector2(cos, sin) * strength;
         }
-        return new OffsetTween<Vector2>(target, t =>
-        {
-            var at = t * (ways.Length - 1);
-            var i = Math.Min((int)at, ways.Length - 2);
-            return Vector2.Lerp(ways[i], ways[i + 1], at - i) * (1 - t);
-        }, (last, next) => move(next - last), seconds);
+        return new OffsetTween<Vector2>(
+            target,
+            t =>
+            {
+                var at = t * (ways.Length - 1);
+                var i = Math.Min((int)at, ways.Length - 2);
+                return Vector2.Lerp(ways[i], ways[i + 1], at - i) * (1 - t);
+            },
+            (last, next) => move(next - last),
+            seconds
+        );
     }
 
     private static Vector2 Whole(Vector2 v, bool whole) => whole ? new(MathF.Round(v.X), MathF.Round(v.Y)) : v;

@@ -15,9 +15,13 @@ public sealed class Tweens(Clock clock)
         for (int i = 0, n = _running.Count; i < n; i++)
         {
             var tween = _running[i];
-            if (tween.Nested || tween.Paused) continue;
+            if (tween.Nested || tween.Paused)
+                continue;
             tween.Time += tween.Unscaled ? clock.RawDelta : clock.Delta;
-            try { tween.Seek(tween.Time, _callbacks); }
+            try
+            {
+                tween.Seek(tween.Time, _callbacks);
+            }
             catch (Exception e)
             {
                 Log.Error("A tween failed", e);
@@ -25,7 +29,8 @@ public sealed class Tweens(Clock clock)
             }
         }
         _running.RemoveAll(static t => !t.Running || t.Nested);
-        if (_callbacks.Count == 0) return;
+        if (_callbacks.Count == 0)
+            return;
         var due = _callbacks.Count;
         Call(_callbacks);
         _callbacks.RemoveRange(0, due);
@@ -35,14 +40,22 @@ public sealed class Tweens(Clock clock)
     {
         for (int i = 0, n = callbacks.Count; i < n; i++)
         {
-            try { callbacks[i](); }
-            catch (Exception e) { Log.Error("A tween's callback failed", e); }
+            try
+            {
+                callbacks[i]();
+            }
+            catch (Exception e)
+            {
+                Log.Error("A tween's callback failed", e);
+            }
         }
     }
 
     /// <summary>Ends the tweens of exactly this target.</summary>
     public static void Kill(object target) => Each(t => t.Target == target, t => t.Kill());
+
     public static void KillId(object id) => Each(t => Equals(t.Tag, id), t => t.Kill());
+
     public static void Complete(object target) => Each(t => t.Target == target, t => t.Complete());
 
     /// <summary>Ends the tweens of the node and of its components.</summary>
@@ -52,6 +65,7 @@ public sealed class Tweens(Clock clock)
 
     private static void Each(Predicate<Tween> which, Action<Tween> action)
     {
-        foreach (var tween in App.Host.Tweens._running.FindAll(t => t.Running && which(t))) action(tween);
+        foreach (var tween in App.Host.Tweens._running.FindAll(t => t.Running && which(t)))
+            action(tween);
     }
 }

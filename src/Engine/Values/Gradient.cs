@@ -4,6 +4,7 @@ using SkiaSharp;
 namespace Engine;
 
 public readonly record struct ColourKey(Rgba Colour, float Time);
+
 public readonly record struct AlphaKey(float Alpha, float Time);
 
 /// <summary>Colours over 0..1, with the opacity in keys of its own. Never changed once made; two with the same keys are equal.</summary>
@@ -14,16 +15,19 @@ public sealed class Gradient : IEquatable<Gradient>
     private readonly AlphaKey[] _alphas;
 
     /// <summary>White throughout.</summary>
-    public Gradient() : this([new(Rgba.White, 0), new(Rgba.White, 1)]) { }
+    public Gradient()
+        : this([new(Rgba.White, 0), new(Rgba.White, 1)]) { }
 
-    public Gradient(Rgba from, Rgba to) : this([new(from, 0), new(to, 1)], [new(from.A, 0), new(to.A, 1)]) { }
+    public Gradient(Rgba from, Rgba to)
+        : this([new(from, 0), new(to, 1)], [new(from.A, 0), new(to.A, 1)]) { }
 
     [JsonConstructor]
     public Gradient(IEnumerable<ColourKey> colours, IEnumerable<AlphaKey>? alphas = null)
     {
         _colours = colours.OrderBy(key => key.Time).ToArray();
         _alphas = alphas?.OrderBy(key => key.Time).ToArray() ?? Opaque;
-        if (_alphas.Length == 0) _alphas = Opaque;
+        if (_alphas.Length == 0)
+            _alphas = Opaque;
     }
 
     public IReadOnlyList<ColourKey> Colours => _colours;
@@ -33,11 +37,14 @@ public sealed class Gradient : IEquatable<Gradient>
 
     private Rgba ColourAt(float t)
     {
-        if (_colours.Length == 0) return Rgba.White;
-        if (t <= _colours[0].Time) return _colours[0].Colour;
+        if (_colours.Length == 0)
+            return Rgba.White;
+        if (t <= _colours[0].Time)
+            return _colours[0].Colour;
         for (var i = 1; i < _colours.Length; i++)
         {
-            if (t > _colours[i].Time) continue;
+            if (t > _colours[i].Time)
+                continue;
             var (left, right) = (_colours[i - 1], _colours[i]);
             return Rgba.Lerp(left.Colour, right.Colour, (t - left.Time) / (right.Time - left.Time));
         }
@@ -46,10 +53,12 @@ public sealed class Gradient : IEquatable<Gradient>
 
     private float AlphaAt(float t)
     {
-        if (t <= _alphas[0].Time) return _alphas[0].Alpha;
+        if (t <= _alphas[0].Time)
+            return _alphas[0].Alpha;
         for (var i = 1; i < _alphas.Length; i++)
         {
-            if (t > _alphas[i].Time) continue;
+            if (t > _alphas[i].Time)
+                continue;
             var (left, right) = (_alphas[i - 1], _alphas[i]);
             return left.Alpha + (right.Alpha - left.Alpha) * (t - left.Time) / (right.Time - left.Time);
         }
@@ -90,8 +99,10 @@ public sealed class Gradient : IEquatable<Gradient>
     public override int GetHashCode()
     {
         var hash = new HashCode();
-        foreach (var key in _colours) hash.Add(key);
-        foreach (var key in _alphas) hash.Add(key);
+        foreach (var key in _colours)
+            hash.Add(key);
+        foreach (var key in _alphas)
+            hash.Add(key);
         return hash.ToHashCode();
     }
 }

@@ -41,8 +41,11 @@ public readonly record struct Rgba(float R, float G, float B, float A = 1)
     public Rgba WithAlpha(float alpha) => new(R, G, B, alpha);
 
     public static Rgba operator +(Rgba a, Rgba b) => new(a.R + b.R, a.G + b.G, a.B + b.B, a.A + b.A);
+
     public static Rgba operator -(Rgba a, Rgba b) => new(a.R - b.R, a.G - b.G, a.B - b.B, a.A - b.A);
+
     public static Rgba operator *(Rgba a, float factor) => new(a.R * factor, a.G * factor, a.B * factor, a.A * factor);
+
     public static Rgba operator *(Rgba a, Rgba b) => new(a.R * b.R, a.G * b.G, a.B * b.B, a.A * b.A);
 
     public static Rgba Lerp(Rgba a, Rgba b, float t) =>
@@ -50,7 +53,10 @@ public readonly record struct Rgba(float R, float G, float B, float A = 1)
 
     public bool Equals(Rgba o)
     {
-        float r = R - o.R, g = G - o.G, b = B - o.B, a = A - o.A;
+        float r = R - o.R,
+            g = G - o.G,
+            b = B - o.B,
+            a = A - o.A;
         return r * r + g * g + b * b + a * a < 1e-10f;
     }
 
@@ -65,10 +71,16 @@ public readonly record struct Rgba(float R, float G, float B, float A = 1)
     {
         colour = default;
         var hex = text?.Trim() ?? "";
-        hex = Names.TryGetValue(hex, out var named) ? named : hex.StartsWith('#') ? hex[1..] : hex;
-        if (hex.Length == 3) hex = string.Concat(hex.Select(c => new string(c, 2)));
-        if (hex.Length == 6) hex += "FF";
-        if (hex.Length != 8 || !uint.TryParse(hex, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var v)) return false;
+        hex =
+            Names.TryGetValue(hex, out var named) ? named
+            : hex.StartsWith('#') ? hex[1..]
+            : hex;
+        if (hex.Length == 3)
+            hex = string.Concat(hex.Select(c => new string(c, 2)));
+        if (hex.Length == 6)
+            hex += "FF";
+        if (hex.Length != 8 || !uint.TryParse(hex, NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var v))
+            return false;
         colour = new((v >> 24) / 255f, (v >> 16 & 255) / 255f, (v >> 8 & 255) / 255f, (v & 255) / 255f);
         return true;
     }

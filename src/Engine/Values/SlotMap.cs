@@ -7,7 +7,8 @@ namespace Engine;
 /// A map whose order is part of the game's rules: a new entry takes the slot that was freed last, else a new one at the end,
 /// and enumeration runs from the first slot to the last. Seeded draws walk it, so it must never depend on the runtime's own maps.
 /// </summary>
-public sealed class SlotMap<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TValue>> where TKey : notnull
+public sealed class SlotMap<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TValue>>
+    where TKey : notnull
 {
     private readonly List<(bool Used, TKey Key, TValue Value)> _slots = [];
     private readonly Stack<int> _free = new();
@@ -48,7 +49,8 @@ public sealed class SlotMap<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TValu
 
     public bool Remove(TKey key)
     {
-        if (!_places.Remove(key, out var place)) return false;
+        if (!_places.Remove(key, out var place))
+            return false;
         _slots[place] = default;
         _free.Push(place);
         return true;

@@ -44,7 +44,8 @@ public sealed class WebClient : IDisposable
     )
     {
         var form = new MultipartFormDataContent();
-        foreach (var (name, value) in fields) form.Add(new StringContent(value), Quoted(name));
+        foreach (var (name, value) in fields)
+            form.Add(new StringContent(value), Quoted(name));
         if (file != null)
         {
             var content = new ByteArrayContent(file.Bytes);

@@ -10,11 +10,14 @@ namespace Engine;
 public sealed record WindowOptions
 {
     public string Title { get; init; } = "Game";
+
     /// <summary>Sprite shown around the screen, filling the window.</summary>
     public string Surround { get; init; } = "";
     public string Icon { get; init; } = "";
+
     /// <summary>Height the window opens with; it never gets higher than the desktop.</summary>
     public int Height { get; init; } = 1109;
+
     /// <summary>Takes OpenGL also where no graphics hardware stands behind it.</summary>
     public bool AnyOpenGl { get; init; }
 }
@@ -34,10 +37,17 @@ public sealed unsafe class GameWindow : IClipboard
     private SKSurface? _surface;
     private SKImage? _around;
     private nint _memory;
-    private int _width, _height;
-    private float _scale = 1, _pictureScale, _left, _top, _density = 1;
+    private int _width,
+        _height;
+    private float _scale = 1,
+        _pictureScale,
+        _left,
+        _top,
+        _density = 1;
     private long _resized;
-    private bool _open = true, _background;
+    private bool _open = true,
+        _background;
+
     /// <summary>What the window showed is gone, as after another window lay over it.</summary>
     private bool _lost = true;
 
@@ -57,7 +67,8 @@ public sealed unsafe class GameWindow : IClipboard
 
         var height = options.Height;
         SDL_Rect desktop;
-        if (SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &desktop)) height = Math.Min(height, desktop.h - 40);
+        if (SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &desktop))
+            height = Math.Min(height, desktop.h - 40);
         var width = (int)(height * Renderer.Width / Renderer.Height);
         // Hidden until it is known how it is drawn, so that nothing flashes.
         const SDL_WindowFlags flags =
@@ -66,14 +77,16 @@ public sealed unsafe class GameWindow : IClipboard
         {
             _window = window;
             _gpu = StartOpenGl();
-            if (_gpu == null) SDL_DestroyWindow(window);
+            if (_gpu == null)
+                SDL_DestroyWindow(window);
         }
         if (_gpu == null)
         {
             Log.Warn("There is no OpenGL hardware to use here: the picture is drawn by the processor");
             SDL_SetHint("SDL_FRAMEBUFFER_ACCELERATION", "0");
             _window = SDL_CreateWindow(options.Title, width, height, flags);
-            if (_window == null) throw new InvalidOperationException($"The window of {options.Title} cannot be opened ({SDL_GetError()}).");
+            if (_window == null)
+                throw new InvalidOperationException($"The window of {options.Title} cannot be opened ({SDL_GetError()}).");
         }
         SDL_SetWindowMinimumSize(_window, 270, 554);
         SDL_ShowWindow(_window);
@@ -94,12 +107,14 @@ public sealed unsafe class GameWindow : IClipboard
     {
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
         var context = SDL_GL_CreateContext(_window);
-        if (context == null) return null;
+        if (context == null)
+            return null;
         if (SDL_GL_MakeCurrent(_window, context) && (_options.AnyOpenGl || !IsEmulated()))
         {
             SDL_GL_SetSwapInterval(1);
             using var functions = GRGlInterface.Create();
-            if (functions != null) return GRContext.CreateGl(functions);
+            if (functions != null)
+                return GRContext.CreateGl(functions);
         }
         SDL_GL_DestroyContext(context);
         return null;
@@ -116,10 +131,12 @@ public sealed unsafe class GameWindow : IClipboard
 
     private void SetIcon()
     {
-        if (_options.Icon.Length == 0 || Sprites.Get(_options.Icon) is not { } sprite) return;
+        if (_options.Icon.Length == 0 || Sprites.Get(_options.Icon) is not { } sprite)
+            return;
         const int side = 128;
         using var bitmap = new SKBitmap(new SKImageInfo(side, side, SKColorType.Rgba8888, SKAlphaType.Unpremul));
-        using (var canvas = new SKCanvas(bitmap)) sprite.Paint(canvas, side, side, Rgba.White);
+        using (var canvas = new SKCanvas(bitmap))
+            sprite.Paint(canvas, side, side, Rgba.White);
         var icon = SDL_CreateSurfaceFrom(side, side, SDL_PIXELFORMAT_RGBA32, bitmap.GetPixels(), bitmap.RowBytes);
         SDL_SetWindowIcon(_window, icon);
         SDL_DestroySurface(icon);
@@ -139,14 +156,17 @@ public sealed unsafe class GameWindow : IClipboard
             if (_background)
             {
                 _host.SetPaused(true);
-                if (SDL_WaitEventTimeout(&e, 200)) Take(e);
-                if (_background) continue;
+                if (SDL_WaitEventTimeout(&e, 200))
+                    Take(e);
+                if (_background)
+                    continue;
                 var back = _watch.Elapsed.TotalSeconds;
                 _host.Clock.Skip(back - last);
                 _host.SetPaused(false);
                 last = next = back;
             }
-            while (SDL_PollEvent(&e)) Take(e);
+            while (SDL_PollEvent(&e))
+                Take(e);
 
             var now = _watch.Elapsed.TotalSeconds;
             if (now < next - 0.0005)
@@ -174,12 +194,17 @@ public sealed unsafe class GameWindow : IClipboard
 
     private void Draw()
     {
-        int width, height;
+        int width,
+            height;
         SDL_GetWindowSizeInPixels(_window, &width, &height);
-        if (width <= 0 || height <= 0) return;
-        if (width != _width || height != _height) Resize(width, height);
-        if (_gpu == null) _surface = WindowMemory();
-        if (_surface == null) return;
+        if (width <= 0 || height <= 0)
+            return;
+        if (width != _width || height != _height)
+            Resize(width, height);
+        if (_gpu == null)
+            _surface = WindowMemory();
+        if (_surface == null)
+            return;
         // While somebody pulls at the window the pictures are stretched; painting them all anew in each frame would stutter.
         if (_pictureScale == 0 || (_resized > 0 && _host.Clock.Frame - _resized > SettledFrames))
         {
@@ -190,8 +215,10 @@ public sealed unsafe class GameWindow : IClipboard
         }
         var changes = _screen.Changes(_width, _height, _scale, _left, _top, _pictureScale);
         // A picture on the graphics hardware is gone once it was shown, so it is drawn as a whole or not at all.
-        if (_lost || _resized > 0 || _gpu != null && !changes.IsEmpty) changes = new(0, 0, _width, _height);
-        if (changes.IsEmpty) return;
+        if (_lost || _resized > 0 || _gpu != null && !changes.IsEmpty)
+            changes = new(0, 0, _width, _height);
+        if (changes.IsEmpty)
+            return;
         _lost = false;
         var canvas = _surface.Canvas;
         canvas.ResetMatrix();
@@ -222,7 +249,13 @@ public sealed unsafe class GameWindow : IClipboard
         }
         else
         {
-            var part = new SDL_Rect { x = changes.Left, y = changes.Top, w = changes.Width, h = changes.Height };
+            var part = new SDL_Rect
+            {
+                x = changes.Left,
+                y = changes.Top,
+                w = changes.Width,
+                h = changes.Height,
+            };
             SDL_UpdateWindowSurfaceRects(_window, &part, 1);
         }
 
@@ -246,7 +279,8 @@ public sealed unsafe class GameWindow : IClipboard
         _resized = _host.Clock.Frame;
         _surface?.Dispose();
         _surface = null;
-        if (_gpu == null) return;
+        if (_gpu == null)
+            return;
         _target?.Dispose();
         const uint rgba8 = 0x8058;
         _target = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, rgba8));
@@ -257,7 +291,8 @@ public sealed unsafe class GameWindow : IClipboard
     {
         var pixels = SDL_GetWindowSurface(_window);
         var memory = pixels == null ? 0 : pixels->pixels;
-        if (_surface != null && memory == _memory) return _surface;
+        if (_surface != null && memory == _memory)
+            return _surface;
         _surface?.Dispose();
         _memory = memory;
         _lost = true;
@@ -317,8 +352,7 @@ public sealed unsafe class GameWindow : IClipboard
         SDL_StartTextInput(_window);
     }
 
-    private Vector2 ToScreen(float x, float y) =>
-        new((x * _density - _left) / _scale, Renderer.Height - (y * _density - _top) / _scale);
+    private Vector2 ToScreen(float x, float y) => new((x * _density - _left) / _scale, Renderer.Height - (y * _density - _top) / _scale);
 
     private void Take(in SDL_Event e)
     {
@@ -361,11 +395,18 @@ public sealed unsafe class GameWindow : IClipboard
                 _host.Pointers.ReleaseAt(Finger(e), Touch(e));
                 break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
-                _host.Keyboard.KeyDown(KeyOf(e.key.key), (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,
-                    (e.key.mod & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0);
+                _host.Keyboard.KeyDown(
+                    KeyOf(e.key.key),
+                    (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,
+                    (e.key.mod & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0
+                );
                 break;
-            case SDL_EventType.SDL_EVENT_KEY_UP: _host.Keyboard.KeyUp(KeyOf(e.key.key)); break;
-            case SDL_EventType.SDL_EVENT_TEXT_INPUT: _host.Keyboard.Type(Marshal.PtrToStringUTF8((nint)e.text.text) ?? ""); break;
+            case SDL_EventType.SDL_EVENT_KEY_UP:
+                _host.Keyboard.KeyUp(KeyOf(e.key.key));
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                _host.Keyboard.Type(Marshal.PtrToStringUTF8((nint)e.text.text) ?? "");
+                break;
             case SDL_EventType.SDL_EVENT_TEXT_EDITING:
                 PlaceInputMethod();
                 _host.Keyboard.Compose(Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "");
@@ -376,7 +417,8 @@ public sealed unsafe class GameWindow : IClipboard
     // The input method shows its candidates at the caret.
     private void PlaceInputMethod()
     {
-        if (_host.Keyboard.Focus is not { } field) return;
+        if (_host.Keyboard.Focus is not { } field)
+            return;
         var caret = field.CaretArea;
         var corner = PointerSystem.ToScreen(new(caret.X, caret.Top));
         var place = new SDL_Rect
@@ -394,41 +436,43 @@ public sealed unsafe class GameWindow : IClipboard
     // The mouse is pointer 0; fingers follow.
     private static int Finger(in SDL_Event e) => 1 + (int)((ulong)e.tfinger.fingerID % 1000);
 
-    private static PointerButton Button(SDLButton button) => button switch
-    {
-        SDLButton.SDL_BUTTON_RIGHT => PointerButton.Right,
-        SDLButton.SDL_BUTTON_MIDDLE => PointerButton.Middle,
-        _ => PointerButton.Left,
-    };
+    private static PointerButton Button(SDLButton button) =>
+        button switch
+        {
+            SDLButton.SDL_BUTTON_RIGHT => PointerButton.Right,
+            SDLButton.SDL_BUTTON_MIDDLE => PointerButton.Middle,
+            _ => PointerButton.Left,
+        };
 
-    private static Key KeyOf(SDL_Keycode key) => key switch
-    {
-        SDL_Keycode.SDLK_LEFT => Key.Left,
-        SDL_Keycode.SDLK_RIGHT => Key.Right,
-        SDL_Keycode.SDLK_UP => Key.Up,
-        SDL_Keycode.SDLK_DOWN => Key.Down,
-        SDL_Keycode.SDLK_HOME => Key.Home,
-        SDL_Keycode.SDLK_END => Key.End,
-        SDL_Keycode.SDLK_PAGEUP => Key.PageUp,
-        SDL_Keycode.SDLK_PAGEDOWN => Key.PageDown,
-        SDL_Keycode.SDLK_BACKSPACE => Key.Backspace,
-        SDL_Keycode.SDLK_DELETE => Key.Delete,
-        SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER => Key.Enter,
-        SDL_Keycode.SDLK_ESCAPE => Key.Escape,
-        SDL_Keycode.SDLK_TAB => Key.Tab,
-        SDL_Keycode.SDLK_SPACE => Key.Space,
-        SDL_Keycode.SDLK_F1 => Key.F1,
-        SDL_Keycode.SDLK_F5 => Key.F5,
-        SDL_Keycode.SDLK_F11 => Key.F11,
-        SDL_Keycode.SDLK_A => Key.A,
-        SDL_Keycode.SDLK_C => Key.C,
-        SDL_Keycode.SDLK_D => Key.D,
-        SDL_Keycode.SDLK_S => Key.S,
-        SDL_Keycode.SDLK_V => Key.V,
-        SDL_Keycode.SDLK_W => Key.W,
-        SDL_Keycode.SDLK_X => Key.X,
-        SDL_Keycode.SDLK_Y => Key.Y,
-        SDL_Keycode.SDLK_Z => Key.Z,
-        _ => Key.None,
-    };
+    private static Key KeyOf(SDL_Keycode key) =>
+        key switch
+        {
+            SDL_Keycode.SDLK_LEFT => Key.Left,
+            SDL_Keycode.SDLK_RIGHT => Key.Right,
+            SDL_Keycode.SDLK_UP => Key.Up,
+            SDL_Keycode.SDLK_DOWN => Key.Down,
+            SDL_Keycode.SDLK_HOME => Key.Home,
+            SDL_Keycode.SDLK_END => Key.End,
+            SDL_Keycode.SDLK_PAGEUP => Key.PageUp,
+            SDL_Keycode.SDLK_PAGEDOWN => Key.PageDown,
+            SDL_Keycode.SDLK_BACKSPACE => Key.Backspace,
+            SDL_Keycode.SDLK_DELETE => Key.Delete,
+            SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER => Key.Enter,
+            SDL_Keycode.SDLK_ESCAPE => Key.Escape,
+            SDL_Keycode.SDLK_TAB => Key.Tab,
+            SDL_Keycode.SDLK_SPACE => Key.Space,
+            SDL_Keycode.SDLK_F1 => Key.F1,
+            SDL_Keycode.SDLK_F5 => Key.F5,
+            SDL_Keycode.SDLK_F11 => Key.F11,
+            SDL_Keycode.SDLK_A => Key.A,
+            SDL_Keycode.SDLK_C => Key.C,
+            SDL_Keycode.SDLK_D => Key.D,
+            SDL_Keycode.SDLK_S => Key.S,
+            SDL_Keycode.SDLK_V => Key.V,
+            SDL_Keycode.SDLK_W => Key.W,
+            SDL_Keycode.SDLK_X => Key.X,
+            SDL_Keycode.SDLK_Y => Key.Y,
+            SDL_Keycode.SDLK_Z => Key.Z,
+            _ => Key.None,
+        };
 }

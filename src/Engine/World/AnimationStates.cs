@@ -20,7 +20,8 @@ public sealed class AnimationStates : Component
     public Tween? Play(string state)
     {
         Stop();
-        if (!_states.TryGetValue(state, out var animation)) return null;
+        if (!_states.TryGetValue(state, out var animation))
+            return null;
         Now = state;
         return _playing = animation();
     }

@@ -7,7 +7,12 @@ namespace Engine;
 /// Still: only moved by whoever places its node. Driven: also goes its way at a steady speed that nothing changes. Free: falls,
 /// is pushed and bounces.
 /// </summary>
-public enum BodyKind { Still, Driven, Free }
+public enum BodyKind
+{
+    Still,
+    Driven,
+    Free,
+}
 
 /// <summary>One meeting, as one of the two sees it.</summary>
 /// <param name="Place">In the world.</param>
@@ -27,8 +32,11 @@ public sealed class Body : Component
         public readonly List<Collider> Colliders = [];
         public Node? Root;
         public Matrix3x2 Seen;
-        public Vector2 Before, After;
-        public float AngleBefore, AngleAfter, AngleSeen;
+        public Vector2 Before,
+            After;
+        public float AngleBefore,
+            AngleAfter,
+            AngleSeen;
         public bool Moves;
     }
 
@@ -47,7 +55,9 @@ public sealed class Body : Component
             _kind = value;
             _state.Rigid.BodyType = value switch
             {
-                BodyKind.Still => BodyType.Static, BodyKind.Driven => BodyType.Kinematic, _ => BodyType.Dynamic,
+                BodyKind.Still => BodyType.Static,
+                BodyKind.Driven => BodyType.Kinematic,
+                _ => BodyType.Dynamic,
             };
             Weigh();
         }
@@ -92,19 +102,33 @@ public sealed class Body : Component
     public float GravityScale { get; set; }
 
     /// <summary>Share of its speed that it loses in a second, roughly.</summary>
-    public float Drag { get => _state.Rigid.LinearDamping; set => _state.Rigid.LinearDamping = value; }
-    public float SpinDrag { get => _state.Rigid.AngularDamping; set => _state.Rigid.AngularDamping = value; }
+    public float Drag
+    {
+        get => _state.Rigid.LinearDamping;
+        set => _state.Rigid.LinearDamping = value;
+    }
+    public float SpinDrag
+    {
+        get => _state.Rigid.AngularDamping;
+        set => _state.Rigid.AngularDamping = value;
+    }
 
     /// <summary>Rests where it is until somebody wakes it, hits it or gives it a speed.</summary>
-    public bool Asleep { get => !_state.Rigid.Awake; set => _state.Rigid.Awake = !value; }
+    public bool Asleep
+    {
+        get => !_state.Rigid.Awake;
+        set => _state.Rigid.Awake = !value;
+    }
 
     /// <summary>Its true place in the world; its node is shown up to a step behind.</summary>
     public Vector2 Place => _state.After;
 
     /// <summary>A solid one was touched. Told after the step, so the speed is the one after the bounce.</summary>
     public event Action<Meeting>? Hit;
+
     /// <summary>A solid one is no longer touched.</summary>
     public event Action<Meeting>? Left;
+
     /// <summary>Came into a trigger, or something into one of its own.</summary>
     public event Action<Meeting>? Entered;
 
@@ -114,7 +138,8 @@ public sealed class Body : Component
     /// <summary>A blow: the speed changes by its strength over the mass.</summary>
     public void Kick(Vector2 impulse)
     {
-        if (_kind == BodyKind.Free) Velocity += impulse / _mass;
+        if (_kind == BodyKind.Free)
+            Velocity += impulse / _mass;
     }
 
     internal List<Collider> Colliders => _state.Colliders;
@@ -123,16 +148,20 @@ public sealed class Body : Component
 
     internal void Add(Collider collider)
     {
-        if (_state.Colliders.Contains(collider)) return;
+        if (_state.Colliders.Contains(collider))
+            return;
         _state.Colliders.Add(collider);
-        if (_state.Root != null) Fit(collider);
+        if (_state.Root != null)
+            Fit(collider);
     }
 
     internal void Remove(Collider collider)
     {
-        if (!_state.Colliders.Remove(collider)) return;
+        if (!_state.Colliders.Remove(collider))
+            return;
         collider.Hull.Clear();
-        if (_state.Root != null) WorldRoot.Of(_state.Root).Physics.Forget(collider);
+        if (_state.Root != null)
+            WorldRoot.Of(_state.Root).Physics.Forget(collider);
     }
 
     // ---- calls from the world
@@ -145,13 +174,16 @@ public sealed class Body : Component
         (Kind, Upright) = (_kind, _upright);
         root.Physics.Add(this, _state.Rigid);
         Teleport();
-        foreach (var collider in _state.Colliders) Fit(collider);
+        foreach (var collider in _state.Colliders)
+            Fit(collider);
     }
 
     protected override void OnHide()
     {
-        if (_state.Root is not { } root) return;
-        foreach (var collider in _state.Colliders) collider.Hull.Clear();
+        if (_state.Root is not { } root)
+            return;
+        foreach (var collider in _state.Colliders)
+            collider.Hull.Clear();
         _state.Root = null;
         root.Get<WorldRoot>()?.Physics.Remove(this, _state.Rigid);
     }
@@ -161,8 +193,10 @@ public sealed class Body : Component
     internal bool Sync()
     {
         var moved = Node.ToAbove(_state.Root!) != _state.Seen;
-        if (moved) Teleport();
-        for (var i = 0; i < _state.Colliders.Count; i++) Fit(_state.Colliders[i]);
+        if (moved)
+            Teleport();
+        for (var i = 0; i < _state.Colliders.Count; i++)
+            Fit(_state.Colliders[i]);
         return moved;
     }
 
@@ -182,28 +216,33 @@ public sealed class Body : Component
     {
         var way = collider.Node == Node ? _state.Seen : collider.Node.ToAbove(_state.Root!);
         way *= Matrix3x2.CreateTranslation(-_state.Seen.Translation);
-        if (_state.AngleSeen != 0) way *= Matrix3x2.CreateRotation(-_state.AngleSeen * MathF.PI / 180);
-        if (collider.Hull.Fit(collider, Rounded(way), _state.Rigid)) Weigh();
+        if (_state.AngleSeen != 0)
+            way *= Matrix3x2.CreateRotation(-_state.AngleSeen * MathF.PI / 180);
+        if (collider.Hull.Fit(collider, Rounded(way), _state.Rigid))
+            Weigh();
     }
 
     // Turning there and back leaves traces that would count as a new form in every step.
-    private static Matrix3x2 Rounded(in Matrix3x2 m) => new(
-        MathF.Round(m.M11, 3),
-        MathF.Round(m.M12, 3),
-        MathF.Round(m.M21, 3),
-        MathF.Round(m.M22, 3),
-        MathF.Round(m.M31, 1),
-        MathF.Round(m.M32, 1)
-    );
+    private static Matrix3x2 Rounded(in Matrix3x2 m) =>
+        new(
+            MathF.Round(m.M11, 3),
+            MathF.Round(m.M12, 3),
+            MathF.Round(m.M21, 3),
+            MathF.Round(m.M22, 3),
+            MathF.Round(m.M31, 1),
+            MathF.Round(m.M32, 1)
+        );
 
     // The weight is given and not the size's, but what is large turns more slowly.
     private void Weigh()
     {
-        if (_kind != BodyKind.Free || _state.Rigid.FixtureList.Count == 0) return;
+        if (_kind != BodyKind.Free || _state.Rigid.FixtureList.Count == 0)
+            return;
         _state.Rigid.ResetMassData();
         var (mass, inertia) = (_state.Rigid.Mass, _state.Rigid.Inertia);
         _state.Rigid.Mass = _mass;
-        if (!_upright && mass > 0) _state.Rigid.Inertia = inertia * _mass / mass;
+        if (!_upright && mass > 0)
+            _state.Rigid.Inertia = inertia * _mass / mass;
     }
 
     internal void BeforeStep()
@@ -215,41 +254,53 @@ public sealed class Body : Component
 
     internal void AfterStep()
     {
-        if (_kind == BodyKind.Still) return;
+        if (_kind == BodyKind.Still)
+            return;
         _state.After = Physics.FromMetres(_state.Rigid.Position);
         _state.AngleAfter = _state.Rigid.Rotation * 180 / MathF.PI;
         _state.Moves = _state.After != _state.Before || _state.AngleAfter != _state.AngleBefore;
-        if (_state.Moves) PutNode(_state.After, _state.AngleAfter);
+        if (_state.Moves)
+            PutNode(_state.After, _state.AngleAfter);
     }
 
     /// <summary>Shows the node between the last two places; 1 is where it truly is.</summary>
     internal void Show(float share)
     {
-        if (!_state.Moves || Node.ToAbove(_state.Root!) != _state.Seen) return;
+        if (!_state.Moves || Node.ToAbove(_state.Root!) != _state.Seen)
+            return;
         PutNode(Vector2.Lerp(_state.Before, _state.After, share), float.Lerp(_state.AngleBefore, _state.AngleAfter, share));
     }
 
     private void PutNode(Vector2 place, float angle)
     {
-        if (!_upright) _state.AngleSeen = angle;
+        if (!_upright)
+            _state.AngleSeen = angle;
         var parent = Node.Parent!;
         if (parent != _state.Root)
         {
-            if (!Matrix3x2.Invert(parent.ToAbove(_state.Root!), out var toParent)) return;
+            if (!Matrix3x2.Invert(parent.ToAbove(_state.Root!), out var toParent))
+                return;
             place = Vector2.Transform(place, toParent);
             angle -= AngleInWorld(parent);
         }
         Node.Position = place;
-        if (!_upright) Node.Angle = angle;
+        if (!_upright)
+            Node.Angle = angle;
         _state.Seen = Node.ToAbove(_state.Root!);
     }
 
     private float AngleInWorld(Node node)
     {
         var angle = 0f;
-        for (var above = node; above != _state.Root; above = above.Parent!) angle += above.Angle;
+        for (var above = node; above != _state.Root; above = above.Parent!)
+            angle += above.Angle;
         return angle;
     }
 
-    internal void Tell(bool entered, bool left, in Meeting meeting) => (entered ? Entered : left ? Left : Hit)?.Invoke(meeting);
+    internal void Tell(bool entered, bool left, in Meeting meeting) =>
+        (
+            entered ? Entered
+            : left ? Left
+            : Hit
+        )?.Invoke(meeting);
 }

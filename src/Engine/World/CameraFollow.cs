@@ -32,16 +32,22 @@ public sealed class CameraFollow : Component
 
     private void Go(float most)
     {
-        if (!Target.Exists()) return;
+        if (!Target.Exists())
+            return;
         var goal = WorldRoot.Of(Node).PlaceOf(Target);
-        if (LookAhead != 0 && Target.Get<Body>() is { } body) goal += body.Velocity * LookAhead;
+        if (LookAhead != 0 && Target.Get<Body>() is { } body)
+            goal += body.Velocity * LookAhead;
         var place = Node.Position;
-        if (!Sideways) goal.X = place.X;
-        if (!Upwards) goal.Y = place.Y;
-        if (Limits is { } limits) goal = Inside(limits, goal);
+        if (!Sideways)
+            goal.X = place.X;
+        if (!Upwards)
+            goal.Y = place.Y;
+        if (Limits is { } limits)
+            goal = Inside(limits, goal);
         var way = goal - place;
         var distance = way.Length();
-        if (most < 0) most = Speed!(distance) * App.Clock.Delta;
+        if (most < 0)
+            most = Speed!(distance) * App.Clock.Delta;
         Node.Position = distance <= most ? goal : place + way * (most / distance);
         _camera.Aim();
     }

@@ -6,7 +6,14 @@ namespace Engine;
 /// A capsule lies along the longer side, with round ends. A line is open and solid from both sides; things slide along it, and
 /// from one to the next that goes on in its direction, without catching on a corner.
 /// </summary>
-public enum ColliderForm { Box, Circle, Capsule, Outline, Line }
+public enum ColliderForm
+{
+    Box,
+    Circle,
+    Capsule,
+    Outline,
+    Line,
+}
 
 /// <summary>
 /// The hull of a body: as large as its node's rectangle, also while that changes. It belongs to the nearest body above and to a
@@ -41,12 +48,14 @@ public sealed class Collider : Component
     public Body Body => Hull.Body ??= Node.Above<Body>() ?? Node.Add<Body>();
 
     protected override void OnShow() => Body.Add(this);
+
     protected override void OnHide() => Body.Remove(this);
 
     protected override void OnReparent()
     {
         Hull.Body?.Remove(this);
         Hull.Body = null;
-        if (ActiveAndEnabled) Body.Add(this);
+        if (ActiveAndEnabled)
+            Body.Add(this);
     }
 }

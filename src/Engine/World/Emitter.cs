@@ -18,7 +18,15 @@ public readonly record struct Span(float From, float To)
 public sealed class Emitter : Graphic
 {
     private readonly record struct Piece(
-        Vector2 Place, Vector2 Way, float Turn, float Spin, float Size, float Life, Rgba Color, double Born);
+        Vector2 Place,
+        Vector2 Way,
+        float Turn,
+        float Spin,
+        float Size,
+        float Life,
+        Rgba Color,
+        double Born
+    );
 
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
@@ -26,34 +34,46 @@ public sealed class Emitter : Graphic
     private SpriteImage _image;
     private Vector2 _last;
     private float _owed;
-    private bool _dying, _resumes;
+    private bool _dying,
+        _resumes;
 
     public Emitter() => Hits = false;
 
     /// <summary>Pieces a second.</summary>
     public float Rate { get; set; }
+
     /// <summary>Pieces for each unit of the way that the node goes.</summary>
     public float PerUnit { get; set; }
+
     /// <summary>Seconds that a piece lasts.</summary>
     public Span Life { get; set; } = 0.5f;
+
     /// <summary>Units a second.</summary>
     public Span Speed { get; set; }
+
     /// <summary>Degrees, counter-clockwise from the right, turning with the node.</summary>
     public Span Direction { get; set; } = new(0, 360);
+
     /// <summary>Added to the speed of every piece each second.</summary>
     public Vector2 Pull { get; set; }
+
     /// <summary>Diameter at first; <see cref="Growth"/> says how many times as large it is at the end.</summary>
     public Span Size { get; set; } = 12;
     public float Growth { get; set; }
+
     /// <summary>How far from the node's middle a piece may start.</summary>
     public float Spread { get; set; }
     public IReadOnlyList<Rgba> Colors { get; set; } = [Rgba.White];
+
     /// <summary>Degrees a second that a piece with a picture turns.</summary>
     public Span Spin { get; set; }
+
     /// <summary>Share of its life in which a piece comes into sight.</summary>
     public float FadeIn { get; set; }
+
     /// <summary>How much of a piece still shows at its end.</summary>
     public float EndAlpha { get; set; }
+
     /// <summary>What a piece looks like; without one it is a dot.</summary>
     public Sprite? Sprite { get; set; }
 
@@ -79,7 +99,8 @@ public sealed class Emitter : Graphic
     public void Burst(int count)
     {
         var way = WorldDrawing.ToPlace(Node);
-        for (var i = 0; i < count; i++) Add(way, way.Translation);
+        for (var i = 0; i < count; i++)
+            Add(way, way.Translation);
     }
 
     /// <summary>One piece with a place and a speed of its own, as seen from the node.</summary>
@@ -106,24 +127,29 @@ public sealed class Emitter : Graphic
         var now = App.Clock.Time;
         for (var i = _pieces.Count - 1; i >= 0; i--)
         {
-            if (now - _pieces[i].Born < _pieces[i].Life) continue;
+            if (now - _pieces[i].Born < _pieces[i].Life)
+                continue;
             _pieces[i] = _pieces[^1];
             _pieces.RemoveAt(_pieces.Count - 1);
         }
-        if (Playing) Emit();
-        else if (_dying && _pieces.Count == 0) Node.Destroy();
+        if (Playing)
+            Emit();
+        else if (_dying && _pieces.Count == 0)
+            Node.Destroy();
     }
 
     private void Emit()
     {
         var way = WorldDrawing.ToPlace(Node);
         var place = way.Translation;
-        if (_resumes) (_last, _resumes) = (place, false);
+        if (_resumes)
+            (_last, _resumes) = (place, false);
         var before = _owed;
         _owed += Rate * App.Clock.Delta + PerUnit * Vector2.Distance(_last, place);
         var gained = _owed - before;
         // They lie along the way of this frame, not in a heap at its end.
-        for (var due = 1 - before; _owed >= 1; _owed--, due++) Add(way, Vector2.Lerp(_last, place, Math.Clamp(due / gained, 0, 1)));
+        for (var due = 1 - before; _owed >= 1; _owed--, due++)
+            Add(way, Vector2.Lerp(_last, place, Math.Clamp(due / gained, 0, 1)));
         _last = place;
     }
 
@@ -132,24 +158,29 @@ public sealed class Emitter : Graphic
         var (sin, cos) = MathF.SinCos(Direction.Draw() * MathF.PI / 180);
         var direction = Vector2.TransformNormal(new(cos, sin), way);
         var scale = direction.Length();
-        if (scale > 0) direction /= scale;
+        if (scale > 0)
+            direction /= scale;
         Add(place + direction * (Spread * Random.Shared.NextSingle() * scale), direction * Speed.Draw());
     }
 
-    private void Add(Vector2 place, Vector2 speed) => _pieces.Add(new(
-        place,
-        speed,
-        Sprite == null ? 0 : Random.Shared.Next(360),
-        Spin.Draw(),
-        Size.Draw(),
-        Life.Draw(),
-        Colors[Random.Shared.Next(Colors.Count)],
-        App.Clock.Time
-    ));
+    private void Add(Vector2 place, Vector2 speed) =>
+        _pieces.Add(
+            new(
+                place,
+                speed,
+                Sprite == null ? 0 : Random.Shared.Next(360),
+                Spin.Draw(),
+                Size.Draw(),
+                Life.Draw(),
+                Colors[Random.Shared.Next(Colors.Count)],
+                App.Clock.Time
+            )
+        );
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (_pieces.Count == 0 || !WorldDrawing.Enter(canvas, Node)) return;
+        if (_pieces.Count == 0 || !WorldDrawing.Enter(canvas, Node))
+            return;
         var seen = canvas.LocalClipBounds;
         foreach (var piece in _pieces)
         {
@@ -157,7 +188,8 @@ public sealed class Emitter : Graphic
             var share = Math.Clamp(age / piece.Life, 0, 1);
             var place = piece.Place + piece.Way * age + Pull * (age * age / 2);
             var size = piece.Size * float.Lerp(1, Growth, share);
-            if (size <= 0.2f || !seen.IntersectsWith(SKRect.Create(place.X - size, place.Y - size, 2 * size, 2 * size))) continue;
+            if (size <= 0.2f || !seen.IntersectsWith(SKRect.Create(place.X - size, place.Y - size, 2 * size, 2 * size)))
+                continue;
             var shown = alpha * (share < FadeIn ? share / FadeIn : float.Lerp(1, EndAlpha, (share - FadeIn) / (1 - FadeIn)));
             if (Sprite == null)
             {

@@ -12,7 +12,15 @@ namespace Engine;
 internal sealed class Hull
 {
     private readonly record struct Look(
-        Area Area, Matrix3x2 Way, ColliderForm Form, bool Envelops, Vector2[] Outline, bool Trigger, float Bounce, float Friction);
+        Area Area,
+        Matrix3x2 Way,
+        ColliderForm Form,
+        bool Envelops,
+        Vector2[] Outline,
+        bool Trigger,
+        float Bounce,
+        float Friction
+    );
 
     /// <summary>Of one convex part.</summary>
     private const int MostCorners = 8;
@@ -41,17 +49,27 @@ internal sealed class Hull
             collider.Bounce,
             collider.Friction
         );
-        if (Fixtures.Count > 0 && look == _look) return false;
+        if (Fixtures.Count > 0 && look == _look)
+            return false;
         _look = look;
         Clear();
         // By far the most, and some change in every step.
-        if (look.Form == ColliderForm.Box) Add(Box(look.Area, way));
-        else foreach (var shape in Shapes(look)) Add(shape);
+        if (look.Form == ColliderForm.Box)
+        {
+            Add(Box(look.Area, way));
+        }
+        else
+        {
+            foreach (var shape in Shapes(look))
+                Add(shape);
+        }
+
         return true;
 
         void Add(Form? shape)
         {
-            if (shape == null) return;
+            if (shape == null)
+                return;
             var fixture = new Fixture(shape)
             {
                 IsSensor = look.Trigger,
@@ -66,7 +84,8 @@ internal sealed class Hull
 
     public void Clear()
     {
-        foreach (var fixture in Fixtures) fixture.Body?.Remove(fixture);
+        foreach (var fixture in Fixtures)
+            fixture.Body?.Remove(fixture);
         Fixtures.Clear();
     }
 
@@ -74,7 +93,10 @@ internal sealed class Hull
     {
         var corners = new Vertices(4)
         {
-            Corner(area.X, area.Y, way), Corner(area.Right, area.Y, way), Corner(area.Right, area.Top, way), Corner(area.X, area.Top, way),
+            Corner(area.X, area.Y, way),
+            Corner(area.Right, area.Y, way),
+            Corner(area.Right, area.Top, way),
+            Corner(area.X, area.Top, way),
         };
         // A mirrored thing would be inside out; one without any size has no inside.
         corners.ForceCounterClockWise();
@@ -99,30 +121,33 @@ internal sealed class Hull
             // Where the middles of a capsule's ends lie; a circle has one middle.
             var end = round ? default : (area.Width > area.Height ? Vector2.UnitX : Vector2.UnitY) * (most - least);
             yield return End(area.Center - end);
-            if (end == default) yield break;
+            if (end == default)
+                yield break;
             yield return End(area.Center + end);
             var side = new Vector2(end.Y, end.X) / end.Length() * least;
             yield return new PolygonShape(Corners([-end - side, end - side, end + side, side - end], area.Center, way), 1);
             yield break;
 
-            CircleShape End(Vector2 middle) => new(MathF.Max(0.5f, radius * scale) * Physics.Metre, 1)
-            {
-                Position = Physics.ToMetres(Vector2.Transform(middle, way)),
-            };
+            CircleShape End(Vector2 middle) =>
+                new(MathF.Max(0.5f, radius * scale) * Physics.Metre, 1) { Position = Physics.ToMetres(Vector2.Transform(middle, way)) };
         }
         if (look.Form == ColliderForm.Line)
         {
             var line = new Vertices(look.Outline.Select(c => Physics.ToMetres(Vector2.Transform(area.Min + c * area.Size, way))));
-            if (line.Count < 2) yield break;
+            if (line.Count < 2)
+                yield break;
             yield return new ChainShape(line) { PrevVertex = 2 * line[0] - line[1], NextVertex = 2 * line[^1] - line[^2] };
             yield break;
         }
         var outline = Corners(look.Outline.Select(c => c * area.Size), area.Min, way);
-        if (MathF.Abs(outline.GetArea()) < LeastArea) yield break;
-        var parts = outline.Count <= MostCorners && outline.IsConvex()
-            ? [outline]
-            : Triangulate.ConvexPartition(outline, TriangulationAlgorithm.Bayazit);
-        foreach (var part in parts) yield return new PolygonShape(part, 1);
+        if (MathF.Abs(outline.GetArea()) < LeastArea)
+            yield break;
+        var parts =
+            outline.Count <= MostCorners && outline.IsConvex()
+                ? [outline]
+                : Triangulate.ConvexPartition(outline, TriangulationAlgorithm.Bayazit);
+        foreach (var part in parts)
+            yield return new PolygonShape(part, 1);
     }
 
     private static Vertices Corners(IEnumerable<Vector2> corners, Vector2 from, Matrix3x2 way)

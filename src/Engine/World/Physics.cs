@@ -17,7 +17,12 @@ public sealed partial class Physics
     // Slower than this (units a second) the simulation lets nothing bounce, and a flat-flying ball would stay at its wall.
     private const float Slow = 1 / Metre;
 
-    private enum Kind { Hit, Left, Entered }
+    private enum Kind
+    {
+        Hit,
+        Left,
+        Entered,
+    }
 
     private readonly record struct News(Kind Kind, Collider A, Collider B, Vector2 Place, Vector2 Normal);
 
@@ -25,10 +30,13 @@ public sealed partial class Physics
 
     private readonly World _world = new(Metres.Zero);
     private readonly List<Body> _bodies = [];
-    private readonly List<News> _news = [], _telling = [];
+    private readonly List<News> _news = [],
+        _telling = [];
     private readonly List<SlowHit> _slow = [];
-    private readonly HashSet<(int, int)> _ignored = [], _touching = [];
-    private HashSet<(int, int)> _inside = [], _insideBefore = [];
+    private readonly HashSet<(int, int)> _ignored = [],
+        _touching = [];
+    private HashSet<(int, int)> _inside = [],
+        _insideBefore = [];
     private Node _root = null!;
 
     internal Physics()
@@ -39,13 +47,16 @@ public sealed partial class Physics
     }
 
     internal static Metres ToMetres(Vector2 v) => new(v.X * Metre, v.Y * Metre);
+
     internal static Vector2 FromMetres(Metres v) => new Vector2(v.X, v.Y) / Metre;
 
     /// <summary>These two pass through each other, until it is taken back or one of them is switched off.</summary>
     public void Ignore(Collider a, Collider b, bool ignore = true)
     {
-        if (ignore) _ignored.Add(Pair(a, b));
-        else _ignored.Remove(Pair(a, b));
+        if (ignore)
+            _ignored.Add(Pair(a, b));
+        else
+            _ignored.Remove(Pair(a, b));
     }
 
     private static (int, int) Pair(Collider a, Collider b) => a.Id < b.Id ? (a.Id, b.Id) : (b.Id, a.Id);
@@ -69,8 +80,10 @@ public sealed partial class Physics
     internal void Remove(Body body, AetherBody rigid)
     {
         _bodies.Remove(body);
-        foreach (var collider in body.Colliders) Forget(collider);
-        if (rigid.World == _world) _world.Remove(rigid);
+        foreach (var collider in body.Colliders)
+            Forget(collider);
+        if (rigid.World == _world)
+            _world.Remove(rigid);
     }
 
     internal void Forget(Collider collider) => _ignored.RemoveWhere(pair => pair.Item1 == collider.Id || pair.Item2 == collider.Id);
@@ -82,17 +95,21 @@ public sealed partial class Physics
 
     internal void Show(float share)
     {
-        for (var i = 0; i < _bodies.Count; i++) _bodies[i].Show(share);
+        for (var i = 0; i < _bodies.Count; i++)
+            _bodies[i].Show(share);
     }
 
     internal void Step()
     {
-        if (_bodies.Count == 0) return;
+        if (_bodies.Count == 0)
+            return;
         Sync();
-        for (var i = 0; i < _bodies.Count; i++) _bodies[i].BeforeStep();
+        for (var i = 0; i < _bodies.Count; i++)
+            _bodies[i].BeforeStep();
         _world.Step(App.Clock.StepDelta);
         BounceSlowOnes();
-        for (var i = 0; i < _bodies.Count; i++) _bodies[i].AfterStep();
+        for (var i = 0; i < _bodies.Count; i++)
+            _bodies[i].AfterStep();
         FindEntered();
         Tell();
     }
@@ -101,21 +118,25 @@ public sealed partial class Physics
     private void Sync()
     {
         var moved = false;
-        for (var i = 0; i < _bodies.Count; i++) moved |= _bodies[i].Sync();
+        for (var i = 0; i < _bodies.Count; i++)
+            moved |= _bodies[i].Sync();
         // Nothing else makes the simulation look for new neighbours before its next step.
-        if (moved) _bodies[^1].FindNeighbours();
+        if (moved)
+            _bodies[^1].FindNeighbours();
     }
 
     // Runs inside the step, where nothing may change yet.
     private void Meet(AetherContact contact, ref Manifold before)
     {
-        if (contact.Manifold.PointCount == 0) return;
+        if (contact.Manifold.PointCount == 0)
+            return;
         var (a, b) = ((Collider)contact.FixtureA.Tag, (Collider)contact.FixtureB.Tag);
         var pair = Pair(a, b);
         if (_ignored.Contains(pair))
         {
             contact.Enabled = false;
-            if (_touching.Remove(pair)) _news.Add(new(Kind.Left, a, b, default, default));
+            if (_touching.Remove(pair))
+                _news.Add(new(Kind.Left, a, b, default, default));
             return;
         }
         if (IsSeam(contact))
@@ -125,11 +146,14 @@ public sealed partial class Physics
         }
         contact.GetWorldManifold(out var direction, out var points);
         var normal = new Vector2(direction.X, direction.Y);
-        if (_touching.Add(pair) && !StillThere(a, b)) _news.Add(new(Kind.Hit, a, b, FromMetres(points[0]), normal));
-        if (contact.Restitution <= 0) return;
+        if (_touching.Add(pair) && !StillThere(a, b))
+            _news.Add(new(Kind.Hit, a, b, FromMetres(points[0]), normal));
+        if (contact.Restitution <= 0)
+            return;
         var (one, other) = (contact.FixtureA.Body, contact.FixtureB.Body);
         var speed = Vector2.Dot(FromMetres(one.LinearVelocity - other.LinearVelocity), normal);
-        if (speed is > 0 and <= Slow) _slow.Add(new(one, other, normal, speed * contact.Restitution));
+        if (speed is > 0 and <= Slow)
+            _slow.Add(new(one, other, normal, speed * contact.Restitution));
     }
 
     /// <summary>One that moves over a still body is fitted anew before each step: it lets go and touches again at once.</summary>
@@ -143,10 +167,13 @@ public sealed partial class Physics
         for (var edge = contact.FixtureA.Body.ContactList; edge != null; edge = edge.Next)
         {
             var other = edge.Contact;
-            if (other == contact || !other.Enabled || !other.IsTouching) continue;
-            if (Pair((Collider)other.FixtureA.Tag, (Collider)other.FixtureB.Tag) == Pair(a, b)) return;
+            if (other == contact || !other.Enabled || !other.IsTouching)
+                continue;
+            if (Pair((Collider)other.FixtureA.Tag, (Collider)other.FixtureB.Tag) == Pair(a, b))
+                return;
         }
-        if (_touching.Remove(Pair(a, b))) _news.Add(new(Kind.Left, a, b, default, default));
+        if (_touching.Remove(Pair(a, b)))
+            _news.Add(new(Kind.Left, a, b, default, default));
     }
 
     private void BounceSlowOnes()
@@ -155,7 +182,8 @@ public sealed partial class Physics
         {
             var missing = wanted - Vector2.Dot(FromMetres(b.LinearVelocity - a.LinearVelocity), normal);
             var (lightA, lightB) = (Lightness(a), Lightness(b));
-            if (missing <= 0 || lightA + lightB == 0) continue;
+            if (missing <= 0 || lightA + lightB == 0)
+                continue;
             a.LinearVelocity -= ToMetres(normal * (missing * lightA / (lightA + lightB)));
             b.LinearVelocity += ToMetres(normal * (missing * lightB / (lightA + lightB)));
         }
@@ -170,10 +198,12 @@ public sealed partial class Physics
     /// </summary>
     private bool IsSeam(AetherContact contact)
     {
-        if (contact.FixtureA.Shape is not PolygonShape polygon || contact.FixtureB.Shape is not CircleShape) return false;
+        if (contact.FixtureA.Shape is not PolygonShape polygon || contact.FixtureB.Shape is not CircleShape)
+            return false;
         // A side is named by its middle, a corner by its place.
         var corner = polygon.Vertices.IndexOf(contact.Manifold.LocalPoint);
-        if (corner < 0) return false;
+        if (corner < 0)
+            return false;
         var normals = polygon.Normals;
         var way = (normals[corner] - normals[(corner + normals.Count - 1) % normals.Count]) * (2 * Metre);
         var body = contact.FixtureA.Body;
@@ -184,14 +214,18 @@ public sealed partial class Physics
     private bool IsSolid(AetherContact contact, Metres point)
     {
         var solid = false;
-        _world.QueryAABB(fixture =>
-        {
-            solid = fixture != contact.FixtureA
-                && fixture.Body != contact.FixtureB.Body
-                && !fixture.IsSensor
-                && fixture.TestPoint(ref point);
-            return !solid;
-        }, new AABB(point, point));
+        _world.QueryAABB(
+            fixture =>
+            {
+                solid =
+                    fixture != contact.FixtureA
+                    && fixture.Body != contact.FixtureB.Body
+                    && !fixture.IsSensor
+                    && fixture.TestPoint(ref point);
+                return !solid;
+            },
+            new AABB(point, point)
+        );
         return solid;
     }
 
@@ -204,12 +238,14 @@ public sealed partial class Physics
         {
             foreach (var trigger in _bodies[i].Colliders)
             {
-                if (!trigger.Trigger) continue;
+                if (!trigger.Trigger)
+                    continue;
                 Touching(trigger, _found);
                 foreach (var other in _found)
                 {
                     var pair = Pair(trigger, other);
-                    if (_ignored.Contains(pair) || !_inside.Add(pair) || _insideBefore.Contains(pair)) continue;
+                    if (_ignored.Contains(pair) || !_inside.Add(pair) || _insideBefore.Contains(pair))
+                        continue;
                     _news.Add(new(Kind.Entered, trigger, other, WorldRoot.Of(_root).PlaceOf(other.Node), default));
                 }
             }
@@ -232,8 +268,15 @@ public sealed partial class Physics
     private static void Tell(Kind kind, Meeting meeting)
     {
         // Who was switched off by an earlier listener has met nobody any more, but still leaves.
-        if (!meeting.Own.Exists() || kind != Kind.Left && !(meeting.Own.ActiveAndEnabled && meeting.Other.ActiveAndEnabled)) return;
-        try { meeting.Own.Body.Tell(kind == Kind.Entered, kind == Kind.Left, meeting); }
-        catch (Exception e) { Log.Error($"A listener to '{meeting.Own.Node.Path}' failed", e); }
+        if (!meeting.Own.Exists() || kind != Kind.Left && !(meeting.Own.ActiveAndEnabled && meeting.Other.ActiveAndEnabled))
+            return;
+        try
+        {
+            meeting.Own.Body.Tell(kind == Kind.Entered, kind == Kind.Left, meeting);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"A listener to '{meeting.Own.Node.Path}' failed", e);
+        }
     }
 }

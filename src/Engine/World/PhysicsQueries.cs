@@ -47,24 +47,29 @@ public sealed partial class Physics
         CastHit? first = null;
         var nearest = 1f;
         var reach = new Vector2(radius);
-        _world.QueryAABB(fixture =>
-        {
-            if (fixture.IsSensor || layer != null && ((Collider)fixture.Tag).Node.LayerInTree != layer) return true;
-            if (Sweep.Against(fixture, from, way, radius) is { } hit && hit.Share < nearest)
+        _world.QueryAABB(
+            fixture =>
             {
-                nearest = hit.Share;
-                var center = from + way * hit.Share;
-                first = new((Collider)fixture.Tag, center - hit.Normal * radius, hit.Normal, center);
-            }
-            return true;
-        }, new AABB(ToMetres(Vector2.Min(from, from + way) - reach), ToMetres(Vector2.Max(from, from + way) + reach)));
+                if (fixture.IsSensor || layer != null && ((Collider)fixture.Tag).Node.LayerInTree != layer)
+                    return true;
+                if (Sweep.Against(fixture, from, way, radius) is { } hit && hit.Share < nearest)
+                {
+                    nearest = hit.Share;
+                    var center = from + way * hit.Share;
+                    first = new((Collider)fixture.Tag, center - hit.Normal * radius, hit.Normal, center);
+                }
+                return true;
+            },
+            new AABB(ToMetres(Vector2.Min(from, from + way) - reach), ToMetres(Vector2.Max(from, from + way) + reach))
+        );
         return first;
     }
 
     private void Touching(Collider collider, List<Collider> found, string? layer = null)
     {
         found.Clear();
-        foreach (var fixture in collider.Hull.Fixtures) Collect(fixture.Shape, fixture.Body.GetTransform(), collider.Body, found, layer);
+        foreach (var fixture in collider.Hull.Fixtures)
+            Collect(fixture.Shape, fixture.Body.GetTransform(), collider.Body, found, layer);
     }
 
     private void Collect(Form shape, Transform place, Body? own, List<Collider> found, string? layer)
@@ -78,9 +83,11 @@ public sealed partial class Physics
     {
         var (shape, place, own, found, layer) = _question;
         var other = (Collider)fixture.Tag;
-        if (other.Body == own || found.Contains(other) || layer != null && other.Node.LayerInTree != layer) return true;
+        if (other.Body == own || found.Contains(other) || layer != null && other.Node.LayerInTree != layer)
+            return true;
         fixture.Body.GetTransform(out var there);
-        if (Collision.TestOverlap(shape, 0, fixture.Shape, 0, ref place, ref there)) found.Add(other);
+        if (Collision.TestOverlap(shape, 0, fixture.Shape, 0, ref place, ref there))
+            found.Add(other);
         return true;
     }
 }

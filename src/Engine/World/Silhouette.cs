@@ -23,11 +23,14 @@ public static class Silhouette
             var (first, last) = (-1, -1);
             for (var x = 0; x < Side; x++)
             {
-                if (pixels.GetPixel(x, y).Alpha < Solid) continue;
-                if (first < 0) first = x;
+                if (pixels.GetPixel(x, y).Alpha < Solid)
+                    continue;
+                if (first < 0)
+                    first = x;
                 last = x + 1;
             }
-            if (first < 0) continue;
+            if (first < 0)
+                continue;
             foreach (var x in (ReadOnlySpan<int>)[first, last])
             {
                 rim.Add(new(x, Side - y));

@@ -16,7 +16,8 @@ internal static class Sweep
             var middle = Physics.FromMetres(fixture.Body.GetWorldPoint(circle.Position));
             return Corner(middle, from, way, radius + circle.Radius / Physics.Metre);
         }
-        if (fixture.Shape is not PolygonShape polygon) return null;
+        if (fixture.Shape is not PolygonShape polygon)
+            return null;
         Touch? first = null;
         var corners = polygon.Vertices;
         var a = Physics.FromMetres(fixture.Body.GetWorldPoint(corners[^1]));
@@ -24,7 +25,8 @@ internal static class Sweep
         {
             var b = Physics.FromMetres(fixture.Body.GetWorldPoint(corner));
             first = Nearer(first, Side(a, b, from, way, radius));
-            if (radius > 0) first = Nearer(first, Corner(b, from, way, radius));
+            if (radius > 0)
+                first = Nearer(first, Corner(b, from, way, radius));
             a = b;
         }
         return first;
@@ -39,9 +41,11 @@ internal static class Sweep
         var along = b - a;
         var normal = Vector2.Normalize(new(along.Y, -along.X));
         var against = Vector2.Dot(way, normal);
-        if (against >= 0) return null;
+        if (against >= 0)
+            return null;
         var share = (radius - Vector2.Dot(from - a, normal)) / against;
-        if (share is < 0 or > 1) return null;
+        if (share is < 0 or > 1)
+            return null;
         var on = Vector2.Dot(from + way * share - a, along);
         return on >= 0 && on <= along.LengthSquared() ? new(share, normal) : null;
     }
@@ -51,7 +55,8 @@ internal static class Sweep
         var away = from - corner;
         var (a, b, c) = (way.LengthSquared(), Vector2.Dot(away, way), away.LengthSquared() - radius * radius);
         var root = b * b - a * c;
-        if (c < 0 || b >= 0 || root < 0) return null;
+        if (c < 0 || b >= 0 || root < 0)
+            return null;
         var share = (-b - MathF.Sqrt(root)) / a;
         return share <= 1 ? new(share, Vector2.Normalize(away + way * share)) : null;
     }

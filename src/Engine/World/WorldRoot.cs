@@ -40,11 +40,13 @@ public sealed class WorldRoot : Component
 
     internal void Enter(Camera camera)
     {
-        if (!_cameras.Contains(camera)) _cameras.Add(camera);
+        if (!_cameras.Contains(camera))
+            _cameras.Add(camera);
     }
 
     internal void Leave(Camera camera) => _cameras.Remove(camera);
 
     protected override void OnShow() => Physics.Begin(Node);
+
     protected override void OnHide() => Physics.Pause();
 }

@@ -21,8 +21,8 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, L
     {
         CountSession(call);
         var details = call.Database.First(
-            "SELECT coins, hints, freezes, xp, gems, replay_tokens, email, pvp_id, country, detected_country, " +
-            "sessions, login_streak, best_login_streak, accepted_terms FROM player WHERE id = ?1",
+            "SELECT coins, hints, freezes, xp, gems, replay_tokens, email, pvp_id, country, detected_country, "
+                + "sessions, login_streak, best_login_streak, accepted_terms FROM player WHERE id = ?1",
             r => new JsonObject
             {
                 ["currency1"] = r.GetInt64(0),
@@ -45,9 +45,16 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, L
                     ["profile"] = new JsonObject { ["AcceptedTOSVersion"] = r.GetInt64(13) },
                 },
             },
-            call.Player)!;
-        details["externalIds"] = new JsonObject(call.Database.All("SELECT id FROM identity WHERE kind = 'apple' AND player = ?1",
-            r => KeyValuePair.Create("AP", (JsonNode?)r.GetString(0)), call.Player).Take(1));
+            call.Player
+        )!;
+        details["externalIds"] = new JsonObject(
+            call.Database.All(
+                    "SELECT id FROM identity WHERE kind = 'apple' AND player = ?1",
+                    r => KeyValuePair.Create("AP", (JsonNode?)r.GetString(0)),
+                    call.Player
+                )
+                .Take(1)
+        );
 
         var data = details["scriptData"]!.AsObject();
         var profile = profiles.Record(call)!;

@@ -6,24 +6,27 @@ namespace Velmora.Server;
 
 /// <summary>Who a player is: sign-in by device, e-mail or Apple, and what of it a player can change.</summary>
 [Service]
-[DatabaseStep("player", """
-    CREATE TABLE player (
-        id TEXT PRIMARY KEY, pvp_id TEXT NOT NULL UNIQUE COLLATE NOCASE, created INTEGER NOT NULL,
-        email TEXT UNIQUE COLLATE NOCASE, password TEXT, reset_password TEXT, reset_until INTEGER NOT NULL DEFAULT 0,
-        name TEXT, gender TEXT, country TEXT, detected_country TEXT, photo_url TEXT, af_data TEXT, client TEXT,
-        coins INTEGER NOT NULL, hints INTEGER NOT NULL DEFAULT 0, freezes INTEGER NOT NULL DEFAULT 0,
-        xp INTEGER NOT NULL DEFAULT 0, gems INTEGER NOT NULL, replay_tokens INTEGER NOT NULL,
-        greeted INTEGER NOT NULL DEFAULT 0, accepted_terms INTEGER NOT NULL DEFAULT 0, sessions INTEGER NOT NULL DEFAULT 0,
-        login_day INTEGER NOT NULL DEFAULT 0, login_streak INTEGER NOT NULL DEFAULT 0, best_login_streak INTEGER NOT NULL DEFAULT 0
-    ) WITHOUT ROWID;
+[DatabaseStep(
+    "player",
+    """
+        CREATE TABLE player (
+            id TEXT PRIMARY KEY, pvp_id TEXT NOT NULL UNIQUE COLLATE NOCASE, created INTEGER NOT NULL,
+            email TEXT UNIQUE COLLATE NOCASE, password TEXT, reset_password TEXT, reset_until INTEGER NOT NULL DEFAULT 0,
+            name TEXT, gender TEXT, country TEXT, detected_country TEXT, photo_url TEXT, af_data TEXT, client TEXT,
+            coins INTEGER NOT NULL, hints INTEGER NOT NULL DEFAULT 0, freezes INTEGER NOT NULL DEFAULT 0,
+            xp INTEGER NOT NULL DEFAULT 0, gems INTEGER NOT NULL, replay_tokens INTEGER NOT NULL,
+            greeted INTEGER NOT NULL DEFAULT 0, accepted_terms INTEGER NOT NULL DEFAULT 0, sessions INTEGER NOT NULL DEFAULT 0,
+            login_day INTEGER NOT NULL DEFAULT 0, login_streak INTEGER NOT NULL DEFAULT 0, best_login_streak INTEGER NOT NULL DEFAULT 0
+        ) WITHOUT ROWID;
 
-    -- What else signs a player in: kind 'device' or 'apple', and the id there.
-    CREATE TABLE identity (
-        kind TEXT NOT NULL, id TEXT NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-        PRIMARY KEY (kind, id)
-    ) WITHOUT ROWID;
-    CREATE INDEX identity_player ON identity (player);
-    """)]
+        -- What else signs a player in: kind 'device' or 'apple', and the id there.
+        CREATE TABLE identity (
+            kind TEXT NOT NULL, id TEXT NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            PRIMARY KEY (kind, id)
+        ) WITHOUT ROWID;
+        CREATE INDEX identity_player ON identity (player);
+        """
+)]
 internal sealed class Accounts(
     Database database,
     Sessions sessions,
@@ -34,7 +37,8 @@ internal sealed class Accounts(
     TimeProvider clock
 ) : ICalls
 {
-    private const int ShortestPassword = 8, LongestNote = 100;
+    private const int ShortestPassword = 8,
+        LongestNote = 100;
 
     private static readonly PasswordHasher<string> Hasher = new();
 
@@ -44,6 +48,7 @@ internal sealed class Accounts(
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit.
     private readonly Attempts _guessesAtAccount = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(15), clock);
+
     // Enough for a household with all its devices, for a class too.
     private readonly Attempts _guestsFromAddress = new(30, TimeSpan.FromHours(1), clock);
     private readonly Attempts _newPasswordsOf = new(10, TimeSpan.FromMinutes(15), clock);
@@ -85,10 +90,19 @@ internal sealed class Accounts(
         var account = email?.Trim() ?? "";
         if (!_guessesFromAddress.Take(sender) || !_guessesAtAccount.Take(account))
             throw ProtocolError.TooMany("There were too many attempts. Please try again in a quarter of an hour.");
-        var login = await database.Transaction(() => database.First(
-            "SELECT id, password, reset_password, reset_until FROM player WHERE email = ?1",
-            r => new { Player = r.GetString(0), Password = r.Text(1), Reset = r.Text(2), ResetUntil = r.GetInt64(3) },
-            account));
+        var login = await database.Transaction(() =>
+            database.First(
+                "SELECT id, password, reset_password, reset_until FROM player WHERE email = ?1",
+                r => new
+                {
+                    Player = r.GetString(0),
+                    Password = r.Text(1),
+                    Reset = r.Text(2),
+                    ResetUntil = r.GetInt64(3),
+                },
+                account
+            )
+        );
         var known = Matches(login?.Password ?? NobodysPassword.Value, password);
         var reset =
             !known && login?.Reset != null && login.ResetUntil > clock.GetUtcNow().ToUnixTimeSeconds() && Matches(login.Reset, password);
@@ -96,39 +110,43 @@ internal sealed class Accounts(
             throw new ProtocolError(401, 16, "Wrong e-mail address or password.");
         _guessesFromAddress.GiveBack(sender);
         _guessesAtAccount.GiveBack(account);
-        return await database.Transaction(() =>
-        {
-            if (reset)
+        return await database.Transaction(
+            () =>
             {
-                database.Execute("UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1", login!.Player);
-                sessions.EndOthers(login.Player);
+                if (reset)
+                {
+                    database.Execute("UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1", login!.Player);
+                    sessions.EndOthers(login.Player);
+                }
+                return Enter(login!.Player, false);
+            },
+            () =>
+            {
+                if (reset)
+                    sockets.Close(login!.Player);
             }
-            return Enter(login!.Player, false);
-        }, () =>
-        {
-            if (reset)
-                sockets.Close(login!.Player);
-        });
+        );
     }
 
     public async Task<object> WithApple(string? token)
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
         return await database.Transaction(() =>
-            Enter(Find("apple", id) ?? throw new ProtocolError(404, 5, "User account not found"), false));
+            Enter(Find("apple", id) ?? throw new ProtocolError(404, 5, "User account not found"), false)
+        );
     }
 
     public async Task LinkApple(Session session, string? token)
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
         var linked = await database.Transaction(() =>
-            Sessions.IsOpen(database, session, clock.GetUtcNow()) ? TryLinkApple(session.Player, id) : throw ProtocolError.SessionEnded);
+            Sessions.IsOpen(database, session, clock.GetUtcNow()) ? TryLinkApple(session.Player, id) : throw ProtocolError.SessionEnded
+        );
         if (!linked)
             throw new ProtocolError(409, 6, "This Apple account belongs to another player.");
     }
 
-    public Task<bool> IsOpen(Session session) =>
-        database.Transaction(() => Sessions.IsOpen(database, session, clock.GetUtcNow()));
+    public Task<bool> IsOpen(Session session) => database.Transaction(() => Sessions.IsOpen(database, session, clock.GetUtcNow()));
 
     private string? Find(string kind, string id) =>
         database.First("SELECT player FROM identity WHERE kind = ?1 AND id = ?2", r => r.GetString(0), kind, id);
@@ -143,11 +161,16 @@ internal sealed class Accounts(
         do
         {
             shortId = Ids.Short();
-        }
-        while (database.Number("SELECT count(*) FROM player WHERE pvp_id = ?1", shortId) > 0);
+        } while (database.Number("SELECT count(*) FROM player WHERE pvp_id = ?1", shortId) > 0);
         database.Execute(
             "INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
-            id, shortId, clock.GetUtcNow().ToUnixTimeMilliseconds(), Rules.StartingCoins, Rules.StartingGems, Rules.StartingReplayTokens);
+            id,
+            shortId,
+            clock.GetUtcNow().ToUnixTimeMilliseconds(),
+            Rules.StartingCoins,
+            Rules.StartingGems,
+            Rules.StartingReplayTokens
+        );
         return id;
     }
 
@@ -165,7 +188,10 @@ internal sealed class Accounts(
         var isNew = call.Database.Number("SELECT greeted FROM player WHERE id = ?1", call.Player) == 0;
         call.Database.Execute(
             "UPDATE player SET greeted = 1, client = ?2, detected_country = coalesce(?3, detected_country) WHERE id = ?1",
-            call.Player, client.ToJsonString(), Country.IsCode(country) ? country : null);
+            call.Player,
+            client.ToJsonString(),
+            Country.IsCode(country) ? country : null
+        );
         return new() { ["newPlayer"] = isNew };
     }
 
@@ -179,8 +205,11 @@ internal sealed class Accounts(
         {
             if (call.Request.Text("displayName")?.Trim() is { Length: > 0 } name)
             {
-                call.Database.Execute("UPDATE player SET name = ?2 WHERE id = ?1", call.Player,
-                    name.Length <= 50 ? name : throw new Refusal("This name is too long."));
+                call.Database.Execute(
+                    "UPDATE player SET name = ?2 WHERE id = ?1",
+                    call.Player,
+                    name.Length <= 50 ? name : throw new Refusal("This name is too long.")
+                );
             }
             if (call.Request.Text("userName") is { Length: > 0 } email)
                 SetEmail(call, email);
@@ -188,8 +217,11 @@ internal sealed class Accounts(
                 SetPassword(call, password);
             if ((call.Request["scriptData"] as JsonObject)?.Text("gender") is { } gender)
             {
-                call.Database.Execute("UPDATE player SET gender = ?2 WHERE id = ?1", call.Player,
-                    gender is "M" or "F" or "N" ? gender : throw new Refusal("The server does not know this gender."));
+                call.Database.Execute(
+                    "UPDATE player SET gender = ?2 WHERE id = ?1",
+                    call.Player,
+                    gender is "M" or "F" or "N" ? gender : throw new Refusal("The server does not know this gender.")
+                );
             }
             return Reply.Done;
         };
@@ -209,8 +241,8 @@ internal sealed class Accounts(
                     return Reply.Done;
                 };
             case ("Link", "Apple"):
-                var id = await apple.Subject(call.Request.Text("requestDetails"))
-                    ?? throw new Refusal("Apple did not confirm this sign-in.");
+                var id =
+                    await apple.Subject(call.Request.Text("requestDetails")) ?? throw new Refusal("Apple did not confirm this sign-in.");
                 return () =>
                     TryLinkApple(call.Player, id) ? Reply.Done : throw new Refusal("This Apple account belongs to another player.");
             case ("Unlink", "Apple"):
@@ -278,15 +310,28 @@ internal sealed class Accounts(
         var hash = Hash(password);
         return () =>
         {
-            var (player, address) = database.First("SELECT id, email FROM player WHERE email = ?1",
-                r => (r.GetString(0), r.GetString(1)), email);
+            var (player, address) = database.First(
+                "SELECT id, email FROM player WHERE email = ?1",
+                r => (r.GetString(0), r.GetString(1)),
+                email
+            );
             if (player != null)
             {
-                database.Execute("UPDATE player SET reset_password = ?2, reset_until = ?3 WHERE id = ?1",
-                    player, hash, (call.Now + Rules.ResetPasswordLife).ToUnixTimeSeconds());
-                call.Afterwards(() => outbox.Write(player, address, "Your new password",
-                    $"Somebody asked for a new password for your account.\n\nYour new password is {password}\n\n" +
-                    "It works for one day. If you did not ask for it, your old password still works and you need do nothing."));
+                database.Execute(
+                    "UPDATE player SET reset_password = ?2, reset_until = ?3 WHERE id = ?1",
+                    player,
+                    hash,
+                    (call.Now + Rules.ResetPasswordLife).ToUnixTimeSeconds()
+                );
+                call.Afterwards(() =>
+                    outbox.Write(
+                        player,
+                        address,
+                        "Your new password",
+                        $"Somebody asked for a new password for your account.\n\nYour new password is {password}\n\n"
+                            + "It works for one day. If you did not ask for it, your old password still works and you need do nothing."
+                    )
+                );
             }
             return Reply.Done;
         };
@@ -305,13 +350,15 @@ internal sealed class Accounts(
     private string NewHash(Call call, string password)
     {
         var accepted = Accept(password);
-        return _newPasswordsOf.Take(call.Player) ? Hash(accepted)
+        return _newPasswordsOf.Take(call.Player)
+            ? Hash(accepted)
             : throw new Refusal("You have changed your password often. Please try again in a quarter of an hour.");
     }
 
-    private static string Accept(string password) => password.Length is >= ShortestPassword and <= 200
-        ? password
-        : throw new Refusal($"A password needs {ShortestPassword} to 200 characters.");
+    private static string Accept(string password) =>
+        password.Length is >= ShortestPassword and <= 200
+            ? password
+            : throw new Refusal($"A password needs {ShortestPassword} to 200 characters.");
 
     private static string Hash(string password) => Hasher.HashPassword("", password);
 

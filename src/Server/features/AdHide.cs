@@ -4,18 +4,19 @@ namespace Velmora.Server;
 
 /// <summary>A while without advertisements between rounds, for a video watched now.</summary>
 [Service]
-[DatabaseStep("ad hide", """
-    CREATE TABLE ad_hide (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, until INTEGER NOT NULL) WITHOUT ROWID;
-    """)]
+[DatabaseStep(
+    "ad hide",
+    """
+        CREATE TABLE ad_hide (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, until INTEGER NOT NULL) WITHOUT ROWID;
+        """
+)]
 internal sealed class AdHide : IVideoReward, IAccountSection
 {
     private const int Minutes = 30;
 
     public string Placement => "ad_hide";
 
-    public void Check(Call call)
-    {
-    }
+    public void Check(Call call) { }
 
     public void Pay(Call call)
     {

@@ -6,17 +6,24 @@ namespace Velmora.Server;
 
 /// <summary>What players keep for the games they change: the pictures they uploaded, and collections of them.</summary>
 [Service]
-[DatabaseStep("library asset", """
-    -- A picture's id is its file name. The number keeps the order.
-    CREATE TABLE library_asset (
-        number INTEGER PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL,
-        kind TEXT NOT NULL, name TEXT, files TEXT, created INTEGER NOT NULL, UNIQUE (player, id)
-    );
-    """)]
+[DatabaseStep(
+    "library asset",
+    """
+        -- A picture's id is its file name. The number keeps the order.
+        CREATE TABLE library_asset (
+            number INTEGER PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL,
+            kind TEXT NOT NULL, name TEXT, files TEXT, created INTEGER NOT NULL, UNIQUE (player, id)
+        );
+        """
+)]
 internal sealed partial class AssetLibrary(Images images) : ICalls
 {
-    private const string Image = "Image", Collection = "ImageCollection", Columns = "id, kind, name, files, created";
-    private const int MostEntries = 500, MostInCollection = 200, LongestName = 100;
+    private const string Image = "Image",
+        Collection = "ImageCollection",
+        Columns = "id, kind, name, files, created";
+    private const int MostEntries = 500,
+        MostInCollection = 200,
+        LongestName = 100;
 
     // Other players' games ask for the picture by this name.
     [GeneratedRegex("^[0-9A-Za-z_-]{1,64}$")]
@@ -30,11 +37,15 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
         functions.Add("AssetLibraryRequest", "Remove", Remove);
     }
 
-    private static JsonObject List(Call call) => Reply.Data(new()
-    {
-        ["playerAssets"] = new JsonArray(
-            [.. call.Database.All($"SELECT {Columns} FROM library_asset WHERE player = ?1 ORDER BY number", Entry, call.Player)]),
-    });
+    private static JsonObject List(Call call) =>
+        Reply.Data(
+            new()
+            {
+                ["playerAssets"] = new JsonArray([
+                    .. call.Database.All($"SELECT {Columns} FROM library_asset WHERE player = ?1 ORDER BY number", Entry, call.Player),
+                ]),
+            }
+        );
 
     private JsonObject Create(Call call)
     {
@@ -51,7 +62,13 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
         // A picture that is in it already stays as it is.
         call.Database.Execute(
             "INSERT OR IGNORE INTO library_asset (player, id, kind, name, files, created) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
-            call.Player, id, kind, name, files, call.Now.ToUnixTimeMilliseconds());
+            call.Player,
+            id,
+            kind,
+            name,
+            files,
+            call.Now.ToUnixTimeMilliseconds()
+        );
         return Stored(call, id);
     }
 
@@ -61,7 +78,11 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
         var (name, files) = Members(call);
         var changed = call.Database.Execute(
             "UPDATE library_asset SET name = ?3, files = ?4 WHERE player = ?1 AND id = ?2 AND kind = 'ImageCollection'",
-            call.Player, id, name, files);
+            call.Player,
+            id,
+            name,
+            files
+        );
         return changed > 0 ? Stored(call, id) : throw new Refusal("You have no such collection.");
     }
 
@@ -82,19 +103,27 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
     private static (string? Name, string? Files) Members(Call call)
     {
         var files = call.Params.Texts("fileNames").Distinct().ToList();
-        var own = call.Database.All(
-            "SELECT id FROM library_asset WHERE player = ?1 AND kind = 'Image'", r => r.GetString(0), call.Player).ToHashSet();
+        var own = call
+            .Database.All("SELECT id FROM library_asset WHERE player = ?1 AND kind = 'Image'", r => r.GetString(0), call.Player)
+            .ToHashSet();
         if (files.Count > MostInCollection || !files.TrueForAll(own.Contains))
             throw new Refusal("A collection takes pictures of your library.");
         var name = call.Params.Text("displayName") ?? "";
         return (name[..Math.Min(name.Length, LongestName)], files.ToJson().ToJsonString());
     }
 
-    private static JsonObject Stored(Call call, string id) => Reply.Data(new()
-    {
-        ["libraryAsset"] = call.Database.First(
-            $"SELECT {Columns} FROM library_asset WHERE player = ?1 AND id = ?2", Entry, call.Player, id),
-    });
+    private static JsonObject Stored(Call call, string id) =>
+        Reply.Data(
+            new()
+            {
+                ["libraryAsset"] = call.Database.First(
+                    $"SELECT {Columns} FROM library_asset WHERE player = ?1 AND id = ?2",
+                    Entry,
+                    call.Player,
+                    id
+                ),
+            }
+        );
 
     private static JsonObject Entry(SqliteDataReader row)
     {

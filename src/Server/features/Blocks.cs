@@ -4,23 +4,28 @@ namespace Velmora.Server;
 
 /// <summary>Whom players keep away from themselves, and what they report to whoever runs the server.</summary>
 [Service]
-[DatabaseStep("block", """
-    CREATE TABLE block (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, blocked TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-        since INTEGER NOT NULL, reported INTEGER NOT NULL, PRIMARY KEY (player, blocked)
-    ) WITHOUT ROWID;
-    CREATE INDEX block_blocked ON block (blocked);
+[DatabaseStep(
+    "block",
+    """
+        CREATE TABLE block (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, blocked TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            since INTEGER NOT NULL, reported INTEGER NOT NULL, PRIMARY KEY (player, blocked)
+        ) WITHOUT ROWID;
+        CREATE INDEX block_blocked ON block (blocked);
 
-    CREATE TABLE report (
-        id INTEGER PRIMARY KEY, at INTEGER NOT NULL, player TEXT REFERENCES player ON DELETE SET NULL,
-        reported TEXT NOT NULL REFERENCES player ON DELETE CASCADE, explanation TEXT NOT NULL
-    );
-    CREATE INDEX report_player ON report (player);
-    CREATE INDEX report_reported ON report (reported);
-    """, After = "player")]
+        CREATE TABLE report (
+            id INTEGER PRIMARY KEY, at INTEGER NOT NULL, player TEXT REFERENCES player ON DELETE SET NULL,
+            reported TEXT NOT NULL REFERENCES player ON DELETE CASCADE, explanation TEXT NOT NULL
+        );
+        CREATE INDEX report_player ON report (player);
+        CREATE INDEX report_reported ON report (reported);
+        """,
+    After = "player"
+)]
 internal sealed class Blocks(TimeProvider clock) : ICalls
 {
-    private const int Most = 1000, LongestExplanation = 2000;
+    private const int Most = 1000,
+        LongestExplanation = 2000;
 
     private readonly Attempts _reports = new(20, TimeSpan.FromHours(1), clock);
 
@@ -38,17 +43,25 @@ internal sealed class Blocks(TimeProvider clock) : ICalls
     /// <summary>Adds to a profile what the viewer has decided about its player.</summary>
     public static void Mark(Call viewer, string player, JsonObject profile)
     {
-        var reported = viewer.Database.First<int?>("SELECT reported FROM block WHERE player = ?1 AND blocked = ?2",
-            r => r.GetInt32(0), viewer.Player, player);
+        var reported = viewer.Database.First<int?>(
+            "SELECT reported FROM block WHERE player = ?1 AND blocked = ?2",
+            r => r.GetInt32(0),
+            viewer.Player,
+            player
+        );
         profile["chatBlocked"] = reported != null;
         profile["chatBanned"] = reported > 0;
     }
 
-    private static JsonObject List(Call call) => Reply.Data(new()
-    {
-        ["blockList"] = call.Database.All("SELECT blocked FROM block WHERE player = ?1 ORDER BY since DESC",
-            r => r.GetString(0), call.Player).ToJson(),
-    });
+    private static JsonObject List(Call call) =>
+        Reply.Data(
+            new()
+            {
+                ["blockList"] = call
+                    .Database.All("SELECT blocked FROM block WHERE player = ?1 ORDER BY since DESC", r => r.GetString(0), call.Player)
+                    .ToJson(),
+            }
+        );
 
     private JsonObject Add(Call call)
     {
@@ -60,14 +73,23 @@ internal sealed class Blocks(TimeProvider clock) : ICalls
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);
         call.Database.Execute(
             "INSERT INTO block VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET reported = max(reported, excluded.reported)",
-            call.Player, other, now, reports);
+            call.Player,
+            other,
+            now,
+            reports
+        );
         if (reports)
         {
             if (!_reports.Take(call.Player))
                 throw new Refusal("You have reported much already. Please try again later.");
             var explanation = call.Params.Text("explanation") ?? "";
-            call.Database.Execute("INSERT INTO report (at, player, reported, explanation) VALUES (?1, ?2, ?3, ?4)",
-                now, call.Player, other, explanation.Length > LongestExplanation ? explanation[..LongestExplanation] : explanation);
+            call.Database.Execute(
+                "INSERT INTO report (at, player, reported, explanation) VALUES (?1, ?2, ?3, ?4)",
+                now,
+                call.Player,
+                other,
+                explanation.Length > LongestExplanation ? explanation[..LongestExplanation] : explanation
+            );
         }
         return List(call);
     }

@@ -3,39 +3,50 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>Boards hold one score for each player, best first; of equal scores the older one stands higher.</summary>
-[DatabaseStep("score", """
-    -- One row for each player on each board.
-    CREATE TABLE score (
-        board TEXT NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, score INTEGER NOT NULL, at INTEGER NOT NULL,
-        PRIMARY KEY (board, player)
-    ) WITHOUT ROWID;
-    CREATE INDEX score_rank ON score (board, score DESC, at, player);
-    CREATE INDEX score_player ON score (player);
-    """)]
-[DatabaseStep("score band", """
-    -- How many players stand in each twenty points of a board, so that a place is found without counting everybody above it.
-    CREATE TABLE score_band (
-        board TEXT NOT NULL, band INTEGER NOT NULL, players INTEGER NOT NULL, PRIMARY KEY (board, band)
-    ) WITHOUT ROWID;
-    INSERT INTO score_band SELECT board, score / 20, count(*) FROM score GROUP BY 1, 2;
-    CREATE TRIGGER score_entered AFTER INSERT ON score BEGIN
-        INSERT INTO score_band VALUES (new.board, new.score / 20, 1) ON CONFLICT DO UPDATE SET players = players + 1;
-    END;
-    CREATE TRIGGER score_raised AFTER UPDATE OF score ON score WHEN new.score / 20 <> old.score / 20 BEGIN
-        UPDATE score_band SET players = players - 1 WHERE board = old.board AND band = old.score / 20;
-        INSERT INTO score_band VALUES (new.board, new.score / 20, 1) ON CONFLICT DO UPDATE SET players = players + 1;
-    END;
-    CREATE TRIGGER score_deleted AFTER DELETE ON score BEGIN
-        UPDATE score_band SET players = players - 1 WHERE board = old.board AND band = old.score / 20;
-    END;
-    """, After = "score")]
-[DatabaseStep("score band left", """
-    -- A player whose points add up passes through all of them.
-    DELETE FROM score_band WHERE players = 0;
-    CREATE TRIGGER score_band_left AFTER UPDATE ON score_band WHEN new.players = 0 BEGIN
-        DELETE FROM score_band WHERE board = new.board AND band = new.band;
-    END;
-    """, After = "score band")]
+[DatabaseStep(
+    "score",
+    """
+        -- One row for each player on each board.
+        CREATE TABLE score (
+            board TEXT NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, score INTEGER NOT NULL, at INTEGER NOT NULL,
+            PRIMARY KEY (board, player)
+        ) WITHOUT ROWID;
+        CREATE INDEX score_rank ON score (board, score DESC, at, player);
+        CREATE INDEX score_player ON score (player);
+        """
+)]
+[DatabaseStep(
+    "score band",
+    """
+        -- How many players stand in each twenty points of a board, so that a place is found without counting everybody above it.
+        CREATE TABLE score_band (
+            board TEXT NOT NULL, band INTEGER NOT NULL, players INTEGER NOT NULL, PRIMARY KEY (board, band)
+        ) WITHOUT ROWID;
+        INSERT INTO score_band SELECT board, score / 20, count(*) FROM score GROUP BY 1, 2;
+        CREATE TRIGGER score_entered AFTER INSERT ON score BEGIN
+            INSERT INTO score_band VALUES (new.board, new.score / 20, 1) ON CONFLICT DO UPDATE SET players = players + 1;
+        END;
+        CREATE TRIGGER score_raised AFTER UPDATE OF score ON score WHEN new.score / 20 <> old.score / 20 BEGIN
+            UPDATE score_band SET players = players - 1 WHERE board = old.board AND band = old.score / 20;
+            INSERT INTO score_band VALUES (new.board, new.score / 20, 1) ON CONFLICT DO UPDATE SET players = players + 1;
+        END;
+        CREATE TRIGGER score_deleted AFTER DELETE ON score BEGIN
+            UPDATE score_band SET players = players - 1 WHERE board = old.board AND band = old.score / 20;
+        END;
+        """,
+    After = "score"
+)]
+[DatabaseStep(
+    "score band left",
+    """
+        -- A player whose points add up passes through all of them.
+        DELETE FROM score_band WHERE players = 0;
+        CREATE TRIGGER score_band_left AFTER UPDATE ON score_band WHEN new.players = 0 BEGIN
+            DELETE FROM score_band WHERE board = new.board AND band = new.band;
+        END;
+        """,
+    After = "score band"
+)]
 internal static class Boards
 {
     public static void Enter(Call call, string board, long score) =>
@@ -67,12 +78,19 @@ internal static class Boards
     public static List<JsonObject> Page(Database database, string board, int entries, int offset)
     {
         // Whole bands are passed over, then single players, and only who is on the page is looked up.
-        var (below, passed) = offset == 0 ? default : database.First(
-            """
-            SELECT 20 * band, passed
-            FROM (SELECT band, sum(players) OVER (ORDER BY band DESC) AS passed FROM score_band WHERE board = ?1)
-            WHERE passed <= ?2 ORDER BY band LIMIT 1
-            """, r => (r.GetInt64(0), r.GetInt64(1)), board, offset);
+        var (below, passed) =
+            offset == 0
+                ? default
+                : database.First(
+                    """
+                    SELECT 20 * band, passed
+                    FROM (SELECT band, sum(players) OVER (ORDER BY band DESC) AS passed FROM score_band WHERE board = ?1)
+                    WHERE passed <= ?2 ORDER BY band LIMIT 1
+                    """,
+                    r => (r.GetInt64(0), r.GetInt64(1)),
+                    board,
+                    offset
+                );
         var page = database.All(
             """
             SELECT s.player, p.name, s.score, s.at
@@ -80,7 +98,13 @@ internal static class Boards
                 SELECT * FROM score WHERE board = ?1 AND score < ?2 ORDER BY score DESC, at, player LIMIT ?3 OFFSET ?4
             ) s JOIN player p ON p.id = s.player
             ORDER BY s.score DESC, s.at, s.player
-            """, Entry, board, passed == 0 ? long.MaxValue : below, entries, offset - passed);
+            """,
+            Entry,
+            board,
+            passed == 0 ? long.MaxValue : below,
+            entries,
+            offset - passed
+        );
         for (var i = 0; i < page.Count; i++)
             page[i]["rank"] = offset + i + 1;
         return page;
@@ -90,16 +114,24 @@ internal static class Boards
     {
         var own = database.First(
             "SELECT s.player, p.name, s.score, s.at FROM score s JOIN player p ON p.id = s.player WHERE s.board = ?1 AND s.player = ?2",
-            Entry, board, player);
+            Entry,
+            board,
+            player
+        );
         if (own != null)
         {
-            own["rank"] = 1 + database.Number(
-                """
-                SELECT (SELECT coalesce(sum(players), 0) FROM score_band b WHERE b.board = s.board AND b.band > s.score / 20)
-                     + (SELECT count(*) FROM score b WHERE b.board = s.board AND b.score > s.score AND b.score < 20 * (s.score / 20 + 1))
-                     + (SELECT count(*) FROM score b WHERE b.board = s.board AND b.score = s.score AND (b.at, b.player) < (s.at, s.player))
-                FROM score s WHERE s.board = ?1 AND s.player = ?2
-                """, board, player);
+            own["rank"] =
+                1
+                + database.Number(
+                    """
+                    SELECT (SELECT coalesce(sum(players), 0) FROM score_band b WHERE b.board = s.board AND b.band > s.score / 20)
+                         + (SELECT count(*) FROM score b WHERE b.board = s.board AND b.score > s.score AND b.score < 20 * (s.score / 20 + 1))
+                         + (SELECT count(*) FROM score b WHERE b.board = s.board AND b.score = s.score AND (b.at, b.player) < (s.at, s.player))
+                    FROM score s WHERE s.board = ?1 AND s.player = ?2
+                    """,
+                    board,
+                    player
+                );
         }
         return own;
     }
@@ -116,11 +148,12 @@ internal static class Boards
 
     public static string Month(DateTimeOffset time) => $"month.{time.UtcDateTime.Month}_{time.UtcDateTime.Year}";
 
-    private static JsonObject Entry(Microsoft.Data.Sqlite.SqliteDataReader row) => new()
-    {
-        ["userId"] = row.GetString(0),
-        ["userName"] = row.Text(1),
-        ["score"] = row.GetInt64(2),
-        ["when"] = DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(3)).ToString("yyyy-MM-ddTHH:mm:ssZ"),
-    };
+    private static JsonObject Entry(Microsoft.Data.Sqlite.SqliteDataReader row) =>
+        new()
+        {
+            ["userId"] = row.GetString(0),
+            ["userName"] = row.Text(1),
+            ["score"] = row.GetInt64(2),
+            ["when"] = DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(3)).ToString("yyyy-MM-ddTHH:mm:ssZ"),
+        };
 }

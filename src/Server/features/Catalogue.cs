@@ -4,38 +4,45 @@ namespace Velmora.Server;
 
 /// <summary>The games there are, and what players do with them besides playing.</summary>
 [Service]
-[DatabaseStep("player game", """
-    -- Everything one player has with one game. The times are 0 for never.
-    CREATE TABLE player_game (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL,
-        best INTEGER NOT NULL DEFAULT 0, lowest INTEGER, tutorial_seen INTEGER NOT NULL DEFAULT 0,
-        played INTEGER NOT NULL DEFAULT 0, liked INTEGER NOT NULL DEFAULT 0, favorite INTEGER NOT NULL DEFAULT 0,
-        PRIMARY KEY (player, game)
-    ) WITHOUT ROWID;
-    CREATE INDEX player_game_liked ON player_game (game) WHERE liked > 0;
+[DatabaseStep(
+    "player game",
+    """
+        -- Everything one player has with one game. The times are 0 for never.
+        CREATE TABLE player_game (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL,
+            best INTEGER NOT NULL DEFAULT 0, lowest INTEGER, tutorial_seen INTEGER NOT NULL DEFAULT 0,
+            played INTEGER NOT NULL DEFAULT 0, liked INTEGER NOT NULL DEFAULT 0, favorite INTEGER NOT NULL DEFAULT 0,
+            PRIMARY KEY (player, game)
+        ) WITHOUT ROWID;
+        CREATE INDEX player_game_liked ON player_game (game) WHERE liked > 0;
 
-    CREATE TABLE game_asset (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL, asset TEXT NOT NULL,
-        PRIMARY KEY (player, game, asset)
-    ) WITHOUT ROWID;
+        CREATE TABLE game_asset (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL, asset TEXT NOT NULL,
+            PRIMARY KEY (player, game, asset)
+        ) WITHOUT ROWID;
 
-    -- Modifications of a game that both players of a duel start from.
-    CREATE TABLE instant_config (id TEXT PRIMARY KEY, game TEXT NOT NULL, config TEXT NOT NULL) WITHOUT ROWID;
-    """)]
-[DatabaseStep("game likes", """
-    CREATE TABLE game_likes (game TEXT PRIMARY KEY, likes INTEGER NOT NULL) WITHOUT ROWID;
-    INSERT INTO game_likes SELECT game, count(*) FROM player_game WHERE liked > 0 GROUP BY game;
-    DROP INDEX player_game_liked;
-    CREATE TRIGGER game_met AFTER INSERT ON player_game WHEN new.liked > 0 BEGIN
-        INSERT INTO game_likes VALUES (new.game, 1) ON CONFLICT DO UPDATE SET likes = likes + 1;
-    END;
-    CREATE TRIGGER game_liked AFTER UPDATE OF liked ON player_game WHEN (new.liked > 0) <> (old.liked > 0) BEGIN
-        INSERT INTO game_likes VALUES (new.game, iif(new.liked > 0, 1, -1)) ON CONFLICT DO UPDATE SET likes = likes + excluded.likes;
-    END;
-    CREATE TRIGGER game_left AFTER DELETE ON player_game WHEN old.liked > 0 BEGIN
-        UPDATE game_likes SET likes = likes - 1 WHERE game = old.game;
-    END;
-    """, After = "player game")]
+        -- Modifications of a game that both players of a duel start from.
+        CREATE TABLE instant_config (id TEXT PRIMARY KEY, game TEXT NOT NULL, config TEXT NOT NULL) WITHOUT ROWID;
+        """
+)]
+[DatabaseStep(
+    "game likes",
+    """
+        CREATE TABLE game_likes (game TEXT PRIMARY KEY, likes INTEGER NOT NULL) WITHOUT ROWID;
+        INSERT INTO game_likes SELECT game, count(*) FROM player_game WHERE liked > 0 GROUP BY game;
+        DROP INDEX player_game_liked;
+        CREATE TRIGGER game_met AFTER INSERT ON player_game WHEN new.liked > 0 BEGIN
+            INSERT INTO game_likes VALUES (new.game, 1) ON CONFLICT DO UPDATE SET likes = likes + 1;
+        END;
+        CREATE TRIGGER game_liked AFTER UPDATE OF liked ON player_game WHEN (new.liked > 0) <> (old.liked > 0) BEGIN
+            INSERT INTO game_likes VALUES (new.game, iif(new.liked > 0, 1, -1)) ON CONFLICT DO UPDATE SET likes = likes + excluded.likes;
+        END;
+        CREATE TRIGGER game_left AFTER DELETE ON player_game WHEN old.liked > 0 BEGIN
+            UPDATE game_likes SET likes = likes - 1 WHERE game = old.game;
+        END;
+        """,
+    After = "player game"
+)]
 internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 {
     private const int MostFavorites = 9;
@@ -74,9 +81,9 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         config["recentGamesLimit"] = MostRecent;
         data["tutorialInfo"] = Marked(call, "tutorial_seen", -1).ToJson();
         data["likedGames"] = Marked(call, "liked", -1).ToJson();
-        data["recentInvites"] = new JsonArray(
-            [.. Marked(call, "played", MostRecent).Select(game => new JsonObject { ["gameKey"] = game })]
-        );
+        data["recentInvites"] = new JsonArray([
+            .. Marked(call, "played", MostRecent).Select(game => new JsonObject { ["gameKey"] = game }),
+        ]);
     }
 
     public void AddToProfile(Call of, JsonObject profile) => profile["favoriteGames"] = Marked(of, "favorite", MostFavorites).ToJson();
@@ -90,22 +97,27 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     /// <summary>The record of a game that comes with the program.</summary>
     public JsonObject? Shipped(string key) => _games.GetValueOrDefault(key);
 
-    public string Category(string key) =>
-        (Shipped(key) ?? Shipped(LabGames.TemplateOf(_database, key) ?? ""))?.Text("category") ?? "other";
+    public string Category(string key) => (Shipped(key) ?? Shipped(LabGames.TemplateOf(_database, key) ?? ""))?.Text("category") ?? "other";
 
     /// <summary>Whether the player may begin a duel with the game: with any that is open to everybody, and with his own.</summary>
     public bool IsOpenTo(string player, string key) => _games.ContainsKey(key) || LabGames.IsOpenTo(_database, player, key);
 
     /// <summary>The released stock games that carry all the tags, in catalogue order.</summary>
-    public IEnumerable<JsonObject> Tagged(params string[] tags) => Released.Where(game => game.Text("creatorId") == null
-        && tags.All(tag => game.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase)));
+    public IEnumerable<JsonObject> Tagged(params string[] tags) =>
+        Released.Where(game =>
+            game.Text("creatorId") == null && tags.All(tag => game.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase))
+        );
 
     /// <summary>The newest games that players have made, then those that the robots made for a start.</summary>
     /// <param name="template">The stock game that plays them; "" for any.</param>
     public IEnumerable<string> MadeByPlayers(string template, bool remixable) =>
-        LabGames.InDiscovery(_database, template, remixable, MostMadeByPlayers).Concat(Released
-            .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
-            .Select(game => game.Text("key")!));
+        LabGames
+            .InDiscovery(_database, template, remixable, MostMadeByPlayers)
+            .Concat(
+                Released
+                    .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
+                    .Select(game => game.Text("key")!)
+            );
 
     private IEnumerable<JsonObject> Released => _games.Values.Where(game => game.Text("status") == "released");
 
@@ -131,17 +143,20 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         Reply.Data(new() { ["instantGameConfigs"] = InstantConfigs(call.Database, call.Params.Need("instantConfigId")) });
 
     /// <summary>The changed options of that id, in the list that the client expects.</summary>
-    public static JsonArray InstantConfigs(Database database, string id) => [.. database.All(
-        "SELECT id, game, config FROM instant_config WHERE id = ?1",
-        r => new JsonObject
-        {
-            ["id"] = r.GetString(0),
-            ["minigame"] = r.GetString(1),
-            ["configJson"] = r.GetString(2),
-            ["favorite"] = false,
-        },
-        id
-    )];
+    public static JsonArray InstantConfigs(Database database, string id) =>
+        [
+            .. database.All(
+                "SELECT id, game, config FROM instant_config WHERE id = ?1",
+                r => new JsonObject
+                {
+                    ["id"] = r.GetString(0),
+                    ["minigame"] = r.GetString(1),
+                    ["configJson"] = r.GetString(2),
+                    ["favorite"] = false,
+                },
+                id
+            ),
+        ];
 
     private JsonObject Leaderboard(Call call)
     {
@@ -158,18 +173,26 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private JsonObject Counters(Call call)
     {
         var game = Game(call, "gameId");
-        return Reply.Data(new()
-        {
-            ["miniGameList"] = LabGames.IfGone(call.Database, game),
-            ["details"] = new JsonObject
+        return Reply.Data(
+            new()
             {
-                ["playCount"] = call.Database.Number("SELECT plays FROM game_plays WHERE game = ?1", game),
-                ["likeCount"] = call.Database.Number("SELECT likes FROM game_likes WHERE game = ?1", game),
-                ["commentCount"] = Comments.Count(call.Database, game),
-                ["unlockedAssets"] = call.Database.All("SELECT asset FROM game_asset WHERE player = ?1 AND game = ?2",
-                    r => r.GetString(0), call.Player, game).ToJson(),
-            },
-        });
+                ["miniGameList"] = LabGames.IfGone(call.Database, game),
+                ["details"] = new JsonObject
+                {
+                    ["playCount"] = call.Database.Number("SELECT plays FROM game_plays WHERE game = ?1", game),
+                    ["likeCount"] = call.Database.Number("SELECT likes FROM game_likes WHERE game = ?1", game),
+                    ["commentCount"] = Comments.Count(call.Database, game),
+                    ["unlockedAssets"] = call
+                        .Database.All(
+                            "SELECT asset FROM game_asset WHERE player = ?1 AND game = ?2",
+                            r => r.GetString(0),
+                            call.Player,
+                            game
+                        )
+                        .ToJson(),
+                },
+            }
+        );
     }
 
     private JsonObject Purchase(Call call)
@@ -198,9 +221,12 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             throw new Refusal("The server does not know this call.");
         // The time orders the list; a game marked already keeps its place.
         call.Database.Execute(
-            $"INSERT INTO player_game (player, game, {mark}) VALUES (?1, ?2, ?3) " +
-            $"ON CONFLICT DO UPDATE SET {mark} = excluded.{mark} WHERE ({mark} = 0) <> (excluded.{mark} = 0)",
-            call.Player, game, change == "Add" ? call.Now.ToUnixTimeMilliseconds() : 0);
+            $"INSERT INTO player_game (player, game, {mark}) VALUES (?1, ?2, ?3) "
+                + $"ON CONFLICT DO UPDATE SET {mark} = excluded.{mark} WHERE ({mark} = 0) <> (excluded.{mark} = 0)",
+            call.Player,
+            game,
+            change == "Add" ? call.Now.ToUnixTimeMilliseconds() : 0
+        );
         return Reply.Done;
     }
 

@@ -5,26 +5,33 @@ namespace Velmora.Server;
 
 /// <summary>What players write to each other. Every message is a text; a mark at its beginning says what kind it is.</summary>
 [Service]
-[DatabaseStep("chat", """
-    -- The two players stand in the order of their ids. No sender: the fair itself speaks to both. The id is the game's own: a
-    -- message that was stored, but whose answer was lost, comes again under it.
-    CREATE TABLE chat_message (
-        one TEXT NOT NULL REFERENCES player ON DELETE CASCADE, two TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-        at INTEGER NOT NULL, sender TEXT, text TEXT NOT NULL, id TEXT, PRIMARY KEY (one, two, at)
-    ) WITHOUT ROWID;
-    CREATE INDEX chat_message_two ON chat_message (two);
-    CREATE UNIQUE INDEX chat_message_id ON chat_message (sender, id) WHERE id IS NOT NULL;
+[DatabaseStep(
+    "chat",
+    """
+        -- The two players stand in the order of their ids. No sender: the fair itself speaks to both. The id is the game's own: a
+        -- message that was stored, but whose answer was lost, comes again under it.
+        CREATE TABLE chat_message (
+            one TEXT NOT NULL REFERENCES player ON DELETE CASCADE, two TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            at INTEGER NOT NULL, sender TEXT, text TEXT NOT NULL, id TEXT, PRIMARY KEY (one, two, at)
+        ) WITHOUT ROWID;
+        CREATE INDEX chat_message_two ON chat_message (two);
+        CREATE UNIQUE INDEX chat_message_id ON chat_message (sender, id) WHERE id IS NOT NULL;
 
-    -- The conversation as its player sees it: when the newest message came, and up to where all is read.
-    CREATE TABLE chat (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, partner TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-        newest INTEGER NOT NULL, read INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, partner)
-    ) WITHOUT ROWID;
-    CREATE INDEX chat_partner ON chat (partner);
-    """, After = "player")]
+        -- The conversation as its player sees it: when the newest message came, and up to where all is read.
+        CREATE TABLE chat (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, partner TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            newest INTEGER NOT NULL, read INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, partner)
+        ) WITHOUT ROWID;
+        CREATE INDEX chat_partner ON chat (partner);
+        """,
+    After = "player"
+)]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
-    private const int PageSize = 100, MostListed = 200, LongestText = 2000, LongestId = 64;
+    private const int PageSize = 100,
+        MostListed = 200,
+        LongestText = 2000,
+        LongestId = 64;
     private const string Gift = "__";
 
     // Only the server says what is in a duel.
@@ -73,7 +80,11 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
         var (one, two) = Pair(player, partner);
         return database.Number(
             "SELECT count(*) FROM chat_message WHERE one = ?1 AND two = ?2 AND at > ?3 AND sender IS NOT ?4",
-            one, two, ReadUntil(database, player, partner), player);
+            one,
+            two,
+            ReadUntil(database, player, partner),
+            player
+        );
     }
 
     /// <summary>Tells both something about the two of them.</summary>
@@ -89,19 +100,28 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
     private JsonObject List(Call call)
     {
         var partners = Partners(call);
-        return Reply.Data(new()
-        {
-            ["chats"] = new JsonArray([.. partners.Select(partner => new JsonObject
+        return Reply.Data(
+            new()
             {
-                ["recipientId"] = partner,
-                ["lastMessage"] = Page(call, partner, long.MaxValue, 1).FirstOrDefault(),
-            })]),
-            ["players"] = new JsonArray([.. partners.Select(partner => profiles.SeenBy(call, partner))]),
-        });
+                ["chats"] = new JsonArray([
+                    .. partners.Select(partner => new JsonObject
+                    {
+                        ["recipientId"] = partner,
+                        ["lastMessage"] = Page(call, partner, long.MaxValue, 1).FirstOrDefault(),
+                    }),
+                ]),
+                ["players"] = new JsonArray([.. partners.Select(partner => profiles.SeenBy(call, partner))]),
+            }
+        );
     }
 
-    private static List<string> Partners(Call call) => call.Database.All(
-        "SELECT partner FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2", r => r.GetString(0), call.Player, MostListed);
+    private static List<string> Partners(Call call) =>
+        call.Database.All(
+            "SELECT partner FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2",
+            r => r.GetString(0),
+            call.Player,
+            MostListed
+        );
 
     private static JsonObject Messages(Call call)
     {
@@ -120,13 +140,21 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
         var read = ReadUntil(call.Database, call.Player, partner);
         return call.Database.All(
             $"SELECT {Message.Columns} FROM chat_message WHERE one = ?1 AND two = ?2 AND at < ?3 ORDER BY at DESC LIMIT ?4",
-            row => Message.Read(row).SeenBy(call.Player, read), one, two, before, entries);
+            row => Message.Read(row).SeenBy(call.Player, read),
+            one,
+            two,
+            before,
+            entries
+        );
     }
 
     private static JsonObject Read(Call call)
     {
-        call.Database.Execute("UPDATE chat SET read = newest WHERE player = ?1 AND partner = ?2",
-            call.Player, call.Request.Need("recipientId"));
+        call.Database.Execute(
+            "UPDATE chat SET read = newest WHERE player = ?1 AND partner = ?2",
+            call.Player,
+            call.Request.Need("recipientId")
+        );
         return Reply.Done;
     }
 
@@ -137,13 +165,23 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
         var (partner, text, id) = (call.Request.Need("recipientId"), call.Request.Need("text"), call.Request.Text("messageId"));
         if (id is { Length: 0 or > LongestId })
             throw new Refusal("This is not the id of a message.");
-        if (call.Database.First($"SELECT {Message.Columns} FROM chat_message WHERE sender = ?1 AND id = ?2", Message.Read, call.Player,
-            id) is { } stored)
+        if (
+            call.Database.First(
+                $"SELECT {Message.Columns} FROM chat_message WHERE sender = ?1 AND id = ?2",
+                Message.Read,
+                call.Player,
+                id
+            ) is
+            { } stored
+        )
         {
             return Stored(call, stored);
         }
-        if (string.IsNullOrWhiteSpace(text) || text.Length > LongestText
-            || Reserved.Any(mark => text.StartsWith(mark, StringComparison.Ordinal)))
+        if (
+            string.IsNullOrWhiteSpace(text)
+            || text.Length > LongestText
+            || Reserved.Any(mark => text.StartsWith(mark, StringComparison.Ordinal))
+        )
         {
             throw new Refusal("This cannot be sent.");
         }
@@ -173,8 +211,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
         return _sentToday.Take(call.Player) ? null : "That was a lot for one day. Please go on tomorrow.";
     }
 
-    private static JsonObject Stored(Call call, Message message) =>
-        Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });
+    private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });
 
     private static Message Store(Work work, string? sender, string player, string partner, string text, string? id)
     {
@@ -182,13 +219,23 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
         var newest = work.Database.Number("SELECT coalesce(max(newest), 0) FROM chat WHERE player = ?1 AND partner = ?2", one, two);
         // No two messages of a conversation have the same time: it is by the time that a game asks for what came before.
         var message = new Message(Math.Max(work.Now.ToUnixTimeMilliseconds(), newest + 1), sender, text, id);
-        work.Database.Execute("INSERT INTO chat_message (one, two, at, sender, text, id) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
-            one, two, message.At, sender, text, id);
+        work.Database.Execute(
+            "INSERT INTO chat_message (one, two, at, sender, text, id) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
+            one,
+            two,
+            message.At,
+            sender,
+            text,
+            id
+        );
         foreach (var (of, with) in new[] { (one, two), (two, one) })
         {
             work.Database.Execute(
                 "INSERT INTO chat (player, partner, newest) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET newest = excluded.newest",
-                of, with, message.At);
+                of,
+                with,
+                message.At
+            );
         }
         return message;
     }
@@ -200,12 +247,15 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
         var profile = profiles.SeenBy(reader, partner)!;
         // Without this message: the game adds one itself.
         profile["newMessageCount"] = Unread(reader.Database, reader.Player, partner) - 1;
-        reader.Push("ChatMessageReceived", new()
-        {
-            ["senderId"] = partner,
-            ["message"] = message.SeenBy(reader.Player, 0),
-            ["player"] = profile,
-        });
+        reader.Push(
+            "ChatMessageReceived",
+            new()
+            {
+                ["senderId"] = partner,
+                ["message"] = message.SeenBy(reader.Player, 0),
+                ["player"] = profile,
+            }
+        );
     }
 
     private static (string One, string Two) Pair(string player, string partner) =>

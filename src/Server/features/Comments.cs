@@ -4,25 +4,30 @@ namespace Velmora.Server;
 
 /// <summary>What players say about the games.</summary>
 [Service]
-[DatabaseStep("comment", """
-    CREATE TABLE comment (
-        id INTEGER PRIMARY KEY AUTOINCREMENT, game TEXT NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-        at INTEGER NOT NULL, message TEXT NOT NULL
-    );
-    CREATE INDEX comment_game ON comment (game, id);
-    CREATE INDEX comment_player ON comment (player);
+[DatabaseStep(
+    "comment",
+    """
+        CREATE TABLE comment (
+            id INTEGER PRIMARY KEY AUTOINCREMENT, game TEXT NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            at INTEGER NOT NULL, message TEXT NOT NULL
+        );
+        CREATE INDEX comment_game ON comment (game, id);
+        CREATE INDEX comment_player ON comment (player);
 
-    CREATE TABLE game_comments (game TEXT PRIMARY KEY, comments INTEGER NOT NULL) WITHOUT ROWID;
-    CREATE TRIGGER comment_written AFTER INSERT ON comment BEGIN
-        INSERT INTO game_comments VALUES (new.game, 1) ON CONFLICT DO UPDATE SET comments = comments + 1;
-    END;
-    CREATE TRIGGER comment_gone AFTER DELETE ON comment BEGIN
-        UPDATE game_comments SET comments = comments - 1 WHERE game = old.game;
-    END;
-    """, After = "player")]
+        CREATE TABLE game_comments (game TEXT PRIMARY KEY, comments INTEGER NOT NULL) WITHOUT ROWID;
+        CREATE TRIGGER comment_written AFTER INSERT ON comment BEGIN
+            INSERT INTO game_comments VALUES (new.game, 1) ON CONFLICT DO UPDATE SET comments = comments + 1;
+        END;
+        CREATE TRIGGER comment_gone AFTER DELETE ON comment BEGIN
+            UPDATE game_comments SET comments = comments - 1 WHERE game = old.game;
+        END;
+        """,
+    After = "player"
+)]
 internal sealed class Comments(Catalogue catalogue, TimeProvider clock) : ICalls
 {
-    private const int LargestPage = 50, LongestMessage = 500;
+    private const int LargestPage = 50,
+        LongestMessage = 500;
 
     private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
 
@@ -32,8 +37,7 @@ internal sealed class Comments(Catalogue catalogue, TimeProvider clock) : ICalls
         functions.Add("MinigameRequest", "PostComment", Post);
     }
 
-    public static long Count(Database database, string game) =>
-        database.Number("SELECT comments FROM game_comments WHERE game = ?1", game);
+    public static long Count(Database database, string game) => database.Number("SELECT comments FROM game_comments WHERE game = ?1", game);
 
     private JsonObject List(Call call)
     {
@@ -43,18 +47,27 @@ internal sealed class Comments(Catalogue catalogue, TimeProvider clock) : ICalls
         var before = long.TryParse(call.Params.Text("cursor"), out var last) ? last : long.MaxValue;
         var page = call.Database.All(
             "SELECT id, player, at, message FROM comment WHERE game = ?1 AND id < ?2 ORDER BY id DESC LIMIT ?3",
-            r => (Id: r.GetInt64(0), Record: new JsonObject
+            r =>
+                (
+                    Id: r.GetInt64(0),
+                    Record: new JsonObject
+                    {
+                        ["senderId"] = r.GetString(1),
+                        ["createTime"] = r.GetInt64(2),
+                        ["content"] = new JsonObject { ["message"] = r.GetString(3) }.ToJsonString(),
+                    }
+                ),
+            game,
+            before,
+            entries + 1
+        );
+        return Reply.Data(
+            new()
             {
-                ["senderId"] = r.GetString(1),
-                ["createTime"] = r.GetInt64(2),
-                ["content"] = new JsonObject { ["message"] = r.GetString(3) }.ToJsonString(),
-            }),
-            game, before, entries + 1);
-        return Reply.Data(new()
-        {
-            ["comments"] = new JsonArray([.. page.Take(entries).Select(comment => comment.Record)]),
-            ["cursor"] = page.Count > entries ? page[entries - 1].Id.ToString() : "",
-        });
+                ["comments"] = new JsonArray([.. page.Take(entries).Select(comment => comment.Record)]),
+                ["cursor"] = page.Count > entries ? page[entries - 1].Id.ToString() : "",
+            }
+        );
     }
 
     private JsonObject Post(Call call)
@@ -64,8 +77,13 @@ internal sealed class Comments(Catalogue catalogue, TimeProvider clock) : ICalls
             throw new Refusal($"A comment has 1 to {LongestMessage} characters.");
         if (!_written.Take(call.Player))
             throw new Refusal("You write very fast. Please wait a moment.");
-        call.Database.Execute("INSERT INTO comment (game, player, at, message) VALUES (?1, ?2, ?3, ?4)",
-            game, call.Player, call.Now.ToUnixTimeSeconds(), message);
+        call.Database.Execute(
+            "INSERT INTO comment (game, player, at, message) VALUES (?1, ?2, ?3, ?4)",
+            game,
+            call.Player,
+            call.Now.ToUnixTimeSeconds(),
+            message
+        );
         return Reply.Done;
     }
 

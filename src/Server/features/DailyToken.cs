@@ -4,9 +4,12 @@ namespace Velmora.Server;
 
 /// <summary>A free replay token a day, for a video.</summary>
 [Service]
-[DatabaseStep("daily token", """
-    CREATE TABLE daily_token (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, taken INTEGER NOT NULL) WITHOUT ROWID;
-    """)]
+[DatabaseStep(
+    "daily token",
+    """
+        CREATE TABLE daily_token (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, taken INTEGER NOT NULL) WITHOUT ROWID;
+        """
+)]
 internal sealed class DailyToken(Wallet wallet) : IVideoReward, IAccountSection
 {
     /// <summary>A little less than a day, so that it does not move on from evening to evening. The game counts it down.</summary>
@@ -29,6 +32,10 @@ internal sealed class DailyToken(Wallet wallet) : IVideoReward, IAccountSection
     public void AddToAccount(Call call, JsonObject data, JsonObject config) => data["dailyTokenTaken"] = Taken(call);
 
     // One that was taken while the clock was ahead is not waited for.
-    private static long Taken(Call call) => call.Database.Number(
-        "SELECT coalesce(max(taken), 0) FROM daily_token WHERE player = ?1 AND taken <= ?2", call.Player, call.Now.ToUnixTimeSeconds());
+    private static long Taken(Call call) =>
+        call.Database.Number(
+            "SELECT coalesce(max(taken), 0) FROM daily_token WHERE player = ?1 AND taken <= ?2",
+            call.Player,
+            call.Now.ToUnixTimeSeconds()
+        );
 }

@@ -4,40 +4,57 @@ namespace Velmora.Server;
 
 /// <summary>What players put around their picture: who owns what, and who wears what.</summary>
 [Service]
-[DatabaseStep("decoration", """
-    -- What a player owns, and what it cost; 0 for what was earned.
-    CREATE TABLE decoration (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, key TEXT NOT NULL, paid INTEGER NOT NULL, PRIMARY KEY (player, key)
-    ) WITHOUT ROWID;
+[DatabaseStep(
+    "decoration",
+    """
+        -- What a player owns, and what it cost; 0 for what was earned.
+        CREATE TABLE decoration (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, key TEXT NOT NULL, paid INTEGER NOT NULL, PRIMARY KEY (player, key)
+        ) WITHOUT ROWID;
 
-    -- The ornaments are a JSON list.
-    CREATE TABLE wardrobe (
-        player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, background TEXT NOT NULL, ornaments TEXT NOT NULL
-    ) WITHOUT ROWID;
+        -- The ornaments are a JSON list.
+        CREATE TABLE wardrobe (
+            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, background TEXT NOT NULL, ornaments TEXT NOT NULL
+        ) WITHOUT ROWID;
 
-    -- Videos watched for a decoration. The next one counts for the target.
-    CREATE TABLE decoration_video (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, key TEXT NOT NULL, watched INTEGER NOT NULL DEFAULT 0,
-        target INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, key)
-    ) WITHOUT ROWID;
-    """)]
+        -- Videos watched for a decoration. The next one counts for the target.
+        CREATE TABLE decoration_video (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, key TEXT NOT NULL, watched INTEGER NOT NULL DEFAULT 0,
+            target INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, key)
+        ) WITHOUT ROWID;
+        """
+)]
 internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> goals)
-    : ICalls, IAccountSection, IProfileSection, IVideoReward
+    : ICalls,
+        IAccountSection,
+        IProfileSection,
+        IVideoReward
 {
     // The numbers are the client's.
-    private enum Unlock { Free, Coins, Gems, Video }
+    private enum Unlock
+    {
+        Free,
+        Coins,
+        Gems,
+        Video,
+    }
 
     private const int Background = 1;
 
     private sealed record Item(string Key, bool IsBackground, int Place, Unlock Unlock, int Price);
 
-    private readonly Dictionary<string, Item> _items = records.Read("decorations").AsArray().OfType<JsonObject>().Select(item => new Item(
-        item.Text("key")!,
-        item.Number("category") == Background,
-        (int)((item["location"] as JsonArray)?.Select(place => (long?)place).FirstOrDefault() ?? 0),
-        (Unlock)item.Number("unlockType")!,
-        (int)(item.Number("unlockValue") ?? 0)
-    )).ToDictionary(item => item.Key);
+    private readonly Dictionary<string, Item> _items = records
+        .Read("decorations")
+        .AsArray()
+        .OfType<JsonObject>()
+        .Select(item => new Item(
+            item.Text("key")!,
+            item.Number("category") == Background,
+            (int)((item["location"] as JsonArray)?.Select(place => (long?)place).FirstOrDefault() ?? 0),
+            (Unlock)item.Number("unlockType")!,
+            (int)(item.Number("unlockValue") ?? 0)
+        ))
+        .ToDictionary(item => item.Key);
 
     public void AddTo(Functions functions)
     {
@@ -49,11 +66,13 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) => data["decorations"] = Owned(call).ToJson();
 
-    public void AddToProfile(Call of, JsonObject profile) => profile["wardrobe"] = of.Database.First(
-        "SELECT background, ornaments FROM wardrobe WHERE player = ?1",
-        r => new JsonObject { ["bg"] = r.GetString(0), ["ornaments"] = JsonNode.Parse(r.GetString(1)) },
-        of.Player
-    ) ?? new JsonObject { ["ornaments"] = new JsonArray() };
+    public void AddToProfile(Call of, JsonObject profile) =>
+        profile["wardrobe"] =
+            of.Database.First(
+                "SELECT background, ornaments FROM wardrobe WHERE player = ?1",
+                r => new JsonObject { ["bg"] = r.GetString(0), ["ornaments"] = JsonNode.Parse(r.GetString(1)) },
+                of.Player
+            ) ?? new JsonObject { ["ornaments"] = new JsonArray() };
 
     /// <summary>One that was earned.</summary>
     public static void Give(Call call, string key) =>
@@ -88,8 +107,12 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
     {
         var background = call.Request.Text("background") ?? "";
         var ornaments = call.Request.Texts("ornaments").ToList();
-        var worn = call.Database.First("SELECT background, ornaments FROM wardrobe WHERE player = ?1",
-            r => JsonNode.Parse(r.GetString(1))!.AsArray().Select(key => (string)key!).Append(r.GetString(0)).ToList(), call.Player) ?? [];
+        var worn =
+            call.Database.First(
+                "SELECT background, ornaments FROM wardrobe WHERE player = ?1",
+                r => JsonNode.Parse(r.GetString(1))!.AsArray().Select(key => (string)key!).Append(r.GetString(0)).ToList(),
+                call.Player
+            ) ?? [];
         // What is worn may stay, even when the catalogue has lost it.
         var free = _items.Values.Where(item => item.Unlock == Unlock.Free).Select(item => item.Key);
         var allowed = Owned(call).Concat(worn).Concat(free).ToHashSet();
@@ -100,8 +123,12 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
         var onePerPlace = known.DistinctBy(item => item.Place).Count() == known.Count && ornaments.Distinct().Count() == ornaments.Count;
         if (!onePerPlace || known.Any(item => item.IsBackground) || ground is { IsBackground: false })
             throw new Refusal("This cannot be worn together.");
-        call.Database.Execute("INSERT OR REPLACE INTO wardrobe VALUES (?1, ?2, ?3)",
-            call.Player, background, ornaments.ToJson().ToJsonString());
+        call.Database.Execute(
+            "INSERT OR REPLACE INTO wardrobe VALUES (?1, ?2, ?3)",
+            call.Player,
+            background,
+            ornaments.ToJson().ToJsonString()
+        );
         if (!worn.Where(key => key.Length > 0).ToHashSet().SetEquals(ornaments.Append(background).Where(key => key.Length > 0)))
             goals.Value.Count(call, "Daily_Decoration_Change");
         return Reply.Done;
@@ -121,14 +148,20 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
         call.Database.Execute("UPDATE decoration_video SET watched = watched + 1 WHERE player = ?1 AND key = ?2", call.Player, item.Key);
         call.Database.Execute(
             "INSERT OR IGNORE INTO decoration SELECT player, key, 0 FROM decoration_video WHERE player = ?1 AND key = ?2 AND watched >= ?3",
-            call.Player, item.Key, item.Price);
+            call.Player,
+            item.Key,
+            item.Price
+        );
         call.Push("VideoUnlockProgressUpdate", ProgressItems(call, item.Key));
     }
 
     private Item Target(Call call)
     {
         var key = call.Database.First(
-            "SELECT key FROM decoration_video WHERE player = ?1 AND target = 1", r => r.GetString(0), call.Player);
+            "SELECT key FROM decoration_video WHERE player = ?1 AND target = 1",
+            r => r.GetString(0),
+            call.Player
+        );
         return key != null && _items.TryGetValue(key, out var item) && !Owned(call).Contains(key)
             ? item
             : throw new Refusal("There is nothing to unlock.");
@@ -150,20 +183,25 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
 
     private JsonObject Progress(Call call, string? only = null) => Reply.Data(ProgressItems(call, only));
 
-    private JsonObject ProgressItems(Call call, string? only) => new()
-    {
-        ["progressItems"] = new JsonArray([
-            .. call.Database.All(
-                "SELECT key, watched FROM decoration_video WHERE player = ?1 AND watched > 0 AND (?2 IS NULL OR key = ?2)",
-                r => (Key: r.GetString(0), Watched: r.GetInt32(1)), call.Player, only)
-                .Where(video => _items.ContainsKey(video.Key))
-                .Select(video => new JsonObject
-                {
-                    ["itemType"] = "decoration",
-                    ["itemKey"] = video.Key,
-                    ["requirement"] = _items[video.Key].Price,
-                    ["progress"] = video.Watched,
-                }),
-        ]),
-    };
+    private JsonObject ProgressItems(Call call, string? only) =>
+        new()
+        {
+            ["progressItems"] = new JsonArray([
+                .. call
+                    .Database.All(
+                        "SELECT key, watched FROM decoration_video WHERE player = ?1 AND watched > 0 AND (?2 IS NULL OR key = ?2)",
+                        r => (Key: r.GetString(0), Watched: r.GetInt32(1)),
+                        call.Player,
+                        only
+                    )
+                    .Where(video => _items.ContainsKey(video.Key))
+                    .Select(video => new JsonObject
+                    {
+                        ["itemType"] = "decoration",
+                        ["itemKey"] = video.Key,
+                        ["requirement"] = _items[video.Key].Price,
+                        ["progress"] = video.Watched,
+                    }),
+            ]),
+        };
 }

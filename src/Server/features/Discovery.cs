@@ -48,15 +48,21 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
     /// <summary>A row of nearly every game there is only repeats the row of all games.</summary>
     private bool IsNearlyAll(string key) => key != MadeByPlayers && Games(key, "").Count() * 2 > catalogue.Tagged().Count();
 
-    private JsonObject Page(Call call) => Reply.Data(new()
-    {
-        ["SurfacingLists"] = new JsonArray(Page(
-            call,
-            call.Request.Need("type"),
-            call.Request.Text("subtype") ?? "",
-            (int)Math.Clamp(call.Request.Number("entries") ?? FirstPage, 1, LargestPage),
-            int.TryParse(call.Request.Text("pagingToken"), out var token) ? Math.Max(token, 0) : 0)),
-    });
+    private JsonObject Page(Call call) =>
+        Reply.Data(
+            new()
+            {
+                ["SurfacingLists"] = new JsonArray(
+                    Page(
+                        call,
+                        call.Request.Need("type"),
+                        call.Request.Text("subtype") ?? "",
+                        (int)Math.Clamp(call.Request.Number("entries") ?? FirstPage, 1, LargestPage),
+                        int.TryParse(call.Request.Text("pagingToken"), out var token) ? Math.Max(token, 0) : 0
+                    )
+                ),
+            }
+        );
 
     private JsonObject Page(Call call, string key, string subtype, int entries, int offset)
     {
@@ -67,11 +73,9 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
             // Every day another game comes first.
             var today = (int)(call.Now.ToUnixTimeSeconds() / 86400 % games.Length);
             games = [.. games[today..], .. games[..today]];
-            page["minigameMetadata"] = new JsonArray(new JsonObject
-            {
-                ["key"] = games[0],
-                ["metadataJson"] = """{"tagText":"Game of the day","tagColor":"FFF6E4"}""",
-            });
+            page["minigameMetadata"] = new JsonArray(
+                new JsonObject { ["key"] = games[0], ["metadataJson"] = """{"tagText":"Game of the day","tagColor":"FFF6E4"}""" }
+            );
         }
         page["minigameKeys"] = games.Skip(offset).Take(entries).ToJson();
         page["more"] = games.Length > offset + entries;
@@ -79,17 +83,19 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
         return page;
     }
 
-    private IEnumerable<string> Games(string key, string subtype) => key switch
-    {
-        MadeByPlayers => catalogue.MadeByPlayers("", remixable: false),
-        "Remix" => catalogue.MadeByPlayers(subtype, remixable: true),
-        "ForYou" => Tagged(),
-        // After a genre's key comes its path: its tag, a slash and the tag of a filter.
-        _ when key.StartsWith("g_", StringComparison.Ordinal) =>
-            Tagged($"{key[2..]}/{subtype}".Split('/', StringSplitOptions.RemoveEmptyEntries)),
-        "Genre" => Tagged(subtype.Split('/')),
-        _ => Tagged(key),
-    };
+    private IEnumerable<string> Games(string key, string subtype) =>
+        key switch
+        {
+            MadeByPlayers => catalogue.MadeByPlayers("", remixable: false),
+            "Remix" => catalogue.MadeByPlayers(subtype, remixable: true),
+            "ForYou" => Tagged(),
+            // After a genre's key comes its path: its tag, a slash and the tag of a filter.
+            _ when key.StartsWith("g_", StringComparison.Ordinal) => Tagged(
+                $"{key[2..]}/{subtype}".Split('/', StringSplitOptions.RemoveEmptyEntries)
+            ),
+            "Genre" => Tagged(subtype.Split('/')),
+            _ => Tagged(key),
+        };
 
     private IEnumerable<string> Tagged(params string[] tags) => catalogue.Tagged(tags).Select(game => game.Text("key")!);
 }

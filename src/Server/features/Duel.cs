@@ -3,49 +3,56 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>The duel of two players, as the database holds it: who plays whom, and who is to do what.</summary>
-[DatabaseStep("duel", """
-    CREATE TABLE duel (
-        id TEXT PRIMARY KEY,
-        one TEXT NOT NULL REFERENCES player ON DELETE CASCADE, two TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-        active TEXT, finished TEXT, selector TEXT NOT NULL, updated INTEGER NOT NULL,
-        -- When the robot of the two does what it has to do; none while it is the player's turn.
-        robot_at INTEGER
-    ) WITHOUT ROWID;
-    CREATE INDEX duel_robot ON duel (robot_at) WHERE robot_at IS NOT NULL;
+[DatabaseStep(
+    "duel",
+    """
+        CREATE TABLE duel (
+            id TEXT PRIMARY KEY,
+            one TEXT NOT NULL REFERENCES player ON DELETE CASCADE, two TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            active TEXT, finished TEXT, selector TEXT NOT NULL, updated INTEGER NOT NULL,
+            -- When the robot of the two does what it has to do; none while it is the player's turn.
+            robot_at INTEGER
+        ) WITHOUT ROWID;
+        CREATE INDEX duel_robot ON duel (robot_at) WHERE robot_at IS NOT NULL;
 
-    CREATE TABLE duel_member (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE,
-        accepted INTEGER NOT NULL, muted INTEGER NOT NULL DEFAULT 0, nudged INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, duel)
-    ) WITHOUT ROWID;
-    CREATE INDEX duel_member_duel ON duel_member (duel);
+        CREATE TABLE duel_member (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE,
+            accepted INTEGER NOT NULL, muted INTEGER NOT NULL DEFAULT 0, nudged INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, duel)
+        ) WITHOUT ROWID;
+        CREATE INDEX duel_member_duel ON duel_member (duel);
 
-    -- The week is the one in which the game ended, none while it runs.
-    CREATE TABLE duel_game (
-        id TEXT PRIMARY KEY, duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE, game TEXT NOT NULL, kind TEXT NOT NULL,
-        config TEXT, picker TEXT NOT NULL, winner TEXT, week INTEGER, updated INTEGER NOT NULL
-    ) WITHOUT ROWID;
-    CREATE INDEX duel_game_duel ON duel_game (duel, updated);
+        -- The week is the one in which the game ended, none while it runs.
+        CREATE TABLE duel_game (
+            id TEXT PRIMARY KEY, duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE, game TEXT NOT NULL, kind TEXT NOT NULL,
+            config TEXT, picker TEXT NOT NULL, winner TEXT, week INTEGER, updated INTEGER NOT NULL
+        ) WITHOUT ROWID;
+        CREATE INDEX duel_game_duel ON duel_game (duel, updated);
 
-    CREATE TABLE duel_turn (
-        game TEXT NOT NULL REFERENCES duel_game ON DELETE CASCADE, player TEXT NOT NULL,
-        score INTEGER NOT NULL, surrendered INTEGER NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (game, player)
-    ) WITHOUT ROWID;
+        CREATE TABLE duel_turn (
+            game TEXT NOT NULL REFERENCES duel_game ON DELETE CASCADE, player TEXT NOT NULL,
+            score INTEGER NOT NULL, surrendered INTEGER NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (game, player)
+        ) WITHOUT ROWID;
 
-    -- Rewards of finished games that nobody has claimed yet.
-    CREATE TABLE duel_reward (
-        game TEXT NOT NULL REFERENCES duel_game ON DELETE CASCADE, player TEXT NOT NULL, PRIMARY KEY (game, player)
-    ) WITHOUT ROWID;
-    """)]
-[DatabaseStep("duel options", """
-    -- The changed options of a game serve until it is over or its duel is gone.
-    CREATE TRIGGER duel_game_over AFTER UPDATE OF winner ON duel_game WHEN new.winner IS NOT NULL AND new.config IS NOT NULL BEGIN
-        DELETE FROM instant_config WHERE id = new.config;
-    END;
-    CREATE TRIGGER duel_game_gone AFTER DELETE ON duel_game WHEN old.config IS NOT NULL BEGIN
-        DELETE FROM instant_config WHERE id = old.config;
-    END;
-    DELETE FROM instant_config WHERE id NOT IN (SELECT config FROM duel_game WHERE winner IS NULL AND config IS NOT NULL);
-    """, After = "duel, player game")]
+        -- Rewards of finished games that nobody has claimed yet.
+        CREATE TABLE duel_reward (
+            game TEXT NOT NULL REFERENCES duel_game ON DELETE CASCADE, player TEXT NOT NULL, PRIMARY KEY (game, player)
+        ) WITHOUT ROWID;
+        """
+)]
+[DatabaseStep(
+    "duel options",
+    """
+        -- The changed options of a game serve until it is over or its duel is gone.
+        CREATE TRIGGER duel_game_over AFTER UPDATE OF winner ON duel_game WHEN new.winner IS NOT NULL AND new.config IS NOT NULL BEGIN
+            DELETE FROM instant_config WHERE id = new.config;
+        END;
+        CREATE TRIGGER duel_game_gone AFTER DELETE ON duel_game WHEN old.config IS NOT NULL BEGIN
+            DELETE FROM instant_config WHERE id = old.config;
+        END;
+        DELETE FROM instant_config WHERE id NOT IN (SELECT config FROM duel_game WHERE winner IS NULL AND config IS NOT NULL);
+        """,
+    After = "duel, player game"
+)]
 [DatabaseStep("duel players", "CREATE INDEX duel_one ON duel (one); CREATE INDEX duel_two ON duel (two)", After = "duel")]
 internal sealed class Duel
 {
@@ -75,29 +82,41 @@ internal sealed class Duel
     public static bool Exists(Database database, string player, string other) =>
         database.Number("SELECT count(*) FROM duel WHERE id = ?1", IdOf(player, other)) > 0;
 
-    public static Duel? Find(Database database, string? id) => database.First(
-        "SELECT id, one, two, active, finished, selector, updated FROM duel WHERE id = ?1",
-        r => new Duel
-        {
-            Id = r.GetString(0),
-            One = r.GetString(1),
-            Two = r.GetString(2),
-            Active = r.Text(3),
-            Finished = r.Text(4),
-            Selector = r.GetString(5),
-            Updated = r.GetInt64(6),
-        },
-        id
-    );
+    public static Duel? Find(Database database, string? id) =>
+        database.First(
+            "SELECT id, one, two, active, finished, selector, updated FROM duel WHERE id = ?1",
+            r => new Duel
+            {
+                Id = r.GetString(0),
+                One = r.GetString(1),
+                Two = r.GetString(2),
+                Active = r.Text(3),
+                Finished = r.Text(4),
+                Selector = r.GetString(5),
+                Updated = r.GetInt64(6),
+            },
+            id
+        );
 
     public static Duel Create(Work work, string creator, string opponent, bool accepted)
     {
         var id = IdOf(creator, opponent);
         work.Database.Execute("DELETE FROM duel WHERE id = ?1", id);
         var players = id.Split('.');
-        var duel = new Duel { Id = id, One = players[0], Two = players[1], Selector = creator };
-        work.Database.Execute("INSERT INTO duel (id, one, two, selector, updated) VALUES (?1, ?2, ?3, ?4, 0)",
-            id, duel.One, duel.Two, creator);
+        var duel = new Duel
+        {
+            Id = id,
+            One = players[0],
+            Two = players[1],
+            Selector = creator,
+        };
+        work.Database.Execute(
+            "INSERT INTO duel (id, one, two, selector, updated) VALUES (?1, ?2, ?3, ?4, 0)",
+            id,
+            duel.One,
+            duel.Two,
+            creator
+        );
         work.Database.Execute("INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?2, 1)", creator, id);
         work.Database.Execute("INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?2, ?3)", opponent, id, accepted);
         duel.Save(work);
@@ -107,8 +126,15 @@ internal sealed class Duel
     public void Save(Work work)
     {
         Updated = work.Now.ToUnixTimeMilliseconds();
-        work.Database.Execute("UPDATE duel SET active = ?2, finished = ?3, selector = ?4, updated = ?5, robot_at = ?6 WHERE id = ?1",
-            Id, Active, Finished, Selector, Updated, Robots.NextMove(work, this));
+        work.Database.Execute(
+            "UPDATE duel SET active = ?2, finished = ?3, selector = ?4, updated = ?5, robot_at = ?6 WHERE id = ?1",
+            Id,
+            Active,
+            Finished,
+            Selector,
+            Updated,
+            Robots.NextMove(work, this)
+        );
     }
 
     public void Delete(Work work) => work.Database.Execute("DELETE FROM duel WHERE id = ?1", Id);
@@ -119,8 +145,11 @@ internal sealed class Duel
     /// <summary>The duel as its player sees it.</summary>
     public JsonObject ToJson(Call viewer)
     {
-        var members = viewer.Database.All("SELECT player, accepted, muted FROM duel_member WHERE duel = ?1 ORDER BY player",
-            r => (Player: r.GetString(0), Accepted: r.GetBoolean(1), Muted: r.GetBoolean(2)), Id);
+        var members = viewer.Database.All(
+            "SELECT player, accepted, muted FROM duel_member WHERE duel = ?1 ORDER BY player",
+            r => (Player: r.GetString(0), Accepted: r.GetBoolean(1), Muted: r.GetBoolean(2)),
+            Id
+        );
         return new()
         {
             ["relationshipId"] = Id,
@@ -139,7 +168,15 @@ internal sealed class Duel
 
 /// <summary>One game of a duel: both play it, whoever picked it first.</summary>
 internal sealed record DuelGame(
-    string Id, string Duel, string Game, string Kind, string? Config, string Picker, string? Winner, long Updated)
+    string Id,
+    string Duel,
+    string Game,
+    string Kind,
+    string? Config,
+    string Picker,
+    string? Winner,
+    long Updated
+)
 {
     private const string Members = "SELECT id, duel, game, kind, config, picker, winner, updated FROM duel_game ";
 
@@ -155,37 +192,69 @@ internal sealed record DuelGame(
 
     /// <summary>The games of a week, the newest first. The running game belongs to the running week.</summary>
     public static List<DuelGame> OfWeek(Database database, string duel, long week, bool running, int entries, int offset) =>
-        Read(database, "WHERE duel = ?1 AND (week = ?2 OR (?3 AND week IS NULL)) ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5",
-            duel, week, running, entries, offset);
+        Read(
+            database,
+            "WHERE duel = ?1 AND (week = ?2 OR (?3 AND week IS NULL)) ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5",
+            duel,
+            week,
+            running,
+            entries,
+            offset
+        );
 
-    public JsonObject ToJson(Database database) => new()
-    {
-        ["pingPongGameId"] = Id,
-        ["relationshipId"] = Duel,
-        ["playerSelected"] = Picker,
-        ["minigame"] = Game,
-        ["minigameGameType"] = Kind,
-        ["dynamicConfigId"] = Config,
-        ["scores"] = new JsonArray([.. Turns.Select(turn => new JsonObject
+    public JsonObject ToJson(Database database) =>
+        new()
         {
-            ["playerId"] = turn.Player,
-            ["score"] = turn.Score,
-            ["surrendered"] = turn.Surrendered,
-        })]),
-        ["winner"] = Winner,
-        ["rewardAvailable"] =
-            database.All("SELECT player FROM duel_reward WHERE game = ?1 ORDER BY player", r => r.GetString(0), Id).ToJson(),
-        ["lastUpdateTime"] = Updated,
-    };
+            ["pingPongGameId"] = Id,
+            ["relationshipId"] = Duel,
+            ["playerSelected"] = Picker,
+            ["minigame"] = Game,
+            ["minigameGameType"] = Kind,
+            ["dynamicConfigId"] = Config,
+            ["scores"] = new JsonArray([
+                .. Turns.Select(turn => new JsonObject
+                {
+                    ["playerId"] = turn.Player,
+                    ["score"] = turn.Score,
+                    ["surrendered"] = turn.Surrendered,
+                }),
+            ]),
+            ["winner"] = Winner,
+            ["rewardAvailable"] = database
+                .All("SELECT player FROM duel_reward WHERE game = ?1 ORDER BY player", r => r.GetString(0), Id)
+                .ToJson(),
+            ["lastUpdateTime"] = Updated,
+        };
 
     private static List<DuelGame> Read(Database database, string which, params ReadOnlySpan<object?> values)
     {
-        var games = database.All(Members + which, r => new DuelGame(r.GetString(0), r.GetString(1), r.GetString(2), r.GetString(3),
-            r.Text(4), r.GetString(5), r.Text(6), r.GetInt64(7)), values);
-        return [.. games.Select(game => game with
-        {
-            Turns = database.All("SELECT player, score, surrendered FROM duel_turn WHERE game = ?1 ORDER BY at, player <> ?2",
-                r => new Turn(r.GetString(0), r.GetInt32(1), r.GetBoolean(2)), game.Id, game.Picker),
-        })];
+        var games = database.All(
+            Members + which,
+            r => new DuelGame(
+                r.GetString(0),
+                r.GetString(1),
+                r.GetString(2),
+                r.GetString(3),
+                r.Text(4),
+                r.GetString(5),
+                r.Text(6),
+                r.GetInt64(7)
+            ),
+            values
+        );
+        return
+        [
+            .. games.Select(game =>
+                game with
+                {
+                    Turns = database.All(
+                        "SELECT player, score, surrendered FROM duel_turn WHERE game = ?1 ORDER BY at, player <> ?2",
+                        r => new Turn(r.GetString(0), r.GetInt32(1), r.GetBoolean(2)),
+                        game.Id,
+                        game.Picker
+                    ),
+                }
+            ),
+        ];
     }
 }

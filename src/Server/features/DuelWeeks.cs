@@ -4,33 +4,44 @@ namespace Velmora.Server;
 
 /// <summary>Counts the wins of each week. When a week ends, everybody who played looks at the result and gets a reward.</summary>
 [Service]
-[DatabaseStep("duel week", """
-    -- Games won, by the week's first moment. Unseen: the week is over and the player has not looked at it.
-    CREATE TABLE duel_week (
-        duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE, week INTEGER NOT NULL, player TEXT NOT NULL,
-        wins INTEGER NOT NULL, unseen INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (duel, week, player)
-    ) WITHOUT ROWID;
-    CREATE INDEX duel_week_week ON duel_week (week);
+[DatabaseStep(
+    "duel week",
+    """
+        -- Games won, by the week's first moment. Unseen: the week is over and the player has not looked at it.
+        CREATE TABLE duel_week (
+            duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE, week INTEGER NOT NULL, player TEXT NOT NULL,
+            wins INTEGER NOT NULL, unseen INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (duel, week, player)
+        ) WITHOUT ROWID;
+        CREATE INDEX duel_week_week ON duel_week (week);
 
-    CREATE TABLE duel_week_reward (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, week INTEGER NOT NULL, duels INTEGER NOT NULL,
-        coins INTEGER NOT NULL, xp INTEGER NOT NULL, claimed INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, week)
-    ) WITHOUT ROWID;
+        CREATE TABLE duel_week_reward (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, week INTEGER NOT NULL, duels INTEGER NOT NULL,
+            coins INTEGER NOT NULL, xp INTEGER NOT NULL, claimed INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, week)
+        ) WITHOUT ROWID;
 
-    -- The weeks up to this one are settled.
-    CREATE TABLE duel_settled (week INTEGER NOT NULL);
-    INSERT INTO duel_settled VALUES (0);
-    """)]
+        -- The weeks up to this one are settled.
+        CREATE TABLE duel_settled (week INTEGER NOT NULL);
+        INSERT INTO duel_settled VALUES (0);
+        """
+)]
 [DatabaseStep("duel week unseen", "CREATE INDEX duel_week_unseen ON duel_week (duel, week) WHERE unseen", After = "duel week")]
-[DatabaseStep("duel week result", """
-    -- Settled weeks whose players have not been told.
-    CREATE TABLE duel_week_result (
-        duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE, week INTEGER NOT NULL, PRIMARY KEY (duel, week)
-    ) WITHOUT ROWID;
-    """, After = "duel, duel week")]
+[DatabaseStep(
+    "duel week result",
+    """
+        -- Settled weeks whose players have not been told.
+        CREATE TABLE duel_week_result (
+            duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE, week INTEGER NOT NULL, PRIMARY KEY (duel, week)
+        ) WITHOUT ROWID;
+        """,
+    After = "duel, duel week"
+)]
 internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, Sockets sockets) : ICalls, IPeriodic, IVideoReward
 {
-    private const int CoinsPerWonWeek = 5, CoinsPerDuel = 2, XpPerDuel = 5, MostDuelsPaid = 20, LargestPage = 50;
+    private const int CoinsPerWonWeek = 5,
+        CoinsPerDuel = 2,
+        XpPerDuel = 5,
+        MostDuelsPaid = 20,
+        LargestPage = 50;
 
     /// <summary>Duels whose players are told of a week's end at once: everybody else waits meanwhile.</summary>
     private const int MostTold = 200;
@@ -55,9 +66,13 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         foreach (var player in new[] { duel.One, duel.Two })
         {
             work.Database.Execute(
-                "INSERT INTO duel_week (duel, week, player, wins) VALUES (?1, ?2, ?3, ?4) " +
-                "ON CONFLICT DO UPDATE SET wins = wins + excluded.wins",
-                duel.Id, Start(work.Now), player, player == winner ? 1 : 0);
+                "INSERT INTO duel_week (duel, week, player, wins) VALUES (?1, ?2, ?3, ?4) "
+                    + "ON CONFLICT DO UPDATE SET wins = wins + excluded.wins",
+                duel.Id,
+                Start(work.Now),
+                player,
+                player == winner ? 1 : 0
+            );
         }
     }
 
@@ -65,34 +80,48 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     public static JsonArray Tracking(Work work, Duel duel)
     {
         var running = Start(work.Now);
-        var rows = work.Database.All("SELECT week, player, unseen FROM duel_week WHERE duel = ?1 AND (week = ?2 OR unseen) ORDER BY player",
-            r => (Week: r.GetInt64(0), Player: r.GetString(1), Unseen: r.GetBoolean(2)), duel.Id, running);
+        var rows = work.Database.All(
+            "SELECT week, player, unseen FROM duel_week WHERE duel = ?1 AND (week = ?2 OR unseen) ORDER BY player",
+            r => (Week: r.GetInt64(0), Player: r.GetString(1), Unseen: r.GetBoolean(2)),
+            duel.Id,
+            running
+        );
         // Of a finished week both counts are needed, also that of the player who has seen it.
-        int Wins(long week, string player) => (int)work.Database.Number(
-            "SELECT wins FROM duel_week WHERE duel = ?1 AND week = ?2 AND player = ?3", duel.Id, week, player);
-        return [.. rows.Select(row => row.Week).Append(running).Distinct().OrderDescending().Select(week => new JsonObject
-        {
-            ["weekId"] = $"{duel.Id}.{week}",
-            ["playerOneWinCount"] = Wins(week, duel.One),
-            ["playerTwoWinCount"] = Wins(week, duel.Two),
-            ["rewardAvailable"] = rows.Where(row => row.Week == week && row.Unseen).Select(row => row.Player).ToJson(),
-            ["weekStartTime"] = week,
-            ["weekEndTime"] = week + Week,
-        })];
+        int Wins(long week, string player) =>
+            (int)work.Database.Number("SELECT wins FROM duel_week WHERE duel = ?1 AND week = ?2 AND player = ?3", duel.Id, week, player);
+        return
+        [
+            .. rows.Select(row => row.Week)
+                .Append(running)
+                .Distinct()
+                .OrderDescending()
+                .Select(week => new JsonObject
+                {
+                    ["weekId"] = $"{duel.Id}.{week}",
+                    ["playerOneWinCount"] = Wins(week, duel.One),
+                    ["playerTwoWinCount"] = Wins(week, duel.Two),
+                    ["rewardAvailable"] = rows.Where(row => row.Week == week && row.Unseen).Select(row => row.Player).ToJson(),
+                    ["weekStartTime"] = week,
+                    ["weekEndTime"] = week + Week,
+                }),
+        ];
     }
 
     /// <summary>The finished weeks whose reward waits for the player.</summary>
-    public static JsonArray Summaries(Call call) => [.. call.Database.All(
-        "SELECT week, duels, coins, xp FROM duel_week_reward WHERE player = ?1 AND claimed = 0 ORDER BY week",
-        r => new JsonObject
-        {
-            ["startTime"] = r.GetInt64(0),
-            ["endTime"] = r.GetInt64(0) + Week,
-            ["relationshipCount"] = r.GetInt32(1),
-            ["reward"] = new JsonObject { ["coins"] = r.GetInt32(2), ["xp"] = r.GetInt32(3) },
-        },
-        call.Player
-    )];
+    public static JsonArray Summaries(Call call) =>
+        [
+            .. call.Database.All(
+                "SELECT week, duels, coins, xp FROM duel_week_reward WHERE player = ?1 AND claimed = 0 ORDER BY week",
+                r => new JsonObject
+                {
+                    ["startTime"] = r.GetInt64(0),
+                    ["endTime"] = r.GetInt64(0) + Week,
+                    ["relationshipCount"] = r.GetInt32(1),
+                    ["reward"] = new JsonObject { ["coins"] = r.GetInt32(2), ["xp"] = r.GetInt32(3) },
+                },
+                call.Player
+            ),
+        ];
 
     public void Run(Work work)
     {
@@ -103,8 +132,13 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         // The clock was ahead.
         else if (settled > running)
             work.Database.Execute("UPDATE duel_settled SET week = ?1", running);
-        foreach (var (id, week) in work.Database.All("SELECT duel, week FROM duel_week_result LIMIT ?1",
-            r => (r.GetString(0), r.GetInt64(1)), MostTold))
+        foreach (
+            var (id, week) in work.Database.All(
+                "SELECT duel, week FROM duel_week_result LIMIT ?1",
+                r => (r.GetString(0), r.GetInt64(1)),
+                MostTold
+            )
+        )
         {
             Tell(work, Duel.Find(work.Database, id)!, week);
             work.Database.Execute("DELETE FROM duel_week_result WHERE duel = ?1 AND week = ?2", id, week);
@@ -123,7 +157,8 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
             """
             UPDATE duel_week AS w SET unseen = 0
             WHERE unseen AND week < (SELECT max(week) FROM duel_week l WHERE l.duel = w.duel AND l.unseen)
-            """);
+            """
+        );
         database.Execute(
             """
             INSERT OR IGNORE INTO duel_week_reward (player, week, duels, coins, xp)
@@ -131,16 +166,30 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
             FROM duel_week m JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player <> m.player
             WHERE m.week >= ?1 AND m.week < ?2 AND m.player IN (SELECT id FROM player) AND m.player NOT IN (SELECT player FROM robot)
             GROUP BY m.player, m.week
-            """, settled, running, MostDuelsPaid, CoinsPerDuel, CoinsPerWonWeek, XpPerDuel);
-        database.Execute("INSERT INTO duel_week_result SELECT DISTINCT duel, week FROM duel_week WHERE week >= ?1 AND week < ?2",
-            settled, running);
+            """,
+            settled,
+            running,
+            MostDuelsPaid,
+            CoinsPerDuel,
+            CoinsPerWonWeek,
+            XpPerDuel
+        );
+        database.Execute(
+            "INSERT INTO duel_week_result SELECT DISTINCT duel, week FROM duel_week WHERE week >= ?1 AND week < ?2",
+            settled,
+            running
+        );
         database.Execute("UPDATE duel_settled SET week = ?1", running);
     }
 
     private void Tell(Work work, Duel duel, long week)
     {
-        var wins = work.Database.All("SELECT player, wins, unseen FROM duel_week WHERE duel = ?1 AND week = ?2 ORDER BY player",
-            r => (Player: r.GetString(0), Wins: r.GetInt32(1), Unseen: r.GetBoolean(2)), duel.Id, week);
+        var wins = work.Database.All(
+            "SELECT player, wins, unseen FROM duel_week WHERE duel = ?1 AND week = ?2 ORDER BY player",
+            r => (Player: r.GetString(0), Wins: r.GetInt32(1), Unseen: r.GetBoolean(2)),
+            duel.Id,
+            week
+        );
         foreach (var (player, _, _) in wins.Where(of => of.Unseen && sockets.IsOnline(of.Player)))
         {
             var viewer = work.For(player);
@@ -180,9 +229,13 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     private JsonObject Claim(Call call)
     {
         var week = call.Params.Number("weekStartTime");
-        var (coins, xp, claimed) = call.Database.First("SELECT coins, xp, claimed FROM duel_week_reward WHERE player = ?1 AND week = ?2",
-            r => ((int, int, bool)?)(r.GetInt32(0), r.GetInt32(1), r.GetBoolean(2)), call.Player, week)
-            ?? throw new Refusal("There is no reward for this week.");
+        var (coins, xp, claimed) =
+            call.Database.First(
+                "SELECT coins, xp, claimed FROM duel_week_reward WHERE player = ?1 AND week = ?2",
+                r => ((int, int, bool)?)(r.GetInt32(0), r.GetInt32(1), r.GetBoolean(2)),
+                call.Player,
+                week
+            ) ?? throw new Refusal("There is no reward for this week.");
         if (!claimed)
             Give(call, week!.Value, coins, xp, 1);
         return Reply.Data(new() { ["completedWeeks"] = Summaries(call) });
@@ -208,9 +261,10 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     }
 
     /// <summary>Only the reward claimed last can be doubled, and once.</summary>
-    private static (long Week, int Coins, int Xp) LastClaimed(Call call) => call.Database.First(
-        "SELECT week, coins, xp, claimed FROM duel_week_reward WHERE player = ?1 AND claimed > 0 ORDER BY week DESC LIMIT 1",
-        r => r.GetInt32(3) == 1 ? ((long, int, int)?)(r.GetInt64(0), r.GetInt32(1), r.GetInt32(2)) : null,
-        call.Player
-    ) ?? throw new Refusal("There is no reward to double.");
+    private static (long Week, int Coins, int Xp) LastClaimed(Call call) =>
+        call.Database.First(
+            "SELECT week, coins, xp, claimed FROM duel_week_reward WHERE player = ?1 AND claimed > 0 ORDER BY week DESC LIMIT 1",
+            r => r.GetInt32(3) == 1 ? ((long, int, int)?)(r.GetInt64(0), r.GetInt32(1), r.GetInt32(2)) : null,
+            call.Player
+        ) ?? throw new Refusal("There is no reward to double.");
 }

@@ -9,8 +9,13 @@ namespace Velmora.Server;
 [Service]
 internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, Profiles profiles, Goals goals) : ICalls, IAccountSection
 {
-    private const int XpPerTurn = 10, CoinsForWinner = 2, CoinsForLoser = 1, CoinsToResign = 5;
-    private const int LargestPage = 50, MostPlayers = 200, LongestConfig = 20_000;
+    private const int XpPerTurn = 10,
+        CoinsForWinner = 2,
+        CoinsForLoser = 1,
+        CoinsToResign = 5;
+    private const int LargestPage = 50,
+        MostPlayers = 200,
+        LongestConfig = 20_000;
 
     /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
     private static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
@@ -48,7 +53,9 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     /// <summary>The duels with everything the game needs to show them.</summary>
     public JsonObject Data(Call viewer, params IEnumerable<Duel> duels)
     {
-        JsonArray games = [], relationships = [], players = [];
+        JsonArray games = [],
+            relationships = [],
+            players = [];
         foreach (var duel in duels)
         {
             foreach (var id in new[] { duel.Active, duel.Finished })
@@ -59,7 +66,12 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
             relationships.Add(duel.ToJson(viewer));
             players.Add(profiles.SeenBy(viewer, duel.Other(viewer.Player)));
         }
-        return new() { ["players"] = players, ["pingPongGames"] = games, ["relationships"] = relationships };
+        return new()
+        {
+            ["players"] = players,
+            ["pingPongGames"] = games,
+            ["relationships"] = relationships,
+        };
     }
 
     public void Tell(Work work, Duel duel, string player)
@@ -85,7 +97,12 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
             SELECT d.id FROM duel_member m JOIN duel d ON d.id = m.duel WHERE m.player = ?1 AND (d.updated, d.id) < (?2, ?3)
             ORDER BY d.updated DESC, d.id DESC LIMIT ?4
             """,
-            r => r.GetString(0), call.Player, before, last.Length == 2 ? last[1] : "", entries + 1);
+            r => r.GetString(0),
+            call.Player,
+            before,
+            last.Length == 2 ? last[1] : "",
+            entries + 1
+        );
         var page = ids.Take(entries).Select(id => Duel.Find(call.Database, id)!).ToList();
         var data = Data(call, page);
         if (last.Length < 2)
@@ -95,8 +112,17 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         return Reply.Data(data);
     }
 
-    private JsonObject ListWith(Call call) => Reply.Data(Data(call, call.Params.Texts("players").Distinct().Take(MostPlayers)
-        .Select(other => Duel.Find(call.Database, Duel.IdOf(call.Player, other))).OfType<Duel>()));
+    private JsonObject ListWith(Call call) =>
+        Reply.Data(
+            Data(
+                call,
+                call.Params.Texts("players")
+                    .Distinct()
+                    .Take(MostPlayers)
+                    .Select(other => Duel.Find(call.Database, Duel.IdOf(call.Player, other)))
+                    .OfType<Duel>()
+            )
+        );
 
     // ---- inviting
 
@@ -120,14 +146,25 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     // An invitation without a score is not shown to the invited player, who would otherwise be stuck with it unseen.
     private static bool MayTakeOver(Call call, Duel duel, string inviter, bool robot) =>
         !duel.HasAccepted(call.Database, call.Player)
-        && (robot || (DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 } && duel.Selector == inviter
-            && Math.Abs(call.Now.ToUnixTimeMilliseconds() - duel.Updated) > TimeToBegin.TotalMilliseconds));
+        && (
+            robot
+            || (
+                DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 }
+                && duel.Selector == inviter
+                && Math.Abs(call.Now.ToUnixTimeMilliseconds() - duel.Updated) > TimeToBegin.TotalMilliseconds
+            )
+        );
 
     private JsonObject Accept(Call call)
     {
         var duel = Own(call);
-        if (call.Database.Execute("UPDATE duel_member SET accepted = 1 WHERE player = ?1 AND duel = ?2 AND accepted = 0",
-            call.Player, duel.Id) == 0)
+        if (
+            call.Database.Execute(
+                "UPDATE duel_member SET accepted = 1 WHERE player = ?1 AND duel = ?2 AND accepted = 0",
+                call.Player,
+                duel.Id
+            ) == 0
+        )
         {
             return Reply.Data(Data(call, duel));
         }
@@ -166,13 +203,22 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         if (duel.Active == null ? duel.Selector != opponent : DuelGame.Find(call.Database, duel.Active)?.IsTurnOf(opponent) != true)
             throw new Refusal("It is your turn.");
         var now = call.Now.ToUnixTimeMilliseconds();
-        if (call.Database.Execute("UPDATE duel_member SET nudged = ?3 WHERE player = ?1 AND duel = ?2 AND nudged NOT BETWEEN ?4 AND ?3",
-            call.Player, duel.Id, now, now - (long)BetweenNudges.TotalMilliseconds + 1) == 0)
+        if (
+            call.Database.Execute(
+                "UPDATE duel_member SET nudged = ?3 WHERE player = ?1 AND duel = ?2 AND nudged NOT BETWEEN ?4 AND ?3",
+                call.Player,
+                duel.Id,
+                now,
+                now - (long)BetweenNudges.TotalMilliseconds + 1
+            ) == 0
+        )
         {
             throw new Refusal("One nudge a day is enough.");
         }
-        if (call.Database.Number("SELECT muted FROM duel_member WHERE player = ?1 AND duel = ?2", opponent, duel.Id) == 0
-            && !Blocks.Has(call.Database, opponent, call.Player))
+        if (
+            call.Database.Number("SELECT muted FROM duel_member WHERE player = ?1 AND duel = ?2", opponent, duel.Id) == 0
+            && !Blocks.Has(call.Database, opponent, call.Player)
+        )
         {
             call.For(opponent).Push("Poke", new() { ["playerId"] = call.Player, ["relationshipId"] = duel.Id });
         }
@@ -226,7 +272,13 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
             INSERT INTO duel_game (id, duel, game, kind, config, picker, updated) VALUES (?1, ?2, ?3,
                 coalesce((SELECT iif(state = 'Published', 'Published', 'Private') FROM lab_game WHERE key = ?3), 'Stock'), ?4, ?5, ?6)
             """,
-            duel.Active, duel.Id, key, config, picker, work.Now.ToUnixTimeMilliseconds());
+            duel.Active,
+            duel.Id,
+            key,
+            config,
+            picker,
+            work.Now.ToUnixTimeMilliseconds()
+        );
         duel.Save(work);
         return DuelGame.Find(work.Database, duel.Active)!;
     }
@@ -234,7 +286,8 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     private JsonObject Submit(Call call)
     {
         var score = call.Params.Number("score") is { } number and >= 0 and <= int.MaxValue
-            ? (int)number : throw new Refusal("This is not a score.");
+            ? (int)number
+            : throw new Refusal("This is not a score.");
         var (duel, game) = OwnGame(call) ?? throw new Refusal("This game is gone.");
         if (game.Turns.Exists(turn => turn.Player == call.Player))
             return Reply.Data(Data(call, duel));

@@ -4,41 +4,55 @@ namespace Velmora.Server;
 
 /// <summary>Whom each player follows, the latest first.</summary>
 [Service]
-[DatabaseStep("follow", """
-    CREATE TABLE follow (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, followed TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-        since INTEGER NOT NULL, PRIMARY KEY (player, followed)
-    ) WITHOUT ROWID;
-    """, After = "player")]
+[DatabaseStep(
+    "follow",
+    """
+        CREATE TABLE follow (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, followed TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            since INTEGER NOT NULL, PRIMARY KEY (player, followed)
+        ) WITHOUT ROWID;
+        """,
+    After = "player"
+)]
 [DatabaseStep("followers", "CREATE INDEX follow_followed ON follow (followed, since)", After = "follow")]
-[DatabaseStep("follow count", """
-    -- Every profile says how many follow the player, and a star has many.
-    CREATE TABLE follow_count (
-        player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, followers INTEGER NOT NULL
-    ) WITHOUT ROWID;
-    INSERT INTO follow_count SELECT followed, count(*) FROM follow GROUP BY followed;
-    CREATE TRIGGER follow_begun AFTER INSERT ON follow BEGIN
-        INSERT INTO follow_count VALUES (new.followed, 1) ON CONFLICT DO UPDATE SET followers = followers + 1;
-    END;
-    CREATE TRIGGER follow_ended AFTER DELETE ON follow BEGIN
-        UPDATE follow_count SET followers = followers - 1 WHERE player = old.followed;
-    END;
-    """, After = "follow")]
+[DatabaseStep(
+    "follow count",
+    """
+        -- Every profile says how many follow the player, and a star has many.
+        CREATE TABLE follow_count (
+            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, followers INTEGER NOT NULL
+        ) WITHOUT ROWID;
+        INSERT INTO follow_count SELECT followed, count(*) FROM follow GROUP BY followed;
+        CREATE TRIGGER follow_begun AFTER INSERT ON follow BEGIN
+            INSERT INTO follow_count VALUES (new.followed, 1) ON CONFLICT DO UPDATE SET followers = followers + 1;
+        END;
+        CREATE TRIGGER follow_ended AFTER DELETE ON follow BEGIN
+            UPDATE follow_count SET followers = followers - 1 WHERE player = old.followed;
+        END;
+        """,
+    After = "follow"
+)]
 internal sealed class Follows : ICalls, IAccountSection, IProfileSection
 {
-    private const int Most = 1000, MostListed = 5000;
+    private const int Most = 1000,
+        MostListed = 5000;
 
     public void AddTo(Functions functions)
     {
         functions.Add("UpdateFavoritePlayers", "add", call => Each(call, id => Add(call, id)));
-        functions.Add("UpdateFavoritePlayers", "remove", call => Each(call, id =>
-            call.Database.Execute("DELETE FROM follow WHERE player = ?1 AND followed = ?2", call.Player, id)));
+        functions.Add(
+            "UpdateFavoritePlayers",
+            "remove",
+            call => Each(call, id => call.Database.Execute("DELETE FROM follow WHERE player = ?1 AND followed = ?2", call.Player, id))
+        );
         functions.Add("GetSocialList", List);
     }
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
-        data["favoritePlayers"] = call.Database.All("SELECT followed FROM follow WHERE player = ?1 ORDER BY since DESC",
-            r => r.GetString(0), call.Player).ToJson().ToJsonString();
+        data["favoritePlayers"] = call
+            .Database.All("SELECT followed FROM follow WHERE player = ?1 ORDER BY since DESC", r => r.GetString(0), call.Player)
+            .ToJson()
+            .ToJsonString();
 
     public void AddToProfile(Call of, JsonObject profile)
     {
@@ -46,23 +60,32 @@ internal sealed class Follows : ICalls, IAccountSection, IProfileSection
         profile["following"] = of.Database.Number("SELECT count(*) FROM follow WHERE player = ?1", of.Player);
     }
 
-    private static JsonObject List(Call call) => Reply.Data(new()
-    {
-        ["socialIds"] = call.Database.All(
-            call.Request.Text("listType") switch
+    private static JsonObject List(Call call) =>
+        Reply.Data(
+            new()
             {
-                "FOLLOWERS" => "SELECT player FROM follow WHERE followed = ?1 ORDER BY since DESC LIMIT ?2",
-                "FOLLOWING" => "SELECT followed FROM follow WHERE player = ?1 ORDER BY since DESC LIMIT ?2",
-                _ => throw new Refusal("The server does not know this list."),
-            },
-            r => r.GetString(0), call.Request.Need("targetId"), MostListed).ToJson(),
-    });
+                ["socialIds"] = call
+                    .Database.All(
+                        call.Request.Text("listType") switch
+                        {
+                            "FOLLOWERS" => "SELECT player FROM follow WHERE followed = ?1 ORDER BY since DESC LIMIT ?2",
+                            "FOLLOWING" => "SELECT followed FROM follow WHERE player = ?1 ORDER BY since DESC LIMIT ?2",
+                            _ => throw new Refusal("The server does not know this list."),
+                        },
+                        r => r.GetString(0),
+                        call.Request.Need("targetId"),
+                        MostListed
+                    )
+                    .ToJson(),
+            }
+        );
 
     private static JsonObject Each(Call call, Action<string> change)
     {
         if (call.Request["playerIds"] is not JsonArray { Count: > 0 and <= Most } ids)
             throw new Refusal("No player is named.");
-        foreach (var id in ids) change(id?.ToString() ?? "");
+        foreach (var id in ids)
+            change(id?.ToString() ?? "");
         return Reply.Done;
     }
 

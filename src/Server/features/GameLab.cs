@@ -7,17 +7,25 @@ namespace Velmora.Server;
 [Service]
 internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images, Goals goals) : ICalls, IProfileSection
 {
-    private const int MostGames = 200, MostInProfile = 60, LongestHistory = 50;
-    private const int LongestTitle = 60, LongestDescription = 500, LongestRecord = 900_000;
+    private const int MostGames = 200,
+        MostInProfile = 60,
+        LongestHistory = 50;
+    private const int LongestTitle = 60,
+        LongestDescription = 500,
+        LongestRecord = 900_000;
 
     /// <summary>All games of a player are sent at once, and everybody waits while they are read.</summary>
     private const int RoomPerPlayer = 5_000_000;
 
     /// <summary>A new game that was never saved, and a deleted one that a duel may still play, are kept for so long.</summary>
-    private static readonly TimeSpan Unsaved = TimeSpan.FromDays(1), Deleted = TimeSpan.FromDays(30);
+    private static readonly TimeSpan Unsaved = TimeSpan.FromDays(1),
+        Deleted = TimeSpan.FromDays(30);
 
     /// <summary>Names of the kinds of games by their stock games.</summary>
-    private readonly Dictionary<string, string> _templates = records.Read("gamelab").AsArray().OfType<JsonObject>()
+    private readonly Dictionary<string, string> _templates = records
+        .Read("gamelab")
+        .AsArray()
+        .OfType<JsonObject>()
         .ToDictionary(template => template.Text("assetId")!, template => template.Text("name")!);
 
     // A stock drawing or an uploaded picture; never a way to anywhere else.
@@ -50,15 +58,19 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         var id = call.Params.Need("templateId");
         if (!_templates.TryGetValue(id, out var name))
             throw new Refusal("There is no such kind of game.");
-        return Add(call, id, new()
-        {
-            ["title"] = $"New_{name}_{Random.Shared.Next(1000, 100_000)}",
-            ["description"] = "",
-            ["cellColor"] = catalogue.Shipped(id)?.Text("cellColor"),
-            ["iconUrl"] = id + ".png",
-            ["previewImageUrl"] = id + "Preview.png",
-            ["gameConfigs"] = new JsonObject { ["Easy"] = "" },
-        });
+        return Add(
+            call,
+            id,
+            new()
+            {
+                ["title"] = $"New_{name}_{Random.Shared.Next(1000, 100_000)}",
+                ["description"] = "",
+                ["cellColor"] = catalogue.Shipped(id)?.Text("cellColor"),
+                ["iconUrl"] = id + ".png",
+                ["previewImageUrl"] = id + "Preview.png",
+                ["gameConfigs"] = new JsonObject { ["Easy"] = "" },
+            }
+        );
     }
 
     private JsonObject Remix(Call call)
@@ -82,8 +94,19 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
     private JsonObject Copy(Call call, JsonObject source, IEnumerable<string> history)
     {
         var copy = new JsonObject { ["title"] = Title(call) ?? source.Text("title"), ["remixHistory"] = history.ToJson() };
-        foreach (var member in (string[])["description", "cellColor", "iconUrl", "previewImageUrl", "gameConfigs", "presetMapping",
-            "favoritePresetsJson", "assetManifest"])
+        foreach (
+            var member in (string[])
+                [
+                    "description",
+                    "cellColor",
+                    "iconUrl",
+                    "previewImageUrl",
+                    "gameConfigs",
+                    "presetMapping",
+                    "favoritePresetsJson",
+                    "assetManifest",
+                ]
+        )
         {
             copy[member] = source[member]?.DeepClone();
         }
@@ -98,7 +121,10 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             DELETE FROM lab_game WHERE creator = ?1 AND published IS NULL
             AND (state = 'Hidden' AND modified < ?2 OR state = 'Modified' AND modified = created AND created < ?3)
             """,
-            call.Player, now - (long)Deleted.TotalMilliseconds, now - (long)Unsaved.TotalMilliseconds);
+            call.Player,
+            now - (long)Deleted.TotalMilliseconds,
+            now - (long)Unsaved.TotalMilliseconds
+        );
         if (call.Database.Number("SELECT count(*) FROM lab_game WHERE creator = ?1 AND state <> 'Hidden'", call.Player) >= MostGames)
             throw new Refusal($"You have {MostGames} games. Delete one to make room.");
         var key = Ids.New();
@@ -107,15 +133,22 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, icon, preview, record)
             VALUES (?1, ?2, ?3, 'Modified', 1, ?4, ?4, ?5, ?6, ?7)
             """,
-            key, call.Player, template, now, Take(record, "iconUrl"), Take(record, "previewImageUrl"), record.ToJsonString());
+            key,
+            call.Player,
+            template,
+            now,
+            Take(record, "iconUrl"),
+            Take(record, "previewImageUrl"),
+            record.ToJsonString()
+        );
         CheckRoom(call);
         return Stored(call, key);
     }
 
     private static void CheckRoom(Call call)
     {
-        bool IsFull() => call.Database.Number(
-            "SELECT sum(octet_length(record)) FROM lab_game WHERE creator = ?1", call.Player) > RoomPerPlayer;
+        bool IsFull() =>
+            call.Database.Number("SELECT sum(octet_length(record)) FROM lab_game WHERE creator = ?1", call.Player) > RoomPerPlayer;
         // Deleted games are the first to make room.
         if (IsFull())
             call.Database.Execute("DELETE FROM lab_game WHERE creator = ?1 AND state = 'Hidden' AND published IS NULL", call.Player);
@@ -145,8 +178,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             ["cellColor"] = call.Params.Text("cellColor") is { } color && Color.IsMatch(color) ? color : game.Text("cellColor"),
             ["gameConfigs"] = new JsonObject { ["Easy"] = Configuration(call) },
             ["presetMapping"] = Texts("presetMapping"),
-            ["favoritePresetsJson"] = call.Params.Text("favoritePresetsJson") is { } presets
-                && presets.Parsed() is JsonArray ? presets : "[]",
+            ["favoritePresetsJson"] =
+                call.Params.Text("favoritePresetsJson") is { } presets && presets.Parsed() is JsonArray ? presets : "[]",
             ["assetManifest"] = call.Params.Texts("assetManifest").ToJson(),
             ["remixHistory"] = game["remixHistory"]?.DeepClone(),
         };
@@ -156,14 +189,24 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         var (icon, preview) = (PictureOf("iconUrl"), PictureOf("previewImageUrl"));
         call.Database.Execute(
             "UPDATE lab_game SET state = ?2, remixable = ?3, modified = ?4, icon = ?5, preview = ?6, record = ?7 WHERE key = ?1",
-            key, state, call.Params.Flag("isRemixable"), call.Now.ToUnixTimeMilliseconds(), icon, preview, text);
+            key,
+            state,
+            call.Params.Flag("isRemixable"),
+            call.Now.ToUnixTimeMilliseconds(),
+            icon,
+            preview,
+            text
+        );
         CheckRoom(call);
         GiveUpUnused(call, game, icon, preview);
         return Stored(call, key);
 
-        JsonObject Texts(string member) => new((call.Params[member] as JsonObject ?? [])
-            .Where(entry => entry.Value is JsonValue value && value.TryGetValue(out string? _))
-            .Select(entry => KeyValuePair.Create(entry.Key, entry.Value?.DeepClone())));
+        JsonObject Texts(string member) =>
+            new(
+                (call.Params[member] as JsonObject ?? [])
+                    .Where(entry => entry.Value is JsonValue value && value.TryGetValue(out string? _))
+                    .Select(entry => KeyValuePair.Create(entry.Key, entry.Value?.DeepClone()))
+            );
 
         string? PictureOf(string member)
         {
@@ -198,7 +241,12 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         var key = call.Params.Need("key");
         call.Database.Execute(
             "UPDATE lab_game SET remixable = ?2, modified = ?3, record = json_set(record, '$.title', ?4, '$.description', ?5) WHERE key = ?1",
-            key, call.Params.Flag("isRemixable"), call.Now.ToUnixTimeMilliseconds(), Title(call) ?? game.Text("title"), Description(call));
+            key,
+            call.Params.Flag("isRemixable"),
+            call.Now.ToUnixTimeMilliseconds(),
+            Title(call) ?? game.Text("title"),
+            Description(call)
+        );
         return Stored(call, key);
     }
 
@@ -214,7 +262,10 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         var now = call.Now.ToUnixTimeMilliseconds();
         call.Database.Execute(
             "UPDATE lab_game SET state = 'Published', remixable = ?2, modified = ?3, published = coalesce(published, ?3) WHERE key = ?1",
-            key, call.Params.Flag("isRemixable"), now);
+            key,
+            call.Params.Flag("isRemixable"),
+            now
+        );
         return Stored(call, key);
     }
 
@@ -235,8 +286,9 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
     // ---- reading
 
     private static JsonObject Own(Call call, bool hiddenToo = false) =>
-        LabGames.Find(call.Database, call.Params.Need("key")) is { } game && game.Text("creatorId") == call.Player
-            && (hiddenToo || game.Text("state") != LabGames.Hidden)
+        LabGames.Find(call.Database, call.Params.Need("key")) is { } game
+        && game.Text("creatorId") == call.Player
+        && (hiddenToo || game.Text("state") != LabGames.Hidden)
             ? game
             : throw new Refusal("You have no such game.");
 

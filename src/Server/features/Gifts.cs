@@ -4,17 +4,23 @@ namespace Velmora.Server;
 
 /// <summary>Sells the gifts that players send in their chats. One is paid for first and sent then.</summary>
 [Service]
-[DatabaseStep("chat gift", """
-    -- Bought and not sent yet.
-    CREATE TABLE chat_gift (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, gift TEXT NOT NULL, waiting INTEGER NOT NULL,
-        PRIMARY KEY (player, gift)
-    ) WITHOUT ROWID;
-    """)]
+[DatabaseStep(
+    "chat gift",
+    """
+        -- Bought and not sent yet.
+        CREATE TABLE chat_gift (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, gift TEXT NOT NULL, waiting INTEGER NOT NULL,
+            PRIMARY KEY (player, gift)
+        ) WITHOUT ROWID;
+        """
+)]
 internal sealed class Gifts(Records records, Wallet wallet, Goals goals) : ICalls
 {
-    private readonly Dictionary<string, JsonObject> _gifts = records.Read("giftList")["giftList"]!.AsArray().OfType<JsonObject>()
-        .Where(gift => gift.Number("category") >= 0).ToDictionary(gift => gift.Text("key")!);
+    private readonly Dictionary<string, JsonObject> _gifts = records.Read("giftList")["giftList"]!
+        .AsArray()
+        .OfType<JsonObject>()
+        .Where(gift => gift.Number("category") >= 0)
+        .ToDictionary(gift => gift.Text("key")!);
 
     public void AddTo(Functions functions) => functions.Add("BuyGift", Buy);
 
@@ -37,12 +43,15 @@ internal sealed class Gifts(Records records, Wallet wallet, Goals goals) : ICall
         return true;
     }
 
-    private static bool Take(Call call, string key) => call.Database.Execute(
-        "UPDATE chat_gift SET waiting = waiting - 1 WHERE player = ?1 AND gift = ?2 AND waiting > 0", call.Player, key) > 0;
+    private static bool Take(Call call, string key) =>
+        call.Database.Execute(
+            "UPDATE chat_gift SET waiting = waiting - 1 WHERE player = ?1 AND gift = ?2 AND waiting > 0",
+            call.Player,
+            key
+        ) > 0;
 
-    private static (Currency Currency, int Price) Price(JsonObject gift) => (int)(gift.Number("coins") ?? 0) is > 0 and var coins
-        ? (Currency.Coins, coins)
-        : (Currency.Gems, (int)(gift.Number("gems") ?? 0));
+    private static (Currency Currency, int Price) Price(JsonObject gift) =>
+        (int)(gift.Number("coins") ?? 0) is > 0 and var coins ? (Currency.Coins, coins) : (Currency.Gems, (int)(gift.Number("gems") ?? 0));
 
     private JsonObject Buy(Call call)
     {
@@ -52,8 +61,10 @@ internal sealed class Gifts(Records records, Wallet wallet, Goals goals) : ICall
         if (!Wallet.IsNew(call, call.Request.Text("purchaseId")))
             return Reply.Done;
         // Nobody pays for what would not arrive.
-        if (call.Request.Text("recipientId") is { } recipient
-            && (Blocks.Has(call.Database, recipient, call.Player) || Robots.Is(call.Database, recipient)))
+        if (
+            call.Request.Text("recipientId") is { } recipient
+            && (Blocks.Has(call.Database, recipient, call.Player) || Robots.Is(call.Database, recipient))
+        )
         {
             throw new Refusal("This player takes no gifts from you.");
         }

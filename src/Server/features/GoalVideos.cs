@@ -23,8 +23,10 @@ internal sealed class GoalExtra(Goals goals, Wallet wallet) : IVideoReward
 
     public void Check(Call call)
     {
-        if (!goals.HasBonus(call)
-            || call.Database.Number("SELECT count(*) FROM goal_day WHERE player = ?1 AND extra = 0", call.Player) == 0)
+        if (
+            !goals.HasBonus(call)
+            || call.Database.Number("SELECT count(*) FROM goal_day WHERE player = ?1 AND extra = 0", call.Player) == 0
+        )
         {
             throw new Refusal("There is nothing to add to.");
         }

@@ -8,31 +8,44 @@ namespace Velmora.Server;
 /// a feature tells of it by <see cref="Count"/>.
 /// </summary>
 [Service]
-[DatabaseStep("goal", """
-    -- The day is 0 for goals that stand for good.
-    CREATE TABLE goal (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, key TEXT NOT NULL, day INTEGER NOT NULL,
-        progress INTEGER NOT NULL DEFAULT 0, collected INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, key)
-    ) WITHOUT ROWID;
+[DatabaseStep(
+    "goal",
+    """
+        -- The day is 0 for goals that stand for good.
+        CREATE TABLE goal (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, key TEXT NOT NULL, day INTEGER NOT NULL,
+            progress INTEGER NOT NULL DEFAULT 0, collected INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, key)
+        ) WITHOUT ROWID;
 
-    -- The day whose goals a player has, the exchanges paid with videos, and whether a video has added to the bonus.
-    CREATE TABLE goal_day (
-        player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, day INTEGER NOT NULL,
-        exchanges INTEGER NOT NULL DEFAULT 0, extra INTEGER NOT NULL DEFAULT 0
-    ) WITHOUT ROWID;
-    """, After = "player")]
+        -- The day whose goals a player has, the exchanges paid with videos, and whether a video has added to the bonus.
+        CREATE TABLE goal_day (
+            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, day INTEGER NOT NULL,
+            exchanges INTEGER NOT NULL DEFAULT 0, extra INTEGER NOT NULL DEFAULT 0
+        ) WITHOUT ROWID;
+        """,
+    After = "player"
+)]
 internal sealed partial class Goals(Records records, Prizes prizes, Catalogue catalogue, Levels levels)
-    : ICalls, IAccountSection, IProfileSection, IAfterRound
+    : ICalls,
+        IAccountSection,
+        IProfileSection,
+        IAfterRound
 {
     private const int PerDay = 4;
 
     // Completed by the game itself: only it knows that the player went there.
     private const string Rating = "RateOurApp";
 
-    public const string Gift = "Daily_Gift_Send", Tournament = "Daily_Tournament_Enter";
+    public const string Gift = "Daily_Gift_Send",
+        Tournament = "Daily_Tournament_Enter";
 
-    private readonly Dictionary<string, Goal> _goals = records.Read("achievementsMeta").AsArray().OfType<JsonObject>()
-        .Select(record => new Goal(record)).Where(goal => goal.Enabled).ToDictionary(goal => goal.Key);
+    private readonly Dictionary<string, Goal> _goals = records
+        .Read("achievementsMeta")
+        .AsArray()
+        .OfType<JsonObject>()
+        .Select(record => new Goal(record))
+        .Where(goal => goal.Enabled)
+        .ToDictionary(goal => goal.Key);
 
     private sealed partial class Goal(JsonObject record)
     {
@@ -62,11 +75,14 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     public void AddTo(Functions functions)
     {
-        functions.Add("GetDailyAchievements", call =>
-        {
-            Deal(call);
-            return Reply.Data(new() { ["achievements"] = Definitions(Today(call)), ["resetTime"] = call.Tomorrow });
-        });
+        functions.Add(
+            "GetDailyAchievements",
+            call =>
+            {
+                Deal(call);
+                return Reply.Data(new() { ["achievements"] = Definitions(Today(call)), ["resetTime"] = call.Tomorrow });
+            }
+        );
         functions.Add("CollectAchievement", Collect);
         functions.Add("RespinDailyAchievement", Exchange);
     }
@@ -86,8 +102,12 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     public void AfterRound(Call call, string game)
     {
         var genre = catalogue.Category(game);
-        foreach (var what in new[] { "Daily_Play_Games", "Daily_Play_Genre", "Daily_Minigame_Play", "Games_PlayRounds", "Games_Play_Genre" })
+        foreach (
+            var what in new[] { "Daily_Play_Games", "Daily_Play_Genre", "Daily_Minigame_Play", "Games_PlayRounds", "Games_Play_Genre" }
+        )
+        {
             Count(call, what, game, genre);
+        }
     }
 
     /// <summary>The player has done once what goals may ask for.</summary>
@@ -112,12 +132,16 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     {
         if (!goal.IsDaily && !goal.IsBonus)
             call.Database.Execute("INSERT OR IGNORE INTO goal (player, key, day) VALUES (?1, ?2, 0)", call.Player, goal.Key);
-        return call.Database.Execute("UPDATE goal SET progress = progress + 1 WHERE player = ?1 AND key = ?2 AND progress < ?3",
-            call.Player, goal.Key, goal.Target) > 0;
+        return call.Database.Execute(
+                "UPDATE goal SET progress = progress + 1 WHERE player = ?1 AND key = ?2 AND progress < ?3",
+                call.Player,
+                goal.Key,
+                goal.Target
+            ) > 0;
     }
 
-    private static long Has(Call call, Goal goal) => call.Database.Number(
-        "SELECT coalesce(max(progress), 0) FROM goal WHERE player = ?1 AND key = ?2", call.Player, goal.Key);
+    private static long Has(Call call, Goal goal) =>
+        call.Database.Number("SELECT coalesce(max(progress), 0) FROM goal WHERE player = ?1 AND key = ?2", call.Player, goal.Key);
 
     private static void Tell(Call call, IReadOnlyCollection<Goal> goals)
     {
@@ -127,20 +151,28 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private static JsonArray Progress(Call call, IEnumerable<Goal> goals)
     {
-        var rows = call.Database.All("SELECT key, progress, collected FROM goal WHERE player = ?1",
-            r => (Key: r.GetString(0), Progress: r.GetInt32(1), Collected: r.GetBoolean(2)), call.Player).ToDictionary(row => row.Key);
-        return [.. goals.Select(goal =>
-        {
-            var row = rows.GetValueOrDefault(goal.Key);
-            var complete = row.Collected || row.Progress >= goal.Target;
-            return new JsonObject
+        var rows = call
+            .Database.All(
+                "SELECT key, progress, collected FROM goal WHERE player = ?1",
+                r => (Key: r.GetString(0), Progress: r.GetInt32(1), Collected: r.GetBoolean(2)),
+                call.Player
+            )
+            .ToDictionary(row => row.Key);
+        return
+        [
+            .. goals.Select(goal =>
             {
-                ["key"] = goal.Key,
-                ["progress"] = row.Progress,
-                ["complete"] = complete ? 1 : 0,
-                ["collect"] = complete && !row.Collected ? 1 : 0,
-            };
-        })];
+                var row = rows.GetValueOrDefault(goal.Key);
+                var complete = row.Collected || row.Progress >= goal.Target;
+                return new JsonObject
+                {
+                    ["key"] = goal.Key,
+                    ["progress"] = row.Progress,
+                    ["complete"] = complete ? 1 : 0,
+                    ["collect"] = complete && !row.Collected ? 1 : 0,
+                };
+            }),
+        ];
     }
 
     private static JsonArray Definitions(IEnumerable<Goal> goals) => [.. goals.Select(goal => goal.Record.DeepClone())];
@@ -150,8 +182,12 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     private static long Day(Work work) => work.Now.ToUnixTimeSeconds() / 86400;
 
     private List<Goal> Today(Call call) =>
-        call.Database.All("SELECT key FROM goal WHERE player = ?1 AND day <> 0", r => r.GetString(0), call.Player)
-        .Select(key => _goals.GetValueOrDefault(key)).OfType<Goal>().Where(goal => goal.IsDaily).ToList();
+        call
+            .Database.All("SELECT key FROM goal WHERE player = ?1 AND day <> 0", r => r.GetString(0), call.Player)
+            .Select(key => _goals.GetValueOrDefault(key))
+            .OfType<Goal>()
+            .Where(goal => goal.IsDaily)
+            .ToList();
 
     /// <summary>Deals new goals when the player's are not today's.</summary>
     private void Deal(Call call)
@@ -165,7 +201,8 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         // One to begin with that every round brings nearer, and others of different kinds.
         var dealt = Choices(call, yesterday, []).OrderByDescending(goal => goal.What == "Daily_Play_Games").Take(PerDay).ToList();
         dealt.AddRange(_goals.Values.Where(goal => goal.IsBonus));
-        foreach (var goal in dealt) Give(call, goal);
+        foreach (var goal in dealt)
+            Give(call, goal);
         Tell(call, dealt);
     }
 
@@ -173,8 +210,12 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     private IEnumerable<Goal> Choices(Call call, List<Goal> had, IEnumerable<Goal> has)
     {
         var kinds = has.Select(goal => goal.What).Concat(OutOfReach(call)).ToHashSet();
-        return _goals.Values.Where(goal => goal.IsDaily && !kinds.Contains(goal.What))
-            .GroupBy(goal => goal.What).Select(kind => kind.Shuffle().OrderBy(had.Contains).First()).Shuffle().OrderBy(had.Contains);
+        return _goals
+            .Values.Where(goal => goal.IsDaily && !kinds.Contains(goal.What))
+            .GroupBy(goal => goal.What)
+            .Select(kind => kind.Shuffle().OrderBy(had.Contains).First())
+            .Shuffle()
+            .OrderBy(had.Contains);
     }
 
     /// <summary>What the player could not do today: one such goal would spoil the bonus for all.</summary>
@@ -184,15 +225,20 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         if (level < Rules.UnlockLevels["iqToUnlockTournaments"])
             yield return Tournament;
         // Robots take no gifts.
-        if (level < Rules.UnlockLevels["iqToUnlockSocialFeatures"] || call.Database.Number(
-            "SELECT count(*) FROM chat WHERE player = ?1 AND partner NOT IN (SELECT player FROM robot)", call.Player) == 0)
+        if (
+            level < Rules.UnlockLevels["iqToUnlockSocialFeatures"]
+            || call.Database.Number(
+                "SELECT count(*) FROM chat WHERE player = ?1 AND partner NOT IN (SELECT player FROM robot)",
+                call.Player
+            ) == 0
+        )
         {
             yield return Gift;
         }
     }
 
-    private static void Give(Call call, Goal goal) => call.Database.Execute(
-        "INSERT OR REPLACE INTO goal (player, key, day) VALUES (?1, ?2, ?3)", call.Player, goal.Key, Day(call));
+    private static void Give(Call call, Goal goal) =>
+        call.Database.Execute("INSERT OR REPLACE INTO goal (player, key, day) VALUES (?1, ?2, ?3)", call.Player, goal.Key, Day(call));
 
     // ---- what players do
 
@@ -202,14 +248,21 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         var goal = Find(call, call.Request.Need("name"));
         if (goal.Key == Rating)
             Advance(call, goal);
-        if (call.Database.Execute("UPDATE goal SET collected = 1 WHERE player = ?1 AND key = ?2 AND collected = 0 AND progress >= ?3",
-            call.Player, goal.Key, goal.Target) > 0)
+        if (
+            call.Database.Execute(
+                "UPDATE goal SET collected = 1 WHERE player = ?1 AND key = ?2 AND collected = 0 AND progress >= ?3",
+                call.Player,
+                goal.Key,
+                goal.Target
+            ) > 0
+        )
         {
             prizes.Grant(call, goal.Reward, $"Goal {goal.Key}");
         }
         // One that was collected is asked for again when the reply was lost.
-        else if (call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2 AND collected = 1", call.Player,
-            goal.Key) == 0)
+        else if (
+            call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2 AND collected = 1", call.Player, goal.Key) == 0
+        )
         {
             throw new Refusal("This goal is not reached yet.");
         }
@@ -238,12 +291,18 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private static bool IsOpen(Call call, Goal goal) => goal.IsDaily && goal.Exchangeable && Has(call, goal) < goal.Target;
 
-    public bool HasBonus(Call call) => _goals.Values.Any(goal => goal.IsBonus
-        && call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2 AND collected = 1", call.Player, goal.Key) > 0);
+    public bool HasBonus(Call call) =>
+        _goals.Values.Any(goal =>
+            goal.IsBonus
+            && call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2 AND collected = 1", call.Player, goal.Key) > 0
+        );
 
     private Goal Find(Call call, string key) =>
-        _goals.TryGetValue(key, out var goal) && (!(goal.IsDaily || goal.IsBonus) || call.Database.Number(
-            "SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2", call.Player, key) > 0)
+        _goals.TryGetValue(key, out var goal)
+        && (
+            !(goal.IsDaily || goal.IsBonus)
+            || call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2", call.Player, key) > 0
+        )
             ? goal
             : throw new Refusal("This is not one of your goals.");
 }

@@ -7,13 +7,17 @@ namespace Velmora.Server;
 /// the reward would take more play than it is worth.
 /// </summary>
 [Service]
-[DatabaseStep("invitation", """
-    CREATE TABLE invitation (
-        player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, host TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-        played INTEGER NOT NULL DEFAULT 0
-    ) WITHOUT ROWID;
-    CREATE INDEX invitation_host ON invitation (host);
-    """, After = "player")]
+[DatabaseStep(
+    "invitation",
+    """
+        CREATE TABLE invitation (
+            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, host TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            played INTEGER NOT NULL DEFAULT 0
+        ) WITHOUT ROWID;
+        CREATE INDEX invitation_host ON invitation (host);
+        """,
+    After = "player"
+)]
 internal sealed class Invitations(Goals goals, Levels levels) : ICalls, IAfterXp
 {
     private const int LevelToCount = 5;
@@ -38,11 +42,15 @@ internal sealed class Invitations(Goals goals, Levels levels) : ICalls, IAfterXp
         var host = call.Request.Need("idCreatorRefLink");
         if (!Profiles.IsAnother(call, host))
             throw new Refusal("There is no such player.");
-        var isNew = call.Database.Number(
-            """
-            SELECT count(*) FROM player WHERE id = ?1 AND created >= ?2
-                AND NOT EXISTS (SELECT 1 FROM round_count WHERE player = ?1)
-            """, call.Player, call.Now.ToUnixTimeMilliseconds() - LongestNew) > 0;
+        var isNew =
+            call.Database.Number(
+                """
+                SELECT count(*) FROM player WHERE id = ?1 AND created >= ?2
+                    AND NOT EXISTS (SELECT 1 FROM round_count WHERE player = ?1)
+                """,
+                call.Player,
+                call.Now.ToUnixTimeMilliseconds() - LongestNew
+            ) > 0;
         if (!isNew)
             throw new Refusal("Only new players are brought by a friend.");
         call.Database.Execute("INSERT OR IGNORE INTO invitation (player, host) VALUES (?1, ?2)", call.Player, host);

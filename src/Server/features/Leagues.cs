@@ -9,46 +9,67 @@ namespace Velmora.Server;
 /// group rise, the last fall, and what the place earns waits to be claimed.
 /// </summary>
 [Service]
-[DatabaseStep("division", """
-    -- The division of the player's league; none before the first week in one.
-    ALTER TABLE player ADD COLUMN division INTEGER;
-    """, After = "player")]
-[DatabaseStep("league", """
-    -- Who plays in which group. Weeks count from 1970; the rows of a week go when it is settled.
-    CREATE TABLE league_member (
-        week INTEGER NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-        division INTEGER NOT NULL, cohort INTEGER NOT NULL, PRIMARY KEY (week, player)
-    ) WITHOUT ROWID;
-    CREATE INDEX league_member_cohort ON league_member (week, division, cohort);
-    CREATE INDEX league_member_player ON league_member (player);
+[DatabaseStep(
+    "division",
+    """
+        -- The division of the player's league; none before the first week in one.
+        ALTER TABLE player ADD COLUMN division INTEGER;
+        """,
+    After = "player"
+)]
+[DatabaseStep(
+    "league",
+    """
+        -- Who plays in which group. Weeks count from 1970; the rows of a week go when it is settled.
+        CREATE TABLE league_member (
+            week INTEGER NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            division INTEGER NOT NULL, cohort INTEGER NOT NULL, PRIMARY KEY (week, player)
+        ) WITHOUT ROWID;
+        CREATE INDEX league_member_cohort ON league_member (week, division, cohort);
+        CREATE INDEX league_member_player ON league_member (player);
 
-    -- Change is 1 for a rise and -1 for a fall; reward the tier of the player's place, as the game gets it.
-    CREATE TABLE league_result (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, week INTEGER NOT NULL, board TEXT NOT NULL,
-        change INTEGER NOT NULL, reward TEXT,
-        viewed INTEGER NOT NULL DEFAULT 0, claimed INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, week)
-    ) WITHOUT ROWID;
+        -- Change is 1 for a rise and -1 for a fall; reward the tier of the player's place, as the game gets it.
+        CREATE TABLE league_result (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, week INTEGER NOT NULL, board TEXT NOT NULL,
+            change INTEGER NOT NULL, reward TEXT,
+            viewed INTEGER NOT NULL DEFAULT 0, claimed INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, week)
+        ) WITHOUT ROWID;
 
-    -- Games that a division has opened for the player.
-    CREATE TABLE league_game (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL, PRIMARY KEY (player, game)
-    ) WITHOUT ROWID;
-    """, After = "division")]
+        -- Games that a division has opened for the player.
+        CREATE TABLE league_game (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL, PRIMARY KEY (player, game)
+        ) WITHOUT ROWID;
+        """,
+    After = "division"
+)]
 internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Sockets sockets)
-    : ICalls, IAccountSection, IProfileSection, IAfterXp, IPeriodic
+    : ICalls,
+        IAccountSection,
+        IProfileSection,
+        IAfterXp,
+        IPeriodic
 {
     public const string Board = "LeaguePoints";
 
-    private const int LargestGroup = 30, WeeksRemembered = 4;
+    private const int LargestGroup = 30,
+        WeeksRemembered = 4;
 
     /// <summary>Groups whose week is settled at once: everybody else waits meanwhile.</summary>
     private const int MostSettled = 20;
 
-    private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20), Length = TimeSpan.FromDays(7);
+    private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20),
+        Length = TimeSpan.FromDays(7);
     private static readonly int UnlockLevel = Rules.UnlockLevels["iqToUnlockLeagues"];
 
-    private readonly Division[] _divisions = [.. records.Read("leagueDivisions").AsArray().OfType<JsonObject>()
-        .Select(record => new Division(record)).OrderBy(division => division.Id)];
+    private readonly Division[] _divisions =
+    [
+        .. records
+            .Read("leagueDivisions")
+            .AsArray()
+            .OfType<JsonObject>()
+            .Select(record => new Division(record))
+            .OrderBy(division => division.Id),
+    ];
 
     private sealed class Division(JsonObject record)
     {
@@ -56,7 +77,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         public float XpBonus { get; } = (float?)record["perk"]?["xpBonus"] ?? 0;
         public string? Game { get; } = (record["perk"] as JsonObject)?.Text("minigame");
 
-        private readonly int _promote = (int)(record.Number("promote") ?? 0), _demote = (int)(record.Number("demote") ?? 100);
+        private readonly int _promote = (int)(record.Number("promote") ?? 0),
+            _demote = (int)(record.Number("demote") ?? 100);
 
         /// <summary>The lines are shares of a group of less than a hundred, and ranks in a larger one.</summary>
         public int Change(int rank, int total)
@@ -69,7 +91,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 if (demote < 100)
                     demote = Math.Min(total, (demote * total + 99) / 100);
             }
-            return rank <= promote ? 1 : rank > demote ? -1 : 0;
+            return rank <= promote ? 1
+                : rank > demote ? -1
+                : 0;
         }
 
         public JsonObject? Reward(int rank) =>
@@ -97,8 +121,10 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             data["leagueData"] = Data(call);
     }
 
-    public void AddToProfile(Call of, JsonObject profile) => profile["unlockedMinigames"] = string.Concat(
-        of.Database.All("SELECT game || ',' FROM league_game WHERE player = ?1", r => r.GetString(0), of.Player));
+    public void AddToProfile(Call of, JsonObject profile) =>
+        profile["unlockedMinigames"] = string.Concat(
+            of.Database.All("SELECT game || ',' FROM league_game WHERE player = ?1", r => r.GetString(0), of.Player)
+        );
 
     private JsonObject Data(Call call)
     {
@@ -124,25 +150,48 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         data["history"] = history;
         data["rewards"] = rewards;
         // What nobody has looked at waits, however long.
-        foreach (var result in call.Database.All(
-            """
-            SELECT week, board, change, viewed, claimed, reward FROM league_result
-            WHERE player = ?1 AND (viewed = 0 OR week >= ?2) ORDER BY week
-            """,
-            r => (Week: r.GetInt32(0), Board: r.GetString(1), Change: r.GetInt32(2), Viewed: r.GetInt32(3), Claimed: r.GetInt32(4),
-                Reward: r.Text(5)), call.Player, Week(call.Now) - WeeksRemembered))
+        foreach (
+            var result in call.Database.All(
+                """
+                SELECT week, board, change, viewed, claimed, reward FROM league_result
+                WHERE player = ?1 AND (viewed = 0 OR week >= ?2) ORDER BY week
+                """,
+                r =>
+                    (
+                        Week: r.GetInt32(0),
+                        Board: r.GetString(1),
+                        Change: r.GetInt32(2),
+                        Viewed: r.GetInt32(3),
+                        Claimed: r.GetInt32(4),
+                        Reward: r.Text(5)
+                    ),
+                call.Player,
+                Week(call.Now) - WeeksRemembered
+            )
+        )
         {
             // The game takes the first reward for that of the first week not seen: one after the other.
             var first = result.Viewed == 0 && history.All(week => (int)week!["viewed"]! == 1);
-            history.Add(new JsonObject
-            {
-                ["week"] = Name(result.Week),
-                ["leaderboardId"] = result.Board,
-                ["divisionChange"] = result.Change,
-                ["viewed"] = result.Viewed,
-            });
+            history.Add(
+                new JsonObject
+                {
+                    ["week"] = Name(result.Week),
+                    ["leaderboardId"] = result.Board,
+                    ["divisionChange"] = result.Change,
+                    ["viewed"] = result.Viewed,
+                }
+            );
             if (first && result.Claimed == 0 && result.Reward is { } reward)
-                rewards.Add(new JsonObject { ["claimed"] = 0, ["week"] = Name(result.Week), ["tier"] = JsonNode.Parse(reward) });
+            {
+                rewards.Add(
+                    new JsonObject
+                    {
+                        ["claimed"] = 0,
+                        ["week"] = Name(result.Week),
+                        ["tier"] = JsonNode.Parse(reward),
+                    }
+                );
+            }
         }
     }
 
@@ -164,17 +213,30 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     private int? Of(Call call)
     {
         // The player may come before the end of the last week has reached the group.
-        call.Database.All("SELECT week, division, cohort FROM league_member WHERE player = ?1 AND week < ?2 ORDER BY week",
-            ReadGroup, call.Player, Week(call.Now)).ForEach(group => Settle(call, group));
-        return call.Database.First("SELECT division FROM player WHERE id = ?1", r => r.IsDBNull(0) ? null : (int?)r.GetInt32(0), call.Player);
+        call.Database.All(
+                "SELECT week, division, cohort FROM league_member WHERE player = ?1 AND week < ?2 ORDER BY week",
+                ReadGroup,
+                call.Player,
+                Week(call.Now)
+            )
+            .ForEach(group => Settle(call, group));
+        return call.Database.First(
+            "SELECT division FROM player WHERE id = ?1",
+            r => r.IsDBNull(0) ? null : (int?)r.GetInt32(0),
+            call.Player
+        );
     }
 
     private static (int Week, int Division, int Cohort) ReadGroup(SqliteDataReader row) =>
         (row.GetInt32(0), row.GetInt32(1), row.GetInt32(2));
 
-    private static (int Division, int Cohort)? Group(Call call, int week) => call.Database.First(
-        "SELECT division, cohort FROM league_member WHERE week = ?1 AND player = ?2",
-        r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)), week, call.Player);
+    private static (int Division, int Cohort)? Group(Call call, int week) =>
+        call.Database.First(
+            "SELECT division, cohort FROM league_member WHERE week = ?1 AND player = ?2",
+            r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)),
+            week,
+            call.Player
+        );
 
     public void AfterXp(Call call, int amount, int xp)
     {
@@ -195,7 +257,10 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         call.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", call.Player, division);
         var (cohort, members) = call.Database.First(
             "SELECT cohort, count(*) FROM league_member WHERE week = ?1 AND division = ?2 GROUP BY cohort ORDER BY cohort DESC LIMIT 1",
-            r => (r.GetInt32(0), r.GetInt32(1)), week, division);
+            r => (r.GetInt32(0), r.GetInt32(1)),
+            week,
+            division
+        );
         if (members >= LargestGroup)
             (cohort, members) = (cohort + 1, 0);
         var board = BoardOf(week, division, cohort);
@@ -210,7 +275,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 """
                 DELETE FROM score WHERE board = ?1 AND player =
                     (SELECT s.player FROM score s JOIN robot r ON r.player = s.player WHERE s.board = ?1 ORDER BY s.score LIMIT 1)
-                """, board);
+                """,
+                board
+            );
         }
         call.Database.Execute("INSERT INTO league_member VALUES (?1, ?2, ?3, ?4)", week, call.Player, division, cohort);
         return (division, cohort);
@@ -233,13 +300,18 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             foreach (var division in _divisions)
             {
                 // Only the last group may still have robots.
-                var cohort = (int)work.Database.Number("SELECT max(cohort) FROM league_member WHERE week = ?1 AND division = ?2",
-                    running, division.Id);
+                var cohort = (int)
+                    work.Database.Number("SELECT max(cohort) FROM league_member WHERE week = ?1 AND division = ?2", running, division.Id);
                 MoveRobots(work, BoardOf(running, division.Id, cohort), running);
             }
         }
-        work.Database.All("SELECT DISTINCT week, division, cohort FROM league_member WHERE week < ?1 ORDER BY week LIMIT ?2",
-            ReadGroup, running, MostSettled).ForEach(group => Settle(work, group));
+        work.Database.All(
+                "SELECT DISTINCT week, division, cohort FROM league_member WHERE week < ?1 ORDER BY week LIMIT ?2",
+                ReadGroup,
+                running,
+                MostSettled
+            )
+            .ForEach(group => Settle(work, group));
     }
 
     private void Settle(Work work, (int Week, int Division, int Cohort) group)
@@ -258,12 +330,23 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 : 0;
             work.Database.Execute(
                 "INSERT OR IGNORE INTO league_result (player, week, board, change, reward) VALUES (?1, ?2, ?3, ?4, ?5)",
-                player, week, board, change, Known(division)?.Reward(rank)?.ToJsonString());
+                player,
+                week,
+                board,
+                change,
+                Known(division)?.Reward(rank)?.ToJsonString()
+            );
             work.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", player, division + change);
         }
-        foreach (var player in work.Database.All(
-            "DELETE FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = ?3 RETURNING player",
-            r => r.GetString(0), week, division, cohort))
+        foreach (
+            var player in work.Database.All(
+                "DELETE FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = ?3 RETURNING player",
+                r => r.GetString(0),
+                week,
+                division,
+                cohort
+            )
+        )
         {
             Tell(work.For(player));
         }
@@ -273,9 +356,12 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     private JsonObject View(Call call)
     {
         var name = call.Request.Need("updateWeek");
-        var (week, reward, claimed) = call.Database.All(
+        var (week, reward, claimed) = call
+            .Database.All(
                 "SELECT week, reward, claimed FROM league_result WHERE player = ?1",
-                r => (Week: r.GetInt32(0), Reward: r.Text(1), Claimed: r.GetBoolean(2)), call.Player)
+                r => (Week: r.GetInt32(0), Reward: r.Text(1), Claimed: r.GetBoolean(2)),
+                call.Player
+            )
             .Find(result => Name(result.Week) == name);
         if (week == 0)
             throw new Refusal("There is no such week.");
@@ -291,8 +377,12 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             else
                 wallet.Change(call, Currency.Gems, (int)(tier.Number("gemReward") ?? 0), "League");
         }
-        call.Database.Execute("UPDATE league_result SET viewed = 1, claimed = max(claimed, ?3) WHERE player = ?1 AND week = ?2",
-            call.Player, week, claims ? 1 : 0);
+        call.Database.Execute(
+            "UPDATE league_result SET viewed = 1, claimed = max(claimed, ?3) WHERE player = ?1 AND week = ?2",
+            call.Player,
+            week,
+            claims ? 1 : 0
+        );
         Tell(call);
         return Reply.Done;
     }
@@ -319,8 +409,10 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     private static DateTimeOffset Start(int week) => FirstMonday.AddDays(7 * week);
 
     private static string Name(int week) =>
-        string.Create(CultureInfo.InvariantCulture,
-            $"{ISOWeek.GetYear(Start(week).DateTime)}-{ISOWeek.GetWeekOfYear(Start(week).DateTime):00}");
+        string.Create(
+            CultureInfo.InvariantCulture,
+            $"{ISOWeek.GetYear(Start(week).DateTime)}-{ISOWeek.GetWeekOfYear(Start(week).DateTime):00}"
+        );
 
     private static string BoardOf(int week, int division, int cohort) => $"{Board}.cohort.{cohort}.division.{division}.week.{Name(week)}";
 }

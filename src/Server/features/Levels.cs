@@ -8,7 +8,9 @@ internal sealed record Level(int Number, int Start, JsonObject Reward);
 [Service]
 internal sealed class Levels(Records records)
 {
-    private readonly Level[] _levels = records.Read("iqxpTable")["IQXPs"]!.AsArray().OfType<JsonObject>()
+    private readonly Level[] _levels = records.Read("iqxpTable")["IQXPs"]!
+        .AsArray()
+        .OfType<JsonObject>()
         .Select(row => new Level((int)row.Number("iq")!, (int)row.Number("totalXP")!, row["reward"] as JsonObject ?? []))
         .ToArray();
 

@@ -4,14 +4,18 @@ namespace Velmora.Server;
 
 /// <summary>The calendar of rewards for coming back: a day's reward each day, in order. A missed day loses nothing.</summary>
 [Service]
-[DatabaseStep("login calendar", """
-    -- How many days of the running calendar are claimed, the last day of it, the day whose reward a video doubles, and the
-    -- calendars that are full.
-    CREATE TABLE login_calendar (
-        player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, claimed INTEGER NOT NULL DEFAULT 0,
-        last INTEGER NOT NULL DEFAULT 0, doubled INTEGER NOT NULL DEFAULT 0, filled INTEGER NOT NULL DEFAULT 0
-    ) WITHOUT ROWID;
-    """, After = "player")]
+[DatabaseStep(
+    "login calendar",
+    """
+        -- How many days of the running calendar are claimed, the last day of it, the day whose reward a video doubles, and the
+        -- calendars that are full.
+        CREATE TABLE login_calendar (
+            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, claimed INTEGER NOT NULL DEFAULT 0,
+            last INTEGER NOT NULL DEFAULT 0, doubled INTEGER NOT NULL DEFAULT 0, filled INTEGER NOT NULL DEFAULT 0
+        ) WITHOUT ROWID;
+        """,
+    After = "player"
+)]
 internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels) : ICalls, IVideoReward
 {
     private const string Weekly = "Weekly";
@@ -27,11 +31,15 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
 
     public void AddTo(Functions functions)
     {
-        functions.Add("LoginRewardRequest", "Details", call =>
-        {
-            CheckKey(call);
-            return Reply.Data(new() { [Weekly] = Calendar(call), ["nextReward"] = call.Tomorrow });
-        });
+        functions.Add(
+            "LoginRewardRequest",
+            "Details",
+            call =>
+            {
+                CheckKey(call);
+                return Reply.Data(new() { [Weekly] = Calendar(call), ["nextReward"] = call.Tomorrow });
+            }
+        );
         functions.Add("LoginRewardRequest", "Claim", Claim);
     }
 
@@ -45,8 +53,12 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
 
     private State Read(Call call)
     {
-        var state = call.Database.First("SELECT claimed, last, doubled, filled FROM login_calendar WHERE player = ?1",
-            r => new State(r.GetInt32(0), r.GetInt64(1), r.GetInt64(2), r.GetInt32(3)), call.Player) ?? new(0, 0, 0, 0);
+        var state =
+            call.Database.First(
+                "SELECT claimed, last, doubled, filled FROM login_calendar WHERE player = ?1",
+                r => new State(r.GetInt32(0), r.GetInt64(1), r.GetInt64(2), r.GetInt32(3)),
+                call.Player
+            ) ?? new(0, 0, 0, 0);
         // A full calendar stays for the rest of its last day.
         return state.Claimed == _days.Length && state.Last != Today(call) ? state with { Claimed = 0, Filled = state.Filled + 1 } : state;
     }
@@ -55,12 +67,20 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
     {
         var state = Read(call);
         var open = state.Last == Today(call) ? -1 : state.Claimed;
-        return [.. _days.Select((_, i) =>
-        {
-            var day = Day(state, i);
-            day["state"] = i < state.Claimed ? "claimed" : i == open ? "available" : "future";
-            return day;
-        })];
+        return
+        [
+            .. _days.Select(
+                (_, i) =>
+                {
+                    var day = Day(state, i);
+                    day["state"] =
+                        i < state.Claimed ? "claimed"
+                        : i == open ? "available"
+                        : "future";
+                    return day;
+                }
+            ),
+        ];
     }
 
     private JsonObject Day(State state, int index)
@@ -93,8 +113,13 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
             if (day[part] is JsonObject reward)
                 prizes.Grant(call, reward, $"Calendar {id}", doubled ? 2 : 1);
         }
-        call.Database.Execute("INSERT OR REPLACE INTO login_calendar (player, claimed, last, doubled, filled) VALUES (?1, ?2, ?3, 0, ?4)",
-            call.Player, state.Claimed + 1, today, state.Filled);
+        call.Database.Execute(
+            "INSERT OR REPLACE INTO login_calendar (player, claimed, last, doubled, filled) VALUES (?1, ?2, ?3, 0, ?4)",
+            call.Player,
+            state.Claimed + 1,
+            today,
+            state.Filled
+        );
         call.Push("CalendarUpdate", new() { ["calendar"] = Weekly, [Weekly] = Calendar(call) });
         return Reply.Done;
     }
@@ -112,7 +137,10 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
             throw new Refusal("Come back tomorrow.");
     }
 
-    public void Pay(Call call) => call.Database.Execute(
-        "INSERT INTO login_calendar (player, doubled) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET doubled = excluded.doubled",
-        call.Player, Today(call));
+    public void Pay(Call call) =>
+        call.Database.Execute(
+            "INSERT INTO login_calendar (player, doubled) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET doubled = excluded.doubled",
+            call.Player,
+            Today(call)
+        );
 }

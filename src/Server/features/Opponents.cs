@@ -4,17 +4,22 @@ namespace Velmora.Server;
 
 /// <summary>Suggests players to duel with, none twice before all have been seen.</summary>
 [Service]
-[DatabaseStep("viewed opponent", """
-    CREATE TABLE viewed_opponent (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, opponent TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-        PRIMARY KEY (player, opponent)
-    ) WITHOUT ROWID;
-    """)]
+[DatabaseStep(
+    "viewed opponent",
+    """
+        CREATE TABLE viewed_opponent (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, opponent TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            PRIMARY KEY (player, opponent)
+        ) WITHOUT ROWID;
+        """
+)]
 [DatabaseStep("opponent viewed", "CREATE INDEX viewed_opponent_opponent ON viewed_opponent (opponent)", After = "viewed opponent")]
 [DatabaseStep("last seen", "CREATE INDEX player_login_day ON player (login_day)", After = "player")]
 internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
 {
-    private const int MostMatches = 30, MostViewed = 500, DaysUntilForgotten = 30;
+    private const int MostMatches = 30,
+        MostViewed = 500,
+        DaysUntilForgotten = 30;
 
     /// <summary>Among many players the best are chosen of so many, from a random place on: everybody waits meanwhile.</summary>
     private const int LookedAt = 500;
@@ -36,11 +41,9 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
             Forget(call);
             matches = Matches(call);
         }
-        return Reply.Data(new()
-        {
-            ["players"] = new JsonArray([.. matches.Select(id => profiles.SeenBy(call, id))]),
-            ["matches"] = matches.ToJson(),
-        });
+        return Reply.Data(
+            new() { ["players"] = new JsonArray([.. matches.Select(id => profiles.SeenBy(call, id))]), ["matches"] = matches.ToJson() }
+        );
     }
 
     private static void Forget(Call call) => call.Database.Execute("DELETE FROM viewed_opponent WHERE player = ?1", call.Player);

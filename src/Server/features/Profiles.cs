@@ -4,9 +4,13 @@ namespace Velmora.Server;
 
 /// <summary>What players see of each other.</summary>
 [Service]
-internal sealed class Profiles(Levels levels, Sockets sockets, Images images, Lazy<IEnumerable<IProfileSection>> sections,
-    Lazy<Goals> goals)
-    : ICalls
+internal sealed class Profiles(
+    Levels levels,
+    Sockets sockets,
+    Images images,
+    Lazy<IEnumerable<IProfileSection>> sections,
+    Lazy<Goals> goals
+) : ICalls
 {
     private const int MostProfiles = 10;
 
@@ -64,11 +68,21 @@ internal sealed class Profiles(Levels levels, Sockets sockets, Images images, La
         return profile;
     }
 
-    private JsonObject List(Call call) => Reply.Data(new()
-    {
-        ["profiles"] = new JsonArray([.. call.Request.Need("playerIDs").Split(',').Distinct().Take(MostProfiles)
-            .Select(id => SeenBy(call, id)).OfType<JsonObject>()]),
-    });
+    private JsonObject List(Call call) =>
+        Reply.Data(
+            new()
+            {
+                ["profiles"] = new JsonArray([
+                    .. call
+                        .Request.Need("playerIDs")
+                        .Split(',')
+                        .Distinct()
+                        .Take(MostProfiles)
+                        .Select(id => SeenBy(call, id))
+                        .OfType<JsonObject>(),
+                ]),
+            }
+        );
 
     private static JsonObject Find(Call call) =>
         call.Database.First("SELECT id FROM player WHERE pvp_id = ?1", r => r.GetString(0), call.Request.Need("pvpId").Trim()) is { } id

@@ -22,11 +22,15 @@ internal sealed class Records : ICalls, IAccountSection
     }
 
     // Reading some megabytes takes longer than everybody may wait.
-    public void AddTo(Functions functions) => functions.Add("UpdateClientConfigurations", call =>
-    {
-        var records = Deliver(call);
-        return Task.FromResult(() => records);
-    });
+    public void AddTo(Functions functions) =>
+        functions.Add(
+            "UpdateClientConfigurations",
+            call =>
+            {
+                var records = Deliver(call);
+                return Task.FromResult(() => records);
+            }
+        );
 
     public JsonNode Read(string key) => JsonNode.Parse(_records[key].Text)!;
 

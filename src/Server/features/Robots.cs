@@ -7,31 +7,36 @@ namespace Velmora.Server;
 /// finished a first round.
 /// </summary>
 [Service]
-[DatabaseStep("robot", """
-    -- Skill is the share of a player's usual score that the robot usually gets; pace the seconds that a move usually takes it.
-    CREATE TABLE robot (
-        player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, skill REAL NOT NULL, pace INTEGER NOT NULL
-    ) WITHOUT ROWID;
+[DatabaseStep(
+    "robot",
+    """
+        -- Skill is the share of a player's usual score that the robot usually gets; pace the seconds that a move usually takes it.
+        CREATE TABLE robot (
+            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, skill REAL NOT NULL, pace INTEGER NOT NULL
+        ) WITHOUT ROWID;
 
-    INSERT INTO player (id, pvp_id, created, name, photo_url, xp, coins, gems, replay_tokens)
-    WITH made (number, name, xp) AS (VALUES
-        (1, 'Pip', 60), (2, 'Bolt', 180), (3, 'Gizmo', 320), (4, 'Rusty', 90), (5, 'Tock', 700),
-        (6, 'Widget', 450), (7, 'Sprocket', 1100), (8, 'Beep', 240), (9, 'Dynamo', 1600), (10, 'Cog', 540))
-    SELECT printf('b07%021d', number), printf('BOT%02d', number), 0, name,
-        printf('profileStockPhotos/Robot_Avatar_%d', 999 + number), xp, 0, 0, 0 FROM made;
+        INSERT INTO player (id, pvp_id, created, name, photo_url, xp, coins, gems, replay_tokens)
+        WITH made (number, name, xp) AS (VALUES
+            (1, 'Pip', 60), (2, 'Bolt', 180), (3, 'Gizmo', 320), (4, 'Rusty', 90), (5, 'Tock', 700),
+            (6, 'Widget', 450), (7, 'Sprocket', 1100), (8, 'Beep', 240), (9, 'Dynamo', 1600), (10, 'Cog', 540))
+        SELECT printf('b07%021d', number), printf('BOT%02d', number), 0, name,
+            printf('profileStockPhotos/Robot_Avatar_%d', 999 + number), xp, 0, 0, 0 FROM made;
 
-    INSERT INTO robot
-    WITH made (number, skill, pace) AS (VALUES
-        (1, 0.90, 8), (2, 0.95, 12), (3, 0.95, 40), (4, 0.88, 90), (5, 1.05, 60),
-        (6, 1.00, 150), (7, 1.10, 240), (8, 0.90, 30), (9, 1.15, 400), (10, 0.98, 600))
-    SELECT printf('b07%021d', number), skill, pace FROM made;
+        INSERT INTO robot
+        WITH made (number, skill, pace) AS (VALUES
+            (1, 0.90, 8), (2, 0.95, 12), (3, 0.95, 40), (4, 0.88, 90), (5, 1.05, 60),
+            (6, 1.00, 150), (7, 1.10, 240), (8, 0.90, 30), (9, 1.15, 400), (10, 0.98, 600))
+        SELECT printf('b07%021d', number), skill, pace FROM made;
 
-    -- Players whom the first robot has invited: it does so once.
-    CREATE TABLE robot_guest (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE) WITHOUT ROWID;
-    """, After = "player")]
+        -- Players whom the first robot has invited: it does so once.
+        CREATE TABLE robot_guest (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE) WITHOUT ROWID;
+        """,
+    After = "player"
+)]
 internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log) : IPeriodic, IAccountSection, IAfterRound
 {
-    private const string First = "b07000000000000000000001", Second = "b07000000000000000000002";
+    private const string First = "b07000000000000000000001",
+        Second = "b07000000000000000000002";
 
     /// <summary>After so many games that a robot picked, its duel no longer stands among those that wait for the player.</summary>
     private const int MostInvitations = 50;
@@ -42,7 +47,8 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     private const int UsualScore = 1500;
 
     /// <summary>A board with so many players needs no robots; so many of them come at a time.</summary>
-    private const int Company = 10, Arrivals = 3;
+    private const int Company = 10,
+        Arrivals = 3;
 
     /// <summary>So many games of a duel are not picked again.</summary>
     private const int LastGames = 3;
@@ -53,14 +59,16 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>What robots say, a line a day, to a player who is away.</summary>
     private static readonly string[] Lines =
     [
-        "I have been practising. One more round?", "The fair is quiet without you.", "I polished all the bulbs. Come and see!",
-        "My circuits miss your moves.", "I kept your place warm. Beep.",
+        "I have been practising. One more round?",
+        "The fair is quiet without you.",
+        "I polished all the bulbs. Come and see!",
+        "My circuits miss your moves.",
+        "I kept your place warm. Beep.",
     ];
 
     public TimeSpan Every => TimeSpan.FromSeconds(1);
 
-    public static bool Is(Database database, string player) =>
-        database.Number("SELECT count(*) FROM robot WHERE player = ?1", player) > 0;
+    public static bool Is(Database database, string player) => database.Number("SELECT count(*) FROM robot WHERE player = ?1", player) > 0;
 
     // ---- on boards
 
@@ -74,8 +82,16 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         var opened = missing == Company - 1;
         if (missing <= 0 || score <= 0)
             return;
-        foreach (var robot in work.Database.All("SELECT player FROM robot WHERE player NOT IN (SELECT player FROM score WHERE board = ?1)",
-            r => r.GetString(0), board).Shuffle().Take(Math.Min(missing, Arrivals)))
+        foreach (
+            var robot in work
+                .Database.All(
+                    "SELECT player FROM robot WHERE player NOT IN (SELECT player FROM score WHERE board = ?1)",
+                    r => r.GetString(0),
+                    board
+                )
+                .Shuffle()
+                .Take(Math.Min(missing, Arrivals))
+        )
         {
             var near = Near(work, robot, score);
             Boards.Enter(work.For(robot), board, opened && near >= score ? score * score / (near + 1) : near);
@@ -92,9 +108,13 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>The points of those who are on a board grow with its time, each at a pace of its own.</summary>
     public static void Earn(Work work, string board, TimeSpan passed)
     {
-        foreach (var (robot, skill, has) in work.Database.All(
-            "SELECT s.player, r.skill, s.score FROM robot r JOIN score s ON s.board = ?1 AND s.player = r.player",
-            r => (r.GetString(0), r.GetDouble(1), r.GetInt64(2)), board))
+        foreach (
+            var (robot, skill, has) in work.Database.All(
+                "SELECT s.player, r.skill, s.score FROM robot r JOIN score s ON s.board = ?1 AND s.player = r.player",
+                r => (r.GetString(0), r.GetDouble(1), r.GetInt64(2)),
+                board
+            )
+        )
         {
             // From 40 to about 400 in a week, other ones on every board.
             var pace = (40 + (board + robot).Aggregate(17, (hash, letter) => (hash * 31 + letter) & 0xffff) % 300) * skill;
@@ -109,8 +129,12 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>When the robot of the two moves next; none while it has nothing to do.</summary>
     public static long? NextMove(Work work, Duel duel)
     {
-        var (robot, pace) = work.Database.First("SELECT player, pace FROM robot WHERE player IN (?1, ?2)",
-            r => (r.GetString(0), r.GetInt32(1)), duel.One, duel.Two);
+        var (robot, pace) = work.Database.First(
+            "SELECT player, pace FROM robot WHERE player IN (?1, ?2)",
+            r => (r.GetString(0), r.GetInt32(1)),
+            duel.One,
+            duel.Two
+        );
         if (robot == null || !duel.HasAccepted(work.Database, duel.Other(robot)))
             return null;
         var mustMove = duel.Active == null ? duel.Selector == robot : DuelGame.Find(work.Database, duel.Active)!.IsTurnOf(robot);
@@ -131,8 +155,11 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>The first robot plays the game that the newcomer has just learnt, and challenges him to it.</summary>
     public void AfterRound(Call call, string game)
     {
-        if (Duel.Exists(call.Database, call.Player, First) || !Playable().Contains(game)
-            || call.Database.Number("SELECT count(*) FROM robot_guest WHERE player = ?1", call.Player) > 0)
+        if (
+            Duel.Exists(call.Database, call.Player, First)
+            || !Playable().Contains(game)
+            || call.Database.Number("SELECT count(*) FROM robot_guest WHERE player = ?1", call.Player) > 0
+        )
         {
             return;
         }
@@ -144,8 +171,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     {
         var now = work.Now.ToUnixTimeMilliseconds();
         // None thinks for a day, unless the clock was ahead.
-        foreach (var id in work.Database.All(
-            "SELECT id FROM duel WHERE robot_at <= ?1 OR robot_at > ?1 + 86400000", r => r.GetString(0), now))
+        foreach (
+            var id in work.Database.All("SELECT id FROM duel WHERE robot_at <= ?1 OR robot_at > ?1 + 86400000", r => r.GetString(0), now)
+        )
         {
             if (work.Alone(() => Move(work, Duel.Find(work.Database, id)!)) is not { } failure)
                 continue;
@@ -181,11 +209,18 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>Mostly a game that the player knows or learns at once, and not one of the duel's last ones.</summary>
     private string Choose(Work work, Duel duel, string player)
     {
-        var last = work.Database.All("SELECT game FROM duel_game WHERE duel = ?1 ORDER BY updated DESC LIMIT ?2",
-            r => r.GetString(0), duel.Id, LastGames);
+        var last = work.Database.All(
+            "SELECT game FROM duel_game WHERE duel = ?1 ORDER BY updated DESC LIMIT ?2",
+            r => r.GetString(0),
+            duel.Id,
+            LastGames
+        );
         var games = Playable().Except(last).DefaultIfEmpty(last[0]).ToList();
-        var played = work.Database.All("SELECT game FROM player_game WHERE player = ?1 AND (best > 0 OR lowest IS NOT NULL)",
-            r => r.GetString(0), player);
+        var played = work.Database.All(
+            "SELECT game FROM player_game WHERE player = ?1 AND (best > 0 OR lowest IS NOT NULL)",
+            r => r.GetString(0),
+            player
+        );
         var easy = catalogue.Tagged("FTUE").Select(game => game.Text("key")!);
         var known = games.Intersect(played.Union(easy)).ToList();
         var from = known.Count > 0 && Random.Shared.NextDouble() < 0.75 ? known : games;
@@ -193,9 +228,12 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     }
 
     /// <summary>The games that everybody can play.</summary>
-    private IEnumerable<string> Playable(params string[] among) => catalogue.Tagged()
-        .Where(game => game.Text("unlockType") is null or "free").Select(game => game.Text("key")!)
-        .Where(key => among.Length == 0 || among.Contains(key));
+    private IEnumerable<string> Playable(params string[] among) =>
+        catalogue
+            .Tagged()
+            .Where(game => game.Text("unlockType") is null or "free")
+            .Select(game => game.Text("key")!)
+            .Where(key => among.Length == 0 || among.Contains(key));
 
     /// <summary>A score near the player's own, so that both win and lose.</summary>
     private static int Score(Work work, string robot, string player, DuelGame game)
@@ -222,12 +260,14 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
                 SELECT avg(score) FROM (SELECT t.score FROM duel_game g JOIN duel_turn t ON t.game = g.id AND t.player = ?1
                 WHERE g.duel IN (SELECT duel FROM duel_member WHERE player = ?1) AND g.game = ?2 AND t.score > 0
                 ORDER BY t.at DESC LIMIT 5)
-                """)
+                """
+            )
             ?? Average(
                 """
                 SELECT (max(best, coalesce(lowest, best)) + coalesce(lowest, best)) / 2.0 FROM player_game
                 WHERE player = ?1 AND game = ?2 AND max(best, coalesce(lowest, 0)) > 0
-                """)
+                """
+            )
             ?? OfOthers(work, game)
             ?? UsualScore;
     }
@@ -244,19 +284,27 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         return null;
     }
 
-    private static JsonObject Invitations(Call call) => new(call.Database.All(
-        """
-        SELECT r.player, count(g.id), p.name FROM duel_member m JOIN duel_member o ON o.duel = m.duel AND o.player <> m.player
-        JOIN robot r ON r.player = o.player JOIN player p ON p.id = r.player LEFT JOIN duel_game g ON g.duel = m.duel AND g.picker = r.player
-        WHERE m.player = ?1 GROUP BY r.player
-        """,
-        r => KeyValuePair.Create(r.GetString(0), (JsonNode?)new JsonObject
-        {
-            ["inviteCount"] = r.GetInt32(1),
-            ["maxInvites"] = MostInvitations,
-            ["messageCount"] = 0,
-            ["notificationContent"] = Lines.Select(line => $"{r.GetString(2)}: {line}").ToJson(),
-        }),
-        call.Player
-    ));
+    private static JsonObject Invitations(Call call) =>
+        new(
+            call.Database.All(
+                """
+                SELECT r.player, count(g.id), p.name FROM duel_member m JOIN duel_member o ON o.duel = m.duel AND o.player <> m.player
+                JOIN robot r ON r.player = o.player JOIN player p ON p.id = r.player LEFT JOIN duel_game g ON g.duel = m.duel AND g.picker = r.player
+                WHERE m.player = ?1 GROUP BY r.player
+                """,
+                r =>
+                    KeyValuePair.Create(
+                        r.GetString(0),
+                        (JsonNode?)
+                            new JsonObject
+                            {
+                                ["inviteCount"] = r.GetInt32(1),
+                                ["maxInvites"] = MostInvitations,
+                                ["messageCount"] = 0,
+                                ["notificationContent"] = Lines.Select(line => $"{r.GetString(2)}: {line}").ToJson(),
+                            }
+                    ),
+                call.Player
+            )
+        );
 }

@@ -4,32 +4,45 @@ namespace Velmora.Server;
 
 /// <summary>Counts the rounds that players finish, for profiles, recent games and play counts.</summary>
 [Service]
-[DatabaseStep("round count", """
-    CREATE TABLE game_plays (game TEXT PRIMARY KEY, plays INTEGER NOT NULL) WITHOUT ROWID;
+[DatabaseStep(
+    "round count",
+    """
+        CREATE TABLE game_plays (game TEXT PRIMARY KEY, plays INTEGER NOT NULL) WITHOUT ROWID;
 
-    -- Rounds played by subject ('all', 'game.key' or 'category.tag') and period ('all', a week or a month).
-    CREATE TABLE round_count (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, period TEXT NOT NULL, subject TEXT NOT NULL,
-        rounds INTEGER NOT NULL, PRIMARY KEY (player, period, subject)
-    ) WITHOUT ROWID;
-    """)]
-[DatabaseStep("counted round", """
-    -- The rounds that are in the counts, by the round's own id.
-    CREATE TABLE counted_round (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, PRIMARY KEY (player, id)
-    ) WITHOUT ROWID;
-    """)]
-[DatabaseStep("round pace", """
-    -- All rounds of a player laid end to end: until when they reach.
-    CREATE TABLE round_pace (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, until INTEGER NOT NULL) WITHOUT ROWID;
-    """)]
-[DatabaseStep("round age", """
-    -- The days since 1970 at which the ids came.
-    ALTER TABLE counted_round ADD COLUMN day INTEGER NOT NULL DEFAULT 0;
-    ALTER TABLE solo_round ADD COLUMN day INTEGER NOT NULL DEFAULT 0;
-    UPDATE counted_round SET day = unixepoch() / 86400;
-    UPDATE solo_round SET day = unixepoch() / 86400;
-    """, After = "counted round, solo bonus")]
+        -- Rounds played by subject ('all', 'game.key' or 'category.tag') and period ('all', a week or a month).
+        CREATE TABLE round_count (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, period TEXT NOT NULL, subject TEXT NOT NULL,
+            rounds INTEGER NOT NULL, PRIMARY KEY (player, period, subject)
+        ) WITHOUT ROWID;
+        """
+)]
+[DatabaseStep(
+    "counted round",
+    """
+        -- The rounds that are in the counts, by the round's own id.
+        CREATE TABLE counted_round (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, PRIMARY KEY (player, id)
+        ) WITHOUT ROWID;
+        """
+)]
+[DatabaseStep(
+    "round pace",
+    """
+        -- All rounds of a player laid end to end: until when they reach.
+        CREATE TABLE round_pace (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, until INTEGER NOT NULL) WITHOUT ROWID;
+        """
+)]
+[DatabaseStep(
+    "round age",
+    """
+        -- The days since 1970 at which the ids came.
+        ALTER TABLE counted_round ADD COLUMN day INTEGER NOT NULL DEFAULT 0;
+        ALTER TABLE solo_round ADD COLUMN day INTEGER NOT NULL DEFAULT 0;
+        UPDATE counted_round SET day = unixepoch() / 86400;
+        UPDATE solo_round SET day = unixepoch() / 86400;
+        """,
+    After = "counted round, solo bonus"
+)]
 internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IProfileSection, IAccountSection
 {
     private const int LongestId = 64;
@@ -40,10 +53,13 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     // Nobody plays faster, with the way to the next round. Time without rounds is saved up: an hour holds 720, more than anybody
     // plays in a day offline, and if somebody does, the game keeps the rest and sends it later.
     // A new player has a minute. In milliseconds.
-    private const long ShortestRound = 5_000, MostSaved = 3_600_000, Start = 60_000;
+    private const long ShortestRound = 5_000,
+        MostSaved = 3_600_000,
+        Start = 60_000;
 
     // Before a subject: its duel games instead of its rounds.
-    private const string Won = "won.", Lost = "lost.";
+    private const string Won = "won.",
+        Lost = "lost.";
 
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
 
@@ -53,8 +69,13 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         foreach (var table in new[] { "counted_round", "solo_round" })
             call.Database.Execute($"DELETE FROM {table} WHERE player = ?1 AND day < ?2", call.Player, Today(call) - DaysRemembered);
         var periods = Periods(call);
-        call.Database.Execute("DELETE FROM round_count WHERE player = ?1 AND period NOT IN (?2, ?3, ?4)",
-            call.Player, periods[0], periods[1], periods[2]);
+        call.Database.Execute(
+            "DELETE FROM round_count WHERE player = ?1 AND period NOT IN (?2, ?3, ?4)",
+            call.Player,
+            periods[0],
+            periods[1],
+            periods[2]
+        );
     }
 
     private static string[] Periods(Work work) => ["all", Boards.Week(work.Now), Boards.Month(work.Now)];
@@ -64,19 +85,35 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         var periods = Periods(of);
         var counts = of.Database.All(
             "SELECT subject, period, rounds FROM round_count WHERE player = ?1 AND period IN (?2, ?3, ?4) ORDER BY rounds DESC, subject",
-            r => (Subject: r.GetString(0), Period: r.GetString(1), Rounds: r.GetInt64(2)), of.Player, periods[0], periods[1], periods[2]);
-        var lowest = of.Database.All("SELECT game, lowest FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
-            r => (Game: r.GetString(0), Score: r.GetInt64(1)), of.Player).ToDictionary(r => r.Game, r => r.Score);
+            r => (Subject: r.GetString(0), Period: r.GetString(1), Rounds: r.GetInt64(2)),
+            of.Player,
+            periods[0],
+            periods[1],
+            periods[2]
+        );
+        var lowest = of
+            .Database.All(
+                "SELECT game, lowest FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
+                r => (Game: r.GetString(0), Score: r.GetInt64(1)),
+                of.Player
+            )
+            .ToDictionary(r => r.Game, r => r.Score);
 
         JsonObject Timed(string subject, long? score)
         {
-            JsonObject Count(string period) => new()
+            JsonObject Count(string period) =>
+                new()
+                {
+                    ["roundCount"] = counts.Find(c => c.Subject == subject && c.Period == period).Rounds,
+                    ["pvpWon"] = counts.Find(c => c.Subject == Won + subject && c.Period == period).Rounds,
+                    ["pvpLost"] = counts.Find(c => c.Subject == Lost + subject && c.Period == period).Rounds,
+                };
+            var timed = new JsonObject
             {
-                ["roundCount"] = counts.Find(c => c.Subject == subject && c.Period == period).Rounds,
-                ["pvpWon"] = counts.Find(c => c.Subject == Won + subject && c.Period == period).Rounds,
-                ["pvpLost"] = counts.Find(c => c.Subject == Lost + subject && c.Period == period).Rounds,
+                ["allTime"] = Count(periods[0]),
+                ["week"] = Count(periods[1]),
+                ["month"] = Count(periods[2]),
             };
-            var timed = new JsonObject { ["allTime"] = Count(periods[0]), ["week"] = Count(periods[1]), ["month"] = Count(periods[2]) };
             if (score != null)
                 timed["bestTimes"] = new JsonObject { ["easy"] = score };
             return timed;
@@ -95,15 +132,24 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                     )
             );
 
-        JsonArray Top(string period) => counts.Where(c => c.Period == period && c.Subject.StartsWith("game.", StringComparison.Ordinal))
-            .Take(9).Select(c => c.Subject["game.".Length..]).ToJson();
+        JsonArray Top(string period) =>
+            counts
+                .Where(c => c.Period == period && c.Subject.StartsWith("game.", StringComparison.Ordinal))
+                .Take(9)
+                .Select(c => c.Subject["game.".Length..])
+                .ToJson();
 
         profile["basicGameStats"] = Timed("all", null);
         profile["detailedGameStats"] = new JsonObject
         {
             ["categories"] = Each("category."),
             ["minigames"] = Each("game."),
-            ["topGames"] = new JsonObject { ["allTime"] = Top(periods[0]), ["week"] = Top(periods[1]), ["month"] = Top(periods[2]) },
+            ["topGames"] = new JsonObject
+            {
+                ["allTime"] = Top(periods[0]),
+                ["week"] = Top(periods[1]),
+                ["month"] = Top(periods[2]),
+            },
         };
     }
 
@@ -113,8 +159,8 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     private static long Today(Work work) => work.Now.ToUnixTimeSeconds() / 86400;
 
     /// <returns>False when the table knows the round already.</returns>
-    public static bool IsNew(Call call, string table, string round) => call.Database.Execute(
-        $"INSERT OR IGNORE INTO {table} (player, id, day) VALUES (?1, ?2, ?3)", call.Player, round, Today(call)) > 0;
+    public static bool IsNew(Call call, string table, string round) =>
+        call.Database.Execute($"INSERT OR IGNORE INTO {table} (player, id, day) VALUES (?1, ?2, ?3)", call.Player, round, Today(call)) > 0;
 
     /// <summary>
     /// Counts a finished round. Its event and its score both tell of it: the event is lost when the player is offline, the
@@ -129,7 +175,10 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         Add(call, game, "");
         call.Database.Execute(
             "INSERT INTO player_game (player, game, lowest) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET lowest = min(coalesce(lowest, excluded.lowest), excluded.lowest)",
-            call.Player, game, score);
+            call.Player,
+            game,
+            score
+        );
         call.Database.Execute("INSERT INTO game_plays VALUES (?1, 1) ON CONFLICT DO UPDATE SET plays = plays + 1", game);
         if (recent)
         {
@@ -175,7 +224,9 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         var now = call.Now.ToUnixTimeMilliseconds();
         var until = call.Database.Number(
             "SELECT coalesce((SELECT until FROM round_pace WHERE player = ?1), (SELECT created FROM player WHERE id = ?1) - ?2)",
-            call.Player, Start);
+            call.Player,
+            Start
+        );
         // The server's clock was set back.
         if (until > now)
             until = now - Start;
@@ -193,10 +244,15 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             case ("clientRound", "Start") when catalogue.Has(data.Text("miniGame")):
                 SeeTutorial(call, data.Text("miniGame")!);
                 break;
-            case ("clientRound", "Complete") when catalogue.Has(data.Text("miniGame")) && data.Text("gameMode") != "Tutorial"
-                && Id(data.Text("info")) is { } round:
-                Count(call, data.Text("miniGame")!, Math.Clamp(data.Number("userScore") ?? 0, 0, int.MaxValue), round,
-                    recent: data.Text("gameMode") != "Preview" && data.Text("minigameType") != "Private");
+            case ("clientRound", "Complete")
+                when catalogue.Has(data.Text("miniGame")) && data.Text("gameMode") != "Tutorial" && Id(data.Text("info")) is { } round:
+                Count(
+                    call,
+                    data.Text("miniGame")!,
+                    Math.Clamp(data.Number("userScore") ?? 0, 0, int.MaxValue),
+                    round,
+                    recent: data.Text("gameMode") != "Preview" && data.Text("minigameType") != "Private"
+                );
                 break;
             case ("quickReactionForce", "TutorialOpened") when catalogue.Has(data.Text("info")):
                 SeeTutorial(call, data.Text("info")!);

@@ -4,22 +4,29 @@ namespace Velmora.Server;
 
 /// <summary>Scores of solo rounds: the player's best, the boards of the week and the month, and the XP earned.</summary>
 [Service]
-[DatabaseStep("solo round", """
-    -- The solo rounds whose score has arrived, by the round's own id, and the XP that a video still adds.
-    CREATE TABLE solo_round (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, bonus INTEGER NOT NULL,
-        PRIMARY KEY (player, id)
-    ) WITHOUT ROWID;
-    """)]
-[DatabaseStep("solo bonus", """
-    -- The XP of each player's last solo round, until a video has doubled it.
-    CREATE TABLE solo_bonus (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, xp INTEGER NOT NULL) WITHOUT ROWID;
-    ALTER TABLE solo_round DROP COLUMN bonus;
-    """, After = "solo round")]
-internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues)
-    : ICalls, IAccountSection, IVideoReward
+[DatabaseStep(
+    "solo round",
+    """
+        -- The solo rounds whose score has arrived, by the round's own id, and the XP that a video still adds.
+        CREATE TABLE solo_round (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, bonus INTEGER NOT NULL,
+            PRIMARY KEY (player, id)
+        ) WITHOUT ROWID;
+        """
+)]
+[DatabaseStep(
+    "solo bonus",
+    """
+        -- The XP of each player's last solo round, until a video has doubled it.
+        CREATE TABLE solo_bonus (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, xp INTEGER NOT NULL) WITHOUT ROWID;
+        ALTER TABLE solo_round DROP COLUMN bonus;
+        """,
+    After = "solo round"
+)]
+internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues) : ICalls, IAccountSection, IVideoReward
 {
-    private const int XpPerRound = 10, DaysShown = 70;
+    private const int XpPerRound = 10,
+        DaysShown = 70;
 
     public string Placement => "soloplay_double";
 
@@ -33,7 +40,11 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         call.Database.Execute(
             """
             DELETE FROM score WHERE player = ?1 AND at < ?2 AND (board GLOB '*.week.*' OR board GLOB '*.month.*') AND board NOT GLOB ?3
-            """, call.Player, call.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(), Leagues.Board + "*");
+            """,
+            call.Player,
+            call.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(),
+            Leagues.Board + "*"
+        );
         foreach (
             var game in call.Database.All("SELECT game FROM player_game WHERE player = ?1 AND best > 0", r => r.GetString(0), call.Player)
         )
@@ -63,7 +74,10 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var best = call.Database.Number("SELECT best FROM player_game WHERE player = ?1 AND game = ?2", call.Player, game);
         call.Database.Execute(
             "INSERT INTO player_game (player, game, best) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET best = max(best, excluded.best)",
-            call.Player, game, score);
+            call.Player,
+            game,
+            score
+        );
         // Whoever did nothing takes no place.
         if (score > 0)
             EnterBoards(call, game, score);
@@ -71,14 +85,17 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         PushRecord(call, game);
         if (best > 0 && score > best)
         {
-            call.Push("MinigameRecord", new()
-            {
-                ["minigame"] = game,
-                ["minigameKey"] = game,
-                ["difficulty"] = "easy",
-                ["previousRecord"] = best,
-                ["newRecord"] = score,
-            });
+            call.Push(
+                "MinigameRecord",
+                new()
+                {
+                    ["minigame"] = game,
+                    ["minigameKey"] = game,
+                    ["difficulty"] = "easy",
+                    ["previousRecord"] = best,
+                    ["newRecord"] = score,
+                }
+            );
         }
         return Earned(call, game, xp);
     }
@@ -114,11 +131,14 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var top = Boards.Page(call.Database, board, 3, 0);
         if (top.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call.Database, board, call.Player) is { } own)
             top.Add(own);
-        call.Push("PlayerMinigameInfoUpdate", new()
-        {
-            ["minigame"] = game,
-            ["allTime"] = call.Database.Number("SELECT best FROM player_game WHERE player = ?1 AND game = ?2", call.Player, game),
-            ["weekly"] = new JsonArray([.. top]),
-        });
+        call.Push(
+            "PlayerMinigameInfoUpdate",
+            new()
+            {
+                ["minigame"] = game,
+                ["allTime"] = call.Database.Number("SELECT best FROM player_game WHERE player = ?1 AND game = ?2", call.Player, game),
+                ["weekly"] = new JsonArray([.. top]),
+            }
+        );
     }
 }

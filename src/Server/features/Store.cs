@@ -4,23 +4,34 @@ namespace Velmora.Server;
 
 /// <summary>Sells virtual goods at the prices of the catalogue.</summary>
 [Service]
-[DatabaseStep("virtual good", """
-    CREATE TABLE virtual_good (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, good TEXT NOT NULL, owned INTEGER NOT NULL,
-        PRIMARY KEY (player, good)
-    ) WITHOUT ROWID;
-    """)]
+[DatabaseStep(
+    "virtual good",
+    """
+        CREATE TABLE virtual_good (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, good TEXT NOT NULL, owned INTEGER NOT NULL,
+            PRIMARY KEY (player, good)
+        ) WITHOUT ROWID;
+        """
+)]
 internal sealed class Store(Records records, Wallet wallet) : ICalls
 {
-    private readonly Dictionary<string, JsonObject> _goods =
-        records.Read("virtualGoods").AsArray().OfType<JsonObject>().ToDictionary(good => good.Text("shortCode")!);
+    private readonly Dictionary<string, JsonObject> _goods = records
+        .Read("virtualGoods")
+        .AsArray()
+        .OfType<JsonObject>()
+        .ToDictionary(good => good.Text("shortCode")!);
 
     public void AddTo(Functions functions) => functions.Add("BuyVirtualGoodsRequest", Buy);
 
     /// <summary>How many of each good the player has bought.</summary>
-    public static JsonObject Owned(Call call) => new(
-        call.Database.All("SELECT good, owned FROM virtual_good WHERE player = ?1",
-            r => KeyValuePair.Create(r.GetString(0), (JsonNode?)r.GetInt32(1)), call.Player));
+    public static JsonObject Owned(Call call) =>
+        new(
+            call.Database.All(
+                "SELECT good, owned FROM virtual_good WHERE player = ?1",
+                r => KeyValuePair.Create(r.GetString(0), (JsonNode?)r.GetInt32(1)),
+                call.Player
+            )
+        );
 
     private JsonObject Buy(Call call)
     {
@@ -36,13 +47,15 @@ internal sealed class Store(Records records, Wallet wallet) : ICalls
         if (!Wallet.IsNew(call, call.Request.Text("purchaseId")))
             return Reply.Done;
         var owned = call.Database.Number(
-            "SELECT coalesce(sum(owned), 0) FROM virtual_good WHERE player = ?1 AND good = ?2", call.Player, key);
+            "SELECT coalesce(sum(owned), 0) FROM virtual_good WHERE player = ?1 AND good = ?2",
+            call.Player,
+            key
+        );
         if (good.Number("maxQuantity") is > 0 and var most && owned >= most)
             throw new Refusal("You have all of these that there are.");
         wallet.Change(call, currency, -cost, $"Store {key}");
         wallet.Change(call, Currency.ReplayToken, tokens, $"Store {key}");
-        call.Database.Execute(
-            "INSERT INTO virtual_good VALUES (?1, ?2, 1) ON CONFLICT DO UPDATE SET owned = owned + 1", call.Player, key);
+        call.Database.Execute("INSERT INTO virtual_good VALUES (?1, ?2, 1) ON CONFLICT DO UPDATE SET owned = owned + 1", call.Player, key);
         return Reply.Done;
     }
 }

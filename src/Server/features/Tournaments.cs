@@ -7,33 +7,46 @@ namespace Velmora.Server;
 /// keep them company and make room for players. When a room is over, what the place earns waits to be claimed.
 /// </summary>
 [Service]
-[DatabaseStep("tournament", """
-    -- The record is what the game gets.
-    CREATE TABLE tournament (id TEXT PRIMARY KEY, starts INTEGER NOT NULL, ends INTEGER NOT NULL, record TEXT NOT NULL) WITHOUT ROWID;
-    CREATE INDEX tournament_ends ON tournament (ends);
+[DatabaseStep(
+    "tournament",
+    """
+        -- The record is what the game gets.
+        CREATE TABLE tournament (id TEXT PRIMARY KEY, starts INTEGER NOT NULL, ends INTEGER NOT NULL, record TEXT NOT NULL) WITHOUT ROWID;
+        CREATE INDEX tournament_ends ON tournament (ends);
 
-    -- Usual is the score of the first player who has played: the robots play about as well.
-    CREATE TABLE tournament_room (
-        id TEXT PRIMARY KEY, tournament TEXT NOT NULL REFERENCES tournament, starts INTEGER NOT NULL, ends INTEGER NOT NULL,
-        usual INTEGER, over INTEGER NOT NULL DEFAULT 0
-    ) WITHOUT ROWID;
-    CREATE INDEX tournament_room_running ON tournament_room (ends) WHERE NOT over;
-    CREATE INDEX tournament_room_tournament ON tournament_room (tournament);
+        -- Usual is the score of the first player who has played: the robots play about as well.
+        CREATE TABLE tournament_room (
+            id TEXT PRIMARY KEY, tournament TEXT NOT NULL REFERENCES tournament, starts INTEGER NOT NULL, ends INTEGER NOT NULL,
+            usual INTEGER, over INTEGER NOT NULL DEFAULT 0
+        ) WITHOUT ROWID;
+        CREATE INDEX tournament_room_running ON tournament_room (ends) WHERE NOT over;
+        CREATE INDEX tournament_room_tournament ON tournament_room (tournament);
 
-    -- Entries are those played to their end; paid says how many more may come, last which one was the last. Robots have a time to play.
-    CREATE TABLE tournament_member (
-        room TEXT NOT NULL REFERENCES tournament_room ON DELETE CASCADE, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-        plays_at INTEGER, entries INTEGER NOT NULL DEFAULT 0, paid INTEGER NOT NULL DEFAULT 0, last TEXT,
-        reward TEXT, claimed INTEGER, PRIMARY KEY (room, player)
-    ) WITHOUT ROWID;
-    CREATE INDEX tournament_member_player ON tournament_member (player);
-    CREATE INDEX tournament_member_robot ON tournament_member (plays_at) WHERE plays_at IS NOT NULL AND entries = 0;
-    """, After = "player")]
+        -- Entries are those played to their end; paid says how many more may come, last which one was the last. Robots have a time to play.
+        CREATE TABLE tournament_member (
+            room TEXT NOT NULL REFERENCES tournament_room ON DELETE CASCADE, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+            plays_at INTEGER, entries INTEGER NOT NULL DEFAULT 0, paid INTEGER NOT NULL DEFAULT 0, last TEXT,
+            reward TEXT, claimed INTEGER, PRIMARY KEY (room, player)
+        ) WITHOUT ROWID;
+        CREATE INDEX tournament_member_player ON tournament_member (player);
+        CREATE INDEX tournament_member_robot ON tournament_member (plays_at) WHERE plays_at IS NOT NULL AND entries = 0;
+        """,
+    After = "player"
+)]
 internal sealed class Tournaments(
-    Records records, Wallet wallet, Prizes prizes, Levels levels, Leagues leagues, Catalogue catalogue, Goals goals
+    Records records,
+    Wallet wallet,
+    Prizes prizes,
+    Levels levels,
+    Leagues leagues,
+    Catalogue catalogue,
+    Goals goals
 ) : ICalls, IAccountSection, IPeriodic
 {
-    private const int XpPerEntry = 1, DaysAhead = 2, DaysRemembered = 30, LargestPage = 100;
+    private const int XpPerEntry = 1,
+        DaysAhead = 2,
+        DaysRemembered = 30,
+        LargestPage = 100;
 
     // Robots that are there when a room opens; the others come later.
     private const int FirstRobots = 4;
@@ -49,15 +62,21 @@ internal sealed class Tournaments(
 
     private readonly JsonObject[] _cups = [.. records.Read("tournaments").AsArray().OfType<JsonObject>()];
 
-    private enum Status { Active = 1, Complete = 3 }
+    private enum Status
+    {
+        Active = 1,
+        Complete = 3,
+    }
 
     private sealed record Tournament(string Id, long Starts, long Ends, JsonObject Record)
     {
         public long Duration => Record.Number("duration")!.Value;
         public int MostPlayers => (int)(Record.Number("maxEntries") ?? 0);
         public IEnumerable<string> Games => Record["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>());
-        public JsonObject? Prize(long rank) => Record["prizeTiers"]!.AsArray().OfType<JsonObject>()
-            .FirstOrDefault(tier => tier.Number("minRank") >= rank)?["reward"] as JsonObject;
+
+        public JsonObject? Prize(long rank) =>
+            Record["prizeTiers"]!.AsArray().OfType<JsonObject>().FirstOrDefault(tier => tier.Number("minRank") >= rank)?["reward"]
+            as JsonObject;
     }
 
     public TimeSpan Every => TimeSpan.FromSeconds(1);
@@ -78,33 +97,57 @@ internal sealed class Tournaments(
     // ---- what there is
 
     /// <summary>Today's tournaments and the next days', so that a game left open knows them; and those that the player is in.</summary>
-    private static JsonArray Known(Call call) => Parsed(call.Database.All(
-        """
-        SELECT record FROM tournament WHERE ends > ?1 OR id IN
-            (SELECT r.tournament FROM tournament_member m JOIN tournament_room r ON r.id = m.room WHERE m.player = ?2)
-        ORDER BY starts, id
-        """, r => r.GetString(0), Now(call), call.Player));
+    private static JsonArray Known(Call call) =>
+        Parsed(
+            call.Database.All(
+                """
+                SELECT record FROM tournament WHERE ends > ?1 OR id IN
+                    (SELECT r.tournament FROM tournament_member m JOIN tournament_room r ON r.id = m.room WHERE m.player = ?2)
+                ORDER BY starts, id
+                """,
+                r => r.GetString(0),
+                Now(call),
+                call.Player
+            )
+        );
 
     private static JsonArray Parsed(IEnumerable<string> records) => [.. records.Select(record => JsonNode.Parse(record))];
 
     private static JsonObject List(Call call)
     {
         var now = Now(call);
-        return Reply.Data(new()
-        {
-            ["tournaments"] = Parsed(call.Database.All("SELECT record FROM tournament WHERE starts <= ?1 AND ends > ?1 ORDER BY id",
-                r => r.GetString(0), now)),
-            ["rooms"] = new JsonArray([.. call.Database.All(
-                """
-                SELECT m.room FROM tournament_member m JOIN tournament_room r ON r.id = m.room
-                WHERE m.player = ?1 AND (NOT r.over OR (m.reward IS NOT NULL AND m.claimed IS NULL)) ORDER BY r.ends
-                """, r => r.GetString(0), call.Player).Select(room => Own(call, room))]),
-        });
+        return Reply.Data(
+            new()
+            {
+                ["tournaments"] = Parsed(
+                    call.Database.All(
+                        "SELECT record FROM tournament WHERE starts <= ?1 AND ends > ?1 ORDER BY id",
+                        r => r.GetString(0),
+                        now
+                    )
+                ),
+                ["rooms"] = new JsonArray([
+                    .. call
+                        .Database.All(
+                            """
+                            SELECT m.room FROM tournament_member m JOIN tournament_room r ON r.id = m.room
+                            WHERE m.player = ?1 AND (NOT r.over OR (m.reward IS NOT NULL AND m.claimed IS NULL)) ORDER BY r.ends
+                            """,
+                            r => r.GetString(0),
+                            call.Player
+                        )
+                        .Select(room => Own(call, room)),
+                ]),
+            }
+        );
     }
 
-    private static Tournament? Find(Database database, string id) => database.First(
-        "SELECT id, starts, ends, record FROM tournament WHERE id = ?1",
-        r => new Tournament(r.GetString(0), r.GetInt64(1), r.GetInt64(2), JsonNode.Parse(r.GetString(3))!.AsObject()), id);
+    private static Tournament? Find(Database database, string id) =>
+        database.First(
+            "SELECT id, starts, ends, record FROM tournament WHERE id = ?1",
+            r => new Tournament(r.GetString(0), r.GetInt64(1), r.GetInt64(2), JsonNode.Parse(r.GetString(3))!.AsObject()),
+            id
+        );
 
     private static Tournament OfRoom(Database database, string room) =>
         Find(database, database.First("SELECT tournament FROM tournament_room WHERE id = ?1", r => r.GetString(0), room)!)!;
@@ -118,24 +161,28 @@ internal sealed class Tournaments(
     /// <summary>The room as its player sees it.</summary>
     private static JsonObject Own(Call call, string room)
     {
-        var own = call.Database.First(
-            """
-            SELECT r.tournament, r.starts, r.ends, r.over, m.entries, m.reward, m.claimed
-            FROM tournament_member m JOIN tournament_room r ON r.id = m.room WHERE m.room = ?1 AND m.player = ?2
-            """,
-            r => new JsonObject
-            {
-                ["roomId"] = room,
-                ["descriptor"] = r.GetString(0),
-                ["startDate"] = r.GetInt64(1),
-                ["endDate"] = r.GetInt64(2),
-                ["status"] = (int)(r.GetBoolean(3) ? Status.Complete : Status.Active),
-                ["entryCount"] = r.GetInt32(4),
-                ["localPlayerCanceledEntryCount"] = 0,
-                ["reward"] = r.Text(5) is { } reward
-                    ? new JsonObject { ["reward"] = JsonNode.Parse(reward), ["claimed"] = r.IsDBNull(6) ? null : r.GetInt64(6) }
-                    : null,
-            }, room, call.Player) ?? throw new Refusal("You are not in this tournament.");
+        var own =
+            call.Database.First(
+                """
+                SELECT r.tournament, r.starts, r.ends, r.over, m.entries, m.reward, m.claimed
+                FROM tournament_member m JOIN tournament_room r ON r.id = m.room WHERE m.room = ?1 AND m.player = ?2
+                """,
+                r => new JsonObject
+                {
+                    ["roomId"] = room,
+                    ["descriptor"] = r.GetString(0),
+                    ["startDate"] = r.GetInt64(1),
+                    ["endDate"] = r.GetInt64(2),
+                    ["status"] = (int)(r.GetBoolean(3) ? Status.Complete : Status.Active),
+                    ["entryCount"] = r.GetInt32(4),
+                    ["localPlayerCanceledEntryCount"] = 0,
+                    ["reward"] = r.Text(5) is { } reward
+                        ? new JsonObject { ["reward"] = JsonNode.Parse(reward), ["claimed"] = r.IsDBNull(6) ? null : r.GetInt64(6) }
+                        : null,
+                },
+                room,
+                call.Player
+            ) ?? throw new Refusal("You are not in this tournament.");
         own["playerCount"] = Boards.Count(call.Database, Board(room));
         own["rank"] = Boards.Own(call.Database, Board(room), call.Player)?["rank"]?.DeepClone();
         return own;
@@ -153,7 +200,10 @@ internal sealed class Tournaments(
         {
             (entry["id"], entry["room"]) = (tournament.DeepClone(), room);
             var played = call.Database.Number(
-                "SELECT entries FROM tournament_member WHERE room = ?1 AND player = ?2", room, entry.Text("userId"));
+                "SELECT entries FROM tournament_member WHERE room = ?1 AND player = ?2",
+                room,
+                entry.Text("userId")
+            );
             entry["msTaken"] = entry["score"]!.DeepClone();
             // Is in the room, but has not played yet.
             if (played == 0)
@@ -168,11 +218,17 @@ internal sealed class Tournaments(
     {
         var tournament = Find(call.Database, call.Request.Need("descriptor")) ?? throw new Refusal("There is no such tournament.");
         var latest = Now(call) + TimeToPlay;
-        var room = call.Database.First(
-            """
-            SELECT r.id FROM tournament_member m JOIN tournament_room r ON r.id = m.room
-            WHERE m.player = ?1 AND r.tournament = ?2 AND NOT r.over AND r.ends > ?3
-            """, r => r.GetString(0), call.Player, tournament.Id, latest) ?? Join(call, tournament, latest);
+        var room =
+            call.Database.First(
+                """
+                SELECT r.id FROM tournament_member m JOIN tournament_room r ON r.id = m.room
+                WHERE m.player = ?1 AND r.tournament = ?2 AND NOT r.over AND r.ends > ?3
+                """,
+                r => r.GetString(0),
+                call.Player,
+                tournament.Id,
+                latest
+            ) ?? Join(call, tournament, latest);
         if (Wallet.IsNew(call, call.Request.Text("purchaseId")))
         {
             wallet.Change(call, Currency.Coins, -(int)((tournament.Record["cost"] as JsonObject)?.Number("coins") ?? 0), "Tournament");
@@ -191,11 +247,17 @@ internal sealed class Tournaments(
         var (lowest, highest) = (tournament.Record.Number("minLevel") ?? 0, tournament.Record.Number("maxLevel") ?? 0);
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
-        var room = call.Database.First(
-            """
-            SELECT id FROM tournament_room r WHERE tournament = ?1 AND NOT over AND ends > ?2 AND (?3 < 1 OR ?3 >
-                (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL)) ORDER BY starts LIMIT 1
-            """, r => r.GetString(0), tournament.Id, latest, tournament.MostPlayers) ?? Open(call, tournament);
+        var room =
+            call.Database.First(
+                """
+                SELECT id FROM tournament_room r WHERE tournament = ?1 AND NOT over AND ends > ?2 AND (?3 < 1 OR ?3 >
+                    (SELECT count(*) FROM tournament_member m WHERE m.room = r.id AND m.plays_at IS NULL)) ORDER BY starts LIMIT 1
+                """,
+                r => r.GetString(0),
+                tournament.Id,
+                latest,
+                tournament.MostPlayers
+            ) ?? Open(call, tournament);
         // A robot leaves the last place to the player.
         if (tournament.MostPlayers >= 1 && Boards.Count(call.Database, Board(room)) >= tournament.MostPlayers)
         {
@@ -203,7 +265,11 @@ internal sealed class Tournaments(
                 """
                 SELECT s.player FROM score s JOIN tournament_member m ON m.room = ?1 AND m.player = s.player
                 WHERE s.board = ?2 AND m.plays_at IS NOT NULL ORDER BY s.score, s.at DESC LIMIT 1
-                """, r => r.GetString(0), room, Board(room));
+                """,
+                r => r.GetString(0),
+                room,
+                Board(room)
+            );
             call.Database.Execute("DELETE FROM score WHERE board = ?1 AND player = ?2", Board(room), last);
             call.Database.Execute("DELETE FROM tournament_member WHERE room = ?1 AND player = ?2", room, last);
         }
@@ -214,8 +280,13 @@ internal sealed class Tournaments(
     private static string Open(Call call, Tournament tournament)
     {
         var (room, now) = (Ids.New(), Now(call));
-        call.Database.Execute("INSERT INTO tournament_room (id, tournament, starts, ends) VALUES (?1, ?2, ?3, ?4)",
-            room, tournament.Id, now, now + tournament.Duration);
+        call.Database.Execute(
+            "INSERT INTO tournament_room (id, tournament, starts, ends) VALUES (?1, ?2, ?3, ?4)",
+            room,
+            tournament.Id,
+            now,
+            now + tournament.Duration
+        );
         var robots = call.Database.All("SELECT player FROM robot", r => r.GetString(0)).Shuffle().ToList();
         for (var i = 0; i < robots.Count; i++)
         {
@@ -238,7 +309,12 @@ internal sealed class Tournaments(
             """
             SELECT r.ends, r.over, m.paid, m.last FROM tournament_member m JOIN tournament_room r ON r.id = m.room
             WHERE m.room = ?1 AND m.player = ?2 AND r.tournament = ?3
-            """, r => (r.GetInt64(0), r.GetBoolean(1), r.GetInt32(2), r.Text(3)), room, call.Player, call.Request.Need("id"));
+            """,
+            r => (r.GetInt64(0), r.GetBoolean(1), r.GetInt32(2), r.Text(3)),
+            room,
+            call.Player,
+            call.Request.Need("id")
+        );
         if (ends == 0)
             throw new Refusal("You are not in this tournament.");
         var scores = call.Request["gameTimes"] as JsonObject ?? [];
@@ -252,14 +328,20 @@ internal sealed class Tournaments(
             throw new Refusal("This tournament is over.");
         var games = OfRoom(call.Database, room).Games.ToHashSet();
         var total = call.Request.Number("msTaken") ?? -1;
-        if (!games.SetEquals(scores.Select(score => score.Key))
+        if (
+            !games.SetEquals(scores.Select(score => score.Key))
             || scores.Any(score => scores.Number(score.Key) is null or < 0 or > int.MaxValue)
-            || scores.Sum(score => scores.Number(score.Key)) != total)
+            || scores.Sum(score => scores.Number(score.Key)) != total
+        )
         {
             throw new Refusal("These are not the scores of this tournament.");
         }
-        call.Database.Execute("UPDATE tournament_member SET paid = paid - 1, entries = entries + 1, last = ?3 WHERE room = ?1 AND player = ?2",
-            room, call.Player, entry);
+        call.Database.Execute(
+            "UPDATE tournament_member SET paid = paid - 1, entries = entries + 1, last = ?3 WHERE room = ?1 AND player = ?2",
+            room,
+            call.Player,
+            entry
+        );
         call.Database.Execute("UPDATE tournament_room SET usual = coalesce(usual, ?2) WHERE id = ?1", room, Math.Max(total, LeastUsual));
         Boards.Enter(call, Board(room), total);
         wallet.Change(call, Currency.Xp, leagues.WithBonus(call, XpPerEntry), "Tournament");
@@ -274,8 +356,14 @@ internal sealed class Tournaments(
         if (Own(call, room)["reward"]?["reward"] is not JsonObject reward)
             throw new Refusal("There is no prize to claim.");
         // However often it is asked for, it is paid once.
-        if (call.Database.Execute("UPDATE tournament_member SET claimed = ?3 WHERE room = ?1 AND player = ?2 AND claimed IS NULL",
-            room, call.Player, Now(call)) > 0)
+        if (
+            call.Database.Execute(
+                "UPDATE tournament_member SET claimed = ?3 WHERE room = ?1 AND player = ?2 AND claimed IS NULL",
+                room,
+                call.Player,
+                Now(call)
+            ) > 0
+        )
         {
             prizes.Grant(call, reward, "Tournament");
         }
@@ -288,9 +376,14 @@ internal sealed class Tournaments(
     {
         Announce(work);
         PlayRobots(work);
-        foreach (var room in work.Database.All(
-            "SELECT id FROM tournament_room WHERE NOT over AND (ends <= ?1 OR starts > ?1 + ?2) ORDER BY ends",
-            r => r.GetString(0), Now(work), Day))
+        foreach (
+            var room in work.Database.All(
+                "SELECT id FROM tournament_room WHERE NOT over AND (ends <= ?1 OR starts > ?1 + ?2) ORDER BY ends",
+                r => r.GetString(0),
+                Now(work),
+                Day
+            )
+        )
         {
             Finish(work, room);
         }
@@ -308,8 +401,13 @@ internal sealed class Tournaments(
             foreach (var cup in _cups)
             {
                 var tournament = Make(cup, day);
-                work.Database.Execute("INSERT OR IGNORE INTO tournament VALUES (?1, ?2, ?3, ?4)",
-                    tournament.Id, tournament.Starts, tournament.Ends, tournament.Record.ToJsonString());
+                work.Database.Execute(
+                    "INSERT OR IGNORE INTO tournament VALUES (?1, ?2, ?3, ?4)",
+                    tournament.Id,
+                    tournament.Starts,
+                    tournament.Ends,
+                    tournament.Record.ToJsonString()
+                );
             }
         }
         Forget(work);
@@ -328,18 +426,26 @@ internal sealed class Tournaments(
         record["ranking"] = "score";
         // The day's share of the cup's games: each comes up as often as the others.
         var (games, rounds) = (cup.Texts("games").Where(catalogue.Has).ToList(), (int)cup.Number("rounds")!);
-        record["games"] = new JsonArray([.. Enumerable.Range(0, Math.Min(rounds, games.Count))
-            .Select(i => new JsonObject { ["gameKey"] = games[(int)((day * rounds + i) % games.Count)], ["modConfig"] = "" })]);
+        record["games"] = new JsonArray([
+            .. Enumerable
+                .Range(0, Math.Min(rounds, games.Count))
+                .Select(i => new JsonObject { ["gameKey"] = games[(int)((day * rounds + i) % games.Count)], ["modConfig"] = "" }),
+        ]);
         return new(record.Text("id")!, starts, ends, record);
     }
 
     private static void PlayRobots(Work work)
     {
-        foreach (var (room, robot, usual) in work.Database.All(
-            """
-            SELECT m.room, m.player, r.usual FROM tournament_member m JOIN tournament_room r ON r.id = m.room
-            WHERE m.plays_at <= ?1 AND m.entries = 0 AND r.usual IS NOT NULL AND NOT r.over
-            """, r => (r.GetString(0), r.GetString(1), r.GetInt64(2)), Now(work)))
+        foreach (
+            var (room, robot, usual) in work.Database.All(
+                """
+                SELECT m.room, m.player, r.usual FROM tournament_member m JOIN tournament_room r ON r.id = m.room
+                WHERE m.plays_at <= ?1 AND m.entries = 0 AND r.usual IS NOT NULL AND NOT r.over
+                """,
+                r => (r.GetString(0), r.GetString(1), r.GetInt64(2)),
+                Now(work)
+            )
+        )
         {
             Boards.Enter(work.For(robot), Board(room), Robots.Near(work, robot, usual * RobotShare));
             work.Database.Execute("UPDATE tournament_member SET entries = 1 WHERE room = ?1 AND player = ?2", room, robot);
@@ -350,14 +456,21 @@ internal sealed class Tournaments(
     {
         work.Database.Execute("UPDATE tournament_room SET over = 1 WHERE id = ?1", room);
         var tournament = OfRoom(work.Database, room);
-        var players = work.Database.All("SELECT player, entries FROM tournament_member WHERE room = ?1 AND plays_at IS NULL",
-            r => (Id: r.GetString(0), HasPlayed: r.GetInt32(1) > 0), room);
+        var players = work.Database.All(
+            "SELECT player, entries FROM tournament_member WHERE room = ?1 AND plays_at IS NULL",
+            r => (Id: r.GetString(0), HasPlayed: r.GetInt32(1) > 0),
+            room
+        );
         foreach (var player in players)
         {
             if (player.HasPlayed && tournament.Prize((long)Boards.Own(work.Database, Board(room), player.Id)!["rank"]!) is { } prize)
             {
-                work.Database.Execute("UPDATE tournament_member SET reward = ?3 WHERE room = ?1 AND player = ?2",
-                    room, player.Id, prize.ToJsonString());
+                work.Database.Execute(
+                    "UPDATE tournament_member SET reward = ?3 WHERE room = ?1 AND player = ?2",
+                    room,
+                    player.Id,
+                    prize.ToJsonString()
+                );
             }
             work.For(player.Id).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
         }
@@ -367,11 +480,16 @@ internal sealed class Tournaments(
     private static void Forget(Work work)
     {
         var old = Now(work) - DaysRemembered * Day;
-        foreach (var room in work.Database.All(
-            """
-            SELECT id FROM tournament_room r WHERE over AND ends < ?1 AND NOT EXISTS
-                (SELECT 1 FROM tournament_member m WHERE m.room = r.id AND m.reward IS NOT NULL AND m.claimed IS NULL)
-            """, r => r.GetString(0), old))
+        foreach (
+            var room in work.Database.All(
+                """
+                SELECT id FROM tournament_room r WHERE over AND ends < ?1 AND NOT EXISTS
+                    (SELECT 1 FROM tournament_member m WHERE m.room = r.id AND m.reward IS NOT NULL AND m.claimed IS NULL)
+                """,
+                r => r.GetString(0),
+                old
+            )
+        )
         {
             work.Database.Execute("DELETE FROM score WHERE board = ?1", Board(room));
             work.Database.Execute("DELETE FROM score_band WHERE board = ?1", Board(room));
@@ -379,6 +497,8 @@ internal sealed class Tournaments(
         }
         work.Database.Execute(
             "DELETE FROM tournament WHERE (ends < ?1 OR starts > ?2) AND id NOT IN (SELECT tournament FROM tournament_room)",
-            old, Now(work) + DaysAhead * Day);
+            old,
+            Now(work) + DaysAhead * Day
+        );
     }
 }

@@ -6,15 +6,19 @@ namespace Velmora.Server;
 /// Pays for videos. Each one starts with a ticket, which is worth its reward once, and not before a video can have been watched.
 /// </summary>
 [Service]
-[DatabaseStep("video ticket", """
-    CREATE TABLE video_ticket (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, placement TEXT NOT NULL,
-        started INTEGER NOT NULL, paid INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, id)
-    ) WITHOUT ROWID;
-    """)]
+[DatabaseStep(
+    "video ticket",
+    """
+        CREATE TABLE video_ticket (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, placement TEXT NOT NULL,
+            started INTEGER NOT NULL, paid INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, id)
+        ) WITHOUT ROWID;
+        """
+)]
 internal sealed class Videos(Lazy<IEnumerable<IVideoReward>> rewards) : ICalls
 {
-    private static readonly TimeSpan ShortestVideo = TimeSpan.FromSeconds(5), TicketLife = TimeSpan.FromHours(1);
+    private static readonly TimeSpan ShortestVideo = TimeSpan.FromSeconds(5),
+        TicketLife = TimeSpan.FromHours(1);
 
     public void AddTo(Functions functions)
     {
@@ -33,20 +37,26 @@ internal sealed class Videos(Lazy<IEnumerable<IVideoReward>> rewards) : ICalls
             (call.Now - TicketLife).ToUnixTimeMilliseconds()
         );
         var ticket = Guid.NewGuid().ToString("N");
-        call.Database.Execute("INSERT INTO video_ticket (player, id, placement, started) VALUES (?1, ?2, ?3, ?4)",
-            call.Player, ticket, reward.Placement, call.Now.ToUnixTimeMilliseconds());
+        call.Database.Execute(
+            "INSERT INTO video_ticket (player, id, placement, started) VALUES (?1, ?2, ?3, ?4)",
+            call.Player,
+            ticket,
+            reward.Placement,
+            call.Now.ToUnixTimeMilliseconds()
+        );
         return Reply.Data(new() { ["ticket"] = ticket });
     }
 
     private JsonObject Watched(Call call)
     {
         var ticket = call.Request.Need("ticket");
-        var (placement, started, paid) = call.Database.First(
-            "SELECT placement, started, paid FROM video_ticket WHERE player = ?1 AND id = ?2",
-            r => ((string, long, bool)?)(r.GetString(0), r.GetInt64(1), r.GetBoolean(2)),
-            call.Player,
-            ticket
-        ) ?? throw new Refusal("The server does not know this video.");
+        var (placement, started, paid) =
+            call.Database.First(
+                "SELECT placement, started, paid FROM video_ticket WHERE player = ?1 AND id = ?2",
+                r => ((string, long, bool)?)(r.GetString(0), r.GetInt64(1), r.GetBoolean(2)),
+                call.Player,
+                ticket
+            ) ?? throw new Refusal("The server does not know this video.");
         // The reply was lost the first time.
         if (paid)
             return Reply.Done;
@@ -61,6 +71,5 @@ internal sealed class Videos(Lazy<IEnumerable<IVideoReward>> rewards) : ICalls
     }
 
     private IVideoReward Reward(string placement) =>
-        rewards.Value.FirstOrDefault(reward => reward.Placement == placement)
-            ?? throw new Refusal("The server does not know this video.");
+        rewards.Value.FirstOrDefault(reward => reward.Placement == placement) ?? throw new Refusal("The server does not know this video.");
 }

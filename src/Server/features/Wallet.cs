@@ -12,23 +12,27 @@ internal enum Currency
 }
 
 [Service]
-[DatabaseStep("payment", """
-    -- Purchases that went through, by the id that the game gave them: one whose reply was lost comes again.
-    CREATE TABLE payment (
-        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, PRIMARY KEY (player, id)
-    ) WITHOUT ROWID;
-    """)]
+[DatabaseStep(
+    "payment",
+    """
+        -- Purchases that went through, by the id that the game gave them: one whose reply was lost comes again.
+        CREATE TABLE payment (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, PRIMARY KEY (player, id)
+        ) WITHOUT ROWID;
+        """
+)]
 internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
 {
     private const int LongestId = 64;
 
     /// <summary>False when this purchase has been carried out before: then the answer is the same, and nothing changes.</summary>
-    public static bool IsNew(Call call, string? id) => id switch
-    {
-        null => true,
-        { Length: > 0 and <= LongestId } => call.Database.Execute("INSERT OR IGNORE INTO payment VALUES (?1, ?2)", call.Player, id) > 0,
-        _ => throw new Refusal("This is not the id of a purchase."),
-    };
+    public static bool IsNew(Call call, string? id) =>
+        id switch
+        {
+            null => true,
+            { Length: > 0 and <= LongestId } => call.Database.Execute("INSERT OR IGNORE INTO payment VALUES (?1, ?2)", call.Player, id) > 0,
+            _ => throw new Refusal("This is not the id of a purchase."),
+        };
 
     /// <summary>Adds to a balance, or spends from it when the amount is negative, and tells the player.</summary>
     public void Change(Call call, Currency currency, int amount, string reason)
@@ -41,7 +45,16 @@ internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
             throw new Refusal(amount < 0 ? "Not Enough Currency" : "This balance is full.");
         var balance = before + amount;
         call.Database.Execute($"UPDATE player SET {column} = ?2 WHERE id = ?1", call.Player, balance);
-        call.Push("WalletUpdate", new() { ["currency"] = (int)currency, ["balance"] = balance, ["amount"] = amount, ["reason"] = reason });
+        call.Push(
+            "WalletUpdate",
+            new()
+            {
+                ["currency"] = (int)currency,
+                ["balance"] = balance,
+                ["amount"] = amount,
+                ["reason"] = reason,
+            }
+        );
         if (currency == Currency.Xp)
         {
             foreach (var level in levels.Reached(before, balance))
@@ -61,11 +74,12 @@ internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
         Change(call, Currency.ReplayToken, (int)(reward.Number("replays") ?? 0), reason);
     }
 
-    private static string Column(Currency currency) => currency switch
-    {
-        Currency.Coins => "coins",
-        Currency.Xp => "xp",
-        Currency.Gems => "gems",
-        _ => "replay_tokens",
-    };
+    private static string Column(Currency currency) =>
+        currency switch
+        {
+            Currency.Coins => "coins",
+            Currency.Xp => "xp",
+            Currency.Gems => "gems",
+            _ => "replay_tokens",
+        };
 }

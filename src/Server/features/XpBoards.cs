@@ -52,9 +52,11 @@ internal sealed class XpBoards : ICalls, IAfterXp
         var offset = (int)Math.Clamp(call.Request.Number("offset") ?? 0, 0, int.MaxValue);
         return new()
         {
-            ["data"] = new JsonArray([.. Points(board) is { } points
-                ? Boards.Page(call.Database, board, entries, offset).Select(entry => Named(entry, board, points))
-                : []]),
+            ["data"] = new JsonArray([
+                .. Points(board) is { } points
+                    ? Boards.Page(call.Database, board, entries, offset).Select(entry => Named(entry, board, points))
+                    : [],
+            ]),
             ["scriptData"] = new JsonObject { ["entryCount"] = Boards.Count(call.Database, board) },
         };
     }
@@ -70,8 +72,7 @@ internal sealed class XpBoards : ICalls, IAfterXp
         return reply;
     }
 
-    private static string? Points(string board) =>
-        Array.Find(Kinds, kind => board.StartsWith(kind.Board, StringComparison.Ordinal)).Points;
+    private static string? Points(string board) => Array.Find(Kinds, kind => board.StartsWith(kind.Board, StringComparison.Ordinal)).Points;
 
     /// <summary>An entry also says what its board is of: week, division, cohort, as the board's name has them.</summary>
     private static JsonObject Named(JsonObject entry, string board, string points)

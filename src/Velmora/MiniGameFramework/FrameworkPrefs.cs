@@ -14,7 +14,10 @@ public static class FrameworkPrefs
     public static Rgba colorPurple => VelmoraPrefs.colorPurple;
 
     public static string FormattedMilliSeconds(int totalMS) => VelmoraPrefs.FormattedMilliSeconds(totalMS);
+
     public static string FormattedMilliSeconds(float totalMS) => VelmoraPrefs.FormattedMilliSeconds(totalMS);
+
     public static string ToTitleCase(string text) => VelmoraPrefs.ToTitleCase(text);
+
     public static Rgba hexToColor(string hexColor) => VelmoraPrefs.hexToColor(hexColor);
 }

@@ -6,7 +6,8 @@ public abstract class GameConfigAsset
     public abstract BaseGameConfig[] GameConfigs { get; }
 }
 
-public class GameConfigAsset<T>(params T[] configs) : GameConfigAsset where T : BaseGameConfig
+public class GameConfigAsset<T>(params T[] configs) : GameConfigAsset
+    where T : BaseGameConfig
 {
     public override BaseGameConfig[] GameConfigs { get; } = configs;
 }

@@ -35,7 +35,8 @@ public class QuestionGameConfig : TimerGameConfig
     {
         questions = Math.Min(questions, MostQuestions);
         // Without questions a timer of 0 means "no time limit"; with them nobody could answer.
-        if (questions > 0) timer = Math.Max(timer, 1);
+        if (questions > 0)
+            timer = Math.Max(timer, 1);
     }
 }
 

@@ -55,8 +55,7 @@ public sealed class GameRound
 
     public string title => _details?.ShownTitle ?? "Game Title";
 
-    public string minigameVersion =>
-        modConfigJSON is not null ? nameof(MinigameGameType.Modded) : _details?.GameType.ToString() ?? "";
+    public string minigameVersion => modConfigJSON is not null ? nameof(MinigameGameType.Modded) : _details?.GameType.ToString() ?? "";
 
     /// <summary>
     /// The text that the seeded random starts from. Both players of a duel get the same; others get a new one at
@@ -82,7 +81,8 @@ public sealed class GameRound
     /// <summary>
     /// The round's configuration, read on the first call. Later calls return the same object, whatever type they name.
     /// </summary>
-    public BaseGameConfig? GetMinigameConfig<T>() where T : BaseGameConfig, new() =>
+    public BaseGameConfig? GetMinigameConfig<T>()
+        where T : BaseGameConfig, new() =>
         _config ??= string.IsNullOrEmpty(customConfigJson)
             ? _details?.GetGameConfig<T>()
             : MinigameDetails.DeserializeConfigJson<T>(customConfigJson);

@@ -5,32 +5,51 @@ namespace Velmora;
 /// clock until the game sets <see cref="_gameIsCompleted"/>. A game fills in the hooks that begin with "MG_".
 /// </summary>
 /// <typeparam name="T">The game's configuration.</typeparam>
-public abstract class MiniGameController<T> : Component, IMiniGameController where T : BaseGameConfig, new()
+public abstract class MiniGameController<T> : Component, IMiniGameController
+    where T : BaseGameConfig, new()
 {
     /// <summary>What players may change: the configuration's IModData, which each game nests in its controller.</summary>
     private static readonly Type[] Options = Array.FindAll(typeof(T).GetInterfaces(), shown => shown.Name == nameof(MG_test.IModData));
 
-    private const float JudgingPause = 0.1f, MostGrowth = 30;
+    private const float JudgingPause = 0.1f,
+        MostGrowth = 30;
 
     /// <summary>A mistake and its solution stand at least that long, on a clock that rests.</summary>
     private const float LessonTime = 0.7f;
 
-    private const float QuestionHurry = 2, RoundHurry = 5, MostHurry = 0.4f;
-    private const float StandStill = 0.5f, TimeIsUpShown = 1.2f;
+    private const float QuestionHurry = 2,
+        RoundHurry = 5,
+        MostHurry = 0.4f;
+    private const float StandStill = 0.5f,
+        TimeIsUpShown = 1.2f;
 
-    [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
-    [Inject] protected readonly SignalBus _signalBus = null!;
-    [Inject] protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
-    [Inject] protected readonly MG_card.CardFactory _mgCardFactory = null!;
-    [Inject] protected readonly CardCollectionManager _mgCardCollectionManager = null!;
-    [Inject] protected readonly TextureManager _mgTextureManager = null!;
+    [Inject]
+    protected readonly IMiniGameSoundManager _soundManager = null!;
+
+    [Inject]
+    protected readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    [Inject]
+    protected readonly MG_card.CardFactory _mgCardFactory = null!;
+
+    [Inject]
+    protected readonly CardCollectionManager _mgCardCollectionManager = null!;
+
+    [Inject]
+    protected readonly TextureManager _mgTextureManager = null!;
 
     /// <summary>Shapes the puzzle, and nothing else may draw from it: both players of a duel get the same sequence.</summary>
-    [Inject] protected readonly ISeededRandom MG_Random = null!;
+    [Inject]
+    protected readonly ISeededRandom MG_Random = null!;
 
     private int _trueScore;
     private bool _isInitialized;
-    private bool _gamePaused, _hurrying, _timeIsUp;
+    private bool _gamePaused,
+        _hurrying,
+        _timeIsUp;
     private int _rightAnswers;
     private Routine? _mainRunRoutine;
 
@@ -195,7 +214,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 
     private static T Configuration(GameRound round)
     {
-        var config = round.GetMinigameConfig<T>() as T
+        var config =
+            round.GetMinigameConfig<T>() as T
             ?? round.minigameDetails?.GetGameConfig<T>()
             ?? throw new InvalidOperationException("A round without a game has no configuration");
         // An opponent may have written them: they touch neither points nor time, and a wrong one must not stop the round.
@@ -244,7 +264,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
             {
                 try
                 {
-                    if (!steps.MoveNext()) yield break;
+                    if (!steps.MoveNext())
+                        yield break;
                 }
                 catch (Exception e)
                 {
@@ -260,11 +281,13 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     private IEnumerator<Wait> Round()
     {
         MG_gamesController.HideAnswerPointers();
-        if (Node.Get<OpacityGroup>() is { } group) group.Alpha = 1;
+        if (Node.Get<OpacityGroup>() is { } group)
+            group.Alpha = 1;
         _gridTimer.ResetTimer();
         // All of it is still to come, also while the game begins.
         TimeRemaining = MgMaxTimeDuration;
-        while (MG_waitForInit || MG_waitForPreload) yield return Wait.Frame;
+        while (MG_waitForInit || MG_waitForPreload)
+            yield return Wait.Frame;
         Node.Get<MiniGameControllerScaffold>()?.Setup(MG_gamesController.Node);
 
         using (var start = MG_startGame())
@@ -304,7 +327,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// <summary>Late is late in all games alike: the host shows and sounds it, the game lets its board join in.</summary>
     private void Hurry(bool late)
     {
-        if (late == _hurrying) return;
+        if (late == _hurrying)
+            return;
         _hurrying = late;
         MG_gamesController.ShowHurry(late);
         MG_hurry(late);
@@ -334,8 +358,10 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
                     Hurry(false);
                     MG_gamesController.ShowTimeIsUp(MG_signHeight);
                     var ending = MG_TimerExpired();
-                    while (!ending.IsCompleted) yield return Wait.Frame;
-                    if (ending.Exception is { } failure) Log.Error($"{MgKey} did not end well", failure);
+                    while (!ending.IsCompleted)
+                        yield return Wait.Frame;
+                    if (ending.Exception is { } failure)
+                        Log.Error($"{MgKey} did not end well", failure);
                     yield break;
                 }
             }
@@ -354,7 +380,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
             MG_waitForAnswer = true;
             ForgetAnswer();
             MG_prepareQuestion(i);
-            while (MG_waitForQuestion) yield return Wait.Frame;
+            while (MG_waitForQuestion)
+                yield return Wait.Frame;
 
             MG_playing = true;
             TimeRemaining = MgMaxTimeDuration;
@@ -379,7 +406,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
             {
                 _rightAnswers++;
                 var delay = Reward();
-                if (delay > 0) yield return Wait.Seconds(delay);
+                if (delay > 0)
+                    yield return Wait.Seconds(delay);
             }
             else
             {
@@ -398,17 +426,20 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
         var effect = MG_CalculatePoints()?.Duration ?? 0;
         var delay = MG_isLastQuestion ? Math.Max(MgCorrectAnswerDelay, effect) : MgCorrectAnswerDelay;
-        if (delay > 0 && MG_defaultAnimationForCorrectAnswer) MG_gamesController.AnimateCorrectAnswer();
+        if (delay > 0 && MG_defaultAnimationForCorrectAnswer)
+            MG_gamesController.AnimateCorrectAnswer();
         return delay;
     }
 
     /// <summary>Adds the points of a correct answer: the faster, the more. Gives their effect, if there is one.</summary>
     protected virtual Sequence? MG_CalculatePoints()
     {
-        if (_gameConfig is not QuestionGameConfig config) return null;
+        if (_gameConfig is not QuestionGameConfig config)
+            return null;
         var left = TimeRemaining / MgMaxTimeDuration;
         var points = SpeedPoints.Between(config.MinPointsPerCorrectAnswer, config.MaxPointsPerCorrectAnswer, left);
-        if (points <= 0) return null;
+        if (points <= 0)
+            return null;
         ScoreEarned += points;
         return ShowPointVfx(points);
     }
@@ -416,9 +447,11 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     protected virtual Sequence? ShowPointVfx(int pointsEarned)
     {
         // Those of the answer before make room.
-        if (_points is { Running: true } before) before.Complete();
+        if (_points is { Running: true } before)
+            before.Complete();
         var effect = PointsManager?.GetPooledObject()?.SetPointsValue(pointsEarned);
-        if (_scoreBubbleTarget != null) effect?.SetStartPositionWorldSpace(_scoreBubbleTarget.WorldPosition);
+        if (_scoreBubbleTarget != null)
+            effect?.SetStartPositionWorldSpace(_scoreBubbleTarget.WorldPosition);
         return _points = effect?.Animate();
     }
 
@@ -454,6 +487,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 
     /// <summary>Reads a table by level: its last entry also serves every higher level.</summary>
     protected static int BestIntValueInArray(int[]? arr, int i) => ArrayUtilities.BestIntValueInArray(arr, i);
+
     protected static string BestStringValueInArray(string?[]? arr, int i) => ArrayUtilities.BestStringValueInArray(arr, i);
 
     protected void MG_hideAnswerPointers() => MG_gamesController.HideAnswerPointers();
@@ -473,7 +507,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
             _gamePaused = true;
             return;
         }
-        if (_gamePaused && !_gameIsCompleted && !MG_gamesController.AllowLoseFocus) MG_processWrongAnswer(false);
+        if (_gamePaused && !_gameIsCompleted && !MG_gamesController.AllowLoseFocus)
+            MG_processWrongAnswer(false);
         _gamePaused = false;
     }
 }

@@ -27,7 +27,8 @@ public class StepGameConfig : TimerGameConfig
 }
 
 /// <summary>Base of such games: it counts the points, the game shows where they come from.</summary>
-public abstract class StepGameController<T> : MiniGameController<T> where T : StepGameConfig, new()
+public abstract class StepGameController<T> : MiniGameController<T>
+    where T : StepGameConfig, new()
 {
     private float _lastStep;
 
@@ -47,7 +48,8 @@ public abstract class StepGameController<T> : MiniGameController<T> where T : St
     {
         var bonus = _gameConfig.CompletionBonus(TimeRemaining);
         ScoreEarned += bonus;
-        if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is not LabeledPointsVfx effect) return lastStep;
+        if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is not LabeledPointsVfx effect)
+            return lastStep;
         place(effect.SetLabel("Bonus score").SetPointsValue(bonus));
         var shown = effect.Animate();
         shown.Delay((lastStep?.Duration ?? 0) / 2);

@@ -22,7 +22,8 @@ internal sealed class SubtractiveGenerator
                 var slot = 21 * i % 55;
                 _table[slot] = next;
                 next = value - next;
-                if (next < 0) next += Modulus;
+                if (next < 0)
+                    next += Modulus;
                 value = _table[slot];
             }
             for (var round = 0; round < 4; round++)
@@ -30,7 +31,8 @@ internal sealed class SubtractiveGenerator
                 for (var i = 1; i < 56; i++)
                 {
                     _table[i] -= _table[1 + (i + 30) % 55];
-                    if (_table[i] < 0) _table[i] += Modulus;
+                    if (_table[i] < 0)
+                        _table[i] += Modulus;
                 }
             }
         }
@@ -41,23 +43,30 @@ internal sealed class SubtractiveGenerator
 
     public int Next(int min, int max)
     {
-        if (min > max) throw new ArgumentOutOfRangeException(nameof(min), $"{min} is above {max}");
+        if (min > max)
+            throw new ArgumentOutOfRangeException(nameof(min), $"{min} is above {max}");
         var range = (long)max - min;
-        if (range <= int.MaxValue) return (int)(Sample() * range) + min;
+        if (range <= int.MaxValue)
+            return (int)(Sample() * range) + min;
 
         // One draw is too coarse for such a range: a second one gives the sign.
         var wide = Draw();
-        if (Draw() % 2 == 0) wide = -wide;
+        if (Draw() % 2 == 0)
+            wide = -wide;
         return (int)((long)((wide + (Modulus - 1.0)) / (2.0 * Modulus - 1) * range) + min);
     }
 
     private int Draw()
     {
-        if (++_first == 56) _first = 1;
-        if (++_second == 56) _second = 1;
+        if (++_first == 56)
+            _first = 1;
+        if (++_second == 56)
+            _second = 1;
         var result = unchecked(_table[_first] - _table[_second]);
-        if (result == Modulus) result--;
-        if (result < 0) result += Modulus;
+        if (result == Modulus)
+            result--;
+        if (result < 0)
+            result += Modulus;
         return _table[_first] = result;
     }
 }

@@ -5,7 +5,8 @@ namespace Velmora;
 /// the player tap; the verdict is given here, alike in all games: the solution gets a mint frame, a mistake coral corners.
 /// </summary>
 /// <typeparam name="T">The game's configuration.</typeparam>
-public abstract class TapAnswerController<T> : MiniGameController<T> where T : QuestionGameConfig, new()
+public abstract class TapAnswerController<T> : MiniGameController<T>
+    where T : QuestionGameConfig, new()
 {
     private const float ShakeWidth = 20;
 
@@ -53,7 +54,8 @@ public abstract class TapAnswerController<T> : MiniGameController<T> where T : Q
     /// <summary>The player's answer. Only the first one to a question counts, and none while the question is still being shown.</summary>
     protected void MG_answer(Node tapped)
     {
-        if (!canClick || MG_waitForInit || MG_waitForQuestion || !MG_waitForAnswer) return;
+        if (!canClick || MG_waitForInit || MG_waitForQuestion || !MG_waitForAnswer)
+            return;
         _clickedBT = tapped;
         MG_waitForAnswer = false;
     }
@@ -86,8 +88,10 @@ public abstract class TapAnswerController<T> : MiniGameController<T> where T : Q
     {
         var area = _correctBT!.Parent!;
         _grid = area.Get<MG_GridSizer>();
-        if (_grid != null) _grid.Raise(answers);
-        else if (area.Get<LayoutGroup>() == null) _raised.Raise(answers);
+        if (_grid != null)
+            _grid.Raise(answers);
+        else if (area.Get<LayoutGroup>() == null)
+            _raised.Raise(answers);
     }
 
     /// <summary>What moves: a right answer swells and bursts, a mistake shakes. Games add what else reacts on their board.</summary>
@@ -95,10 +99,12 @@ public abstract class TapAnswerController<T> : MiniGameController<T> where T : Q
     {
         if (!isCorrect)
         {
-            if (_clickedBT != null) MG_wrongAnswerShake(_clickedBT, ShakeWidth);
+            if (_clickedBT != null)
+                MG_wrongAnswerShake(_clickedBT, ShakeWidth);
             return;
         }
-        if (_correctBT!.Get<AnswerTile>() is { } tile) tile.Golden = true;
+        if (_correctBT!.Get<AnswerTile>() is { } tile)
+            tile.Golden = true;
         MG_pulseClickedButton(_correctBT, 0.2f, 0.2f, false);
         particlesBurst.AnimateParticleFX(_correctBT, 0, 0.3f, MgBurstRadius, true);
     }
@@ -106,6 +112,7 @@ public abstract class TapAnswerController<T> : MiniGameController<T> where T : Q
     /// <summary>Buttons do not even seem to react while an answer is judged.</summary>
     private void Touchable(bool touchable)
     {
-        if (Node.Get<OpacityGroup>() is { } board) board.Interactable = touchable;
+        if (Node.Get<OpacityGroup>() is { } board)
+            board.Interactable = touchable;
     }
 }

@@ -42,7 +42,8 @@ public sealed class VelmoraRandom : ISeededRandom
     internal static int Hash(string text)
     {
         var hash = 5381;
-        foreach (var unit in text) hash = unchecked(hash * 33 + (unit & 0xFF));
+        foreach (var unit in text)
+            hash = unchecked(hash * 33 + (unit & 0xFF));
         return hash;
     }
 }

@@ -1,3 +1,8 @@
 namespace Velmora;
 
-public enum Gender { Unknown, Male, Female }
+public enum Gender
+{
+    Unknown,
+    Male,
+    Female,
+}

@@ -7,12 +7,22 @@ namespace Velmora;
 public sealed class LevelUpPopup : ConditionalPopup
 {
     private const string LastLevelUp = "LastLevelUp";
-    private const float DescriptionTime = 1, CloseAfter = 2, AwardTime = 1.5f, SignTime = 0.4f;
-    private const float ButtonTop = 720, WordsHeight = 124, Height = 872;
+    private const float DescriptionTime = 1,
+        CloseAfter = 2,
+        AwardTime = 1.5f,
+        SignTime = 0.4f;
+    private const float ButtonTop = 720,
+        WordsHeight = 124,
+        Height = 872;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly IIQXPManager _iqXpManager = null!;
-    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly IIQXPManager _iqXpManager = null!;
+
+    [Inject(Optional = true)]
+    private readonly ISoundManager? _soundManager = null;
 
     private readonly Stack<IQXP> _nextRewardsCache = new();
     private Label _levelLabel = null!,
@@ -23,7 +33,8 @@ public sealed class LevelUpPopup : ConditionalPopup
         _nextFeatureLevel = null!;
     private RewardDisplayWidget _rewardDisplayWidget = null!;
     private SpritePicture _nextFeatureImage = null!;
-    private Node _nextFeaturePopup = null!, _sign = null!;
+    private Node _nextFeaturePopup = null!,
+        _sign = null!;
     private Slab _claimButton = null!;
     private Action? _onTap;
     private Vector2 _signPlace;
@@ -45,7 +56,8 @@ public sealed class LevelUpPopup : ConditionalPopup
     {
         var level = _localUser.iq;
         VelmoraPrefs.Store.Set(LastLevelUp, level);
-        if (maxUnlockLevel == 0) CacheNextFeatures(level);
+        if (maxUnlockLevel == 0)
+            CacheNextFeatures(level);
         _levelLabel.Text = $"{level}";
         Reward = _iqXpManager.IQXPForIQ(level - 1).reward ?? new();
         _rewardDisplayWidget.reward = Reward;
@@ -92,15 +104,19 @@ public sealed class LevelUpPopup : ConditionalPopup
     {
         _onTap = null;
         _claimButton.Node.On = false;
-        if (AnimateReward()) App.Timers.After(CloseAfter, () => Close()).In(UntilHidden);
-        else Close();
+        if (AnimateReward())
+            App.Timers.After(CloseAfter, () => Close()).In(UntilHidden);
+        else
+            Close();
     }
 
     private bool AnimateReward()
     {
         var from = _rewardDisplayWidget.Node;
-        if (Reward.coins > 0) _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, Reward.coins, from, true));
-        if (Reward.gems > 0) _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Gems, Reward.gems, from, true));
+        if (Reward.coins > 0)
+            _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, Reward.coins, from, true));
+        if (Reward.gems > 0)
+            _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Gems, Reward.gems, from, true));
         return Reward.coins > 0 || Reward.gems > 0;
     }
 
@@ -110,7 +126,8 @@ public sealed class LevelUpPopup : ConditionalPopup
         _claimButton.Interactable = false;
         AnimateReward();
         yield return Wait.Seconds(AwardTime);
-        while (_nextRewardsCache.TryPeek(out var passed) && passed.iq <= _localUser.iq) _nextRewardsCache.Pop();
+        while (_nextRewardsCache.TryPeek(out var passed) && passed.iq <= _localUser.iq)
+            _nextRewardsCache.Pop();
         if (_nextRewardsCache.TryPeek(out var next) && FeatureAssets.Of(next.reward!.feature) is { } feature)
         {
             _nextFeatureTitle.Text = feature.Title;
@@ -148,7 +165,8 @@ public sealed class LevelUpPopup : ConditionalPopup
         rings.Add<Mask>().Corner = 36;
         foreach (var side in new[] { 620, 400 })
         {
-            rings.Put("Ring", 277 - side / 2, 190 - side / 2, side, side)
+            rings
+                .Put("Ring", 277 - side / 2, 190 - side / 2, side, side)
                 .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.15f), Corner = side / 2 });
         }
         // The reward display is drawn for smaller cards.

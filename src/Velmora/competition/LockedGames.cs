@@ -5,10 +5,21 @@ public static class LockedGames
 {
     /// <summary>Says so, and offers the way there.</summary>
     public static void OfferLeagues(this DisplayManager display, ILeagues leagues, SignalBus signals) =>
-        signals.Fire(new QueryAlertSignal("This game unlocks in Leagues", "Go", "", answer =>
-        {
-            if (answer != 0) return;
-            if (leagues.areUnlocked) display.SetRootPanelGeneric<LeaguesMainPanel>();
-            else display.OpenPopup<LeaguesSplashPopup>();
-        }, popup => popup.SetDismissable()));
+        signals.Fire(
+            new QueryAlertSignal(
+                "This game unlocks in Leagues",
+                "Go",
+                "",
+                answer =>
+                {
+                    if (answer != 0)
+                        return;
+                    if (leagues.areUnlocked)
+                        display.SetRootPanelGeneric<LeaguesMainPanel>();
+                    else
+                        display.OpenPopup<LeaguesSplashPopup>();
+                },
+                popup => popup.SetDismissable()
+            )
+        );
 }

@@ -7,7 +7,8 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class NewRecordPopup : Popup
 {
-    private const float ShownFor = 3.5f, Below = 260;
+    private const float ShownFor = 3.5f,
+        Below = 260;
 
     private static readonly string[] MsgList =
     [
@@ -25,7 +26,8 @@ public sealed class NewRecordPopup : Popup
     ];
 
     private MiniGameWidget _miniGameWidget = null!;
-    private Label _timeLabel = null!, _messageLabel = null!;
+    private Label _timeLabel = null!,
+        _messageLabel = null!;
 
     public void Init(NewRecordMessage message)
     {

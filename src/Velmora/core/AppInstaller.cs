@@ -5,7 +5,8 @@ public static class AppInstaller
 {
     public static void InstallBindings(Bindings app)
     {
-        foreach (var (signal, _) in Marked<SignalAttribute>.In(typeof(AppInstaller).Assembly)) app.Signal(signal);
+        foreach (var (signal, _) in Marked<SignalAttribute>.In(typeof(AppInstaller).Assembly))
+            app.Signal(signal);
         Install(app, inMainScene: false);
         Log.Info($"{typeof(AppInstaller)} IService bound to NakamaService");
         Log.Warn($"{typeof(AppInstaller)} IConnectionManager bound to NakamaConnectionManager");
@@ -17,8 +18,10 @@ public static class AppInstaller
         {
             if (mark.InMainScene != inMainScene)
                 continue;
-            if (type.IsSubclassOf(typeof(Factory))) bindings.Factory(type);
-            else bindings.Single(type, mark.Contract, mark.Eager);
+            if (type.IsSubclassOf(typeof(Factory)))
+                bindings.Factory(type);
+            else
+                bindings.Single(type, mark.Contract, mark.Eager);
         }
     }
 }

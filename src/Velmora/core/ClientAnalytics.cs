@@ -7,7 +7,8 @@ public sealed class ClientAnalytics : RLConfig
     private readonly IService _backendService;
     private readonly ILocalUser _localUser;
 
-    public ClientAnalytics(ILocalUser localUser, IService backendService, SignalBus signalBus) : base(signalBus)
+    public ClientAnalytics(ILocalUser localUser, IService backendService, SignalBus signalBus)
+        : base(signalBus)
     {
         _localUser = localUser;
         _backendService = backendService;
@@ -42,17 +43,20 @@ public sealed class ClientAnalytics : RLConfig
     )
     {
         Log.Info($"ClientAnalytics quickReactionForce {action} : {info}");
-        SendEvent("quickReactionForce", new()
-        {
-            ["action"] = action,
-            ["info"] = info ?? "null",
-            ["kind"] = kind ?? "null",
-            ["placementId"] = placementId ?? "null",
-            ["featureID"] = featureID ?? "null",
-            ["itemID"] = itemID ?? "null",
-            ["userLevel"] = _localUser.iq,
-            ["itemAmount"] = itemAmount,
-        });
+        SendEvent(
+            "quickReactionForce",
+            new()
+            {
+                ["action"] = action,
+                ["info"] = info ?? "null",
+                ["kind"] = kind ?? "null",
+                ["placementId"] = placementId ?? "null",
+                ["featureID"] = featureID ?? "null",
+                ["itemID"] = itemID ?? "null",
+                ["userLevel"] = _localUser.iq,
+                ["itemAmount"] = itemAmount,
+            }
+        );
     }
 
     private async Task SendAndForget(string payload)

@@ -32,7 +32,8 @@ public class Engagement<T>(string decisionPointName, bool enable, T defaultData,
 
     public virtual void LoadIfNecessary()
     {
-        if (isLoaded || _isLoading) return;
+        if (isLoaded || _isLoading)
+            return;
         var key = "cache_engagement_" + decisionPointName;
         if (kvs.GetString(key, null) is { Length: > 0 } cached)
         {
@@ -40,7 +41,8 @@ public class Engagement<T>(string decisionPointName, bool enable, T defaultData,
             try
             {
                 var read = new EngageResponse<T> { parameters = Json.Copy(defaultData) };
-                if (!Json.Fill(cached, read)) throw new JsonException("unreadable text");
+                if (!Json.Fill(cached, read))
+                    throw new JsonException("unreadable text");
                 _dataContainer = read;
                 isLoaded = true;
                 return;

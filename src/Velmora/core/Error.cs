@@ -22,12 +22,21 @@ public class Error
     public static Error FromRLData(RLData errorData)
     {
         var json = errorData.JSON;
-        if (json.Contains("timeout", StringComparison.Ordinal)) return new Timeout(json);
+        if (json.Contains("timeout", StringComparison.Ordinal))
+            return new Timeout(json);
         var details = RLDataUtilities.GetStringIfContainsKey(errorData, "DETAILS");
-        if (details == "UNRECOGNISED") return new InvalidNameOrPassword(json);
-        if (RLDataUtilities.GetStringIfContainsKey(errorData, "USERNAME") == "TAKEN") return new UsernameAlreadyTaken(json);
-        if (details == "LOCKED") return new AccountLocked(json);
-        return new Error { errorKey = "Unknown", readableDescription = MessageOf(errorData), originalJSON = json };
+        if (details == "UNRECOGNISED")
+            return new InvalidNameOrPassword(json);
+        if (RLDataUtilities.GetStringIfContainsKey(errorData, "USERNAME") == "TAKEN")
+            return new UsernameAlreadyTaken(json);
+        if (details == "LOCKED")
+            return new AccountLocked(json);
+        return new Error
+        {
+            errorKey = "Unknown",
+            readableDescription = MessageOf(errorData),
+            originalJSON = json,
+        };
     }
 
     /// <summary>What the "error" record of a reply says to the player; the record itself is for the log.</summary>
@@ -35,12 +44,13 @@ public class Error
         errorData?.GetString("message") is { Length: > 0 } message ? message : "Something went wrong. Please try again.";
 
     /// <summary>For a call that the server refused with a status.</summary>
-    public static Error FormNKApiResponseException(ApiResponseException exception) => new()
-    {
-        errorKey = $"{exception.StatusCode}",
-        readableDescription = exception.Message,
-        originalJSON = Json.WriteFull(new { exception.StatusCode, exception.Message }),
-    };
+    public static Error FormNKApiResponseException(ApiResponseException exception) =>
+        new()
+        {
+            errorKey = $"{exception.StatusCode}",
+            readableDescription = exception.Message,
+            originalJSON = Json.WriteFull(new { exception.StatusCode, exception.Message }),
+        };
 
     public sealed class Timeout : Error
     {
@@ -60,10 +70,8 @@ public class Error
 
     public sealed class AccountLocked : Error
     {
-        public AccountLocked(string json) =>
-            Set(nameof(AccountLocked), "Account locked! Please reset your password and try again.", json);
+        public AccountLocked(string json) => Set(nameof(AccountLocked), "Account locked! Please reset your password and try again.", json);
     }
 
-    void Set(string key, string description, string json) =>
-        (errorKey, readableDescription, originalJSON) = (key, description, json);
+    void Set(string key, string description, string json) => (errorKey, readableDescription, originalJSON) = (key, description, json);
 }

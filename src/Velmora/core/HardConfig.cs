@@ -18,13 +18,16 @@ public sealed class HardConfig
     public string shareLinks = "";
 
     /// <summary>Web pages of the terms of service and of the privacy policy.</summary>
-    public string termsAddress = "", privacyAddress = "";
+    public string termsAddress = "",
+        privacyAddress = "";
 
     /// <summary>Scheme and host of the picture service.</summary>
     public string imageHost = "";
 
     /// <summary>What the picture service is to do with an uploaded photo.</summary>
-    public string photoUploadPreset = "", libraryUploadPreset = "", iconUploadPreset = "";
+    public string photoUploadPreset = "",
+        libraryUploadPreset = "",
+        iconUploadPreset = "";
 
     /// <summary>Takes the pictures that go with log entries.</summary>
     public string debugUploadAddress = "";
@@ -36,12 +39,14 @@ public sealed class HardConfig
     public string remoteSettingsAddress = "";
 
     /// <summary>Where the content that the operator publishes for the preview and for the live stage lies.</summary>
-    public string previewBucket = "", liveBucket = "";
+    public string previewBucket = "",
+        liveBucket = "";
 
     /// <summary>The operator's settings as one JSON object; none when they cannot be had.</summary>
     public async Task<string?> FetchRemoteSettings(WebClient web)
     {
-        if (remoteSettingsAddress.Length == 0) return await File.ReadAllTextAsync(Path.Combine(Folder, "remote.json"));
+        if (remoteSettingsAddress.Length == 0)
+            return await File.ReadAllTextAsync(Path.Combine(Folder, "remote.json"));
         var reply = await web.GetText(AddressableDynamicURL.ModifyURLByEnvironment(remoteSettingsAddress));
         return reply.Ok ? reply.Body : null;
     }

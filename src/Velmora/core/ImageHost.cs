@@ -17,15 +17,18 @@ public static class ImageHost
     public static string Reach(string address)
     {
         var host = HardConfig.Current.imageHost;
-        if (!IsGameServer || !address.StartsWith(host + "/", StringComparison.Ordinal)) return address;
+        if (!IsGameServer || !address.StartsWith(host + "/", StringComparison.Ordinal))
+            return address;
         var server = NakamaSettings.ClientSettings;
         return $"{server.scheme}://{server.hostAddress}:{server.port}{address[host.Length..]}";
     }
 
     /// <summary>Whether two addresses are at the same host, by whichever scheme. Photos' addresses come from other players.</summary>
     public static bool Same(string address, string other) =>
-        Uri.TryCreate(address, UriKind.Absolute, out var uri) && Uri.TryCreate(other, UriKind.Absolute, out var known)
-        && uri.Scheme is "https" or "http" && uri.Authority == known.Authority;
+        Uri.TryCreate(address, UriKind.Absolute, out var uri)
+        && Uri.TryCreate(other, UriKind.Absolute, out var known)
+        && uri.Scheme is "https" or "http"
+        && uri.Authority == known.Authority;
 
     /// <summary>A file below that address. Paths may come from other players: one that leads elsewhere gives an empty text.</summary>
     public static string Below(string address, string path)

@@ -4,13 +4,20 @@ using System.Reflection;
 namespace Velmora;
 
 /// <summary>The classes that carry a mark. Looked for once in each assembly, on any thread.</summary>
-public static class Marked<TMark> where TMark : Attribute
+public static class Marked<TMark>
+    where TMark : Attribute
 {
     private static readonly ConcurrentDictionary<Assembly, (Type Type, TMark Mark)[]> Known = new();
 
-    public static (Type Type, TMark Mark)[] In(Assembly assembly) => Known.GetOrAdd(assembly, static assembly =>
-    [
-        .. assembly.GetTypes().Where(type => type.IsDefined(typeof(TMark), false))
-            .Select(type => (type, type.GetCustomAttribute<TMark>(false)!)),
-    ]);
+    public static (Type Type, TMark Mark)[] In(Assembly assembly) =>
+        Known.GetOrAdd(
+            assembly,
+            static assembly =>
+                [
+                    .. assembly
+                        .GetTypes()
+                        .Where(type => type.IsDefined(typeof(TMark), false))
+                        .Select(type => (type, type.GetCustomAttribute<TMark>(false)!)),
+                ]
+        );
 }

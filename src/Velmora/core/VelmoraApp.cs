@@ -17,11 +17,16 @@ public sealed class VelmoraApp : IDisposable
         var secrets = new FileSecrets(folders.Root);
         _preferences = new Preferences(Path.Combine(folders.Root, "preferences"), secrets);
         VelmoraPrefs.Store = _preferences;
-        _process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, process =>
-        {
-            BindPlatform(process, folders, secrets);
-            if (links != null) process.Instance(links);
-        });
+        _process = new Scope(
+            null,
+            CorvantaFrameworkInstaller.InstallBindings,
+            process =>
+            {
+                BindPlatform(process, folders, secrets);
+                if (links != null)
+                    process.Instance(links);
+            }
+        );
         AppControl.LoadScene = LoadScene;
     }
 
@@ -30,12 +35,25 @@ public sealed class VelmoraApp : IDisposable
     {
         Readied.Begin(
             [typeof(App).Assembly, typeof(VelmoraApp).Assembly],
-            typeof(BaseGameConfig), typeof(MinigameAssetConfig), typeof(MinigameDetails));
+            typeof(BaseGameConfig),
+            typeof(MinigameAssetConfig),
+            typeof(MinigameDetails)
+        );
         _ = Task.Run(MainInstaller.ReadMarks);
         _ = Glyph.Warm();
         string[] folders =
         [
-            "leagues/", "helpers/", "critters/", "hands/", "tiles/", "previews/", "icons/", "avatars/", "shapes/", "signs/", "cardbacks/",
+            "leagues/",
+            "helpers/",
+            "critters/",
+            "hands/",
+            "tiles/",
+            "previews/",
+            "icons/",
+            "avatars/",
+            "shapes/",
+            "signs/",
+            "cardbacks/",
             "tutorials/",
         ];
         _ = Sprites.Warm(["logo", .. folders.SelectMany(App.Content.SpritesIn)]);
@@ -47,18 +65,24 @@ public sealed class VelmoraApp : IDisposable
     /// Ends the graph of the last start and opens a scene at the end of the frame, when nothing of the old one runs any more.
     /// The loader's makes a new graph; the launcher's, where testers begin, needs none.
     /// </summary>
-    public void LoadScene(string name) => _opening ??= Frames.End(() =>
-    {
-        _opening = null;
-        _app?.Dispose();
-        _app = null;
-        try
+    public void LoadScene(string name) =>
+        _opening ??= Frames.End(() =>
         {
-            if (name == AppControl.Launcher) CloudBuild_Launcher.Open(_process);
-            else _app = LoaderScene.Open(_process);
-        }
-        catch (Exception e) { LoaderScene.ShowFailure(e, () => LoadScene(name)); }
-    });
+            _opening = null;
+            _app?.Dispose();
+            _app = null;
+            try
+            {
+                if (name == AppControl.Launcher)
+                    CloudBuild_Launcher.Open(_process);
+                else
+                    _app = LoaderScene.Open(_process);
+            }
+            catch (Exception e)
+            {
+                LoaderScene.ShowFailure(e, () => LoadScene(name));
+            }
+        });
 
     public void Dispose()
     {

@@ -3,14 +3,19 @@ namespace Velmora;
 /// <summary>One game of a duel, as the server sends it.</summary>
 public sealed class PingPongGameData
 {
-    public string pingPongGameId = "", relationshipId = "", minigame = "";
+    public string pingPongGameId = "",
+        relationshipId = "",
+        minigame = "";
+
     /// <summary>Who picked the minigame, and plays first.</summary>
     public string? playerSelected;
     public MinigameGameType minigameGameType;
+
     /// <summary>The instant configuration of a changed game.</summary>
     public string? dynamicConfigId;
     public List<PingPongGameScore> scores = [];
     public string? winner;
+
     /// <summary>Players who have a reward to claim.</summary>
     public List<string> rewardAvailable = [];
     public long lastUpdateTime;
@@ -30,9 +35,13 @@ public sealed class PingPongGameScore
 /// <summary>The duel of two players, as the server sends it.</summary>
 public sealed class PingPongRelationshipData
 {
-    public string relationshipId = "", playerOneId = "", playerTwoId = "";
+    public string relationshipId = "",
+        playerOneId = "",
+        playerTwoId = "";
     public List<PingPongWeeklyRecord> weeklyTracking = [];
-    public string? activePingPongGameId, pendingRewardsGameId;
+    public string? activePingPongGameId,
+        pendingRewardsGameId;
+
     /// <summary>Who picks the next game.</summary>
     public string? nextGameSelector;
     public long lastUpdateTime;
@@ -44,16 +53,20 @@ public sealed class PingPongRelationshipData
 public sealed class PingPongWeeklyRecord
 {
     public string weekId = "";
-    public int playerOneWinCount, playerTwoWinCount;
+    public int playerOneWinCount,
+        playerTwoWinCount;
+
     /// <summary>Empty for the running week.</summary>
     public List<string> rewardAvailable = [];
-    public long weekStartTime, weekEndTime;
+    public long weekStartTime,
+        weekEndTime;
 }
 
 /// <summary>A finished week of all the player's duels together, and the reward that waits for it.</summary>
 public sealed class PingPongWeekSummary
 {
-    public long startTime, endTime;
+    public long startTime,
+        endTime;
     public int relationshipCount;
     public RewardConfig reward = new();
 }

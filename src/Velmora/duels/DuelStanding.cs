@@ -17,9 +17,12 @@ public readonly record struct DuelStanding(PingPongRelationship.State State, boo
     private static PingPongRelationship.State StateOf(PingPongRelationshipData duel, PingPongGameData? active, string playerId)
     {
         var bothAccepted = duel.acceptedPlayerIds.Count >= 2;
-        if (!bothAccepted && !duel.acceptedPlayerIds.Contains(playerId)) return PingPongRelationship.State.Invited;
-        if (active?.IsTurnOf(playerId) == true) return PingPongRelationship.State.PlayerTurn;
-        if (active != null) return bothAccepted ? PingPongRelationship.State.OpponentTurn : PingPongRelationship.State.InvitePending;
+        if (!bothAccepted && !duel.acceptedPlayerIds.Contains(playerId))
+            return PingPongRelationship.State.Invited;
+        if (active?.IsTurnOf(playerId) == true)
+            return PingPongRelationship.State.PlayerTurn;
+        if (active != null)
+            return bothAccepted ? PingPongRelationship.State.OpponentTurn : PingPongRelationship.State.InvitePending;
         // Whoever invites also picks the first game.
         return !bothAccepted || duel.nextGameSelector == playerId
             ? PingPongRelationship.State.PlayerChoice

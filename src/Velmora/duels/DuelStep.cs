@@ -3,7 +3,15 @@ using State = Velmora.PingPongRelationship.State;
 namespace Velmora;
 
 /// <summary>Where the big button of a duel's screen leads.</summary>
-public enum DuelWay { None, PlayTurn, ChooseGame, NextMatch, NewMatch, NewWeek }
+public enum DuelWay
+{
+    None,
+    PlayTurn,
+    ChooseGame,
+    NextMatch,
+    NewMatch,
+    NewWeek,
+}
 
 /// <summary>What the screen of a duel shows next: a result with its reward, or the one thing to do now.</summary>
 /// <param name="Small">A line above the words.</param>
@@ -19,8 +27,12 @@ public sealed record DuelStep(DuelWay Way, string Button, string Words = "", str
         {
             (true, _, _) => new(DuelWay.None, "", "You won!", draw ? "A draw, but they picked the game" : ""),
             (false, _, _) => new(DuelWay.None, "", "They won!", draw ? "A draw, but you picked the game" : ""),
-            (_, var (mine, theirs), _) =>
-                new(DuelWay.NewWeek, "Start New Week", mine > theirs ? "You won!" : "Check out the results", "The week is over..."),
+            (_, var (mine, theirs), _) => new(
+                DuelWay.NewWeek,
+                "Start New Week",
+                mine > theirs ? "You won!" : "Check out the results",
+                "The week is over..."
+            ),
             (_, _, State.Invited or State.PlayerTurn) => new(DuelWay.PlayTurn, "Play"),
             (_, _, State.PlayerChoice) => new(DuelWay.ChooseGame, "Choose Game"),
             _ when waiting > 0 => new(DuelWay.NextMatch, $"Next Match ({waiting})"),

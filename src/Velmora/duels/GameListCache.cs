@@ -18,7 +18,8 @@ internal sealed class GameListCache
         var count = Games.Count;
         foreach (var game in newGames)
         {
-            if (!Games.Contains(game)) Games.Add(game);
+            if (!Games.Contains(game))
+                Games.Add(game);
         }
         if (Games.Count > count)
         {

@@ -4,7 +4,9 @@ namespace Velmora;
 public sealed class PingPongGame(string gameId, string localId)
 {
     private PingPongGameData? _data;
-    private int? _playerScore, _opponentScore, _keptScore;
+    private int? _playerScore,
+        _opponentScore,
+        _keptScore;
 
     public string GameId => gameId;
     public bool IsInitialized => _data != null;
@@ -28,6 +30,7 @@ public sealed class PingPongGame(string gameId, string localId)
     public bool IsPlayerTurn => _data?.IsTurnOf(localId) == true;
     public bool IsComplete => !string.IsNullOrEmpty(_data?.winner);
     public bool PlayerWonGame => _data?.winner == localId;
+
     /// <summary>Both got the same: the game goes to whoever did not pick it.</summary>
     public bool IsDraw => PlayerScore == OpponentScore && !PlayerSurrendered && !OpponentSurrendered;
     public bool PlayerHasPendingReward => _data?.rewardAvailable.Contains(localId) == true;
@@ -58,6 +61,7 @@ public sealed class PingPongGame(string gameId, string localId)
 
     private void AddKeptScore()
     {
-        if (_keptScore is { } score && IsPlayerTurn) _data!.scores.Add(new() { playerId = localId, score = score });
+        if (_keptScore is { } score && IsPlayerTurn)
+            _data!.scores.Add(new() { playerId = localId, score = score });
     }
 }

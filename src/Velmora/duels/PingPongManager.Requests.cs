@@ -10,7 +10,8 @@ public sealed partial class PingPongManager
     {
         var page = new RLRequestData().AddNumber("entries", entries).AddString("pagingToken", _pagingToken);
         var (reply, relationships, _) = await SendRequest(PingPongRequestType.ListRelationships, page);
-        if (reply is not { HasErrors: false }) return (false, relationships);
+        if (reply is not { HasErrors: false })
+            return (false, relationships);
         _pagingToken = reply.ScriptData?.GetString("pagingToken");
         _allListed = string.IsNullOrEmpty(_pagingToken);
         return (true, relationships);
@@ -18,10 +19,14 @@ public sealed partial class PingPongManager
 
     /// <summary>Success always comes with the relationship.</summary>
     public async Task<(bool success, PingPongRelationship? relationship)> CreateRelationship(
-        string opponentId, PingPongCreateRelationshipPlacement placementId)
+        string opponentId,
+        PingPongCreateRelationshipPlacement placementId
+    )
     {
-        var (_, relationships, _) = await SendRequest(PingPongRequestType.CreateRelationship,
-            new RLRequestData().AddString("opponentId", opponentId).AddString("placementId", placementId.ToString()));
+        var (_, relationships, _) = await SendRequest(
+            PingPongRequestType.CreateRelationship,
+            new RLRequestData().AddString("opponentId", opponentId).AddString("placementId", placementId.ToString())
+        );
         return (relationships.Count > 0, relationships.FirstOrDefault());
     }
 
@@ -29,7 +34,8 @@ public sealed partial class PingPongManager
 
     public async Task<bool> DeclineRelationship(string relationshipId)
     {
-        if (!RelationshipExists(relationshipId) || !await Do(PingPongRequestType.DeclineRelationship, relationshipId)) return false;
+        if (!RelationshipExists(relationshipId) || !await Do(PingPongRequestType.DeclineRelationship, relationshipId))
+            return false;
         _relationships.Remove(relationshipId);
         _signalBus.Fire(new PingPongRelationshipUpdateSignal());
         return true;
@@ -41,7 +47,8 @@ public sealed partial class PingPongManager
 
     private async Task<bool> SetMuted(PingPongRequestType action, string relationshipId, bool muted)
     {
-        if (GetRelationship(relationshipId) is not { } duel || !await Do(action, relationshipId)) return false;
+        if (GetRelationship(relationshipId) is not { } duel || !await Do(action, relationshipId))
+            return false;
         duel.IsMutedByLocalPlayer = muted;
         _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
         return true;
@@ -53,9 +60,12 @@ public sealed partial class PingPongManager
 
     public async Task<bool> ClaimWeeklyReward(PingPongWeekSummary weekSummary)
     {
-        var (reply, _, _) = await SendRequest(PingPongRequestType.ClaimWeekReward,
-            new RLRequestData().AddNumber("weekStartTime", weekSummary.startTime));
-        if (reply is not { HasErrors: false }) return false;
+        var (reply, _, _) = await SendRequest(
+            PingPongRequestType.ClaimWeekReward,
+            new RLRequestData().AddNumber("weekStartTime", weekSummary.startTime)
+        );
+        if (reply is not { HasErrors: false })
+            return false;
         CompletedWeeks.Remove(weekSummary);
         _signalBus.Fire<PingPongWeeklyRewardClaimedSignal>();
         return true;
@@ -79,14 +89,16 @@ public sealed partial class PingPongManager
     {
         var call = Request(
             PingPongRequestType.SubmitScore,
-            new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score)).JSONString;
+            new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score)
+        ).JSONString;
         _submitting = true;
         for (var attempt = 1; ; attempt++)
         {
             if (await _scores.Send(call) is { } reply)
             {
                 _submitting = false;
-                if (!reply.HasErrors) ProcessScriptData(reply.ScriptData);
+                if (!reply.HasErrors)
+                    ProcessScriptData(reply.ScriptData);
                 if (GetRelationship(GetGame(pingPongGameId)?.PingPongRelationshipId)?.Opponent is { } opponent)
                     UpdateRecentOpponents(opponent.velmoraID);
                 return !reply.HasErrors;
@@ -104,24 +116,29 @@ public sealed partial class PingPongManager
     /// <summary>Played is played: nobody is offered the turn again because its score has not been sent yet.</summary>
     private void KeepScore(string gameId, int score)
     {
-        if (GetGame(gameId) is not { } game) return;
+        if (GetGame(gameId) is not { } game)
+            return;
         game.KeepScore(score);
-        if (GetRelationship(game.PingPongRelationshipId) is not { } duel) return;
+        if (GetRelationship(game.PingPongRelationshipId) is not { } duel)
+            return;
         duel.UpdateState();
         _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
     }
 
     private void TakeLateAnswer(LogEventResponse reply, bool isOfThisStart)
     {
-        if (reply.HasErrors) return;
+        if (reply.HasErrors)
+            return;
         ProcessScriptData(reply.ScriptData);
         // No screen lets the reward land any more, unless the turn is still being sent.
-        if (!_submitting) _localUser.CreditXP(_config.pingPongPlayReward.xp);
+        if (!_submitting)
+            _localUser.CreditXP(_config.pingPongPlayReward.xp);
     }
 
     public async Task<bool> SurrenderGame(string pingPongGameId)
     {
-        if (!await Do(PingPongRequestType.SurrenderGame, pingPongGameId, "pingPongGameId")) return false;
+        if (!await Do(PingPongRequestType.SurrenderGame, pingPongGameId, "pingPongGameId"))
+            return false;
         if (GetGame(pingPongGameId) is { } game && GetRelationship(game.PingPongRelationshipId) is { OpponentHasAccepted: false } duel)
         {
             _games.Remove(pingPongGameId);
@@ -134,13 +151,13 @@ public sealed partial class PingPongManager
     private void Remove(PingPongRelationship duel)
     {
         _signalBus.Fire(new PingPongRelationshipRemovedSignal { removedRelationship = duel });
-        if (duel.Opponent is { } opponent) opponent.hasPingPongRelationship = false;
+        if (duel.Opponent is { } opponent)
+            opponent.hasPingPongRelationship = false;
         _relationships.Remove(duel.RelationshipId);
         duel.Dispose();
     }
 
-    public Task<bool> ClaimGameReward(string pingPongGameId) =>
-        Do(PingPongRequestType.ClaimGameReward, pingPongGameId, "pingPongGameId");
+    public Task<bool> ClaimGameReward(string pingPongGameId) => Do(PingPongRequestType.ClaimGameReward, pingPongGameId, "pingPongGameId");
 
     private static LogEventRequest_PingPongRequest Request(PingPongRequestType action, RLData parameters) =>
         new LogEventRequest_PingPongRequest().Set_action(action.ToString()).Set_params(parameters);
@@ -149,12 +166,14 @@ public sealed partial class PingPongManager
         (await SendRequest(action, new RLRequestData().AddString(idKey, id))).Reply is { HasErrors: false };
 
     private async Task<(LogEventResponse? Reply, List<PingPongRelationship> Relationships, List<PingPongGame> Games)> SendRequest(
-        PingPongRequestType action, RLData parameters)
+        PingPongRequestType action,
+        RLData parameters
+    )
     {
         var reply = await _service.Ask(Request(action, parameters));
-        if (reply is not { HasErrors: false }) return (reply, [], []);
-        var (relationships, games) = ProcessScriptData(
-            reply.ScriptData, gamesAlone: action == PingPongRequestType.ListRelationshipGames);
+        if (reply is not { HasErrors: false })
+            return (reply, [], []);
+        var (relationships, games) = ProcessScriptData(reply.ScriptData, gamesAlone: action == PingPongRequestType.ListRelationshipGames);
         return (reply, relationships, games);
     }
 }

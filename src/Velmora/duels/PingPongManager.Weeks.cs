@@ -12,8 +12,10 @@ public sealed partial class PingPongManager
 
     public bool HasInitialDataLoadedForWeek(string weekId, int entries)
     {
-        if (!_weeks.TryGetValue(weekId, out var week)) return false;
-        if (week.HasAllData) return true;
+        if (!_weeks.TryGetValue(weekId, out var week))
+            return false;
+        if (week.HasAllData)
+            return true;
         week.LastAccessed = App.Clock.UtcNow;
         return week.Games.Count >= entries;
     }
@@ -21,7 +23,8 @@ public sealed partial class PingPongManager
     /// <summary>Everything fetched of the week so far, newest first, with at least the wanted games when there are as many.</summary>
     public async Task<(bool success, List<PingPongGame> games)> ListRelationshipGames(ListRelationshipGamesParams listParams)
     {
-        if (!RelationshipExists(listParams.relationshipId)) throw new ArgumentException("There is no such duel", nameof(listParams));
+        if (!RelationshipExists(listParams.relationshipId))
+            throw new ArgumentException("There is no such duel", nameof(listParams));
         var week = _activeWeek = WeekCache(listParams.weekId);
         week.LastAccessed = App.Clock.UtcNow;
         var success = true;
@@ -42,13 +45,15 @@ public sealed partial class PingPongManager
 
     private GameListCache WeekCache(string weekId)
     {
-        if (!_weeks.TryGetValue(weekId, out var week)) _weeks[weekId] = week = new();
+        if (!_weeks.TryGetValue(weekId, out var week))
+            _weeks[weekId] = week = new();
         return week;
     }
 
     private void TrimCacheIfCapacityReached()
     {
-        if (_games.Count <= MostGames || _weeks.Count < 2) return;
+        if (_games.Count <= MostGames || _weeks.Count < 2)
+            return;
         var left = _weeks.Count / 2;
         var inUse = _relationships.Values.SelectMany(duel => new[] { duel.ActivePingPongGame, duel.PendingRewardsGame }).ToHashSet();
         foreach (var (id, week) in _weeks.Where(week => week.Value != _activeWeek).OrderBy(week => week.Value.LastAccessed).ToList())
@@ -59,8 +64,10 @@ public sealed partial class PingPongManager
                 _games.Remove(game.GameId);
                 left--;
             }
-            if (week.Games.Count == 0) _weeks.Remove(id);
-            if (left == 0) return;
+            if (week.Games.Count == 0)
+                _weeks.Remove(id);
+            if (left == 0)
+                return;
         }
     }
 }

@@ -6,9 +6,11 @@ public sealed partial class PingPongManager : RLConfig
 {
     private const string PlayingGame = "PlayingGameID";
     private const double GatherTime = 0.1;
-    private const int PatientFailures = 5, LongestPause = 30;
+    private const int PatientFailures = 5,
+        LongestPause = 30;
 
-    [Inject] private readonly ClientAnalytics _analytics = null!;
+    [Inject]
+    private readonly ClientAnalytics _analytics = null!;
 
     private readonly Config _config;
     private readonly IService _service;
@@ -19,7 +21,10 @@ public sealed partial class PingPongManager : RLConfig
     private readonly Dictionary<string, TaskCompletionSource<PingPongRelationship?>> _wanted = [];
     private IDisposable? _askSoon;
     private string? _pagingToken;
-    private bool _allListed, _loaded, _asking, _submitting;
+    private bool _allListed,
+        _loaded,
+        _asking,
+        _submitting;
     private int _loading;
     private IDisposable? _placementListener;
     private readonly KeptCalls _scores;
@@ -36,9 +41,13 @@ public sealed partial class PingPongManager : RLConfig
     // ---- what there is
 
     /// <summary>Without the invitations whose senders have not played yet.</summary>
-    public IEnumerable<PingPongRelationship> AllRelationships => _relationships.Values
-        .Where(duel => duel.CurrentState != PingPongRelationship.State.Invited || duel.ActivePingPongGame is { Scores.Count: > 0 })
-        .OrderBy(duel => duel.CurrentState).ThenByDescending(duel => duel.LastUpdatedTime);
+    public IEnumerable<PingPongRelationship> AllRelationships =>
+        _relationships
+            .Values.Where(duel =>
+                duel.CurrentState != PingPongRelationship.State.Invited || duel.ActivePingPongGame is { Scores.Count: > 0 }
+            )
+            .OrderBy(duel => duel.CurrentState)
+            .ThenByDescending(duel => duel.LastUpdatedTime);
 
     /// <summary>Those that still go on, with players who may write to us.</summary>
     public IEnumerable<PingPongRelationship> ShownRelationships
@@ -53,9 +62,12 @@ public sealed partial class PingPongManager : RLConfig
     }
 
     /// <summary>Those that wait for the player, rewards first.</summary>
-    public IEnumerable<PingPongRelationship> ActiveRelationships => ShownRelationships
-        .Where(duel => duel.CurrentState <= PingPongRelationship.State.PlayerChoice && !duel.IsCompletedBotRelationship)
-        .OrderBy(duel => duel.CurrentState).ThenByDescending(duel => duel.HasAnyReward).ThenByDescending(duel => duel.LastUpdatedTime);
+    public IEnumerable<PingPongRelationship> ActiveRelationships =>
+        ShownRelationships
+            .Where(duel => duel.CurrentState <= PingPongRelationship.State.PlayerChoice && !duel.IsCompletedBotRelationship)
+            .OrderBy(duel => duel.CurrentState)
+            .ThenByDescending(duel => duel.HasAnyReward)
+            .ThenByDescending(duel => duel.LastUpdatedTime);
 
     public IEnumerable<PingPongRelationship> GetMutedRelationships() => AllRelationships.Where(duel => duel.IsMutedByLocalPlayer);
 
@@ -82,8 +94,10 @@ public sealed partial class PingPongManager : RLConfig
     public void UpdateRecentOpponents(string opponentId)
     {
         RecentOpponentIds.Remove(opponentId);
-        if (_playerManager.Get(opponentId) is not { IsChatGeneralBlocked: false }) return;
-        if (opponentId != _config.firstBotId && opponentId != _config.secondBotId) RecentOpponentIds.Insert(0, opponentId);
+        if (_playerManager.Get(opponentId) is not { IsChatGeneralBlocked: false })
+            return;
+        if (opponentId != _config.firstBotId && opponentId != _config.secondBotId)
+            RecentOpponentIds.Insert(0, opponentId);
     }
 
     public bool RelationshipExists(string relationshipId) => _relationships.ContainsKey(relationshipId);
@@ -108,8 +122,10 @@ public sealed partial class PingPongManager : RLConfig
     /// </summary>
     public Task<PingPongRelationship?> RequestPlayerRelationship(IPlayer player)
     {
-        if (GetRelationshipByOpponent(player) is { } known) return Task.FromResult<PingPongRelationship?>(known);
-        if (!_wanted.TryGetValue(player.velmoraID, out var answer)) _wanted[player.velmoraID] = answer = new();
+        if (GetRelationshipByOpponent(player) is { } known)
+            return Task.FromResult<PingPongRelationship?>(known);
+        if (!_wanted.TryGetValue(player.velmoraID, out var answer))
+            _wanted[player.velmoraID] = answer = new();
         AskSoon();
         return answer.Task;
     }
@@ -123,23 +139,28 @@ public sealed partial class PingPongManager : RLConfig
         var failures = 0;
         // First, or a turn that was played before the last end of the app would be offered again.
         await _scores.SendWaiting();
-        if (loading != _loading) return;
+        if (loading != _loading)
+            return;
         while (!_allListed)
         {
             // Enough for the first screen; the rest follows while the player looks at it.
-            var enough = _config.pingPongRelationshipPreloadCount >= 0
-                && ShownRelationships.Count() >= _config.pingPongRelationshipPreloadCount;
-            if (!initComplete && (enough || failures >= PatientFailures)) Ready();
+            var enough =
+                _config.pingPongRelationshipPreloadCount >= 0 && ShownRelationships.Count() >= _config.pingPongRelationshipPreloadCount;
+            if (!initComplete && (enough || failures >= PatientFailures))
+                Ready();
             var (success, _) = await ListRelationships(_config.pingPongRelationshipPageSize);
-            if (loading != _loading) return;
+            if (loading != _loading)
+                return;
             failures = success ? 0 : failures + 1;
             if (!success)
             {
                 await Task.Delay(TimeSpan.FromSeconds(Math.Min(1 << Math.Min(failures - 1, 5), LongestPause)), App.Timers);
-                if (loading != _loading) return;
+                if (loading != _loading)
+                    return;
             }
         }
-        if (!initComplete) Ready();
+        if (!initComplete)
+            Ready();
         _loaded = true;
         AskSoon();
     }
@@ -153,7 +174,8 @@ public sealed partial class PingPongManager : RLConfig
         do
         {
             // The list is still on its way, and brings the news with it.
-            if (!_loaded || loading != _loading) return;
+            if (!_loaded || loading != _loading)
+                return;
             var page = new RLRequestData().AddNumber("entries", _config.pingPongRelationshipPageSize).AddString("pagingToken", token);
             if (await AskUntilAnswered(_service, Request(PingPongRequestType.ListRelationships, page)) is not { HasErrors: false } reply)
                 return;
@@ -166,7 +188,8 @@ public sealed partial class PingPongManager : RLConfig
     {
         ScriptMessage_PingPongUpdate.Listener += OnPush;
         _placementListener = _signalBus.Subscribe<PingPongUpdateSourceSignal>(signal => RelationshipPlacement = signal.PlacementId);
-        foreach (var duel in _relationships.Values.OrderBy(duel => duel.LastUpdatedTime)) UpdateRecentOpponents(duel.Opponent!.velmoraID);
+        foreach (var duel in _relationships.Values.OrderBy(duel => duel.LastUpdatedTime))
+            UpdateRecentOpponents(duel.Opponent!.velmoraID);
         ForfeitInterruptedTurn();
         RLInitComplete();
     }
@@ -175,28 +198,38 @@ public sealed partial class PingPongManager : RLConfig
     private void ForfeitInterruptedTurn()
     {
         var id = ActiveGameID;
-        if (id.Length == 0) return;
+        if (id.Length == 0)
+            return;
         ActiveGameID = "";
-        if (GetGame(id) is not { IsComplete: false, PlayerScore: null } game) return;
-        if (GetRelationship(game.PingPongRelationshipId)?.Opponent is not { isBot: false }) return;
+        if (GetGame(id) is not { IsComplete: false, PlayerScore: null } game)
+            return;
+        if (GetRelationship(game.PingPongRelationshipId)?.Opponent is not { isBot: false })
+            return;
         Log.Info("Surrendering active Game");
-        _analytics.SendEvent("clientRound", new()
-        {
-            ["action"] = "Surrender",
-            ["gameMode"] = MiniGameModes.PVP.ToString(),
-            ["miniGame"] = game.Minigame,
-            ["minigameType"] = (game is { MinigameGameType: MinigameGameType.Stock, dynamicConfigId: { Length: > 0 } }
-                ? MinigameGameType.Modded : game.MinigameGameType).ToString(),
-            ["pingPongGameID"] = id,
-            ["info"] = "Auto",
-            ["userLevel"] = _localUser.iq,
-        });
+        _analytics.SendEvent(
+            "clientRound",
+            new()
+            {
+                ["action"] = "Surrender",
+                ["gameMode"] = MiniGameModes.PVP.ToString(),
+                ["miniGame"] = game.Minigame,
+                ["minigameType"] = (
+                    game is { MinigameGameType: MinigameGameType.Stock, dynamicConfigId: { Length: > 0 } }
+                        ? MinigameGameType.Modded
+                        : game.MinigameGameType
+                ).ToString(),
+                ["pingPongGameID"] = id,
+                ["info"] = "Auto",
+                ["userLevel"] = _localUser.iq,
+            }
+        );
         _ = SurrenderGame(id);
     }
 
     private void AskSoon()
     {
-        if (_loaded && !_asking && _wanted.Count > 0) _askSoon ??= App.Timers.After(GatherTime, AskForWanted).In(UntilDisposed);
+        if (_loaded && !_asking && _wanted.Count > 0)
+            _askSoon ??= App.Timers.After(GatherTime, AskForWanted).In(UntilDisposed);
     }
 
     private async void AskForWanted()
@@ -213,7 +246,8 @@ public sealed partial class PingPongManager : RLConfig
         foreach (var id in _wanted.Keys.ToList())
         {
             var duel = GetRelationshipByOpponent(id);
-            if ((duel != null || ids.Contains(id)) && _wanted.Remove(id, out var answer)) answer.TrySetResult(duel);
+            if ((duel != null || ids.Contains(id)) && _wanted.Remove(id, out var answer))
+                answer.TrySetResult(duel);
         }
         AskSoon();
     }
@@ -233,7 +267,8 @@ public sealed partial class PingPongManager : RLConfig
         foreach (var id in data.GetStringList("removedRelationships") ?? [])
         {
             // The other one has declined.
-            if (GetRelationship(id) is not { } gone) continue;
+            if (GetRelationship(id) is not { } gone)
+                continue;
             Remove(gone);
             _signalBus.Fire(new PingPongRelationshipUpdateSignal());
         }
@@ -243,23 +278,32 @@ public sealed partial class PingPongManager : RLConfig
             CompletedWeeks = [.. weeks];
         if (gameRecords.Length > 0 && relationshipRecords.Length == 0 && !gamesAlone)
             Log.Error("Received Game Update with no Relationship!!!");
-        List<PingPongGame> games = [], newGames = [];
-        foreach (var record in gameRecords) games.Add(Take(record, newGames));
+        List<PingPongGame> games = [],
+            newGames = [];
+        foreach (var record in gameRecords)
+            games.Add(Take(record, newGames));
         foreach (var group in newGames.GroupBy(game => game.PingPongRelationshipId))
         {
-            if (GetRelationship(group.Key)?.ActiveWeeklyRecord is { } week) WeekCache(week.weekId).CacheGames(group);
+            if (GetRelationship(group.Key)?.ActiveWeeklyRecord is { } week)
+                WeekCache(week.weekId).CacheGames(group);
         }
 
-        List<PingPongRelationship> relationships = [], updated = [], added = [];
+        List<PingPongRelationship> relationships = [],
+            updated = [],
+            added = [];
         foreach (var record in relationshipRecords)
         {
-            if (GetRelationship(record.relationshipId) is { } duel) updated.Add(duel);
-            else added.Add(_relationships[record.relationshipId] = duel = new(record.relationshipId, this, _playerManager, _localUser));
+            if (GetRelationship(record.relationshipId) is { } duel)
+                updated.Add(duel);
+            else
+                added.Add(_relationships[record.relationshipId] = duel = new(record.relationshipId, this, _playerManager, _localUser));
             duel.Update(record);
             relationships.Add(duel);
         }
-        foreach (var duel in updated) _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
-        foreach (var duel in added) _signalBus.Fire(new PingPongRelationshipAddedSignal { addedRelationship = duel });
+        foreach (var duel in updated)
+            _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
+        foreach (var duel in added)
+            _signalBus.Fire(new PingPongRelationshipAddedSignal { addedRelationship = duel });
         return (relationships, games);
     }
 
@@ -272,7 +316,8 @@ public sealed partial class PingPongManager : RLConfig
             newGames.Add(game);
         }
         game.Update(record);
-        if (!wasRunning || !game.IsComplete) return game;
+        if (!wasRunning || !game.IsComplete)
+            return game;
         Log.Info($"Ping Pong Game Complete - Id: {game.GameId}, Winner: {record.winner}");
         _localUser.UpdatePVPStats(game);
         return game;

@@ -12,33 +12,60 @@ namespace Velmora;
 public sealed class PingPongPvpSummaryPanel : AppPanel
 {
     private const int PageSize = 8;
-    private const float SheetOpen = 660, SheetLow = 1110, SheetHead = 100, ButtonRoom = 160, HelperFrom = 960;
-    private const float HelperWidth = 260, HelperHeight = 325;
+    private const float SheetOpen = 660,
+        SheetLow = 1110,
+        SheetHead = 100,
+        ButtonRoom = 160,
+        HelperFrom = 960;
+    private const float HelperWidth = 260,
+        HelperHeight = 325;
     private const int LostWeekRows = 4;
-    private const float SlideTime = 0.35f, ButtonGrows = 0.4f;
-    private const double RewardDelay = 0.5, ResultSoundDelay = 0.775, WaitBeforeBulbs = 0.25, ShortestBulbs = 0.75, Patience = 4;
+    private const float SlideTime = 0.35f,
+        ButtonGrows = 0.4f;
+    private const double RewardDelay = 0.5,
+        ResultSoundDelay = 0.775,
+        WaitBeforeBulbs = 0.25,
+        ShortestBulbs = 0.75,
+        Patience = 4;
 
-    private static readonly Rgba Results = "#E37DF5", Invitation = Look.Mint, Winner = "#FFAD40";
+    private static readonly Rgba Results = "#E37DF5",
+        Invitation = Look.Mint,
+        Winner = "#FFAD40";
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     private readonly Latest _pass;
 
     // A reward is claimed once at each showing, and lands once for good.
-    private readonly HashSet<string> _landedGames = [], _refusedGames = [];
+    private readonly HashSet<string> _landedGames = [],
+        _refusedGames = [];
 
-    private PlayerDisplayWidget _localPlayerWidget = null!, _opponentWidget = null!;
-    private Label _opponentName = null!, _ourWinCountLabel = null!, _theirWinCountLabel = null!;
-    private SpritePicture _localPlayerCrown = null!, _opponentCrown = null!;
+    private PlayerDisplayWidget _localPlayerWidget = null!,
+        _opponentWidget = null!;
+    private Label _opponentName = null!,
+        _ourWinCountLabel = null!,
+        _theirWinCountLabel = null!;
+    private SpritePicture _localPlayerCrown = null!,
+        _opponentCrown = null!;
     private Awning _awning = null!;
     private DuelWords _gameStateLabel = null!;
     private DuelSocialControls _social = null!;
-    private Node _sheet = null!, _helper = null!, _loadingGroupRecordList = null!;
+    private Node _sheet = null!,
+        _helper = null!,
+        _loadingGroupRecordList = null!;
     private Label _weekTitle = null!;
-    private Slab _expandOrRetractButton = null!, _actionButton = null!;
+    private Slab _expandOrRetractButton = null!,
+        _actionButton = null!;
     private MatchRecordList _matchRecordList = null!;
     private FromServer _lostWeek = null!;
 
@@ -47,7 +74,12 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     private string? _weekId;
     private Action? _nextAction;
     private GameRound? _gameRound;
-    private bool _due, _initializing, _changed, _weekHeld, _lowered, _loadingPage;
+    private bool _due,
+        _initializing,
+        _changed,
+        _weekHeld,
+        _lowered,
+        _loadingPage;
 
     public PingPongPvpSummaryPanel() => _pass = new(this);
 
@@ -75,7 +107,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _actionButton.Clicked += () => _nextAction?.Invoke();
         _expandOrRetractButton.Clicked += () =>
         {
-            if (IsInitializing) return;
+            if (IsInitializing)
+                return;
             _lowered = !_lowered;
             MoveSheet();
         };
@@ -90,36 +123,52 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     {
         _pass.Dispose();
         _rewards.LandRest();
-        if (_weekHeld) currentOverlay = OverlayTypes.none;
-        if (relationship != CurrentPingPongRelationship) Clear();
+        if (_weekHeld)
+            currentOverlay = OverlayTypes.none;
+        if (relationship != CurrentPingPongRelationship)
+            Clear();
         (CurrentPingPongRelationship, _gameRound, _weekHeld) = (relationship, gameRound, false);
-        if (gameRound != null) _rewards.Promise(_config.pingPongPlayReward);
+        if (gameRound != null)
+            _rewards.Promise(_config.pingPongPlayReward);
         _due = true;
-        if (ActiveAndEnabled) Begin();
+        if (ActiveAndEnabled)
+            Begin();
     }
 
     protected override void OnShow()
     {
-        _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(signal =>
-        {
-            if (signal.updatedRelationship == CurrentPingPongRelationship || IsGone) Changed();
-            else ShowWaitingDuels();
-        }).In(UntilHidden);
-        _signalBus.Subscribe<PingPongRelationshipRemovedSignal>(signal =>
-        {
-            if (signal.removedRelationship == CurrentPingPongRelationship) Changed();
-        }).In(UntilHidden);
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (signal.player == CurrentPingPongRelationship?.Opponent) ShowPresence(signal.player);
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<PingPongRelationshipUpdateSignal>(signal =>
+            {
+                if (signal.updatedRelationship == CurrentPingPongRelationship || IsGone)
+                    Changed();
+                else
+                    ShowWaitingDuels();
+            })
+            .In(UntilHidden);
+        _signalBus
+            .Subscribe<PingPongRelationshipRemovedSignal>(signal =>
+            {
+                if (signal.removedRelationship == CurrentPingPongRelationship)
+                    Changed();
+            })
+            .In(UntilHidden);
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (signal.player == CurrentPingPongRelationship?.Opponent)
+                    ShowPresence(signal.player);
+            })
+            .In(UntilHidden);
         _signalBus.Subscribe<LocalUserLevelUpSignal>(ShowLevel).In(UntilHidden);
         // Whoever opens the screen names the duel right after; coming back to it nobody does.
         Frames.Next(() =>
         {
-            if (ActiveAndEnabled && !_initializing && CurrentPingPongRelationship != null) Begin();
+            if (ActiveAndEnabled && !_initializing && CurrentPingPongRelationship != null)
+                Begin();
         });
-        if (_due) Begin();
+        if (_due)
+            Begin();
     }
 
     protected override void OnHide()
@@ -144,14 +193,18 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     // What comes while the screen is busy is shown right after.
     private void Changed()
     {
-        if (_weekHeld) return;
-        if (_initializing) _changed = true;
-        else Frames.EndOfNext(ShowAgain);
+        if (_weekHeld)
+            return;
+        if (_initializing)
+            _changed = true;
+        else
+            Frames.EndOfNext(ShowAgain);
     }
 
     private void ShowAgain()
     {
-        if (!ActiveAndEnabled || _initializing || _weekHeld || CurrentPingPongRelationship == null) return;
+        if (!ActiveAndEnabled || _initializing || _weekHeld || CurrentPingPongRelationship == null)
+            return;
         _gameRound = null;
         Begin();
     }
@@ -176,9 +229,11 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         }
         finally
         {
-            if (!pass.Stale) _initializing = false;
+            if (!pass.Stale)
+                _initializing = false;
         }
-        if (!pass.Stale && _changed) ShowAgain();
+        if (!pass.Stale && _changed)
+            ShowAgain();
     }
 
     private async Task Present(PingPongRelationship duel, Latest.Token pass)
@@ -186,55 +241,63 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _weekId = duel.ActiveWeeklyRecord?.weekId;
         ShowPlayers(duel);
         // The way on is another one after a result.
-        if (HasReward(duel)) HideActionButton();
+        if (HasReward(duel))
+            HideActionButton();
         await ShowRecords(duel, pass);
         var counted = _matchRecordList.ScoresCountUp ? Pause(MatchRecordList.CountTime) : Task.CompletedTask;
         // Whatever stands over the screen comes first.
-        while (!pass.Stale && currentOverlay != OverlayTypes.none) await Pause(0.1);
-        if (pass.Stale) return;
+        while (!pass.Stale && currentOverlay != OverlayTypes.none)
+            await Pause(0.1);
+        if (pass.Stale)
+            return;
 
         // First both scores stand.
         await counted;
-        if (pass.Stale) return;
+        if (pass.Stale)
+            return;
         if (_gameRound != null)
         {
             await Pause(RewardDelay);
             await _rewards.Give(_config.pingPongPlayReward, RewardOrigin, pass);
-            if (pass.Stale) return;
+            if (pass.Stale)
+                return;
         }
         var step = NextStep(duel);
         if (duel.PendingRewardsGame is { } game && HasReward(duel))
         {
             await ShowResult(game, step, pass);
-            if (pass.Stale || IsGone) return;
+            if (pass.Stale || IsGone)
+                return;
             _changed = false;
             _gameRound = null;
             _weekId = duel.ActiveWeeklyRecord?.weekId;
             ShowPlayers(duel);
             await ShowRecords(duel, pass);
-            if (pass.Stale) return;
+            if (pass.Stale)
+                return;
             step = NextStep(duel);
         }
-        if (step.Way == DuelWay.NewWeek) HoldWeek(duel, step);
+        if (step.Way == DuelWay.NewWeek)
+            HoldWeek(duel, step);
         await ShowActionButton(step, pass);
     }
 
     /// <summary>Declined or withdrawn: the screen leads back to the others.</summary>
-    private bool IsGone =>
-        CurrentPingPongRelationship is { } duel && _pingPongManager.GetRelationship(duel.RelationshipId) != duel;
+    private bool IsGone => CurrentPingPongRelationship is { } duel && _pingPongManager.GetRelationship(duel.RelationshipId) != duel;
 
     private static Task Pause(double seconds) => Task.Delay(TimeSpan.FromSeconds(seconds), App.Timers);
 
-    private bool HasReward(PingPongRelationship duel) => duel is { HasGameReward: true, PendingRewardsGame.GameId: var id }
-        && !_landedGames.Contains(id) && !_refusedGames.Contains(id);
+    private bool HasReward(PingPongRelationship duel) =>
+        duel is { HasGameReward: true, PendingRewardsGame.GameId: var id } && !_landedGames.Contains(id) && !_refusedGames.Contains(id);
 
-    private DuelStep NextStep(PingPongRelationship duel) => DuelStep.Of(
-        duel.CurrentState,
-        HasReward(duel) ? duel.PendingRewardsGame!.PlayerWonGame : null,
-        duel.HasWeeklySummary ? (duel.LocalPlayerWinCount, duel.OpponentWinCount) : null,
-        nextRelationships.Count(),
-        draw: duel.PendingRewardsGame?.IsDraw == true
-    );
+    private DuelStep NextStep(PingPongRelationship duel) =>
+        DuelStep.Of(
+            duel.CurrentState,
+            HasReward(duel) ? duel.PendingRewardsGame!.PlayerWonGame : null,
+            duel.HasWeeklySummary ? (duel.LocalPlayerWinCount, duel.OpponentWinCount) : null,
+            nextRelationships.Count(),
+            draw: duel.PendingRewardsGame?.IsDraw == true
+        );
 
     // ---- a result and its reward
 
@@ -242,12 +305,17 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     {
         HideActionButton();
         MoveSheet(low: true);
-        var reward = game.PlayerSurrendered ? new() : game.PlayerWonGame ? _config.pingPongGameWinReward : _config.pingPongGameLostReward;
+        var reward =
+            game.PlayerSurrendered ? new()
+            : game.PlayerWonGame ? _config.pingPongGameWinReward
+            : _config.pingPongGameLostReward;
         var claim = ClaimReward(game, reward, pass);
         _soundManager.PlayOneShot(game.PlayerWonGame ? "win" : "defeat");
         await _gameStateLabel.Show(step, game.PlayerWonGame, hide: true);
-        if (pass.Stale || !await WaitForClaim(claim, pass) || reward.coins == 0) return;
-        if (_matchRecordList.ListItems is [var row, ..]) row.ShowReward(reward.coins);
+        if (pass.Stale || !await WaitForClaim(claim, pass) || reward.coins == 0)
+            return;
+        if (_matchRecordList.ListItems is [var row, ..])
+            row.ShowReward(reward.coins);
         await Pause(RewardDelay);
         await _rewards.Give(reward, RewardOrigin, pass);
     }
@@ -258,11 +326,13 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         ClaimingReward = true;
         _refusedGames.Add(game.GameId);
         var claimed = await _pingPongManager.ClaimGameReward(game.GameId);
-        if (claimed && _landedGames.Add(game.GameId)) _rewards.Promise(reward);
+        if (claimed && _landedGames.Add(game.GameId))
+            _rewards.Promise(reward);
         if (!pass.Stale && ClaimingReward)
         {
             ClaimingReward = false;
-            if (!claimed) _signalBus.Fire(new AlertSignal("Reward Claim Failed").SetTimer(2));
+            if (!claimed)
+                _signalBus.Fire(new AlertSignal("Reward Claim Failed").SetTimer(2));
         }
         else
         {
@@ -275,13 +345,15 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     private async Task<bool> WaitForClaim(Task<bool> claim, Latest.Token pass)
     {
         await Task.WhenAny(claim, Pause(WaitBeforeBulbs));
-        if (claim.IsCompleted || pass.Stale) return claim.IsCompleted && claim.Result;
+        if (claim.IsCompleted || pass.Stale)
+            return claim.IsCompleted && claim.Result;
         _loadingGroupRecordList.On = true;
         var shortest = Pause(ShortestBulbs);
         await Task.WhenAny(claim, Pause(Patience));
         await shortest;
         _loadingGroupRecordList.On = false;
-        if (claim.IsCompleted) return claim.Result;
+        if (claim.IsCompleted)
+            return claim.Result;
         ClaimingReward = false;
         return false;
     }
@@ -370,12 +442,14 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
             _loadingGroupRecordList.On = _games.Count == 0;
             await Task.WhenAny(list, Pause(Patience));
             _loadingGroupRecordList.On = false;
-            if (pass.Stale) return;
+            if (pass.Stale)
+                return;
         }
         if (list.IsCompleted)
         {
             FillRecords(duel, list.Result.games);
-            if (!list.Result.success && list.Result.games.Count == 0) OfferAgain();
+            if (!list.Result.success && list.Result.games.Count == 0)
+                OfferAgain();
             return;
         }
         FillRecords(duel, [.. new[] { duel.ActivePingPongGame, duel.PendingRewardsGame }.OfType<PingPongGame>()]);
@@ -387,9 +461,12 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         async Task FillLater()
         {
             var (success, games) = await list;
-            if (pass.Stale) return;
-            if (games.Count > 0) FillRecords(duel, games);
-            else if (!success && _games.Count == 0) OfferAgain();
+            if (pass.Stale)
+                return;
+            if (games.Count > 0)
+                FillRecords(duel, games);
+            else if (!success && _games.Count == 0)
+                OfferAgain();
         }
 
         // An empty week would look as if nothing had been played.
@@ -399,18 +476,24 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
             _lostWeek.Node.On = true;
             MoveSheet();
             var known = true;
-            _lostWeek.Ask(async () =>
-            {
-                // The first answer is here already.
-                if (!known) list = List();
-                known = false;
-                var (success, games) = await list;
-                return success ? games : null;
-            }, games =>
-            {
-                _lostWeek.Node.On = false;
-                if (!pass.Stale) FillRecords(duel, games);
-            }, pass);
+            _lostWeek.Ask(
+                async () =>
+                {
+                    // The first answer is here already.
+                    if (!known)
+                        list = List();
+                    known = false;
+                    var (success, games) = await list;
+                    return success ? games : null;
+                },
+                games =>
+                {
+                    _lostWeek.Node.On = false;
+                    if (!pass.Stale)
+                        FillRecords(duel, games);
+                },
+                pass
+            );
         }
     }
 
@@ -422,22 +505,30 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _matchRecordList.HasResult = duel.HasWeeklySummary || HasReward(duel);
         _matchRecordList.HasScoreToAnimate = _gameRound != null;
         _matchRecordList.Init(games);
-        if (_matchRecordList.ScoresCountUp) _soundManager.PlayOneShot("progressScore");
+        if (_matchRecordList.ScoresCountUp)
+            _soundManager.PlayOneShot("progressScore");
         _social.ShowNudge(games.FirstOrDefault());
         MoveSheet(low: _matchRecordList.HasResult);
     }
 
     private async void LoadNextPage()
     {
-        if (_initializing || _loadingPage || _weekId is not { } week || IsGone || CurrentPingPongRelationship is not { } duel
-            || _pingPongManager.IsAllDataLoadedForWeek(week))
+        if (
+            _initializing
+            || _loadingPage
+            || _weekId is not { } week
+            || IsGone
+            || CurrentPingPongRelationship is not { } duel
+            || _pingPongManager.IsAllDataLoadedForWeek(week)
+        )
         {
             return;
         }
         _loadingPage = true;
         var (_, games) = await _pingPongManager.ListRelationshipGames(new(duel.RelationshipId, week, PageSize, _games.Count));
         _loadingPage = false;
-        if (!ActiveAndEnabled || _initializing || week != _weekId) return;
+        if (!ActiveAndEnabled || _initializing || week != _weekId)
+            return;
         _games = games;
         var shown = _matchRecordList.Data!;
         _matchRecordList.AddOlder(games.Where(game => !shown.Contains(game)).ToList());
@@ -452,12 +543,14 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _expandOrRetractButton.Node.On = open < SheetLow;
         var top = low || _lowered ? SheetLow : open;
         var helps = !low && top >= HelperFrom;
-        if (helps && !_helper.On) RiseHelper();
+        if (helps && !_helper.On)
+            RiseHelper();
         _helper.On = helps;
         _helper.At(245, top - 318, HelperWidth, HelperHeight);
         low |= _lowered;
         _expandOrRetractButton.Sign!.Kind = low ? MaterialIconKind.ChevronUp : MaterialIconKind.ChevronDown;
-        if (low) _matchRecordList.ScrollRect!.Position = new(0, 1);
+        if (low)
+            _matchRecordList.ScrollRect!.Position = new(0, 1);
         var goal = _sheet.Box.Place with { Y = -top };
         Tweens.Kill(_sheet);
         _sheet.PlaceTo(goal, SlideTime).Ease(Ease.InOutSine);
@@ -489,15 +582,19 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _actionButton.Text = step.Button;
         _actionButton.Sign!.Node.On = step.Way == DuelWay.PlayTurn;
         _actionButton.Node.On = true;
-        if (!stays) await _actionButton.Node.ScaleTo(1, ButtonGrows).From(Vector2.Zero).Ease(Ease.OutBack);
-        if (!pass.Stale) _nextAction = () => Go(step.Way);
+        if (!stays)
+            await _actionButton.Node.ScaleTo(1, ButtonGrows).From(Vector2.Zero).Ease(Ease.OutBack);
+        if (!pass.Stale)
+            _nextAction = () => Go(step.Way);
     }
 
     private void ShowWaitingDuels()
     {
-        if (_initializing || _nextAction == null || _weekHeld || CurrentPingPongRelationship is not { } duel) return;
+        if (_initializing || _nextAction == null || _weekHeld || CurrentPingPongRelationship is not { } duel)
+            return;
         var step = NextStep(duel);
-        if (step.Way is not (DuelWay.NextMatch or DuelWay.NewMatch)) return;
+        if (step.Way is not (DuelWay.NextMatch or DuelWay.NewMatch))
+            return;
         _actionButton.Text = step.Button;
         _nextAction = () => Go(step.Way);
     }
@@ -512,7 +609,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
                 _displayManager.OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel);
                 break;
             case DuelWay.ChooseGame:
-                _displayManager.PushGeneric<PvpGameSelectorPanel>()
+                _displayManager
+                    .PushGeneric<PvpGameSelectorPanel>()
                     .SetOpponent(duel.Opponent!, PingPongCreateRelationshipPlacement.GameSummaryNew);
                 break;
             case DuelWay.NextMatch when nextRelationships.FirstOrDefault() is { } next:
@@ -535,7 +633,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     public void OnClick_Back()
     {
         _pass.Dispose();
-        if (IsInitializing) _signalBus.Fire(new PanelClosedSignal { panel = this });
+        if (IsInitializing)
+            _signalBus.Fire(new PanelClosedSignal { panel = this });
         _rewards.LandRest();
         _displayManager.Pop();
     }
@@ -555,7 +654,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         page.Add<OpacityGroup>();
         var panel = page.Add<PingPongPvpSummaryPanel>();
         page.Put("Sky", 0, 0, Look.Width, SheetLow + 120).Add<EveningSky>();
-        foreach (var x in new[] { 306f, 438f }) page.Put("Cord", x, 40, 6, 190).Dress(Cord);
+        foreach (var x in new[] { 306f, 438f })
+            page.Put("Cord", x, 40, 6, 190).Dress(Cord);
         panel._awning = Awning.Over(page.Put("Top", 0, 0, Look.Width, 90), AwningSize.Page, Look.Gold);
 
         var board = page.Put("Board", 264, 222, 222, 170);
@@ -593,10 +693,17 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         return page;
     }
 
-    private static readonly BoxStyle Cord = new() { Fill = Look.Ink.WithAlpha(0.8f) }, Dash = new() { Fill = Look.Line, Corner = 4 };
+    private static readonly BoxStyle Cord = new() { Fill = Look.Ink.WithAlpha(0.8f) },
+        Dash = new() { Fill = Look.Line, Corner = 4 };
     private static readonly BoxStyle Board = new()
     {
-        Fill = Look.Well, Corner = 32, Border = 5, BorderColor = Look.Line, Lip = 10, LipColor = "#2A3180", Shadow = Styles.CardShadow,
+        Fill = Look.Well,
+        Corner = 32,
+        Border = 5,
+        BorderColor = Look.Line,
+        Lip = 10,
+        LipColor = "#2A3180",
+        Shadow = Styles.CardShadow,
     };
 
     private static Label Name(Node page, float x)
@@ -618,8 +725,12 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _expandOrRetractButton = _sheet.AddIconSlab(MaterialIconKind.ChevronDown, SlabKind.Secondary, 654, 28, 64);
         _matchRecordList = MatchRecordList.On(_sheet.Put("Records", 0, SheetHead - 8, Look.Width, Look.Height - SheetOpen - SheetHead + 8));
         _lostWeek = FromServer.On(
-            _sheet.Put("Lost", 0, SheetHead, Look.Width, 480), "avatars/robot-1003", "Nothing played yet", "The first game opens the week.",
-            rowHeight: MatchRecordWidget.Height);
+            _sheet.Put("Lost", 0, SheetHead, Look.Width, 480),
+            "avatars/robot-1003",
+            "Nothing played yet",
+            "The first game opens the week.",
+            rowHeight: MatchRecordWidget.Height
+        );
         _lostWeek.Node.On = false;
         _loadingGroupRecordList = _sheet.Put("Loading", 0, SheetHead + 30, Look.Width, 60);
         _loadingGroupRecordList.AddLoading();

@@ -3,7 +3,15 @@ namespace Velmora;
 /// <summary>The duel between the signed-in player and one opponent.</summary>
 public sealed class PingPongRelationship(string relationshipId, PingPongManager duels, PlayerManager players, ILocalUser localUser)
 {
-    public enum State { Invited = 2, PlayerTurn, PlayerChoice, OpponentTurn, OpponentChoice, InvitePending }
+    public enum State
+    {
+        Invited = 2,
+        PlayerTurn,
+        PlayerChoice,
+        OpponentTurn,
+        OpponentChoice,
+        InvitePending,
+    }
 
     private PingPongRelationshipData? _data;
     private string? _viewedWeek;
@@ -31,7 +39,8 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
         get => _data?.muted == true;
         set
         {
-            if (_data != null) _data.muted = value;
+            if (_data != null)
+                _data.muted = value;
         }
     }
 
@@ -50,8 +59,10 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
 
     /// <summary>A robot that has invited as often as it may.</summary>
     public bool IsCompletedBotRelationship =>
-        Opponent is { isBot: true } bot && CurrentState != State.PlayerTurn
-        && localUser.GetPlayerBotDataRecord(bot.velmoraID) is { } record && record.inviteCount >= record.maxInvites;
+        Opponent is { isBot: true } bot
+        && CurrentState != State.PlayerTurn
+        && localUser.GetPlayerBotDataRecord(bot.velmoraID) is { } record
+        && record.inviteCount >= record.maxInvites;
 
     private bool IsPlayerOne => _data?.playerOneId == localUser.velmoraID;
 
@@ -76,8 +87,7 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
             Log.Error("Cannot properly calculate state because Data is null");
             return;
         }
-        (CurrentState, HasGameReward, _) = DuelStanding.Of(
-            _data, ActivePingPongGame?.Data, PendingRewardsGame?.Data, localUser.velmoraID);
+        (CurrentState, HasGameReward, _) = DuelStanding.Of(_data, ActivePingPongGame?.Data, PendingRewardsGame?.Data, localUser.velmoraID);
     }
 
     /// <summary>The duel is withdrawn: whoever still holds it sees that by its missing id.</summary>

@@ -24,7 +24,11 @@ public enum PingPongRequestType
 /// <param name="modConfig">The player's changes to its options, as JSON.</param>
 /// <param name="assetIds">What the changed game shows that its players must load.</param>
 public sealed record PickGameParams(
-    MinigameDetails minigameDetails, string relationshipId, string? modConfig = null, IReadOnlyList<string>? assetIds = null)
+    MinigameDetails minigameDetails,
+    string relationshipId,
+    string? modConfig = null,
+    IReadOnlyList<string>? assetIds = null
+)
 {
     internal RLRequestData ToData()
     {
@@ -32,8 +36,10 @@ public sealed record PickGameParams(
             .AddString("relationshipId", relationshipId)
             .AddString("minigame", minigameDetails.key)
             .AddString("minigameGameType", minigameDetails.GameType.ToString());
-        if (modConfig != null) data.AddString("modConfig", modConfig);
-        if (assetIds is { Count: > 0 }) data.AddStringList("assetIds", [.. assetIds]);
+        if (modConfig != null)
+            data.AddString("modConfig", modConfig);
+        if (assetIds is { Count: > 0 })
+            data.AddStringList("assetIds", [.. assetIds]);
         return data;
     }
 }
@@ -41,10 +47,11 @@ public sealed record PickGameParams(
 /// <summary>A page of the games that two players played in one week.</summary>
 public sealed record ListRelationshipGamesParams(string relationshipId, string weekId, int entries, int offset)
 {
-    internal RLRequestData ToData(string? pagingToken) => new RLRequestData()
-        .AddString("relationshipId", relationshipId)
-        .AddString("weekId", weekId)
-        .AddNumber("entries", entries)
-        .AddNumber("offset", offset)
-        .AddString("pagingToken", pagingToken);
+    internal RLRequestData ToData(string? pagingToken) =>
+        new RLRequestData()
+            .AddString("relationshipId", relationshipId)
+            .AddString("weekId", weekId)
+            .AddNumber("entries", entries)
+            .AddNumber("offset", offset)
+            .AddString("pagingToken", pagingToken);
 }

@@ -9,13 +9,21 @@ public sealed class PingPongWeeklyRewardPopup : Popup
     private const float CloseAfter = 2;
     private const string Placement = "pingPong_doubleWeeklyReward";
 
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
 
     private PlayerDisplayWidget _playerWidget = null!;
-    private Label _messageText = null!, _xpText = null!, _coinsText = null!;
-    private Slab _claimButton = null!, _doubleButton = null!;
+    private Label _messageText = null!,
+        _xpText = null!,
+        _coinsText = null!;
+    private Slab _claimButton = null!,
+        _doubleButton = null!;
     private Node? _confetti;
     private PingPongWeekSummary _weekSummary = new();
     private bool _wasClicked;
@@ -66,7 +74,8 @@ public sealed class PingPongWeeklyRewardPopup : Popup
     /// <summary>Nothing is given before the server has granted it. When it refuses the player may try again.</summary>
     private async void Claim(Slab button, Action granted)
     {
-        if (_wasClicked) return;
+        if (_wasClicked)
+            return;
         _wasClicked = button.Busy = true;
         var claimed = await _pingPongManager.ClaimWeeklyReward(_weekSummary);
         button.Busy = false;
@@ -79,19 +88,23 @@ public sealed class PingPongWeeklyRewardPopup : Popup
         _signalBus.Fire(new AlertSignal("Reward Claim Failed").SetTimer(2));
     }
 
-    private void WatchVideo() => _signalBus.Fire(new RewardedVideoSignal
-    {
-        from = "DoublePingPongWeeklyReward",
-        placement = Placement,
-        adClosedCallback = reward => Give(reward > 0),
-    });
+    private void WatchVideo() =>
+        _signalBus.Fire(
+            new RewardedVideoSignal
+            {
+                from = "DoublePingPongWeeklyReward",
+                placement = Placement,
+                adClosedCallback = reward => Give(reward > 0),
+            }
+        );
 
     private void Give(bool doubled)
     {
         if (doubled)
         {
             ShowReward(true);
-            foreach (var text in new[] { _coinsText, _xpText }) text.Node.PunchScale(0.3f, 0.5f, 2, 0.5f);
+            foreach (var text in new[] { _coinsText, _xpText })
+                text.Node.PunchScale(0.3f, 0.5f, 2, 0.5f);
         }
         var (reward, times) = (_weekSummary.reward, doubled ? 2 : 1);
         Frames.Next(() =>

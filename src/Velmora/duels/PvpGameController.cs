@@ -7,18 +7,26 @@ namespace Velmora;
 public sealed class PvpGameController : AppGameController
 {
     private const int ReplayLevel = 3;
-    private const float OfferSeconds = 3.5f, AlertSeconds = 2;
+    private const float OfferSeconds = 3.5f,
+        AlertSeconds = 2;
 
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly PvpGameIntroPanel _duelIntro = null!;
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly PvpGameIntroPanel _duelIntro = null!;
 
     private PingPongRelationship _pingPongRelationship = null!;
     private PingPongGame _game = null!;
-    private bool _usedReplay, _offering;
+    private bool _usedReplay,
+        _offering;
 
     // While the server is asked whether the player may resign, the end of the round waits.
-    private bool _resigning, _endWaits;
+    private bool _resigning,
+        _endWaits;
 
     public override string AnalyticsName => "PvpGameController";
     protected override IIntroPanel? _introPanel => _duelIntro;
@@ -41,11 +49,14 @@ public sealed class PvpGameController : AppGameController
         }
         _game = game;
         _usedReplay = _offering = _resigning = _endWaits = false;
-        if (relationship.Opponent is { } opponent) _duelIntro.SetOpponent(opponent);
+        if (relationship.Opponent is { } opponent)
+            _duelIntro.SetOpponent(opponent);
         var key = game.Minigame!;
         _replayParams["minigame"] = key;
-        if (ActiveAndEnabled) Run(key);
-        else Frames.Next(() => Run(key));
+        if (ActiveAndEnabled)
+            Run(key);
+        else
+            Frames.Next(() => Run(key));
     }
 
     protected override async Task<GameRound> CreateGameRound(string miniGameKey)
@@ -80,34 +91,47 @@ public sealed class PvpGameController : AppGameController
 
     protected override bool ProcessRoundComplete(GameRound round)
     {
-        if (_resigning) return !(_endWaits = true);
-        if (_offering) return false;
+        if (_resigning)
+            return !(_endWaits = true);
+        if (_offering)
+            return false;
         HideReplayButtons();
-        if (_offeredReplay || !AllowReplay) return true;
-        if (base.ProcessRoundComplete(round)) OfferReplay();
+        if (_offeredReplay || !AllowReplay)
+            return true;
+        if (base.ProcessRoundComplete(round))
+            OfferReplay();
         return false;
     }
 
     private void OfferReplay()
     {
         _offering = true;
-        _displayManager.OpenPopup<PvpReplayPopup>().Setup(_replayParams, replay =>
-        {
-            if (!_offering) return;
-            _offering = false;
-            if (replay)
-            {
-                ReplayMiniGame();
-                return;
-            }
-            _usedReplay = true;
-            RoundComplete(true);
-        }, MgController!.ScoreEarned, OfferSeconds);
+        _displayManager
+            .OpenPopup<PvpReplayPopup>()
+            .Setup(
+                _replayParams,
+                replay =>
+                {
+                    if (!_offering)
+                        return;
+                    _offering = false;
+                    if (replay)
+                    {
+                        ReplayMiniGame();
+                        return;
+                    }
+                    _usedReplay = true;
+                    RoundComplete(true);
+                },
+                MgController!.ScoreEarned,
+                OfferSeconds
+            );
     }
 
     private void HideReplayButtons()
     {
-        foreach (var button in AppView.replayButtons) button.Node.On = false;
+        foreach (var button in AppView.replayButtons)
+            button.Node.On = false;
     }
 
     // ---- the end of the turn
@@ -120,16 +144,22 @@ public sealed class PvpGameController : AppGameController
         round.Complete(xp, false, 0, game.ScoreEarned, round.penaltyCount, null);
         var sent = await Patiently(_pingPongManager.SubmitScore(round.matchId!, round.userScore));
         // The app may have started anew meanwhile.
-        if (!ActiveAndEnabled) return;
+        if (!ActiveAndEnabled)
+            return;
         if (sent == true)
         {
             Finish(duel, round);
             return;
         }
         Log.Warn("Play Round Failed");
-        _signalBus.Fire(new AlertSignal(
-            sent == null ? "No connection. Your score is kept and sent later." : "Your score did not arrive.\nThis turn does not count.",
-            () => Finish(duel, null)).SetTimer(AlertSeconds));
+        _signalBus.Fire(
+            new AlertSignal(
+                sent == null
+                    ? "No connection. Your score is kept and sent later."
+                    : "Your score did not arrive.\nThis turn does not count.",
+                () => Finish(duel, null)
+            ).SetTimer(AlertSeconds)
+        );
     }
 
     private void Finish(PingPongRelationship duel, GameRound? round)
@@ -141,21 +171,25 @@ public sealed class PvpGameController : AppGameController
     private void ShowSummary(PingPongRelationship duel, GameRound? round)
     {
         // A withdrawn invitation has no screen of its own.
-        if (duel.RelationshipId.Length == 0) _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
-        else _displayManager.SetRootPanelGeneric<PingPongPvpSummaryPanel>().SetRelationship(duel, round);
+        if (duel.RelationshipId.Length == 0)
+            _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
+        else
+            _displayManager.SetRootPanelGeneric<PingPongPvpSummaryPanel>().SetRelationship(duel, round);
     }
 
     /// <summary>The coins are paid. The round goes on until the server agrees, and further when it does not.</summary>
     protected override async void OnSurrenderSuccess()
     {
-        if (RoundHasEnded || _resigning) return;
+        if (RoundHasEnded || _resigning)
+            return;
         var duel = _pingPongRelationship;
         _resigning = true;
         AppView.optionsPopup.Close();
         HideReplayButtons();
         var resigned = await _pingPongManager.SurrenderGame(_game.GameId);
         _resigning = false;
-        if (!ActiveAndEnabled) return;
+        if (!ActiveAndEnabled)
+            return;
         if (resigned)
         {
             base.OnSurrenderSuccess();
@@ -164,7 +198,8 @@ public sealed class PvpGameController : AppGameController
             return;
         }
         _signalBus.Fire(new AlertSignal("Resign failed. Please try again later.").SetTimer(AlertSeconds));
-        if (!_endWaits) return;
+        if (!_endWaits)
+            return;
         _endWaits = false;
         RoundComplete(true);
     }
@@ -174,18 +209,25 @@ public sealed class PvpGameController : AppGameController
     protected override void Report()
     {
         var opponent = _pingPongRelationship.Opponent!;
-        _signalBus.Fire(new QueryAlertSignal(
-            $"Inappropriate Content?\n\nWould you like to leave this game and report {opponent.name}?\n\n"
-                + "<b>By reporting this player, they will not be able to contact you again!",
-            "Report",
-            "Cancel",
-            answer =>
-            {
-                if (answer != 0) return;
-                _social.BlockPlayer(opponent.velmoraID, true,
-                    $"PingPongGameId: {_game.GameId}\nDynamicConfigId: {_game.dynamicConfigId}");
-                _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
-            }));
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                $"Inappropriate Content?\n\nWould you like to leave this game and report {opponent.name}?\n\n"
+                    + "<b>By reporting this player, they will not be able to contact you again!",
+                "Report",
+                "Cancel",
+                answer =>
+                {
+                    if (answer != 0)
+                        return;
+                    _social.BlockPlayer(
+                        opponent.velmoraID,
+                        true,
+                        $"PingPongGameId: {_game.GameId}\nDynamicConfigId: {_game.dynamicConfigId}"
+                    );
+                    _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
+                }
+            )
+        );
     }
 
     [Template("Injected/Panels/PVP/PvpGameController")]

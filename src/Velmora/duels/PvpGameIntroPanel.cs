@@ -6,9 +6,11 @@ public sealed class PvpGameIntroPanel : MiniGameIntroPanel
 {
     private const float SlideTime = 0.25f;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
-    private Corner _localPlayerWidget = null!, _opponentWidget = null!;
+    private Corner _localPlayerWidget = null!,
+        _opponentWidget = null!;
 
     public void SetOpponent(IPlayer opponent) => _opponentWidget.Show(opponent, opponent.shortenedName);
 

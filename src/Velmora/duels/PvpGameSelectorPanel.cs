@@ -8,21 +8,43 @@ namespace Velmora;
 public sealed class PvpGameSelectorPanel : AppPanel
 {
     private const double BuildDelay = 0.25;
-    private const int RoundsUntilServerLists = 3, RowsInSight = 3, GoalsTab = 2;
-    private const float RowGap = 26, TabsTop = Look.RoofHeight + 18, TabsHeight = 78, BackWidth = 76;
-    private const float SkyHeight = 296, Body = TabsTop + TabsHeight, BodyHeight = Look.Height - Body;
+    private const int RoundsUntilServerLists = 3,
+        RowsInSight = 3,
+        GoalsTab = 2;
+    private const float RowGap = 26,
+        TabsTop = Look.RoofHeight + 18,
+        TabsHeight = 78,
+        BackWidth = 76;
+    private const float SkyHeight = 296,
+        Body = TabsTop + TabsHeight,
+        BodyHeight = Look.Height - Body;
 
     // With an opponent the page begins lower, and has no bar below.
     private const float Lower = SkyHeight + 14 - TabsTop;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly ILeagues _leagues = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly MinigameSurfacingManager _surfacingManager = null!;
-    [Inject] private readonly ExperimentManager _experimentManager = null!;
-    [Inject] private readonly AchievementManager _achievementManager = null!;
-    [Inject] private readonly MiniGameSurfacingList_Partial.Factory _surfacingListDefaultFactory = null!;
-    [Inject] private readonly MiniGameSurfacingList_Banner.Factory _surfacingListBannerFactory = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly ILeagues _leagues = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly MinigameSurfacingManager _surfacingManager = null!;
+
+    [Inject]
+    private readonly ExperimentManager _experimentManager = null!;
+
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
+
+    [Inject]
+    private readonly MiniGameSurfacingList_Partial.Factory _surfacingListDefaultFactory = null!;
+
+    [Inject]
+    private readonly MiniGameSurfacingList_Banner.Factory _surfacingListBannerFactory = null!;
 
     private readonly Latest _latest;
     private readonly List<MinigameSurfacingList_Simple> _spawnedSurfacingLists = [];
@@ -45,9 +67,15 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private GroupNavController _navController = null!;
     private ScrollView _surfacingScrollRect = null!;
     private Vector2 _scrolledTo;
-    private SurfacingListData? _currentListData, _listDataToRestore;
-    private bool _isSetup, _restoringPreviousState, _mustPick;
-    private Node _rows = null!, _seeAll = null!, _opponentDisplay = null!, _promotionsDisplay = null!;
+    private SurfacingListData? _currentListData,
+        _listDataToRestore;
+    private bool _isSetup,
+        _restoringPreviousState,
+        _mustPick;
+    private Node _rows = null!,
+        _seeAll = null!,
+        _opponentDisplay = null!,
+        _promotionsDisplay = null!;
     private Avatar _opponentPlayerWidget = null!;
     private Label _opponentLabel = null!;
     private IPlayer? _opponent;
@@ -61,16 +89,20 @@ public sealed class PvpGameSelectorPanel : AppPanel
     public bool ShowsRows => _navController.GetCurrentGroup() == _groupMain;
 
     /// <summary>The first tile of a row with something new, once it is there.</summary>
-    public Node? FirstGame => _isSetup
-        && _spawnedSurfacingLists.Find(list => list is { Node.On: true, ListData.listType: not MinigameSurfacingListType.Recent }) is
-            { ListItems: [var first, ..] } ? first.Node : null;
+    public Node? FirstGame =>
+        _isSetup
+        && _spawnedSurfacingLists.Find(list => list is { Node.On: true, ListData.listType: not MinigameSurfacingListType.Recent })
+            is { ListItems: [var first, ..] }
+            ? first.Node
+            : null;
 
     /// <summary>The player is led: the page's ways out are hidden.</summary>
     public bool MustPick
     {
         set
         {
-            if (_mustPick == value) return;
+            if (_mustPick == value)
+                return;
             _mustPick = value;
             RefreshNavButtons();
         }
@@ -93,10 +125,12 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     protected override void OnShow()
     {
-        if (!isOpenedFromBack || _navController.GetCurrentGroup() != _groupSeeAll) _currentListData = null;
+        if (!isOpenedFromBack || _navController.GetCurrentGroup() != _groupSeeAll)
+            _currentListData = null;
         _listDataToRestore ??= _currentListData;
         _restoringPreviousState = _listDataToRestore != null && isOpenedFromBack;
-        if (!isOpenedFromBack) _scrolledTo = default;
+        if (!isOpenedFromBack)
+            _scrolledTo = default;
         ShowOpponent();
         _signalBus.Subscribe<MinigameListUpdateSignal>(() => _ = SetGridContent()).In(UntilHidden);
         _signalBus.Fire<GameSelectionSourceSignal>();
@@ -115,14 +149,17 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     public override void PresentOverlaysAndPopups()
     {
-        if (isInExperimentCohort && _opponent != null) return;
+        if (isInExperimentCohort && _opponent != null)
+            return;
         base.PresentOverlaysAndPopups();
-        if (isInExperimentCohort) CelebrateAtHome();
+        if (isInExperimentCohort)
+            CelebrateAtHome();
     }
 
     private void ClearLists()
     {
-        foreach (var list in _spawnedSurfacingLists) list.Dispose();
+        foreach (var list in _spawnedSurfacingLists)
+            list.Dispose();
         _spawnedSurfacingLists.Clear();
         _genreList.ClearListData();
     }
@@ -134,13 +171,16 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         var token = _latest.Begin();
         _isSetup = false;
-        if (_spawnedSurfacingLists.Count > 0) await Task.Delay(TimeSpan.FromSeconds(BuildDelay), App.Timers);
+        if (_spawnedSurfacingLists.Count > 0)
+            await Task.Delay(TimeSpan.FromSeconds(BuildDelay), App.Timers);
         var lists = await _surfacingManager.GetEnabledSurfacingListTypes();
         var categories = await _surfacingManager.GetEnabledCategories();
         var genres = await _surfacingManager.GetEnabledGenres();
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
 
-        if (_spawnedSurfacingLists.Count > 0) _scrolledTo = _surfacingScrollRect.Offset;
+        if (_spawnedSurfacingLists.Count > 0)
+            _scrolledTo = _surfacingScrollRect.Offset;
         ClearLists();
         _loading.On = false;
         _categoryListDatas = [.. categories];
@@ -157,8 +197,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
         if (isInExperimentCohort)
         {
             var place = Math.Min(GoalsTab, tabs.Count);
-            tabs.Insert(place, new("Goals", badgeCount: _achievementManager.claimableCnt,
-                callback: () => _displayManager.PushGeneric<AchievementsPanel>()));
+            tabs.Insert(
+                place,
+                new("Goals", badgeCount: _achievementManager.claimableCnt, callback: () => _displayManager.PushGeneric<AchievementsPanel>())
+            );
             _categoryListDatas.Insert(place, null);
         }
         _categoryTabController.Setup(
@@ -172,9 +214,11 @@ public sealed class PvpGameSelectorPanel : AppPanel
         {
             AddRow(list);
             // What lies out of sight is made while the page slides in.
-            if (_spawnedSurfacingLists.Count < RowsInSight || _scrolledTo != default) continue;
+            if (_spawnedSurfacingLists.Count < RowsInSight || _scrolledTo != default)
+                continue;
             await Frames.Pass();
-            if (token.Stale) return;
+            if (token.Stale)
+                return;
         }
         _moreToCome.On = isNew;
         _genreList.Init(genres, OnClick_PickGenre);
@@ -184,9 +228,11 @@ public sealed class PvpGameSelectorPanel : AppPanel
         _moreToCome.Index = _lists.Children.Count - 1;
         _isSetup = true;
         // The player finds the rows where they were.
-        if (_scrolledTo != default) Frames.AfterLayout(() => _surfacingScrollRect.Offset = _scrolledTo);
+        if (_scrolledTo != default)
+            Frames.AfterLayout(() => _surfacingScrollRect.Offset = _scrolledTo);
         RefreshNavButtons();
-        if (_listDataToRestore is not { } restore) return;
+        if (_listDataToRestore is not { } restore)
+            return;
         _listDataToRestore = null;
         SetupSeeAll(restore);
     }
@@ -210,9 +256,12 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     private void SelectTab(int index)
     {
-        if (!_isSetup || _categoryListDatas[index] is not { } category) return;
-        if (category.key == "ForYou") ShowMainGroup();
-        else ShowSeeAll(category);
+        if (!_isSetup || _categoryListDatas[index] is not { } category)
+            return;
+        if (category.key == "ForYou")
+            ShowMainGroup();
+        else
+            ShowSeeAll(category);
     }
 
     private void OnClick_SeeAll(MiniGameSurfacingList_Partial list) => SetupSeeAll(list.ListData!);
@@ -226,19 +275,29 @@ public sealed class PvpGameSelectorPanel : AppPanel
             return;
         }
         var tab = TabOf(listData);
-        if (tab >= 0) _categoryTabController.SelectTab(tab);
-        else ShowSeeAll(listData);
+        if (tab >= 0)
+            _categoryTabController.SelectTab(tab);
+        else
+            ShowSeeAll(listData);
     }
 
     /// <summary>The games that a new player begins with.</summary>
     public void ShowFirstGames() =>
-        SetupSeeAll(new() { key = "FTUE", displayName = "Made By Us", listType = MinigameSurfacingListType.Remote });
+        SetupSeeAll(
+            new()
+            {
+                key = "FTUE",
+                displayName = "Made By Us",
+                listType = MinigameSurfacingListType.Remote,
+            }
+        );
 
     /// <summary>Shows the first category of that genre, if there is one.</summary>
     public async void OnClick_PickGenre(MinigameGenre genre)
     {
         var categories = await _surfacingManager.GetEnabledCategories();
-        if (categories.Find(category => category.subType.Contains(genre.tag)) is { } category) SetupSeeAll(category);
+        if (categories.Find(category => category.subType.Contains(genre.tag)) is { } category)
+            SetupSeeAll(category);
     }
 
     private int TabOf(SurfacingListData listData) =>
@@ -257,14 +316,16 @@ public sealed class PvpGameSelectorPanel : AppPanel
         _currentListData = null;
         _signalBus.Fire<GameSelectionSourceSignal>();
         GoTo(_groupMain, GroupNavController.NavDirection.Backward);
-        foreach (var list in _spawnedSurfacingLists) list.RefreshItems();
+        foreach (var list in _spawnedSurfacingLists)
+            list.RefreshItems();
     }
 
     private void GoTo(Node group, GroupNavController.NavDirection direction)
     {
         _navController.NavigateToGroup(group, direction);
         RefreshNavButtons();
-        if (!_isSetup) return;
+        if (!_isSetup)
+            return;
         currentOverlay = OverlayTypes.none;
         PresentOverlaysAndPopups();
     }
@@ -284,8 +345,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     public void OnClick_Back()
     {
-        if (_navController.GetCurrentGroup() == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0) ShowMainGroup();
-        else _displayManager.Pop();
+        if (_navController.GetCurrentGroup() == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0)
+            ShowMainGroup();
+        else
+            _displayManager.Pop();
     }
 
     // ---- a game was chosen
@@ -297,7 +360,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
         (_opponent, _pvpMatchFoundLocation) = (opponent, matcherType);
         ShowOpponent();
         await opponent.RefreshPlayer(false);
-        if (_opponent == opponent) ShowOpponent();
+        if (_opponent == opponent)
+            ShowOpponent();
     }
 
     private void ShowOpponent()
@@ -312,8 +376,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
         }
         _promotionsDisplay.On = _opponent == null;
         RefreshNavButtons();
-        if (_displayManager.CurrentPanel == this) _displayManager.RefreshTopBar();
-        if (_opponent is not { } opponent) return;
+        if (_displayManager.CurrentPanel == this)
+            _displayManager.RefreshTopBar();
+        if (_opponent is not { } opponent)
+            return;
         _opponentPlayerWidget.Introduce(opponent);
         _opponentLabel.Text = "Your next duel with " + opponent.shortenedName;
         var plate = _opponentLabel.Node.Parent!;

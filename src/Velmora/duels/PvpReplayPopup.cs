@@ -7,7 +7,8 @@ namespace Velmora;
 [Screen("PVP")]
 public sealed class PvpReplayPopup : Popup
 {
-    private const float DismissAfter = 1, GrowTime = 0.3f;
+    private const float DismissAfter = 1,
+        GrowTime = 0.3f;
 
     private static readonly string[] _messageList =
     [
@@ -18,13 +19,15 @@ public sealed class PvpReplayPopup : Popup
         "Nicely done.\nGive it another shot?",
     ];
 
-    private Label _turnScoreText = null!, _message = null!;
+    private Label _turnScoreText = null!,
+        _message = null!;
     private ReplayButton _replay = null!;
     private Node _progressGroup = null!;
     private Sector _timerDisplay = null!;
     private Action<bool>? _responseCallback;
     private bool _responseValue;
-    private double _timerStart, _timerDuration;
+    private double _timerStart,
+        _timerDuration;
 
     /// <param name="responseCallback">Told once, when the popup has closed, whether a replay was bought.</param>
     public void Setup(Dictionary<string, object?> replayParams, Action<bool> responseCallback, int turnScore, float autoCloseTime)
@@ -55,20 +58,24 @@ public sealed class PvpReplayPopup : Popup
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_timerDuration > 0) _timerDisplay.Arc = 1 - (float)Math.Min((App.Clock.Time - _timerStart) / _timerDuration, 1);
+        if (_timerDuration > 0)
+            _timerDisplay.Arc = 1 - (float)Math.Min((App.Clock.Time - _timerStart) / _timerDuration, 1);
     }
 
     protected override void OnTimerExpired()
     {
         var offer = _displayManager.FindPanel<BuyMoreCurrencyPopup>();
-        if (offer.ActiveAndEnabled) offer.NotifyOnHidden(() => Frames.Next(() => CloseUnlessPaying(offer.Result)));
-        else CloseUnlessPaying(_replay.IsPaying);
+        if (offer.ActiveAndEnabled)
+            offer.NotifyOnHidden(() => Frames.Next(() => CloseUnlessPaying(offer.Result)));
+        else
+            CloseUnlessPaying(_replay.IsPaying);
     }
 
     // The answer to a payment closes the popup.
     private void CloseUnlessPaying(bool paying)
     {
-        if (!paying) base.OnTimerExpired();
+        if (!paying)
+            base.OnTimerExpired();
     }
 
     private void OnReplayFinished(bool success)

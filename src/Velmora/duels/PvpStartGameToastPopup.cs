@@ -6,17 +6,24 @@ namespace Velmora;
 [Screen("PVP")]
 public sealed class PvpStartGameToastPopup : Popup
 {
-    private const float LandTime = 0.35f, LandDelay = 0.1f, Top = 760, Height = Look.Height - Top + 40;
+    private const float LandTime = 0.35f,
+        LandDelay = 0.1f,
+        Top = 760,
+        Height = Look.Height - Top + 40;
 
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
 
     private readonly Latest _latest;
     private PlayerDisplayWidget _opponentWidget = null!;
     private Node _card = null!;
     private MiniGameWidget _game = null!;
     private Awning _awning = null!;
-    private Label _name = null!, _inviteMessageLabel = null!, _title = null!;
-    private Slab _playButton = null!, _declineButton = null!;
+    private Label _name = null!,
+        _inviteMessageLabel = null!,
+        _title = null!;
+    private Slab _playButton = null!,
+        _declineButton = null!;
     private PingPongRelationship? _pingPongRelationship;
     private IPlayer? _opponent;
     private string? _gameKey;
@@ -45,7 +52,8 @@ public sealed class PvpStartGameToastPopup : Popup
     public void SetOpponentAndGame(IPlayer opponent, string? gameKey)
     {
         _pingPongRelationship = null;
-        if (gameKey != null) Show(opponent, gameKey, MiniGameContext.StartDuel, null);
+        if (gameKey != null)
+            Show(opponent, gameKey, MiniGameContext.StartDuel, null);
     }
 
     private async void Show(IPlayer opponent, string? gameKey, MiniGameContext context, PingPongGame? game)
@@ -67,7 +75,8 @@ public sealed class PvpStartGameToastPopup : Popup
         _ = RefreshOpponent(opponent, token);
 
         var details = await _miniGameManager.GetMinigameDetails(gameKey);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         if (details == null)
         {
             _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
@@ -82,7 +91,8 @@ public sealed class PvpStartGameToastPopup : Popup
     private async Task RefreshOpponent(IPlayer opponent, Latest.Token token)
     {
         await opponent.RefreshPlayer(false);
-        if (!token.Stale) ShowOpponent(opponent);
+        if (!token.Stale)
+            ShowOpponent(opponent);
     }
 
     private void ShowOpponent(IPlayer opponent)
@@ -101,9 +111,12 @@ public sealed class PvpStartGameToastPopup : Popup
         // Shown again without being told what: the same as before.
         Frames.NextLate(() =>
         {
-            if (_isSetup || !ActiveAndEnabled) return;
-            if (_pingPongRelationship != null) SetRelationship(_pingPongRelationship);
-            else if (_opponent != null) SetOpponentAndGame(_opponent, _gameKey);
+            if (_isSetup || !ActiveAndEnabled)
+                return;
+            if (_pingPongRelationship != null)
+                SetRelationship(_pingPongRelationship);
+            else if (_opponent != null)
+                SetOpponentAndGame(_opponent, _gameKey);
         });
     }
 

@@ -1,3 +1,9 @@
 namespace Velmora;
 
-public enum PvpStartOption { Friends, SmartMatch, Community, FtueCoach }
+public enum PvpStartOption
+{
+    Friends,
+    SmartMatch,
+    Community,
+    FtueCoach,
+}

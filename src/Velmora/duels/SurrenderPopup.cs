@@ -6,7 +6,8 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class SurrenderPopup : Popup
 {
-    [Inject] private readonly CurrencyGateWidget _currencyGateWidget = null!;
+    [Inject]
+    private readonly CurrencyGateWidget _currencyGateWidget = null!;
 
     private Slab _surrenderButton = null!;
     private Label _surrenderCostLabel = null!;
@@ -17,20 +18,31 @@ public sealed class SurrenderPopup : Popup
     /// <param name="costToSurrender">Coins; below 0 the game cannot be given up. Whoever gives it up takes them.</param>
     /// <param name="replayCallback">Whether a replay was paid.</param>
     public void Init(
-        int costToSurrender, bool allowReplay, Action surrenderCallback, string replaySource, Dictionary<string, object?> replayParams,
-        Action<bool>? replayCallback = null)
+        int costToSurrender,
+        bool allowReplay,
+        Action surrenderCallback,
+        string replaySource,
+        Dictionary<string, object?> replayParams,
+        Action<bool>? replayCallback = null
+    )
     {
         (_costToSurrender, _surrenderCallback) = (costToSurrender, surrenderCallback);
         _surrenderButton.Node.On = costToSurrender >= 0;
         _surrenderCostLabel.Node.On = costToSurrender != 0;
         _surrenderCostLabel.Text = $"{costToSurrender} {Wallet.Coins.TextSprite}";
         _replayButton.Node.On = allowReplay;
-        if (!allowReplay) return;
-        _replayButton.SetReplayParams(replaySource, replayParams, success =>
-        {
-            if (success) Close();
-            replayCallback?.Invoke(success);
-        });
+        if (!allowReplay)
+            return;
+        _replayButton.SetReplayParams(
+            replaySource,
+            replayParams,
+            success =>
+            {
+                if (success)
+                    Close();
+                replayCallback?.Invoke(success);
+            }
+        );
     }
 
     protected override void OnCreate()
@@ -41,17 +53,24 @@ public sealed class SurrenderPopup : Popup
 
     public void OnClick_Surrender()
     {
-        if (_costToSurrender < 0) return;
-        _currencyGateWidget.CheckOnly(Wallet.Coins, _costToSurrender, promptPurchase: false, allowStorePanel: false, covered =>
-        {
-            if (!covered)
+        if (_costToSurrender < 0)
+            return;
+        _currencyGateWidget.CheckOnly(
+            Wallet.Coins,
+            _costToSurrender,
+            promptPurchase: false,
+            allowStorePanel: false,
+            covered =>
             {
-                _signalBus.Fire(new AlertSignal("Insufficient Coins").SetTimer(1));
-                return;
+                if (!covered)
+                {
+                    _signalBus.Fire(new AlertSignal("Insufficient Coins").SetTimer(1));
+                    return;
+                }
+                _surrenderCallback?.Invoke();
+                Close();
             }
-            _surrenderCallback?.Invoke();
-            Close();
-        });
+        );
     }
 
     [Template("Injected/Panels/Popups/SurrenderPopup")]

@@ -7,10 +7,17 @@ namespace Velmora;
 [Service(InMainScene = true)]
 public sealed class AdManager : IDisposable
 {
-    private const double RewardMayFollow = 1, InitAgainAfter = 0.1, InterstitialDelay = 0.6;
+    private const double RewardMayFollow = 1,
+        InitAgainAfter = 0.1,
+        InterstitialDelay = 0.6;
     private const int TimesToAsk = 3;
 
-    public enum PreInterstitialPopup { none = 0, wouldyourather = 2, adremover = 3 }
+    public enum PreInterstitialPopup
+    {
+        none = 0,
+        wouldyourather = 2,
+        adremover = 3,
+    }
 
     /// <summary>How often one kind of round is followed by an advertisement.</summary>
     public sealed class InterstitialConfig
@@ -19,6 +26,7 @@ public sealed class AdManager : IDisposable
         public int roundsPlayed;
         public int firstInterstitialRound = 1;
         public int frequency = 3;
+
         /// <summary>What comes before each of them, in turn.</summary>
         public List<PreInterstitialPopup> schedule = [];
 
@@ -94,10 +102,13 @@ public sealed class AdManager : IDisposable
             .Subscribe<RewardedVideoSignal>(signal => RunRewardedVideoAd(signal.from, signal.placement, signal.adClosedCallback))
             .In(_subscriptions);
         signalBus.Subscribe<InterstialRoundCountSignal>(signal => CountRound(signal.mode)).In(_subscriptions);
-        signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (signal.player.isLocalPlayer && AdsAreHidden) StartCountingAnew();
-        }).In(_subscriptions);
+        signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (signal.player.isLocalPlayer && AdsAreHidden)
+                    StartCountingAnew();
+            })
+            .In(_subscriptions);
         signalBus.Subscribe<ZingwellReloadSignal>(Reset).In(_subscriptions);
         ads.Rewarded += Rewarded;
         ads.RewardedClosed += Closed;
@@ -190,7 +201,8 @@ public sealed class AdManager : IDisposable
             _early = reward;
             return;
         }
-        if (_video is { Rewarded: false } video) Pay(video);
+        if (_video is { Rewarded: false } video)
+            Pay(video);
         _attribution.RecordEvent("RVAdWatched", "placement", $"{reward.Placement} : {reward.Name} : {reward.Amount}");
     }
 
@@ -198,19 +210,23 @@ public sealed class AdManager : IDisposable
     {
         video.Rewarded = true;
         var counts = await TurnIn(await video.Ticket);
-        if (!counts) _signalBus.Fire(new AlertSignal("This video could not be counted.\nPlease try again later.").SetTimer(2.5f));
+        if (!counts)
+            _signalBus.Fire(new AlertSignal("This video could not be counted.\nPlease try again later.").SetTimer(2.5f));
         video.End(counts ? 1 : 0);
     }
 
     // The server knows a ticket that it has paid for, so asking again is safe.
     private async Task<bool> TurnIn(string? ticket)
     {
-        if (ticket == null) return false;
+        if (ticket == null)
+            return false;
         for (var i = 1; ; i++)
         {
             var reply = await _service.Ask(new LogEventRequest_RewardedVideo().Set_action("Watched").Set_ticket(ticket));
-            if (reply != null) return !reply.HasErrors;
-            if (i == TimesToAsk) return false;
+            if (reply != null)
+                return !reply.HasErrors;
+            if (i == TimesToAsk)
+                return false;
             await Task.Delay(TimeSpan.FromSeconds(i), App.Timers);
         }
     }
@@ -218,14 +234,21 @@ public sealed class AdManager : IDisposable
     private void Closed()
     {
         adPlaying = false;
-        if (_early is { } reward) Rewarded(reward);
+        if (_early is { } reward)
+            Rewarded(reward);
         _early = null;
         _signalBus.Fire<AdFinishedSignal>();
-        if (_video is not { Rewarded: false } video) return;
-        App.Host.Timers.After(RewardMayFollow, () =>
-        {
-            if (!video.Rewarded) video.End(0);
-        }).In(_subscriptions);
+        if (_video is not { Rewarded: false } video)
+            return;
+        App.Host.Timers.After(
+                RewardMayFollow,
+                () =>
+                {
+                    if (!video.Rewarded)
+                        video.End(0);
+                }
+            )
+            .In(_subscriptions);
     }
 
     private void Failed(string why)
@@ -240,14 +263,17 @@ public sealed class AdManager : IDisposable
 
     private void CountRound(MiniGameModes mode)
     {
-        if (_localUser.iq < _config.interstitialLevel || AdsAreHidden) return;
+        if (_localUser.iq < _config.interstitialLevel || AdsAreHidden)
+            return;
         CurrentInterstitialType = mode;
-        if (_pacing.TryGetValue(mode, out var pace)) pace.roundsPlayed++;
+        if (_pacing.TryGetValue(mode, out var pace))
+            pace.roundsPlayed++;
     }
 
     private void StartCountingAnew()
     {
-        foreach (var pace in _pacing.Values) pace.roundsPlayed = 0;
+        foreach (var pace in _pacing.Values)
+            pace.roundsPlayed = 0;
         CurrentInterstitialType = MiniGameModes.None;
     }
 
@@ -294,11 +320,15 @@ public sealed class AdManager : IDisposable
             GoOn();
             return;
         }
-        App.Timers.After(InterstitialDelay, () =>
-        {
-            _soundManager.Value.FadeOut();
-            _ads.ShowInterstitial(CurrentInterstitialType.ToString());
-        }).In(_subscriptions);
+        App.Timers.After(
+                InterstitialDelay,
+                () =>
+                {
+                    _soundManager.Value.FadeOut();
+                    _ads.ShowInterstitial(CurrentInterstitialType.ToString());
+                }
+            )
+            .In(_subscriptions);
     }
 
     private void InterstitialClosed()

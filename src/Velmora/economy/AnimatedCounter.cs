@@ -8,12 +8,14 @@ namespace Velmora;
 /// </summary>
 public class AnimatedCounter : Component
 {
-    protected const float CountTime = 1.2f, CountDelay = 1;
+    protected const float CountTime = 1.2f,
+        CountDelay = 1;
     private const float TravelTime = 0.5f;
     private const int MostWaves = 4;
 
     private readonly List<SpritePicture> _icons = [];
-    private IDisposable? _countStart, _end;
+    private IDisposable? _countStart,
+        _end;
     private Routine? _count;
     private Action? _callback;
     private int _uncounted;
@@ -71,7 +73,8 @@ public class AnimatedCounter : Component
     {
         if (delta == 0 || !Node.OnInTree)
         {
-            if (delta != 0) SetCountTextImmediate(EndValue + delta);
+            if (delta != 0)
+                SetCountTextImmediate(EndValue + delta);
             completed?.Invoke();
             return;
         }
@@ -86,12 +89,15 @@ public class AnimatedCounter : Component
         // A second award joins the one that is on its way.
         _uncounted += delta;
         _countStart?.Dispose();
-        _countStart = App.Timers.After(CountDelay, () =>
-        {
-            var all = _uncounted;
-            _uncounted = 0;
-            StartCount(all, CountTime);
-        });
+        _countStart = App.Timers.After(
+            CountDelay,
+            () =>
+            {
+                var all = _uncounted;
+                _uncounted = 0;
+                StartCount(all, CountTime);
+            }
+        );
         var step = TravelTime / Math.Clamp(delta, 1, MostWaves);
         EndAfter(step + MathF.Max(Launch(delta, step, origin), CountTime) + CountDelay);
     }

@@ -26,11 +26,14 @@ public sealed class AttributionManager(
         _signalBus
             .Subscribe<FinishedRoundSignal>(finished => RecordEvent("roundCompleted", "miniGame", finished.round.minigameKey))
             .In(_subscriptions);
-        attribution.Start(localUser.velmoraID, origin =>
-        {
-            _signalBus.Fire(new ConversionDataSignal { data = origin });
-            RLInitComplete();
-        });
+        attribution.Start(
+            localUser.velmoraID,
+            origin =>
+            {
+                _signalBus.Fire(new ConversionDataSignal { data = origin });
+                RLInitComplete();
+            }
+        );
     }
 
     public void RecordEvent(string name, string? stringAttributeName = null, string? stringAttributeValue = null) =>
@@ -41,10 +44,12 @@ public sealed class AttributionManager(
     private void LevelUp(LocalUserLevelUpSignal signal)
     {
         var level = localUser.iq;
-        if (level <= LevelUpSent) return;
+        if (level <= LevelUpSent)
+            return;
         LevelUpSent = level;
         RecordEvent("levelUp", "level", level.ToString(CultureInfo.InvariantCulture));
-        if (level < 11 || level % 5 == 0) RecordEvent($"reachSkillRank_{level}");
+        if (level < 11 || level % 5 == 0)
+            RecordEvent($"reachSkillRank_{level}");
     }
 
     public override void Reset() => _subscriptions.Dispose();

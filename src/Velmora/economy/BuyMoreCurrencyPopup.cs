@@ -6,8 +6,12 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class BuyMoreCurrencyPopup : Popup
 {
-    private const float Height = 610, PacksHeight = 324, BarWidth = 554, BarHeight = 72;
-    private const float FillTime = 0.6f, CloseDelay = 1.7f;
+    private const float Height = 610,
+        PacksHeight = 324,
+        BarWidth = 554,
+        BarHeight = 72;
+    private const float FillTime = 0.6f,
+        CloseDelay = 1.7f;
 
     private static readonly Dictionary<Wallet.CurrencyType, (string Name, string Picture, Pair Bar, string Source)> Looks = new()
     {
@@ -16,18 +20,33 @@ public sealed class BuyMoreCurrencyPopup : Popup
         [Wallet.CurrencyType.ReplayToken] = ("replay tokens", "icons/replay-token-3", new("#7CEBD6", "#23A493"), ""),
     };
 
-    [Inject] private readonly CurrencyBar _currencyBar = null!;
-    [Inject] private readonly ZingwellStore _store = null!;
-    [Inject] private readonly DailyReplayToken _daily = null!;
-    [Inject] private readonly AdManager _ads = null!;
-    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+    [Inject]
+    private readonly CurrencyBar _currencyBar = null!;
+
+    [Inject]
+    private readonly ZingwellStore _store = null!;
+
+    [Inject]
+    private readonly DailyReplayToken _daily = null!;
+
+    [Inject]
+    private readonly AdManager _ads = null!;
+
+    [Inject(Optional = true)]
+    private readonly ISoundManager? _soundManager = null;
 
     private CurrencyBar.DisplayRequest? _barRequest;
     private SpritePicture _picture = null!;
-    private Label _title = null!, _currentAmount = null!, _missing = null!, _needed = null!, _source = null!;
+    private Label _title = null!,
+        _currentAmount = null!,
+        _missing = null!,
+        _needed = null!,
+        _source = null!;
     private Box _fill = null!;
-    private ZingwellProductWidget _smallPack = null!, _largePack = null!;
-    private Slab _morePacksButton = null!, _freeButton = null!;
+    private ZingwellProductWidget _smallPack = null!,
+        _largePack = null!;
+    private Slab _morePacksButton = null!,
+        _freeButton = null!;
     private Action<bool>? _completeCallback;
     private Action? _hidden;
 
@@ -44,7 +63,12 @@ public sealed class BuyMoreCurrencyPopup : Popup
         _currentAmount.Text = $"You have {currency.Value:N0}";
         _missing.Text = $"+{shortfall:N0}";
         _needed.Text = $"You need {purchaseCost:N0}";
-        _fill.Style = new BoxStyle { Fill = bar.From, FillTo = bar.To, Corner = 36 };
+        _fill.Style = new BoxStyle
+        {
+            Fill = bar.From,
+            FillTo = bar.To,
+            Corner = 36,
+        };
         FillBar((float)currency.Value / purchaseCost);
 
         var tokens = currency == Wallet.Replays;
@@ -66,8 +90,10 @@ public sealed class BuyMoreCurrencyPopup : Popup
         _currentAmount.Color = inside ? Look.Ink : Look.Cream;
         Tweens.Kill(_fill.Node);
         _fill.Node.At(0, 0, BarHeight, BarHeight);
-        TweenExtensions.Value(_fill.Node, () => _fill.Node.Box.Size.X, x => _fill.Node.At(0, 0, x, BarHeight), width, FillTime)
-            .Ease(Ease.OutCubic).OnEnd(() => _missing.Node.PunchScale(0.25f, 0.25f));
+        TweenExtensions
+            .Value(_fill.Node, () => _fill.Node.Box.Size.X, x => _fill.Node.At(0, 0, x, BarHeight), width, FillTime)
+            .Ease(Ease.OutCubic)
+            .OnEnd(() => _missing.Node.PunchScale(0.25f, 0.25f));
     }
 
     private void ShowPacks(List<ReplayPack> packs, int shortfall)
@@ -75,26 +101,32 @@ public sealed class BuyMoreCurrencyPopup : Popup
         var enough = packs.Where(pack => pack.amount >= shortfall).ToList();
         var small = enough.MinBy(pack => pack.amount) ?? packs.LastOrDefault();
         var large = enough.MaxBy(pack => pack.amount);
-        if (large == small) large = null;
+        if (large == small)
+            large = null;
         (_smallPack.Node.On, _largePack.Node.On) = (small != null, large != null);
         (_smallPack.product, _largePack.product) = (small, large);
         _smallPack.Node.At(large == null ? 188 : 40, 394, 275, 318);
         // The tall card leaves less room below the balances.
-        if (small == null) _picture.Node.At(195, -150, 260, 260);
-        else _picture.Node.At(235, -62, 180, 180);
+        if (small == null)
+            _picture.Node.At(195, -150, 260, 260);
+        else
+            _picture.Node.At(235, -62, 180, 180);
     }
 
     private void LayOut()
     {
         var y = 410f;
-        if (_smallPack.Node.On) y += PacksHeight;
+        if (_smallPack.Node.On)
+            y += PacksHeight;
         foreach (var button in new[] { _freeButton, _morePacksButton })
         {
-            if (!button.Node.On) continue;
+            if (!button.Node.On)
+                continue;
             button.Node.At(48, y + 22, BarWidth, 88);
             y += 110;
         }
-        if (_source.Text.Length > 0) y += 60;
+        if (_source.Text.Length > 0)
+            y += 60;
         _chrome.Node.Box.Size = new(650, y + 44);
     }
 
@@ -139,8 +171,10 @@ public sealed class BuyMoreCurrencyPopup : Popup
 
     private void Bought(bool success, ZingwellProduct product)
     {
-        if (success) Succeed();
-        else Close();
+        if (success)
+            Succeed();
+        else
+            Close();
     }
 
     // What was bought flies to the balances first.
@@ -148,11 +182,15 @@ public sealed class BuyMoreCurrencyPopup : Popup
     {
         Result = true;
         _dismissButton!.Node.On = _freeButton.Interactable = _morePacksButton.Interactable = false;
-        App.Timers.After(CloseDelay, () =>
-        {
-            _freeButton.Interactable = _morePacksButton.Interactable = true;
-            if (ActiveAndEnabled) Close();
-        });
+        App.Timers.After(
+            CloseDelay,
+            () =>
+            {
+                _freeButton.Interactable = _morePacksButton.Interactable = true;
+                if (ActiveAndEnabled)
+                    Close();
+            }
+        );
     }
 
     protected internal override void OnCloseComplete()

@@ -7,20 +7,28 @@ namespace Velmora;
 [Screen("Nav")]
 public sealed class CurrencyBar : Component
 {
-    private const float Height = 92, FadeTime = 0.25f, AwardTime = 2;
+    private const float Height = 92,
+        FadeTime = 0.25f,
+        AwardTime = 2;
 
     public sealed record DisplayRequest(Node source, int sortingOrder, bool allowNavigation);
 
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private readonly List<DisplayRequest> _displayRequests = [];
     private OpacityGroup _chrome = null!;
     private CanvasLayer _canvas = null!;
     private ClickReaction _statsButton = null!;
     private Node _plate = null!;
-    private bool _isShowing, _allowNavigation;
+    private bool _isShowing,
+        _allowNavigation;
 
     /// <summary>Where things fly that the player gets besides currencies.</summary>
     public Node ItemAnimationTarget { get; private set; } = null!;
@@ -29,13 +37,17 @@ public sealed class CurrencyBar : Component
     {
         _chrome.Alpha = 0;
         _chrome.BlocksHits = false;
-        _signalBus.Subscribe<AnimateCurrencySignal>(signal =>
-        {
-            if (signal.Amount > 0 || _isShowing) OnAnimateCurrency();
-        }).In(UntilDestroyed);
+        _signalBus
+            .Subscribe<AnimateCurrencySignal>(signal =>
+            {
+                if (signal.Amount > 0 || _isShowing)
+                    OnAnimateCurrency();
+            })
+            .In(UntilDestroyed);
         _statsButton.Clicked += () =>
         {
-            if (_allowNavigation) _displayManager.PushGeneric<FullPlayerProfilePanel>().Player = _localUser;
+            if (_allowNavigation)
+                _displayManager.PushGeneric<FullPlayerProfilePanel>().Player = _localUser;
         };
     }
 
@@ -62,7 +74,8 @@ public sealed class CurrencyBar : Component
 
     public void RemoveRequest(DisplayRequest? request)
     {
-        if (request != null && _displayRequests.Remove(request)) Refresh();
+        if (request != null && _displayRequests.Remove(request))
+            Refresh();
     }
 
     private void Refresh()
@@ -70,10 +83,13 @@ public sealed class CurrencyBar : Component
         _displayRequests.RemoveAll(request => !request.source.Exists() || !request.source.OnInTree);
         // The first of those that stand highest.
         var wanted = _displayRequests.MaxBy(request => request.sortingOrder);
-        if (wanted != null) _allowNavigation = wanted.allowNavigation;
+        if (wanted != null)
+            _allowNavigation = wanted.allowNavigation;
         _statsButton.Node.On = _allowNavigation;
-        if (wanted is { sortingOrder: > 0 }) Show(wanted.sortingOrder);
-        else if (_isShowing) Fade(false);
+        if (wanted is { sortingOrder: > 0 })
+            Show(wanted.sortingOrder);
+        else if (_isShowing)
+            Fade(false);
     }
 
     private void Show(int order)
@@ -85,7 +101,8 @@ public sealed class CurrencyBar : Component
         // Without the face beside it the plate moves to the middle.
         var left = roof || _allowNavigation ? 0 : _plate.Box.Place.X - Look.Width / 2;
         Node.Box.Place = new(Look.Width / 2 - left, -Height / 2 - (roof ? 0 : Look.RoofHeight - 8));
-        if (!_isShowing) Fade(true);
+        if (!_isShowing)
+            Fade(true);
     }
 
     private void Fade(bool visible)
@@ -125,7 +142,14 @@ public sealed class CurrencyBar : Component
         bar._canvas = node.Add<CanvasLayer>();
         bar._chrome = node.Add<OpacityGroup>();
         bar._plate = node.Put("Plate", 106, 10, 574, 72);
-        bar._plate.Dress(new BoxStyle { Fill = Look.Night8, Corner = 36, Shadow = Styles.CardShadow });
+        bar._plate.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Night8,
+                Corner = 36,
+                Shadow = Styles.CardShadow,
+            }
+        );
         bar._plate.Get<Box>()!.Hits = false;
 
         var face = bar.ItemAnimationTarget = node.Put("Face", 22, 12, 68, 68);

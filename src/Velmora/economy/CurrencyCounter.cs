@@ -5,10 +5,17 @@ namespace Velmora;
 /// <summary>The balance of one currency. Awards fly into it and land in the wallet on the way; a spend drops it at once.</summary>
 public class CurrencyCounter : AnimatedCounter
 {
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject(Optional = true)]
+    private readonly ISoundManager? _soundManager = null;
 
     private readonly List<AnimateCurrencySignal> _due = [];
     private Wallet.Currency _currency = null!;
@@ -24,33 +31,48 @@ public class CurrencyCounter : AnimatedCounter
     {
         base.OnCreate();
         _currency = Wallet.GetCurrency(currencyType)!;
-        if (ToolTipButton != null) ToolTipButton.Clicked += ShowToolTip;
-        if (AnimationRoot == null) return;
-        _signalBus.Subscribe<AnimateCurrencySignal>(signal =>
-        {
-            if (signal.CurrencyType == currencyType && Node.OnInTree) OnAnimate(signal);
-        }).In(UntilDestroyed);
-        _signalBus.Subscribe<CurrencyToolTipSignal>(signal =>
-        {
-            if (signal.CurrencyType != currencyType || !Node.OnInTree) return;
-            ShowToolTip();
-            signal.callback?.Invoke(_toolTip!);
-        }).In(UntilDestroyed);
-        _signalBus.Subscribe<PlayerCurrencyUpdateSignal>(signal =>
-        {
-            if (signal.updatedCurrencies.Contains(currencyType)) SetCountTextImmediate(signal.GetCurrencyValue(currencyType));
-        }).In(UntilDestroyed);
-        _signalBus.Subscribe<PanelClosedSignal>(_ =>
-        {
-            if (Animating) Complete();
-        }).In(UntilDestroyed);
+        if (ToolTipButton != null)
+            ToolTipButton.Clicked += ShowToolTip;
+        if (AnimationRoot == null)
+            return;
+        _signalBus
+            .Subscribe<AnimateCurrencySignal>(signal =>
+            {
+                if (signal.CurrencyType == currencyType && Node.OnInTree)
+                    OnAnimate(signal);
+            })
+            .In(UntilDestroyed);
+        _signalBus
+            .Subscribe<CurrencyToolTipSignal>(signal =>
+            {
+                if (signal.CurrencyType != currencyType || !Node.OnInTree)
+                    return;
+                ShowToolTip();
+                signal.callback?.Invoke(_toolTip!);
+            })
+            .In(UntilDestroyed);
+        _signalBus
+            .Subscribe<PlayerCurrencyUpdateSignal>(signal =>
+            {
+                if (signal.updatedCurrencies.Contains(currencyType))
+                    SetCountTextImmediate(signal.GetCurrencyValue(currencyType));
+            })
+            .In(UntilDestroyed);
+        _signalBus
+            .Subscribe<PanelClosedSignal>(_ =>
+            {
+                if (Animating)
+                    Complete();
+            })
+            .In(UntilDestroyed);
     }
 
     protected override void OnShow()
     {
         SetCountTextImmediate(_currency.Value);
         // Awards do not fly here, so the balance alone counts.
-        if (AnimationRoot == null) _currency.OnValueChanged += SetCountTextImmediate;
+        if (AnimationRoot == null)
+            _currency.OnValueChanged += SetCountTextImmediate;
     }
 
     protected override void OnHide()
@@ -58,7 +80,8 @@ public class CurrencyCounter : AnimatedCounter
         _currency.OnValueChanged -= SetCountTextImmediate;
         base.OnHide();
         // It may have been closed and opened for another currency meanwhile.
-        if (_toolTip is { ActiveAndEnabled: true }) _toolTip.Close();
+        if (_toolTip is { ActiveAndEnabled: true })
+            _toolTip.Close();
         _toolTip = null;
     }
 
@@ -66,7 +89,8 @@ public class CurrencyCounter : AnimatedCounter
         CounterText.Text = includeSprite ? $"{value:N0} {_currency.TextSprite}" : $"{value:N0}";
 
     /// <summary>The balance on a chip that stands in a page's own head.</summary>
-    public static T On<T>(Node node, Wallet.CurrencyType type, string sprite) where T : CurrencyCounter, new()
+    public static T On<T>(Node node, Wallet.CurrencyType type, string sprite)
+        where T : CurrencyCounter, new()
     {
         var chip = CurrencyChip.On(node, sprite, type == Wallet.CurrencyType.Xp);
         var counter = node.Add<T>();
@@ -81,8 +105,10 @@ public class CurrencyCounter : AnimatedCounter
     {
         if (signal.Amount < 0)
         {
-            if (Animating) StartCount(signal.Amount, CountTime);
-            else SetCountTextImmediate(EndValue + signal.Amount);
+            if (Animating)
+                StartCount(signal.Amount, CountTime);
+            else
+                SetCountTextImmediate(EndValue + signal.Amount);
         }
         else
         {
@@ -97,10 +123,14 @@ public class CurrencyCounter : AnimatedCounter
         if (award is { ApplyCredit: true, Amount: > 0 })
         {
             _due.Add(award);
-            App.Timers.After(CountDelay, () =>
-            {
-                if (_due.Remove(award)) award.Land();
-            });
+            App.Timers.After(
+                CountDelay,
+                () =>
+                {
+                    if (_due.Remove(award))
+                        award.Land();
+                }
+            );
         }
         Animate(award.Amount, award.Origin?.WorldPosition ?? Vector2.Zero, completed);
     }
@@ -129,7 +159,8 @@ public class CurrencyCounter : AnimatedCounter
 
     protected void OpenToolTip(Node location)
     {
-        if (!Node.OnInTree) return;
+        if (!Node.OnInTree)
+            return;
         _toolTip = _displayManager.OpenPopup<CurrencyToolTipPopup>();
         _toolTip.ResetFor(currencyType, location);
     }
@@ -140,7 +171,8 @@ public sealed class AutoCurrencyLabel : Component
 {
     protected override void OnCreate()
     {
-        if (Node.Get<Label>() is null) return;
+        if (Node.Get<Label>() is null)
+            return;
         Show(Wallet.Replays.Value);
         Wallet.Replays.OnValueChanged += Show;
     }

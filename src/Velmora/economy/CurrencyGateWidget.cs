@@ -9,7 +9,8 @@ public sealed class CurrencyGateWidget(
     ISoundManager? soundManager = null
 ) : IDisposable
 {
-    private const float Rise = 70, AnimationTime = 0.5f;
+    private const float Rise = 70,
+        AnimationTime = 0.5f;
 
     private bool _ended;
 
@@ -18,8 +19,14 @@ public sealed class CurrencyGateWidget(
     /// <param name="completion">Whether it was paid, and what the server answered.</param>
     /// <param name="serverCheckFunction">The server's approval; without one only the shown balance counts.</param>
     /// <param name="currencyPos">The cost is shown rising from here.</param>
-    public async void Withdraw(Wallet.Currency currency, int requiredAmount, Action<bool, RLData?> completion,
-        RelaycastSender? serverCheckFunction = null, Node? currencyPos = null, bool allowStorePanel = false)
+    public async void Withdraw(
+        Wallet.Currency currency,
+        int requiredAmount,
+        Action<bool, RLData?> completion,
+        RelaycastSender? serverCheckFunction = null,
+        Node? currencyPos = null,
+        bool allowStorePanel = false
+    )
     {
         if (requiredAmount == 0)
         {
@@ -39,8 +46,10 @@ public sealed class CurrencyGateWidget(
             request.JSONData["purchaseId"] = Wallet.PurchaseId(purchase);
             var reply = await service.Ask(request);
             // The app began anew meanwhile, and has asked for the balances since.
-            if (_ended) return;
-            if (reply is not null) Wallet.PurchaseAnswered(purchase);
+            if (_ended)
+                return;
+            if (reply is not null)
+                Wallet.PurchaseAnswered(purchase);
             if (reply is null or { HasErrors: true })
             {
                 Log.Error($"CurrencyGate Failed: {reply?.Errors?.JSON}");
@@ -54,34 +63,40 @@ public sealed class CurrencyGateWidget(
 
     /// <summary>Takes what is paid already off the shown balance, and shows it rising from its place.</summary>
     public void Take(Wallet.Currency currency, int amount, Node? currencyPos, Action<bool>? completion = null) =>
-        currency.Withdraw(amount, (paid, _) =>
-        {
-            if (!paid)
+        currency.Withdraw(
+            amount,
+            (paid, _) =>
             {
-                Log.Error("CurrencyGate failed");
-                completion?.Invoke(false);
-                return;
+                if (!paid)
+                {
+                    Log.Error("CurrencyGate failed");
+                    completion?.Invoke(false);
+                    return;
+                }
+                if (currencyPos?.Exists() != true)
+                {
+                    completion?.Invoke(true);
+                }
+                else
+                {
+                    ShowCost(currency, amount, currencyPos);
+                    // Not with the last frame of the animation: that never comes when the screen is closed.
+                    App.Timers.After(AnimationTime, () => completion?.Invoke(true));
+                }
+                if (currency.Index is Wallet.CurrencyType.Coins or Wallet.CurrencyType.Gems or Wallet.CurrencyType.ReplayToken)
+                    signalBus.Fire(new AnimateCurrencySignal(currency.Index, -amount, null, false));
             }
-            if (currencyPos?.Exists() != true)
-            {
-                completion?.Invoke(true);
-            }
-            else
-            {
-                ShowCost(currency, amount, currencyPos);
-                // Not with the last frame of the animation: that never comes when the screen is closed.
-                App.Timers.After(AnimationTime, () => completion?.Invoke(true));
-            }
-            if (currency.Index is Wallet.CurrencyType.Coins or Wallet.CurrencyType.Gems or Wallet.CurrencyType.ReplayToken)
-                signalBus.Fire(new AnimateCurrencySignal(currency.Index, -amount, null, false));
-        });
+        );
 
     /// <summary>Says whether the balance covers the amount; when it does not, the player may buy more first.</summary>
     public void CheckOnly(Wallet.Currency currency, int requiredAmount, bool promptPurchase, bool allowStorePanel, Action<bool> completion)
     {
-        if (currency.CheckWithdraw(requiredAmount)) completion(true);
-        else if (promptPurchase) ShowPurchasePrompt(currency, requiredAmount, allowStorePanel, completion);
-        else completion(false);
+        if (currency.CheckWithdraw(requiredAmount))
+            completion(true);
+        else if (promptPurchase)
+            ShowPurchasePrompt(currency, requiredAmount, allowStorePanel, completion);
+        else
+            completion(false);
     }
 
     private Task<bool> Check(Wallet.Currency currency, int requiredAmount, bool allowStorePanel)

@@ -8,15 +8,22 @@ namespace Velmora;
 public sealed class CurrencyToolTipPopup : Popup
 {
     private const float BelowCounter = 170;
+
     // Further out the arrow would stand on the round corner.
     private const float MostAside = 238;
 
-    private const float Height = 196, MoreHeight = 82, ReadingTime = 8;
+    private const float Height = 196,
+        MoreHeight = 82,
+        ReadingTime = 8;
 
-    [Inject] private readonly DailyReplayToken _daily = null!;
-    [Inject] private readonly AdManager _ads = null!;
+    [Inject]
+    private readonly DailyReplayToken _daily = null!;
 
-    private Label _title = null!, _description = null!;
+    [Inject]
+    private readonly AdManager _ads = null!;
+
+    private Label _title = null!,
+        _description = null!;
     private Node _arrow = null!;
     private Slab _moreButton = null!;
     private Action? _openMore;
@@ -34,7 +41,8 @@ public sealed class CurrencyToolTipPopup : Popup
         var touches = App.Host.Pointers.Touches;
         for (var i = 0; i < touches.Count; i++)
         {
-            if (touches[i].Phase == TouchPhase.Began && !IsOnCard(touches[i].Position)) Close();
+            if (touches[i].Phase == TouchPhase.Began && !IsOnCard(touches[i].Position))
+                Close();
         }
     }
 
@@ -66,7 +74,8 @@ public sealed class CurrencyToolTipPopup : Popup
             ),
             _ => null,
         };
-        if (words is not { } given) return;
+        if (words is not { } given)
+            return;
         (_title.Text, _description.Text) = given;
     }
 

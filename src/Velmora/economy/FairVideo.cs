@@ -11,9 +11,12 @@ public sealed class FairVideo : Component
     private const float SceneTime = 1.8f;
 
     private static readonly Lazy<Task<MinigameDetails[]>> Games = new(() =>
-        Task.Run(() => VersionedMiniGameList.Shipped.miniGameList
-            .Where(game => game is { filmLine: not null, releaseStatus: MiniGameReleaseStatus.Released })
-            .ToArray()));
+        Task.Run(() =>
+            VersionedMiniGameList
+                .Shipped.miniGameList.Where(game => game is { filmLine: not null, releaseStatus: MiniGameReleaseStatus.Released })
+                .ToArray()
+        )
+    );
 
     private readonly MinigameDetails[] _scenes = Choose();
     private readonly TaskCompletionSource<bool> _watched = new();
@@ -35,7 +38,8 @@ public sealed class FairVideo : Component
     // The music of the screens is silent meanwhile.
     protected override void OnCreate()
     {
-        if (VelmoraPrefs.EnableMusic) _tune = App.Host.Sounds.PlayMusic("musicGame", 1);
+        if (VelmoraPrefs.EnableMusic)
+            _tune = App.Host.Sounds.PlayMusic("musicGame", 1);
     }
 
     protected override void OnFrame()
@@ -43,8 +47,10 @@ public sealed class FairVideo : Component
         _time += App.Clock.RawDelta;
         _left.Value = (float)(_time / (SceneTime * _scenes.Length));
         var scene = (int)(_time / SceneTime);
-        if (scene == _scenes.Length) End(true);
-        else if (scene != _scene) Show(scene);
+        if (scene == _scenes.Length)
+            End(true);
+        else if (scene != _scene)
+            Show(scene);
     }
 
     private void Show(int scene)

@@ -5,17 +5,33 @@ namespace Velmora;
 /// <summary>Leads to <see cref="HideAdsPopup"/>, and shows the minutes left while no advertisements come.</summary>
 public sealed class HideAdsButton : Component
 {
-    public enum HideAdsState { Hidden, CanHideAds, TimerRunning, WaitingOnServerUpdate }
+    public enum HideAdsState
+    {
+        Hidden,
+        CanHideAds,
+        TimerRunning,
+        WaitingOnServerUpdate,
+    }
 
     private const int Minute = 60_000;
 
-    [Inject] private readonly AdManager _adManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly AdManager _adManager = null!;
 
-    private Node _button = null!, _hideAdsGroup = null!, _timerGroup = null!;
-    private Label _caption = null!, _minutes = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    private Node _button = null!,
+        _hideAdsGroup = null!,
+        _timerGroup = null!;
+    private Label _caption = null!,
+        _minutes = null!;
     private Sector _timer = null!;
     private IDisposable? _everySecond;
 
@@ -25,10 +41,13 @@ public sealed class HideAdsButton : Component
 
     protected override void OnShow()
     {
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (signal.player.isLocalPlayer) CheckState();
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (signal.player.isLocalPlayer)
+                    CheckState();
+            })
+            .In(UntilHidden);
         _signalBus.Subscribe<RewardedVideoAvailableSignal>(CheckState).In(UntilHidden);
         CheckState();
     }
@@ -70,7 +89,8 @@ public sealed class HideAdsButton : Component
 
     public void OnClick()
     {
-        if (State != HideAdsState.CanHideAds) return;
+        if (State != HideAdsState.CanHideAds)
+            return;
         State = HideAdsState.WaitingOnServerUpdate;
         _displayManager.OpenPopup<HideAdsPopup>().NotifyOnClose(CheckState);
     }

@@ -7,11 +7,15 @@ namespace Velmora;
 public sealed class HideAdsPopup : Popup
 {
     private const string HomePage = "HomePage";
+
     // Until the server says how long it really is.
     private const long FirstPeriod = 60_000;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly ClientAnalytics _analytics = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly ClientAnalytics _analytics = null!;
 
     private Slab _watchButton = null!;
 
@@ -39,13 +43,22 @@ public sealed class HideAdsPopup : Popup
     private void Watch()
     {
         _analytics.SendQuickReactionForceEvent("HideAdsRV", PopupSource);
-        _signalBus.Fire(new RewardedVideoSignal { from = "watch_ad_for_ad_hide_popup", placement = "ad_hide", adClosedCallback = Watched });
+        _signalBus.Fire(
+            new RewardedVideoSignal
+            {
+                from = "watch_ad_for_ad_hide_popup",
+                placement = "ad_hide",
+                adClosedCallback = Watched,
+            }
+        );
     }
 
     private void Watched(int reward)
     {
-        if (reward <= 0) return;
-        if (_localUser.AdHideExpiryRemainsMs < 0) _localUser.SetAdHideExpiryFromNow(FirstPeriod);
+        if (reward <= 0)
+            return;
+        if (_localUser.AdHideExpiryRemainsMs < 0)
+            _localUser.SetAdHideExpiryFromNow(FirstPeriod);
         _localUser.FireUpdate();
         Close();
     }

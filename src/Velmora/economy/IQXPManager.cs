@@ -3,7 +3,9 @@ namespace Velmora;
 /// <summary>One level: where it starts, how much it spans, what reaching it gives.</summary>
 public sealed class IQXP
 {
-    public int iq, xp, totalXP;
+    public int iq,
+        xp,
+        totalXP;
     public RewardConfig? reward;
 }
 
@@ -54,31 +56,39 @@ public sealed class IQXPManager : RLConfig, IIQXPManager
 
     public void Init()
     {
-        if (_initialized) return;
+        if (_initialized)
+            return;
         _initialized = true;
-        _configLoader.GetBlob<VersionedIQXPMap>(_config.iqxpTableKey, _config.iqxpTableVersion, map =>
-        {
-            if (map == null)
+        _configLoader.GetBlob<VersionedIQXPMap>(
+            _config.iqxpTableKey,
+            _config.iqxpTableVersion,
+            map =>
             {
-                _initialized = false;
-                AskAgainLater(Init);
-                return;
+                if (map == null)
+                {
+                    _initialized = false;
+                    AskAgainLater(Init);
+                    return;
+                }
+                _map = map;
+                RLInitComplete();
+                onIqXpLoaded?.Invoke();
             }
-            _map = map;
-            RLInitComplete();
-            onIqXpLoaded?.Invoke();
-        });
+        );
     }
 
     public IQXP IQXPForIQ(int index) => _map!.IQXPs[Math.Clamp(index, 0, _map.IQXPs.Length - 1)];
+
     public int XPDeltaForIq(int level) => Row(level)?.xp ?? 0;
+
     public int XPTotalForIq(int level) => Row(level)?.totalXP ?? 0;
 
     private IQXP? Row(int level) => level < 1 || _map is not { IQXPs.Length: > 0 } ? null : IQXPForIQ(level - 1);
 
     public int CalculateIQForXP(int xp)
     {
-        if (_map is not { IQXPs.Length: > 0 } map) return 0;
+        if (_map is not { IQXPs.Length: > 0 } map)
+            return 0;
         return (Array.Find(map.IQXPs, row => xp < row.xp + row.totalXP) ?? map.IQXPs[^1]).iq;
     }
 

@@ -1,6 +1,15 @@
 namespace Velmora;
 
-public enum FeatureUnlock { None, Multiplayer, GameLab, Chat, Tournaments, Leagues, Rewards }
+public enum FeatureUnlock
+{
+    None,
+    Multiplayer,
+    GameLab,
+    Chat,
+    Tournaments,
+    Leagues,
+    Rewards,
+}
 
 /// <summary>What a level, an achievement, a login day or a duel gives. The server grants it; this only describes it.</summary>
 public sealed class RewardConfig
@@ -14,13 +23,24 @@ public sealed class RewardConfig
     public FeatureUnlock feature;
 
     /// <summary>The amounts for a text, each with its currency's picture.</summary>
-    [Newtonsoft.Json.JsonIgnore] public string Words =>
-        string.Join("  ", new[] { (Wallet.Coins, coins), (Wallet.Gems, gems), (Wallet.Replays, replays), (Wallet.Xp, xp) }
-        .Where(part => part.Item2 > 0).Select(part => $"{part.Item1.TextSprite} +{part.Item2}"));
+    [Newtonsoft.Json.JsonIgnore]
+    public string Words =>
+        string.Join(
+            "  ",
+            new[] { (Wallet.Coins, coins), (Wallet.Gems, gems), (Wallet.Replays, replays), (Wallet.Xp, xp) }
+                .Where(part => part.Item2 > 0)
+                .Select(part => $"{part.Item1.TextSprite} +{part.Item2}")
+        );
 
     /// <summary>Currencies only, so many times.</summary>
     public RewardConfig Times(int factor) =>
-        new() { coins = coins * factor, gems = gems * factor, xp = xp * factor, replays = replays * factor };
+        new()
+        {
+            coins = coins * factor,
+            gems = gems * factor,
+            xp = xp * factor,
+            replays = replays * factor,
+        };
 
     public void ClearRewards()
     {
@@ -32,7 +52,8 @@ public sealed class RewardConfig
     /// <summary>Adds the other's amounts to this one.</summary>
     public void CombineRewards(RewardConfig? other)
     {
-        if (other == null) return;
+        if (other == null)
+            return;
         coins += other.coins;
         gems += other.gems;
         xp += other.xp;

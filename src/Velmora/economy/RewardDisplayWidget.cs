@@ -47,14 +47,22 @@ public sealed record FeatureAssets(FeatureUnlock Type, string Title, string Desc
 /// <summary>Shows one reward: a decoration, a game, a feature or an amount of the first currency in it.</summary>
 public sealed class RewardDisplayWidget : Component
 {
-    private const int ManyCoins = 25, ManyGems = 12, ManyReplays = 5;
-    private const float PopTime = 0.5f, Side = 200;
+    private const int ManyCoins = 25,
+        ManyGems = 12,
+        ManyReplays = 5;
+    private const float PopTime = 0.5f,
+        Side = 200;
 
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly DecorationsManager _decorationsManager = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly DecorationsManager _decorationsManager = null!;
 
     private SpritePicture _rewardIcon = null!;
-    private Node _minigameGroup = null!, _featuresGroup = null!, _decorationGroup = null!;
+    private Node _minigameGroup = null!,
+        _featuresGroup = null!,
+        _decorationGroup = null!;
     private MiniGameWidget _minigame = null!;
     private Latest _latest = null!;
     private RewardConfig? _reward;
@@ -71,7 +79,8 @@ public sealed class RewardDisplayWidget : Component
         {
             Reset();
             _reward = value;
-            if (ActiveAndEnabled) Show();
+            if (ActiveAndEnabled)
+                Show();
         }
     }
 
@@ -84,17 +93,21 @@ public sealed class RewardDisplayWidget : Component
         RewardedFeature = null;
         RewardDescriptionText.Text = "";
         _rewardIcon.Node.On = _minigameGroup.On = _featuresGroup.On = _decorationGroup.On = false;
-        foreach (var picture in _featuresGroup.Children) picture.Destroy();
+        foreach (var picture in _featuresGroup.Children)
+            picture.Destroy();
     }
 
     private void Show()
     {
-        if (_reward is not { } shown) return;
+        if (_reward is not { } shown)
+            return;
         if (!string.IsNullOrEmpty(shown.decoration))
         {
             // One that this game does not know yet is a surprise.
-            if (_decorationsManager.GetDecoration(shown.decoration) is not { } decoration) ShowIcon("icons/gift-box", "New Look!");
-            else ShowDecoration(decoration);
+            if (_decorationsManager.GetDecoration(shown.decoration) is not { } decoration)
+                ShowIcon("icons/gift-box", "New Look!");
+            else
+                ShowDecoration(decoration);
         }
         else if (!string.IsNullOrEmpty(shown.minigame))
         {
@@ -145,13 +158,15 @@ public sealed class RewardDisplayWidget : Component
         _minigame.MiniGameKey = key;
         var token = _latest.Begin();
         var details = await _miniGameManager.GetMinigameDetails(key);
-        if (!token.Stale) RewardDescriptionText.Text = details?.ShownTitle ?? "";
+        if (!token.Stale)
+            RewardDescriptionText.Text = details?.ShownTitle ?? "";
     }
 
     private void ShowFeature(FeatureUnlock feature)
     {
         _featuresGroup.On = true;
-        if (RewardedFeature != null || FeatureAssets.Of(feature) is not { } assets) return;
+        if (RewardedFeature != null || FeatureAssets.Of(feature) is not { } assets)
+            return;
         RewardedFeature = assets;
         var width = _featuresGroup.Box.CurrentSize.X;
         // The one in the middle is the feature itself, in front of the others.
@@ -178,7 +193,8 @@ public sealed class RewardDisplayWidget : Component
     /// <summary>Makes the node, 260 high, show a reward with its words below.</summary>
     public static RewardDisplayWidget On(Node node)
     {
-        float width = node.Box.Size.X, left = (width - Side) / 2;
+        float width = node.Box.Size.X,
+            left = (width - Side) / 2;
         var widget = node.Add<RewardDisplayWidget>();
         widget._latest = new Latest(widget);
         widget._rewardIcon = node.Sprite("icons/coin-1", left, 0, Side, Side);

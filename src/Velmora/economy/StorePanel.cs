@@ -6,14 +6,29 @@ namespace Velmora;
 [Screen("Store")]
 public sealed class StorePanel : AppPanel
 {
-    private const float BuildDelay = 0.15f, PopTime = 0.25f, PopDelay = 0.025f, Step = 195, FlairEvery = 4;
+    private const float BuildDelay = 0.15f,
+        PopTime = 0.25f,
+        PopDelay = 0.025f,
+        Step = 195,
+        FlairEvery = 4;
 
-    [Inject] private readonly ZingwellStore _zingStore = null!;
-    [Inject] private readonly ZingwellProductWidget.Factory _virtualGoodFactory = null!;
-    [Inject] private readonly CurrencyBar _currencyBar = null!;
-    [Inject] private readonly AdManager _ads = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+    [Inject]
+    private readonly ZingwellStore _zingStore = null!;
+
+    [Inject]
+    private readonly ZingwellProductWidget.Factory _virtualGoodFactory = null!;
+
+    [Inject]
+    private readonly CurrencyBar _currencyBar = null!;
+
+    [Inject]
+    private readonly AdManager _ads = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject(Optional = true)]
+    private readonly ISoundManager? _soundManager = null;
 
     private readonly List<ZingwellProductWidget> _spawnedWidgets = [];
     private readonly List<StoreCard> _storeCards = [];
@@ -21,7 +36,9 @@ public sealed class StorePanel : AppPanel
     private CurrencyBar.DisplayRequest? _currencyDisplayRequest;
     private SnapScroller _scrollSnap = null!;
     private ScrollView _scrollRect = null!;
-    private Node _productRoot = null!, _inactiveCardGroup = null!, _waiting = null!;
+    private Node _productRoot = null!,
+        _inactiveCardGroup = null!,
+        _waiting = null!;
     private Slab _backButton = null!;
     private Label _title = null!;
     private Avatar _ownFace = null!;
@@ -61,7 +78,8 @@ public sealed class StorePanel : AppPanel
         }
         _zingStore.NotifyOnInitComplete(_ =>
         {
-            if (ActiveAndEnabled) CreateUI();
+            if (ActiveAndEnabled)
+                CreateUI();
         });
     }
 
@@ -80,12 +98,12 @@ public sealed class StorePanel : AppPanel
 
     // ---- offers
 
-    private StoreCard? Centred =>
-        _scrollSnap.Panels.Count > 0 ? _scrollSnap.Panels[_scrollSnap.CurrentPanel].Get<StoreCard>() : null;
+    private StoreCard? Centred => _scrollSnap.Panels.Count > 0 ? _scrollSnap.Panels[_scrollSnap.CurrentPanel].Get<StoreCard>() : null;
 
     private void CreatePromotionUI()
     {
-        foreach (var card in _storeCards) card.Node.SetParent(card.ShouldShow() ? _scrollSnap.Content : _inactiveCardGroup, Keep.Local);
+        foreach (var card in _storeCards)
+            card.Node.SetParent(card.ShouldShow() ? _scrollSnap.Content : _inactiveCardGroup, Keep.Local);
         var shown = _scrollSnap.Content.Children.Count;
         _scrollSnap.Infinite = shown > 2;
         _scrollSnap.Setup();
@@ -99,7 +117,8 @@ public sealed class StorePanel : AppPanel
 
     private void Light(int current)
     {
-        for (var i = 0; i < _pagination.Count; i++) _pagination[i].Key = i == current ? "shapes/bulb-warm" : "shapes/bulb-unlit";
+        for (var i = 0; i < _pagination.Count; i++)
+            _pagination[i].Key = i == current ? "shapes/bulb-warm" : "shapes/bulb-unlit";
     }
 
     // ---- products
@@ -160,7 +179,8 @@ public sealed class StorePanel : AppPanel
         (offers.PanelSize, offers.Spacing, offers.EndSpacing) = (new(StoreCard.Width, StoreCard.Height), 11, 11);
         panel._inactiveCardGroup = new Node("Elsewhere", page) { On = false };
         panel.AddCards();
-        for (var i = 0; i < panel._storeCards.Count; i++) panel._pagination.Add(page.Sprite("shapes/bulb-unlit", 0, 0, 48, 48));
+        for (var i = 0; i < panel._storeCards.Count; i++)
+            panel._pagination.Add(page.Sprite("shapes/bulb-unlit", 0, 0, 48, 48));
 
         page.Text("Replay tokens", TextStyle.Head, Look.Margin, 562, 500, 48);
         var window = page.Fill("Products");
@@ -183,17 +203,43 @@ public sealed class StorePanel : AppPanel
     private void AddCards()
     {
         var row = _scrollSnap.Content;
-        var dress = StoreCard.On(row, "Ornaments", "Dress\nup", "Look", Pair.Store, "#8E2A44", place =>
-        {
-            _ownFace = Avatar.On(place.Put("Face", 16, 52, 150, 150), "");
-            place.Sprite("decorations/frame-bulbs", -19, 17, 220, 220);
-            place.Sprite("decorations/hat-party", 37, -47, 108, 108);
-        });
+        var dress = StoreCard.On(
+            row,
+            "Ornaments",
+            "Dress\nup",
+            "Look",
+            Pair.Store,
+            "#8E2A44",
+            place =>
+            {
+                _ownFace = Avatar.On(place.Put("Face", 16, 52, 150, 150), "");
+                place.Sprite("decorations/frame-bulbs", -19, 17, 220, 220);
+                place.Sprite("decorations/hat-party", 37, -47, 108, 108);
+            }
+        );
         dress.Clicked += () => _displayManager.PushGeneric<DecorationEditorPanel>();
-        DailyReplayForAdButton.On(StoreCard.On(row, "Every day", "A free\nreplay", "Watch", Pair.Rewards, "#C77A0C",
-            place => place.Sprite("icons/gift-box", 0, 0, 190, 190), () => _ads.isRewardedVideoAvailable));
-        var quiet = StoreCard.On(row, "No ads", "A quiet\nwhile", "Look", new("#7C8CFF", "#3C2F9E"), "#2A2478",
-            place => place.Sprite("critters/owl", 0, 0, 190, 190), () => _ads.isRewardedVideoAvailable && _ads.ShowsInterstitials);
+        DailyReplayForAdButton.On(
+            StoreCard.On(
+                row,
+                "Every day",
+                "A free\nreplay",
+                "Watch",
+                Pair.Rewards,
+                "#C77A0C",
+                place => place.Sprite("icons/gift-box", 0, 0, 190, 190),
+                () => _ads.isRewardedVideoAvailable
+            )
+        );
+        var quiet = StoreCard.On(
+            row,
+            "No ads",
+            "A quiet\nwhile",
+            "Look",
+            new("#7C8CFF", "#3C2F9E"),
+            "#2A2478",
+            place => place.Sprite("critters/owl", 0, 0, 190, 190),
+            () => _ads.isRewardedVideoAvailable && _ads.ShowsInterstitials
+        );
         quiet.Clicked += () => _displayManager.OpenPopup<HideAdsPopup>();
         _storeCards.AddRange(row.AllBelow<StoreCard>(true));
     }

@@ -20,8 +20,12 @@ public interface ICurrency
 [Service(Eager = true)]
 public partial class Wallet
 {
-    public static readonly Currency Coins = new(CurrencyType.Coins), Lives = new(CurrencyType.Lives), Hints = new(CurrencyType.Hints);
-    public static readonly Currency Freezes = new(CurrencyType.Freezes), Xp = new(CurrencyType.Xp), Gems = new(CurrencyType.Gems);
+    public static readonly Currency Coins = new(CurrencyType.Coins),
+        Lives = new(CurrencyType.Lives),
+        Hints = new(CurrencyType.Hints);
+    public static readonly Currency Freezes = new(CurrencyType.Freezes),
+        Xp = new(CurrencyType.Xp),
+        Gems = new(CurrencyType.Gems);
     public static readonly Currency Replays = new(CurrencyType.ReplayToken);
 
     public static readonly Currency[] AllCurrencies = [Coins, Lives, Hints, Freezes, Xp, Gems, Replays];
@@ -46,7 +50,8 @@ public partial class Wallet
     /// <summary>Every sign-in sets the balances anew.</summary>
     public Wallet(SignalBus signalBus)
     {
-        foreach (var currency in Shown) currency.Signals = signalBus;
+        foreach (var currency in Shown)
+            currency.Signals = signalBus;
         signalBus.Subscribe<PlayerCurrencyUpdateSignal>(signal =>
         {
             // What went through unheard is in these balances.
@@ -65,7 +70,8 @@ public partial class Wallet
     private sealed class WalletUpdateMessage
     {
         public CurrencyType currency = CurrencyType.ERROR;
-        public int balance = 0, amount = 0;
+        public int balance = 0,
+            amount = 0;
         public string? reason = null;
     }
 
@@ -104,14 +110,15 @@ public partial class Wallet
         /// <summary>The balance that is shown and can be spent.</summary>
         public int Value => LastServerValue - PendingAmount;
 
-        public string TextSprite => Index switch
-        {
-            CurrencyType.Coins => "<sprite=3>",
-            CurrencyType.Gems => "<sprite=2>",
-            CurrencyType.Xp => "<sprite=1>",
-            CurrencyType.ReplayToken => "<sprite=0>",
-            _ => "",
-        };
+        public string TextSprite =>
+            Index switch
+            {
+                CurrencyType.Coins => "<sprite=3>",
+                CurrencyType.Gems => "<sprite=2>",
+                CurrencyType.Xp => "<sprite=1>",
+                CurrencyType.ReplayToken => "<sprite=0>",
+                _ => "",
+            };
 
         public bool CheckWithdraw(int amount) => Value >= amount;
 
@@ -131,7 +138,8 @@ public partial class Wallet
 
         public void Credit(int amount)
         {
-            if (amount == 0) return;
+            if (amount == 0)
+                return;
             AMDebug.Assert(amount > 0, "Cannot credit a negative or zero amount.");
             if (PendingAmount < amount)
                 ReportMismatch($"Wallet Mismatch Currency {name}:\nPending-{PendingAmount}\nCredit-{amount}\nBalance-{LastServerValue}");
@@ -142,15 +150,18 @@ public partial class Wallet
         private void ReportMismatch(string text)
         {
             Vex.Log(text);
-            if (VelmoraPrefs.Store.GetInt("MismatchPopup") == 1) Signals?.Fire(new AlertSignal(text).SetTimer(5));
+            if (VelmoraPrefs.Store.GetInt("MismatchPopup") == 1)
+                Signals?.Fire(new AlertSignal(text).SetTimer(5));
         }
 
         private void TakePush(ScriptMessage_WalletUpdate message)
         {
-            if (message.Data == null) return;
+            if (message.Data == null)
+                return;
             var update = new WalletUpdateMessage();
             Json.Fill(message.Data.JSON, update);
-            if (update.currency != Index) return;
+            if (update.currency != Index)
+                return;
             Vex.Log($"WalletUpdate: [Currency:{name} Amt:{update.amount} Balance:{update.balance}] Reason:{update.reason}");
             // The amount as long as every message arrives. After a lost one, or a sign-in that was quicker, only the balance is right.
             PendingAmount += update.balance - LastServerValue;

@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>The signed-in player beside the balances, and what their currencies are for.</summary>
 public sealed class WalletTopBar : Component
 {
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private CurrencyToolTipPopup? _toolTip;
 
@@ -13,10 +16,13 @@ public sealed class WalletTopBar : Component
     protected override void OnShow()
     {
         Refresh();
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (signal.player.isLocalPlayer) Refresh();
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (signal.player.isLocalPlayer)
+                    Refresh();
+            })
+            .In(UntilHidden);
         _signalBus.Subscribe<LocalUserLevelUpSignal>(Refresh).In(UntilHidden);
     }
 
@@ -36,7 +42,8 @@ public sealed class WalletTopBar : Component
 
     public void CloseTooltip(bool animated)
     {
-        if (_toolTip is { ActiveAndEnabled: true }) _toolTip.Close(animated);
+        if (_toolTip is { ActiveAndEnabled: true })
+            _toolTip.Close(animated);
         _toolTip = null;
     }
 }

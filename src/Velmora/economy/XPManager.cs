@@ -36,10 +36,13 @@ public sealed class XPManager : IXPManager
 
     private async void SendXpValueToServerIfNecessary()
     {
-        if (!_localUser.initComplete) return;
+        if (!_localUser.initComplete)
+            return;
         var (now, sent) = (currentMultiplier, _store.GetFloat(LastSent, -1));
-        if (MathF.Abs(now - sent) < MathF.Max(1e-6f * MathF.Max(MathF.Abs(now), MathF.Abs(sent)), float.Epsilon * 8)) return;
+        if (MathF.Abs(now - sent) < MathF.Max(1e-6f * MathF.Max(MathF.Abs(now), MathF.Abs(sent)), float.Epsilon * 8))
+            return;
         var reply = await _service.Ask(new LogEventRequest_SetXPMultiplier().Set_newMultiplier((long)(now * 100)));
-        if (reply is { HasErrors: false }) _store.SetFloat(LastSent, currentMultiplier);
+        if (reply is { HasErrors: false })
+            _store.SetFloat(LastSent, currentMultiplier);
     }
 }

@@ -3,9 +3,14 @@ namespace Velmora;
 /// <summary>The XP of the signed-in player: a bar that fills from level to level.</summary>
 public sealed class XPwidget : CurrencyCounter
 {
-    [Inject] private readonly IIQXPManager _iqxpManager = null!;
-    [Inject] private readonly XPManager _xpManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly IIQXPManager _iqxpManager = null!;
+
+    [Inject]
+    private readonly XPManager _xpManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private int _prevIQ;
 
@@ -38,13 +43,18 @@ public sealed class XPwidget : CurrencyCounter
     {
         var (start, span) = Level;
         var xp = _localUser.xp;
-        if (_levelLabel != null) _levelLabel.Text = $"{_localUser.iq:N0}";
-        if (_xpProgressLabel != null) _xpProgressLabel.Text = $"{xp - start}/{span}";
-        if (_xpCommentLabel != null) _xpCommentLabel.Text = $"Get {start + span - xp} more XP to reach Skill Rank {_localUser.iq + 1}";
-        if (_bonusDisplay == null) return;
+        if (_levelLabel != null)
+            _levelLabel.Text = $"{_localUser.iq:N0}";
+        if (_xpProgressLabel != null)
+            _xpProgressLabel.Text = $"{xp - start}/{span}";
+        if (_xpCommentLabel != null)
+            _xpCommentLabel.Text = $"Get {start + span - xp} more XP to reach Skill Rank {_localUser.iq + 1}";
+        if (_bonusDisplay == null)
+            return;
         var bonus = _xpManager.currentMultiplier - 1;
         _bonusDisplay.On = bonus > 0;
-        if (_bonusLabel != null) _bonusLabel.Text = $"+{bonus * 100:0}%";
+        if (_bonusLabel != null)
+            _bonusLabel.Text = $"+{bonus * 100:0}%";
     }
 
     private float Share(int xp)

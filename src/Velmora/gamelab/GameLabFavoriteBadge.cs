@@ -5,10 +5,15 @@ namespace Velmora;
 /// <summary>The coloured star on a player's own preset.</summary>
 public sealed class GameLabFavoriteBadge : Component
 {
-    public static readonly Rgba Yellow = "#F7CD2D", Red = "#FF7080", Blue = "#50BEEC";
-    public static readonly Rgba Green = "#8ED645", Purple = "#9C72E9", Orange = "#F6A131";
+    public static readonly Rgba Yellow = "#F7CD2D",
+        Red = "#FF7080",
+        Blue = "#50BEEC";
+    public static readonly Rgba Green = "#8ED645",
+        Purple = "#9C72E9",
+        Orange = "#F6A131";
 
-    private Glyph icon = null!, insetIcon = null!;
+    private Glyph icon = null!,
+        insetIcon = null!;
     private GameLabFavoriteIcon _badgeIcon;
 
     public GameLabFavoriteIcon badgeIcon

@@ -17,8 +17,15 @@ public sealed class GameLabManager : RLConfig
     private readonly List<MinigameDetails> _gamesPublishedThisSession = [];
     private GameLabCreateStartLocation _trackSource;
 
-    public GameLabManager(IService service, MiniGameManager miniGameManager, IConfigLoader configLoader, Config config,
-        AttributionManager attributionManager, SignalBus signalBus) : base(signalBus)
+    public GameLabManager(
+        IService service,
+        MiniGameManager miniGameManager,
+        IConfigLoader configLoader,
+        Config config,
+        AttributionManager attributionManager,
+        SignalBus signalBus
+    )
+        : base(signalBus)
     {
         (_service, _miniGameManager, _configLoader) = (service, miniGameManager, configLoader);
         (_config, _attributionManager) = (config, attributionManager);
@@ -36,7 +43,8 @@ public sealed class GameLabManager : RLConfig
 
     public GameLabTemplate? GetTemplate(string? assetId)
     {
-        if (_gameLabTemplates.TryGetValue(assetId ?? "", out var template)) return template;
+        if (_gameLabTemplates.TryGetValue(assetId ?? "", out var template))
+            return template;
         Log.Error("Error: No template found with key " + assetId);
         return null;
     }
@@ -46,24 +54,32 @@ public sealed class GameLabManager : RLConfig
     private void Initialize() => WaitForRequiredConfigs([_miniGameManager], LoadTemplates);
 
     private void LoadTemplates() =>
-        _configLoader.GetBlob<List<GameLabTemplate>>(_config.gameLabKey, _config.gameLabVersion, templates =>
-        {
-            Log.Info("Found GameLab Templates: " + (templates?.Count ?? 0));
-            foreach (var template in templates ?? [])
+        _configLoader.GetBlob<List<GameLabTemplate>>(
+            _config.gameLabKey,
+            _config.gameLabVersion,
+            templates =>
             {
-                if (_miniGameManager.HasGameLabTemplate(template.assetId)) _gameLabTemplates[template.assetId] = template;
+                Log.Info("Found GameLab Templates: " + (templates?.Count ?? 0));
+                foreach (var template in templates ?? [])
+                {
+                    if (_miniGameManager.HasGameLabTemplate(template.assetId))
+                        _gameLabTemplates[template.assetId] = template;
+                }
+                LoadPlayerGames();
             }
-            LoadPlayerGames();
-        });
+        );
 
     private async void LoadPlayerGames()
     {
         var reply = await AskUntilAnswered(_service, new LogEventRequest_GameLabRequest().Set_action("List"));
-        if (reply == null) return;
-        if (reply.HasErrors) Log.Error("[GameLab] Failed to Load Player Minigames: " + reply.Errors?.JSON);
+        if (reply == null)
+            return;
+        if (reply.HasErrors)
+            Log.Error("[GameLab] Failed to Load Player Minigames: " + reply.Errors?.JSON);
         foreach (var game in Games(reply))
         {
-            if (_miniGameManager.HasGameControllerPrefab(game.assetId)) _playerGames[game.key] = game;
+            if (_miniGameManager.HasGameControllerPrefab(game.assetId))
+                _playerGames[game.key] = game;
         }
         RLInitComplete();
     }
@@ -93,7 +109,8 @@ public sealed class GameLabManager : RLConfig
 
     private async Task<MinigameDetails?> MakeGame(string action, string createType, RLData parameters)
     {
-        if (await AskForGame(action, parameters) is not { } game) return null;
+        if (await AskForGame(action, parameters) is not { } game)
+            return null;
         _playerGames[game.key] = game;
         _attributionManager.RecordEvent("CreateGameLabGame", new() { ["miniGame"] = game.key, ["CreateType"] = createType });
         return game;
@@ -110,8 +127,15 @@ public sealed class GameLabManager : RLConfig
     }
 
     public Task<MinigameDetails?> UpdatePublishedGame(string key, string title, string description, bool isRemixable) =>
-        ChangeGame("Update", key, new RLRequestData()
-            .AddString("key", key).AddString("title", title).AddString("description", description).AddBoolean("isRemixable", isRemixable));
+        ChangeGame(
+            "Update",
+            key,
+            new RLRequestData()
+                .AddString("key", key)
+                .AddString("title", title)
+                .AddString("description", description)
+                .AddBoolean("isRemixable", isRemixable)
+        );
 
     private async Task<MinigameDetails?> ChangeGame(string action, string key, RLData parameters) =>
         await AskForGame(action, parameters) is { } game ? _playerGames[key] = game : null;
@@ -119,7 +143,8 @@ public sealed class GameLabManager : RLConfig
     public async Task<bool> PublishGame(string key, bool isRemixable)
     {
         var parameters = new RLRequestData().AddString("key", key).AddBoolean("isRemixable", isRemixable);
-        if (await Ask("Publish", parameters) == null) return false;
+        if (await Ask("Publish", parameters) == null)
+            return false;
         if (await _miniGameManager.GetMinigameDetails(key) is { } published)
         {
             _playerGames[key] = published;
@@ -137,7 +162,8 @@ public sealed class GameLabManager : RLConfig
 
     private async Task<bool> RemoveGame(string action, string key)
     {
-        if (await Ask(action, new RLRequestData().AddString("key", key)) == null) return false;
+        if (await Ask(action, new RLRequestData().AddString("key", key)) == null)
+            return false;
         _playerGames.Remove(key);
         return true;
     }

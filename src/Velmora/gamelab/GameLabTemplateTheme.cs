@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>A ready-made look of a game template.</summary>
 public sealed class GameLabTemplateTheme
 {
-    public string id = "", name = "", description = "";
-    public string? iconUrl, previewImageUrl;
+    public string id = "",
+        name = "",
+        description = "";
+    public string? iconUrl,
+        previewImageUrl;
 
     /// <summary>The game's configuration JSON.</summary>
     public string config = "";

@@ -8,7 +8,10 @@ public sealed class BigPicturePopup : Popup
 {
     private Avatar _picture = null!;
 
-    public IPlayer Player { set => _picture.Show(value); }
+    public IPlayer Player
+    {
+        set => _picture.Show(value);
+    }
 
     [Template("Injected/Panels/Social/BigPicturePopup")]
     private static Node Build()

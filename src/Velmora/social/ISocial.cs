@@ -1,7 +1,11 @@
 namespace Velmora;
 
 /// <summary>Whose list <see cref="ISocial.GetSocialList"/> brings. Sent by name.</summary>
-public enum FollowListType { FOLLOWERS, FOLLOWING }
+public enum FollowListType
+{
+    FOLLOWERS,
+    FOLLOWING,
+}
 
 /// <summary>Whom the local player follows, has looked at and keeps away; and the links that bring friends here.</summary>
 public interface ISocial : IRLConfig

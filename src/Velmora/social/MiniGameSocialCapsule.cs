@@ -7,17 +7,28 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
 {
     private static readonly AbbreviatedCountFormat Count = new();
 
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private readonly Latest _latest;
-    private Part _like = null!, _favorite = null!, _comments = null!, _share = null!;
+    private Part _like = null!,
+        _favorite = null!,
+        _comments = null!,
+        _share = null!;
     private MinigameDetails? _gameDetails;
     private IPlayer? _opponent;
     private DynamicDetails? _dynamicDetails;
-    private bool _isLiked, _isFavorite;
+    private bool _isLiked,
+        _isFavorite;
 
     public MiniGameSocialCapsule() => _latest = new(this);
 
@@ -34,7 +45,8 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
         _like.Node.On = _comments.Node.On = _share.Node.On = talkedAbout;
         Refresh();
         var counters = await _miniGameManager.GetMinigameDynamicDetails(gameDetails.key);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         _dynamicDetails = counters;
         Refresh();
     }
@@ -45,10 +57,16 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
 
     private void Refresh()
     {
-        _like.Show(_isLiked ? MaterialIconKind.Heart : MaterialIconKind.HeartOutline, _isLiked ? Look.Coral : Look.Mist,
-            Number(_dynamicDetails?.likeCount, "Like"));
-        _favorite.Show(_isFavorite ? MaterialIconKind.Star : MaterialIconKind.StarOutline, _isFavorite ? Look.Gold : Look.Mist,
-            _isFavorite ? "Saved" : "Save");
+        _like.Show(
+            _isLiked ? MaterialIconKind.Heart : MaterialIconKind.HeartOutline,
+            _isLiked ? Look.Coral : Look.Mist,
+            Number(_dynamicDetails?.likeCount, "Like")
+        );
+        _favorite.Show(
+            _isFavorite ? MaterialIconKind.Star : MaterialIconKind.StarOutline,
+            _isFavorite ? Look.Gold : Look.Mist,
+            _isFavorite ? "Saved" : "Save"
+        );
         _comments.Show(MaterialIconKind.Chat, Look.Mist, Number(_dynamicDetails?.commentCount, "Talk"));
     }
 
@@ -58,59 +76,75 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
 
     private void Commit()
     {
-        if (_gameDetails is not { key: var game }) return;
+        if (_gameDetails is not { key: var game })
+            return;
         if (_isLiked != _localUser.likedMinigames().Contains(game))
         {
-            if (_isLiked) _localUser.AddLikedGame(game);
-            else _localUser.RemoveLikedGame(game);
+            if (_isLiked)
+                _localUser.AddLikedGame(game);
+            else
+                _localUser.RemoveLikedGame(game);
         }
         if (_isFavorite != _localUser.favMinigames().Contains(game))
         {
-            if (_isFavorite) _localUser.AddFavoriteGame(game);
-            else _localUser.RemoveFavoriteGame(game);
+            if (_isFavorite)
+                _localUser.AddFavoriteGame(game);
+            else
+                _localUser.RemoveFavoriteGame(game);
         }
     }
 
     private void Like()
     {
-        if (_gameDetails == null) return;
+        if (_gameDetails == null)
+            return;
         _isLiked = !_isLiked;
-        if (_dynamicDetails != null) _dynamicDetails.likeCount = Math.Max(0, _dynamicDetails.likeCount + (_isLiked ? 1 : -1));
+        if (_dynamicDetails != null)
+            _dynamicDetails.likeCount = Math.Max(0, _dynamicDetails.likeCount + (_isLiked ? 1 : -1));
         Refresh();
-        if (_isLiked) _like.Sign.Node.PunchScale(0.35f, 0.4f, 2);
+        if (_isLiked)
+            _like.Sign.Node.PunchScale(0.35f, 0.4f, 2);
     }
 
     private void Save()
     {
-        if (_gameDetails == null) return;
+        if (_gameDetails == null)
+            return;
         _isFavorite = !_isFavorite;
         Refresh();
-        if (_isFavorite) _favorite.Sign.Node.PunchAngle(72, 0.4f, 2);
+        if (_isFavorite)
+            _favorite.Sign.Node.PunchAngle(72, 0.4f, 2);
     }
 
     // ---- talking, sharing, rules
 
     private void OpenComments()
     {
-        if (_gameDetails == null) return;
+        if (_gameDetails == null)
+            return;
         var open = _displayManager.CurrentPopup;
         _displayManager.OpenPopup<GameCommentsToastPopup>().Setup(_gameDetails.key, open);
     }
 
     private void Share()
     {
-        if (_gameDetails == null) return;
+        if (_gameDetails == null)
+            return;
         var open = _displayManager.CurrentPopup;
         _displayManager.OpenPopup<ShareGameToastPopup>().SetUp(_gameDetails, open);
     }
 
     private async void ShowRules()
     {
-        if (_gameDetails is not { } game) return;
+        if (_gameDetails is not { } game)
+            return;
         var pages = game.tutorialPages;
-        if (pages.Count == 0) pages = (await _miniGameManager.GetMinigameDetails(game.assetId))?.tutorialPages ?? [];
-        if (pages.Count > 0) _displayManager.OpenPopup<TutorialSwipePopup>().Setup(pages, game, _opponent, true, false);
-        else TutorialGate.ReportMissingPages(game, _signalBus);
+        if (pages.Count == 0)
+            pages = (await _miniGameManager.GetMinigameDetails(game.assetId))?.tutorialPages ?? [];
+        if (pages.Count > 0)
+            _displayManager.OpenPopup<TutorialSwipePopup>().Setup(pages, game, _opponent, true, false);
+        else
+            TutorialGate.ReportMissingPages(game, _signalBus);
     }
 
     // ---- how it looks

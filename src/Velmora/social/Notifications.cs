@@ -4,17 +4,22 @@ namespace Velmora;
 [Service]
 public sealed class Notifications
 {
-    private const string Registered = "RegisteredForPN", PushId = "pushId";
+    private const string Registered = "RegisteredForPN",
+        PushId = "pushId";
 
-    [Inject] private readonly Lazy<IService> _service = null!;
-    [Inject] private readonly IPushMessages _pushMessages = null!;
+    [Inject]
+    private readonly Lazy<IService> _service = null!;
+
+    [Inject]
+    private readonly IPushMessages _pushMessages = null!;
 
     /// <summary>Asking is enough: there is no permission to wait for.</summary>
     public bool isRegisteredForPN
     {
         get
         {
-            if (VelmoraPrefs.Store.GetInt(Registered) == 0) RegisterForPush();
+            if (VelmoraPrefs.Store.GetInt(Registered) == 0)
+                RegisterForPush();
             return true;
         }
         set => VelmoraPrefs.Store.Set(Registered, value ? 1 : 0);
@@ -25,7 +30,8 @@ public sealed class Notifications
     /// <summary>Sends the push token once for as long as it stays the same. One that did not arrive is sent at the next start.</summary>
     public async void SendPushToken()
     {
-        if (_pushMessages.Token is not { Length: > 0 } token) return;
+        if (_pushMessages.Token is not { Length: > 0 } token)
+            return;
         if (VelmoraPrefs.Store.GetString(PushId) == token)
         {
             Log.Info("This installation was registered for push messages before");
@@ -33,7 +39,8 @@ public sealed class Notifications
         }
         VelmoraPrefs.Store.Set(PushId, token);
         var reply = await _service.Value.Ask(new PushRegistrationRequest().SetDeviceOS("fcm").SetPushId(token));
-        if (reply is { HasErrors: false }) return;
+        if (reply is { HasErrors: false })
+            return;
         Log.Warn("The registration for push messages failed");
         VelmoraPrefs.Store.Delete(PushId);
     }
@@ -44,7 +51,8 @@ public sealed class Notifications
     {
         var request = new LogEventRequest_PokePlayer().Set_opponentId(relationship.Opponent!.velmoraID);
         // There is no game while the opponent has to pick one.
-        if (relationship.ActivePingPongGame is { } game) request.Set_gameId(game.GameId);
+        if (relationship.ActivePingPongGame is { } game)
+            request.Set_gameId(game.GameId);
         var reply = await _service.Value.Ask(request);
         var poked = reply is { HasErrors: false };
         completionHandler(poked, poked ? null : reply?.JSONString);

@@ -29,17 +29,20 @@ public sealed partial class Social
     }
 
     public void AddFavoritePlayerId(string id) => Follow(id, true);
+
     public void RemoveFavoritePlayerId(string id) => Follow(id, false);
 
     // One call at a time for each player: two that overtake each other would leave the first wish standing.
     private async void Follow(string id, bool follow)
     {
         Say((follow ? "You are now following\n" : "You're no longer following\n") + _playerManager.Value.Get(id)?.shortenedName);
-        if (IsFollowed(id) == follow) return;
+        if (IsFollowed(id) == follow)
+            return;
         var underWay = _underWay;
         var isFirst = !underWay.ContainsKey(id);
         underWay[id] = follow;
-        if (!isFirst) return;
+        if (!isFirst)
+            return;
         while (underWay[id] != playerFavorites.Contains(id))
         {
             follow = underWay[id];
@@ -47,16 +50,19 @@ public sealed partial class Social
             request.JSONData["playerIds"] = new List<object?> { id };
             var done = await _service.Value.Ask(request) is { HasErrors: false };
             // Somebody else has signed in meanwhile.
-            if (underWay != _underWay) return;
+            if (underWay != _underWay)
+                return;
             if (!done)
             {
                 Say("Connection error.\nPlease try again later.");
                 break;
             }
             playerFavorites.RemoveAll(known => known == id);
-            if (follow) playerFavorites.Insert(0, id);
+            if (follow)
+                playerFavorites.Insert(0, id);
             _localUser.Value.following = playerFavorites.Count;
-            if (_playerManager.Value.Get(id) is not { } player) continue;
+            if (_playerManager.Value.Get(id) is not { } player)
+                continue;
             player.followers = Math.Max(0, player.followers + (follow ? 1 : -1));
             _signalBus.Fire(new PlayerProfileUpdateSignal { player = player });
         }
@@ -66,9 +72,11 @@ public sealed partial class Social
 
     public async Task<List<string>?> GetSocialList(string targetPlayerId, FollowListType listType)
     {
-        var reply = await _service.Value.Ask(new LogEventRequest_GetSocialList().Set_targetId(targetPlayerId)
-            .Set_listType(listType.ToString()));
-        if (reply is { HasErrors: false }) return reply.ScriptData?.GetStringList("socialIds") ?? [];
+        var reply = await _service.Value.Ask(
+            new LogEventRequest_GetSocialList().Set_targetId(targetPlayerId).Set_listType(listType.ToString())
+        );
+        if (reply is { HasErrors: false })
+            return reply.ScriptData?.GetStringList("socialIds") ?? [];
         Log.Error($"[SOCIAL] Request for {targetPlayerId}:{listType} list failed: {reply?.Errors?.JSON}");
         return null;
     }
@@ -81,8 +89,10 @@ public sealed partial class Social
     public async Task<bool> BlockPlayer(string playerId, bool reportAbuse, string explanation)
     {
         var block = new RLRequestData().AddString("playerId", playerId).AddString("explanation", explanation);
-        if (reportAbuse) block.AddNumber("reportAbuse", 1);
-        if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Add").Set_params(block)) == null) return false;
+        if (reportAbuse)
+            block.AddNumber("reportAbuse", 1);
+        if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Add").Set_params(block)) == null)
+            return false;
         MarkBlocked(playerId, blocked: true, reportAbuse, reportAbuse ? " Blocked\nand Reported for abuse" : " Blocked");
         return true;
     }
@@ -90,7 +100,8 @@ public sealed partial class Social
     public async Task<bool> UnblockPlayer(string playerId)
     {
         var unblock = new RLRequestData().AddString("playerId", playerId);
-        if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Remove").Set_params(unblock)) == null) return false;
+        if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Remove").Set_params(unblock)) == null)
+            return false;
         MarkBlocked(playerId, blocked: false, banned: false, " Unblocked");
         return true;
     }
@@ -98,7 +109,8 @@ public sealed partial class Social
     private async Task<RLTypedResponse?> AskBlockList(LogEventRequest_BlockListRequest request)
     {
         var reply = await _service.Value.Ask(request);
-        if (reply is { HasErrors: false }) return reply;
+        if (reply is { HasErrors: false })
+            return reply;
         VelmoraPrefs.ConnectionErrorMessage();
         Log.Error("Error BlockChatter: " + reply?.JSONString);
         return null;
@@ -106,7 +118,8 @@ public sealed partial class Social
 
     private void MarkBlocked(string playerId, bool blocked, bool banned, string words)
     {
-        if (_playerManager.Value.Get(playerId) is not { } player) return;
+        if (_playerManager.Value.Get(playerId) is not { } player)
+            return;
         (player.chatBlocked, player.chatBanned) = (blocked, banned);
         Say(player.shortenedName + words);
         _signalBus.Fire(new PlayerProfileUpdateSignal { player = player });

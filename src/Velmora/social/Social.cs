@@ -9,19 +9,35 @@ public sealed partial class Social : RLConfig, ISocial
     private const string PendingContext = "pending_login_context";
     private const double LongestWait = 10;
 
-    [Inject] private readonly Lazy<ILocalUser> _localUser = null!;
-    [Inject] private readonly Lazy<IService> _service = null!;
-    [Inject] private readonly Lazy<PlayerManager> _playerManager = null!;
-    [Inject] private readonly Lazy<MiniGameManager> _miniGameManager = null!;
-    [Inject] private readonly ClientAnalytics _analytics = null!;
-    [Inject] private readonly Config _config = null!;
-    [Inject] private readonly IAttribution _attribution = null!;
-    [Inject(Optional = true)] private readonly OpeningLinks? _openingLinks = null;
+    [Inject]
+    private readonly Lazy<ILocalUser> _localUser = null!;
+
+    [Inject]
+    private readonly Lazy<IService> _service = null!;
+
+    [Inject]
+    private readonly Lazy<PlayerManager> _playerManager = null!;
+
+    [Inject]
+    private readonly Lazy<MiniGameManager> _miniGameManager = null!;
+
+    [Inject]
+    private readonly ClientAnalytics _analytics = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
+
+    [Inject]
+    private readonly IAttribution _attribution = null!;
+
+    [Inject(Optional = true)]
+    private readonly OpeningLinks? _openingLinks = null;
 
     private readonly IRLConfig[] _required;
 
     // The link whose player or game is being loaded: the first screen waits for them.
-    private LoginContext? _loadingPlayer, _loadingGame;
+    private LoginContext? _loadingPlayer,
+        _loadingGame;
 
     public Social(
         AttributionManager attributionManager,
@@ -49,14 +65,16 @@ public sealed partial class Social : RLConfig, ISocial
         }
         MakeInviteLink();
         CheckInitComplete();
-        if (!VelmoraPrefs.Store.Has(PendingContext)) return;
+        if (!VelmoraPrefs.Store.Has(PendingContext))
+            return;
         SetLoginContext(VelmoraPrefs.Store.GetString(PendingContext), fromLink: false);
         VelmoraPrefs.Store.Delete(PendingContext);
     }
 
     private void CheckInitComplete()
     {
-        if (!initComplete && _loadingPlayer == null && _loadingGame == null) RLInitComplete();
+        if (!initComplete && _loadingPlayer == null && _loadingGame == null)
+            RLInitComplete();
     }
 
     private void TakeLink(string parameters) => SetLoginContext(parameters, fromLink: true);
@@ -67,36 +85,45 @@ public sealed partial class Social : RLConfig, ISocial
     {
         var context = new LoginContext();
         LoginContext = Json.FillWhatFits(contextJSON, context) && !context.IsEmpty ? context : null;
-        if (LoginContext == null) return;
+        if (LoginContext == null)
+            return;
         LoadPlayer(context);
         if (fromLink)
         {
-            _analytics.SendEvent("deepLink", new()
-            {
-                ["action"] = "launch",
-                ["miniGame"] = context.MinigameKey ?? "na",
-                ["otherUserID"] = context.PlayerId,
-            });
+            _analytics.SendEvent(
+                "deepLink",
+                new()
+                {
+                    ["action"] = "launch",
+                    ["miniGame"] = context.MinigameKey ?? "na",
+                    ["otherUserID"] = context.PlayerId,
+                }
+            );
             _signalBus.Fire(new LoginContextSignal { context = context });
-            if (context.PlayerId is { } host && _localUser.Value.basicMinigameStats.allTime.roundCount == 0) ThankHost(host);
+            if (context.PlayerId is { } host && _localUser.Value.basicMinigameStats.allTime.roundCount == 0)
+                ThankHost(host);
         }
-        if (LoginContext?.MinigameKey is { Length: > 0 } game) LoadGame(context, game);
+        if (LoginContext?.MinigameKey is { Length: > 0 } game)
+            LoadGame(context, game);
     }
 
     // A friend's link has brought a new player: the friend is rewarded for it.
     private async void ThankHost(string host)
     {
         var reply = await _service.Value.Ask(new LogEventRequest_InstallNewAppByRef().Set_idCreatorRefLink(host));
-        if (reply is not { HasErrors: false }) Log.Warn("The invitation was not counted: " + reply?.JSONString);
+        if (reply is not { HasErrors: false })
+            Log.Warn("The invitation was not counted: " + reply?.JSONString);
     }
 
     private async void LoadPlayer(LoginContext context)
     {
-        if (_playerManager.Value.Get(context.PlayerId) is not { } player) return;
+        if (_playerManager.Value.Get(context.PlayerId) is not { } player)
+            return;
         _loadingPlayer = context;
         AddRecentlyViewedPlayerId(player.velmoraID);
         await player.RefreshPlayer(false);
-        if (_loadingPlayer == context) _loadingPlayer = null;
+        if (_loadingPlayer == context)
+            _loadingPlayer = null;
         CheckInitComplete();
     }
 
@@ -119,17 +146,21 @@ public sealed partial class Social : RLConfig, ISocial
         else
         {
             Log.Warn("The game of a link is unknown");
-            if (LoginContext == context) ClearLoginContext(LoginContextField.Minigame);
+            if (LoginContext == context)
+                ClearLoginContext(LoginContextField.Minigame);
         }
-        if (_loadingGame == context) _loadingGame = null;
+        if (_loadingGame == context)
+            _loadingGame = null;
         CheckInitComplete();
     }
 
     public void ClearLoginContext(LoginContextField fields)
     {
         LoginContext?.ClearFields(fields);
-        if (LoginContext?.PlayerId == null) _loadingPlayer = _loadingGame = null;
-        if (LoginContext is { IsEmpty: true }) LoginContext = null;
+        if (LoginContext?.PlayerId == null)
+            _loadingPlayer = _loadingGame = null;
+        if (LoginContext is { IsEmpty: true })
+            LoginContext = null;
     }
 
     // ---- players looked at
@@ -139,7 +170,8 @@ public sealed partial class Social : RLConfig, ISocial
 
     public void AddRecentlyViewedPlayerId(string id)
     {
-        if (id == _localUser.Value.velmoraID || (playerRecentlyViewed.Count > 0 && playerRecentlyViewed[0] == id)) return;
+        if (id == _localUser.Value.velmoraID || (playerRecentlyViewed.Count > 0 && playerRecentlyViewed[0] == id))
+            return;
         playerRecentlyViewed.Remove(id);
         playerRecentlyViewed.Insert(0, id);
         OnRecentlyViewedUpdated?.Invoke();
@@ -151,14 +183,16 @@ public sealed partial class Social : RLConfig, ISocial
     {
         playerRecentlyViewed.Clear();
         _underWay = [];
-        if (LoginContext != null) VelmoraPrefs.Store.Set(PendingContext, Json.Write(LoginContext));
+        if (LoginContext != null)
+            VelmoraPrefs.Store.Set(PendingContext, Json.Write(LoginContext));
         ClearLoginContext(LoginContextField.All);
         InitAgainSoon(WaitForManagers);
     }
 
     public override void Dispose()
     {
-        if (_openingLinks != null) _openingLinks.Opened -= TakeLink;
+        if (_openingLinks != null)
+            _openingLinks.Opened -= TakeLink;
         base.Dispose();
     }
 }

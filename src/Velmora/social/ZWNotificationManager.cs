@@ -4,8 +4,10 @@ namespace Velmora;
 [Service(Eager = true)]
 public sealed class ZWNotificationManager : IDisposable
 {
-    private const string Title = "Velmora", SlotKey = "AndroidNotificationId";
-    private const int Slots = 16, Free = -1;
+    private const string Title = "Velmora",
+        SlotKey = "AndroidNotificationId";
+    private const int Slots = 16,
+        Free = -1;
 
     private readonly ILocalUser _localUser;
     private readonly ILocalNotifications _notes;
@@ -17,7 +19,8 @@ public sealed class ZWNotificationManager : IDisposable
         _listening = signalBus.Subscribe<ZingwellPauseSignal>(signal =>
         {
             CancelAll();
-            if (signal.paused) ScheduleNotifications();
+            if (signal.paused)
+                ScheduleNotifications();
         });
     }
 
@@ -26,8 +29,9 @@ public sealed class ZWNotificationManager : IDisposable
     /// <summary>What the robots have not said yet, the soonest first for as long as there is room.</summary>
     private void ScheduleNotifications()
     {
-        var unsaid = (_localUser.PlayerBotData ?? new Dictionary<string, LocalUser.PlayerBotDataRecord>()).Values
-            .SelectMany(bot => (bot.notificationContent ?? []).Skip(bot.messageCount).Select((text, day) => (text, Day: day + 1)));
+        var unsaid = (_localUser.PlayerBotData ?? new Dictionary<string, LocalUser.PlayerBotDataRecord>()).Values.SelectMany(bot =>
+            (bot.notificationContent ?? []).Skip(bot.messageCount).Select((text, day) => (text, Day: day + 1))
+        );
         var slot = 0;
         foreach (var (text, day) in unsaid.OrderBy(note => note.Day).Take(Slots))
             VelmoraPrefs.Store.Set(SlotKey + slot++, _notes.Schedule(Title, text, TimeSpan.FromDays(day)));
@@ -38,7 +42,8 @@ public sealed class ZWNotificationManager : IDisposable
         for (var slot = 0; slot < Slots; slot++)
         {
             var id = VelmoraPrefs.Store.GetInt(SlotKey + slot, Free);
-            if (id == Free) continue;
+            if (id == Free)
+                continue;
             _notes.Cancel(id);
             VelmoraPrefs.Store.Set(SlotKey + slot, Free);
         }

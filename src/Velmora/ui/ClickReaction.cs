@@ -13,33 +13,46 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     private readonly Dictionary<Graphic, Rgba> _colors = [];
     private Rgba _originalColor = Rgba.White;
     private System.Numerics.Vector2 _scale = System.Numerics.Vector2.One;
-    private double _lastClick = double.NegativeInfinity, _pressStart;
-    private bool _pressing, _longPressed, _interactable = true;
+    private double _lastClick = double.NegativeInfinity,
+        _pressStart;
+    private bool _pressing,
+        _longPressed,
+        _interactable = true;
 
-    [Inject(Optional = true)] private ISoundManager? _sounds = null;
-    [Inject(Optional = true)] private IDevice? _device = null;
+    [Inject(Optional = true)]
+    private ISoundManager? _sounds = null;
+
+    [Inject(Optional = true)]
+    private IDevice? _device = null;
 
     /// <summary>What grows and wiggles; the nearest canvas group below, or the own node.</summary>
     public Node? Scaled { get; set; }
     public bool PulseOnClick { get; set; } = true;
+
     /// <summary>How large it is while pressed; giant buttons grow by less.</summary>
     public float PressScale { get; set; } = 1.1f;
+
     /// <summary>The button's own picture.</summary>
     public Graphic? ButtonSPT { get; set; }
+
     /// <summary>Multiplies the colour into the picture and the targets while pressed.</summary>
     public bool TintOnClick { get; set; }
     public Rgba TintColor { get; set; } = Rgba.White;
     public List<Graphic> TintTargets { get; } = [];
+
     /// <summary>Makes the picture this much brighter while pressed; below 0 not.</summary>
     public float LightenOnClick { get; set; } = -1;
+
     /// <summary>Sound key played on an accepted click.</summary>
     public string ClickSound { get; set; } = "click";
     public bool ReactOnPress { get; set; } = true;
     public bool ReactOnClick { get; set; } = true;
     public bool LongPressEnabled { get; set; }
+
     /// <summary>Seconds after a click in which a second one does not count; 0 where quick taps are the game.</summary>
     public double ClickGuard { get; set; } = 0.25;
     public bool WasClicked { get; private set; }
+
     /// <summary>The finger stayed so long that its release is no click.</summary>
     public bool WasLongPress => _longPressed;
 
@@ -49,7 +62,8 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
         get => _interactable;
         set
         {
-            if (_interactable == value) return;
+            if (_interactable == value)
+                return;
             _interactable = value;
             InteractableChanged?.Invoke(value);
         }
@@ -57,6 +71,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
 
     public event Action? Clicked;
     public event Action? LongPressed;
+
     /// <summary>For the look: pressed down or let go.</summary>
     public event Action<bool>? Held;
     public event Action<bool>? InteractableChanged;
@@ -64,9 +79,12 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     protected override void OnCreate()
     {
         Scaled ??= Node.Below<OpacityGroup>()?.Node ?? Node;
-        if (Scaled.Scale.Length() > 0.01f) _scale = Scaled.Scale;
-        if (ButtonSPT != null) _originalColor = ButtonSPT.Color;
-        foreach (var target in TintTargets) _colors[target] = target.Color;
+        if (Scaled.Scale.Length() > 0.01f)
+            _scale = Scaled.Scale;
+        if (ButtonSPT != null)
+            _originalColor = ButtonSPT.Color;
+        foreach (var target in TintTargets)
+            _colors[target] = target.Color;
     }
 
     protected override void OnShow()
@@ -77,7 +95,8 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
 
     protected override void OnHide()
     {
-        if (TintOnClick || LightenOnClick > 0) Tint(Rgba.White);
+        if (TintOnClick || LightenOnClick > 0)
+            Tint(Rgba.White);
         Held?.Invoke(false);
     }
 
@@ -85,52 +104,68 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
 
     public void OnPointerDown(PointerEvent? e)
     {
-        if (!Reacts) return;
+        if (!Reacts)
+            return;
         _pressing = LongPressEnabled;
         _longPressed = false;
         _pressStart = App.Clock.RawTime;
         Held?.Invoke(true);
-        if (!ReactOnPress) return;
-        if (TintOnClick) Tint(TintColor);
-        if (LightenOnClick > 0 && ButtonSPT != null) ButtonSPT.Color = _originalColor * LightenOnClick;
-        if (PulseOnClick) Scaled!.Scale = _scale * PressScale;
+        if (!ReactOnPress)
+            return;
+        if (TintOnClick)
+            Tint(TintColor);
+        if (LightenOnClick > 0 && ButtonSPT != null)
+            ButtonSPT.Color = _originalColor * LightenOnClick;
+        if (PulseOnClick)
+            Scaled!.Scale = _scale * PressScale;
     }
 
     public void OnPointerUp(PointerEvent? e)
     {
         _pressing = false;
         Held?.Invoke(false);
-        if (TintOnClick) Tint(Rgba.White);
-        else if (LightenOnClick > 0 && ButtonSPT != null) ButtonSPT.Color = _originalColor;
-        if (PulseOnClick && ReactOnPress) Scaled!.Scale = _scale;
+        if (TintOnClick)
+            Tint(Rgba.White);
+        else if (LightenOnClick > 0 && ButtonSPT != null)
+            ButtonSPT.Color = _originalColor;
+        if (PulseOnClick && ReactOnPress)
+            Scaled!.Scale = _scale;
     }
 
     public void OnPointerClick(PointerEvent? e)
     {
-        if (!Reacts || !ReactOnClick || _longPressed || App.Clock.RawTime - _lastClick < ClickGuard - 1e-6) return;
-        if (ClickSound.Length > 0) _sounds?.PlayOneShot(ClickSound);
+        if (!Reacts || !ReactOnClick || _longPressed || App.Clock.RawTime - _lastClick < ClickGuard - 1e-6)
+            return;
+        if (ClickSound.Length > 0)
+            _sounds?.PlayOneShot(ClickSound);
         _lastClick = App.Clock.RawTime;
         Clicked?.Invoke();
         WasClicked = true;
-        if (ReactOnPress || !PulseOnClick) return;
+        if (ReactOnPress || !PulseOnClick)
+            return;
         Scaled!.Scale = _scale;
         Scaled.PunchScale(0.2f, 0.2f, 1, 0);
     }
 
     protected override void OnFrame()
     {
-        if (!_pressing || _longPressed || App.Clock.RawTime - _pressStart < LongPressTime) return;
+        if (!_pressing || _longPressed || App.Clock.RawTime - _pressStart < LongPressTime)
+            return;
         _longPressed = true;
         LongPressed?.Invoke();
-        if (VelmoraPrefs.VibrateOnInvalidEquation) _device?.Vibrate();
-        if (PulseOnClick) Scaled!.Scale = _scale;
+        if (VelmoraPrefs.VibrateOnInvalidEquation)
+            _device?.Vibrate();
+        if (PulseOnClick)
+            Scaled!.Scale = _scale;
         Scaled!.PunchAngle(10, 0.5f, 10, 100);
     }
 
     private void Tint(Rgba tint)
     {
-        if (ButtonSPT != null) ButtonSPT.Color = tint * _originalColor;
-        foreach (var (target, color) in _colors) target.Color = tint * color;
+        if (ButtonSPT != null)
+            ButtonSPT.Color = tint * _originalColor;
+        foreach (var (target, color) in _colors)
+            target.Color = tint * color;
     }
 }
 

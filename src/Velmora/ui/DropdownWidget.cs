@@ -8,13 +8,15 @@ namespace Velmora;
 public class DropdownWidget : Component
 {
     private const int OpenOrder = 30000;
-    private const float OpenTime = 0.15f, RowHeight = 64;
+    private const float OpenTime = 0.15f,
+        RowHeight = 64;
 
     private readonly List<Toggle> _spawnedOptions = [];
     private readonly List<Node> _spawnedDividers = [];
     private Subject<int>? _onValueChanged;
     private List<string> _options = [];
-    private Node _dropdownMask = null!, _dropdownContent = null!;
+    private Node _dropdownMask = null!,
+        _dropdownContent = null!;
     private ToggleGroup _group = null!;
     private CanvasLayer? _dropdownCanvas;
     private Node? _blocker;
@@ -40,8 +42,10 @@ public class DropdownWidget : Component
         widget.DropdownButton.PulseOnClick = false;
         widget.DropdownButton.Clicked += () =>
         {
-            if (widget._isOpen) widget.HideOptions();
-            else widget.ShowOptions();
+            if (widget._isOpen)
+                widget.HideOptions();
+            else
+                widget.ShowOptions();
         };
         var label = button.Fill("Label");
         (label.Box.InsetMin, label.Box.InsetMax) = (new(22, 0), new(-64, 0));
@@ -82,14 +86,16 @@ public class DropdownWidget : Component
     {
         _options = options;
         DestroyOptions();
-        if (_dropdownContent == null) return this;
+        if (_dropdownContent == null)
+            return this;
         for (var i = 0; i < options.Count; i++)
         {
             var index = i;
             var row = MakeOption(options[i]);
             row.Clicked += () => SetSelection(index);
             _spawnedOptions.Add(row);
-            if (i == options.Count - 1) break;
+            if (i == options.Count - 1)
+                break;
             var divider = new Node("Divider", _dropdownContent);
             divider.Box.Size = new(0, 2);
             divider.Dress(new BoxStyle { Fill = Look.Line.WithAlpha(0.4f) }).Hits = false;
@@ -126,19 +132,23 @@ public class DropdownWidget : Component
             row.Group = null;
             row.Node.Destroy();
         }
-        foreach (var divider in _spawnedDividers) divider.Destroy();
+        foreach (var divider in _spawnedDividers)
+            divider.Destroy();
         _spawnedOptions.Clear();
         _spawnedDividers.Clear();
     }
 
     public void SetSelection(int optionIndex)
     {
-        if (optionIndex < 0 || optionIndex >= _options.Count) return;
+        if (optionIndex < 0 || optionIndex >= _options.Count)
+            return;
         MainLabel.Text = _options[optionIndex];
-        if (_isOpen) _spawnedOptions[optionIndex].IsOn = true;
+        if (_isOpen)
+            _spawnedOptions[optionIndex].IsOn = true;
         SelectedOption = optionIndex;
         _onValueChanged?.OnNext(optionIndex);
-        if (_isOpen) HideOptions();
+        if (_isOpen)
+            HideOptions();
     }
 
     public void ShowOptions()
@@ -146,15 +156,18 @@ public class DropdownWidget : Component
         Tweens.Kill(_dropdownMask);
         _isOpen = true;
         _dropdownMask.On = true;
-        if (SelectedOption < _spawnedOptions.Count) _spawnedOptions[SelectedOption].IsOn = true;
+        if (SelectedOption < _spawnedOptions.Count)
+            _spawnedOptions[SelectedOption].IsOn = true;
         var height = _dropdownContent.Get<Column>()!.Preferred(1);
         _dropdownMask.Box.Grow = default;
         _dropdownMask.GrowTo(new(0, height), OpenTime);
-        if (_dropdownCanvas != null) return;
+        if (_dropdownCanvas != null)
+            return;
         _dropdownCanvas = Node.Add<CanvasLayer>();
         _dropdownCanvas.Order = OpenOrder;
         var root = Node;
-        while (root.Parent != null) root = root.Parent;
+        while (root.Parent != null)
+            root = root.Parent;
         CreateBlocker(root);
     }
 

@@ -4,7 +4,11 @@ using Newtonsoft.Json.Linq;
 namespace Velmora;
 
 /// <summary>Width in which a picture is fetched: 256 or 1024 pixels.</summary>
-public enum ModImageSize { Thumbnail, Full }
+public enum ModImageSize
+{
+    Thumbnail,
+    Full,
+}
 
 /// <summary>A picture chosen in the Game Lab: one of the player's own by file name, or a stock one by its name.</summary>
 [JsonConverter(typeof(ModImageConverter))]
@@ -40,7 +44,8 @@ public sealed class ModImageConverter : JsonConverter<IModImage>
 
     public override IModImage ReadJson(JsonReader reader, Type type, IModImage? existing, bool hasExisting, JsonSerializer serializer)
     {
-        if (reader.TokenType == JsonToken.Null) return new ModImage();
+        if (reader.TokenType == JsonToken.Null)
+            return new ModImage();
         if (!type.IsAssignableFrom(typeof(ModImage)))
         {
             // A library entry's own record, not a reference to it.

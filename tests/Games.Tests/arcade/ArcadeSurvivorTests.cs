@@ -55,7 +55,8 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
         var begin = app.Clock.Time;
         while (game.CoreGameLoopRunning && app.Clock.Time - begin < 600)
         {
-            if (steers) player.Play();
+            if (steers)
+                player.Play();
             app.Step();
         }
         var seconds = app.Clock.Time - begin;
@@ -111,7 +112,8 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
     {
         var game = Open();
         var hazard = Hazard(game, new(300, 0), new(true, null));
-        for (var i = 0; i < 5; i++) game._hazardManager.DamageHazard(hazard);
+        for (var i = 0; i < 5; i++)
+            game._hazardManager.DamageHazard(hazard);
         game._hazardManager.EliminateHazard(hazard);
         Assert.Equal(10, game.Points.HazardPoints);
         Assert.Single(game._pointsPickupManager.Node.Children, pickup => pickup.On);

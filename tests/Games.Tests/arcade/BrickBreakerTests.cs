@@ -42,7 +42,8 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         var random = new Random(3);
         for (var frame = 0; frame < 60 * 600 && game.GamePlaying; frame++)
         {
-            if (frame % 90 == 0) player.Aim = random.NextSingle() * 1.4f - 0.7f;
+            if (frame % 90 == 0)
+                player.Aim = random.NextSingle() * 1.4f - 0.7f;
             player.Play();
             Host.Step();
         }
@@ -152,7 +153,8 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Host.StepFor(0.5);
         Assert.Equal(all - 4, game.Bricks.Count);
 
-        while (game.Bricks.Count > 0) Blast(game, game.Bricks[0]);
+        while (game.Bricks.Count > 0)
+            Blast(game, game.Bricks[0]);
         var score = game.ScoreEarned;
         Host.StepFor(4);
         Assert.Equal(score, game.ScoreEarned);
@@ -181,10 +183,20 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     /// <summary>Drops what the brick holds right above the paddle.</summary>
     private void Catch(MG_brickBreaker game, char kind)
     {
-        var brick = game.Bricks.First(one => one.AssetGameObject.Name == "BB_Brick_" + kind switch
-        {
-            'L' => "Lasers", 'S' => "Shield", 'F' => "Fire", 'N' => "Penalty", 'P' => "Points", 'K' => "Shrink", _ => "Expand",
-        });
+        var brick = game.Bricks.First(one =>
+            one.AssetGameObject.Name
+            == "BB_Brick_"
+                + kind switch
+                {
+                    'L' => "Lasers",
+                    'S' => "Shield",
+                    'F' => "Fire",
+                    'N' => "Penalty",
+                    'P' => "Points",
+                    'K' => "Shrink",
+                    _ => "Expand",
+                }
+        );
         Blast(game, brick);
         Host.Step();
         var item = ((Component)game).Node.Find("World/Dropables")!.Children[^1];
@@ -282,7 +294,8 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         for (var i = 0; i < 5; i++)
         {
             Host.Step();
-            if (game.Bricks.Count > 1) Laser(game, game.Bricks[0]);
+            if (game.Bricks.Count > 1)
+                Laser(game, game.Bricks[0]);
         }
         Assert.Equal(4, game.Screenshots.Count);
         Assert.All(game.Screenshots, picture => Assert.Equal((1024, 0.5f), (picture.screenshotTexture.Width, picture.focalPoint!.Value.X)));
@@ -336,7 +349,8 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         var random = new Random(3);
         for (var frame = 0; frame < 60 * 400 && game.GamePlaying; frame++)
         {
-            if (frame % 90 == 0) player.Aim = random.NextSingle() * 1.4f - 0.7f;
+            if (frame % 90 == 0)
+                player.Aim = random.NextSingle() * 1.4f - 0.7f;
             player.Play();
             Host.Step();
         }

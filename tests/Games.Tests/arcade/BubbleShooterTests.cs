@@ -4,7 +4,8 @@ namespace Games.Tests;
 
 public sealed class BubbleShooterTests() : GameTests(Key)
 {
-    private const string Key = "bubbleshooter", Colors = "c = #FF6D63\ng = #FFC53D\nm = #3BDCC0\ns = #6BDEF9\npowers: 0\n";
+    private const string Key = "bubbleshooter",
+        Colors = "c = #FF6D63\ng = #FFC53D\nm = #3BDCC0\ns = #6BDEF9\npowers: 0\n";
 
     private MG_BubbleShooter Open(string level)
     {
@@ -19,7 +20,8 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     /// <summary>Colours the loaded bubble and shoots it straight at a place of the wall.</summary>
     private void Shoot(MG_BubbleShooter game, int column, int row, Rgba? color = null)
     {
-        if (color is { } tone) game.ShootingBubble!.ChangeBubbleColor(tone);
+        if (color is { } tone)
+            game.ShootingBubble!.ChangeBubbleColor(tone);
         var goal = game._levelSpawner._bubblesLayer.ToWorld(game.Grid.GetLocalPositionBasedOnRowCol(column, row));
         Host.Pointers.PressAt(0, PointerSystem.ToScreen(goal));
         Host.StepFor(0.4);
@@ -46,11 +48,17 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         {
             game = Begin<MG_BubbleShooter>(Record(record));
             var player = new BubblePlayer(Host, game);
-            Assert.True(Host.StepUntil(() =>
-            {
-                player.Play();
-                return game.PlacedBubbles.Count == 0 || game.LevelCompleted;
-            }, 900), "The round does not end");
+            Assert.True(
+                Host.StepUntil(
+                    () =>
+                    {
+                        player.Play();
+                        return game.PlacedBubbles.Count == 0 || game.LevelCompleted;
+                    },
+                    900
+                ),
+                "The round does not end"
+            );
         } while (game.PlacedBubbles.Count > 0 && ++tries < 4);
         Assert.Empty(game.PlacedBubbles);
 
@@ -205,15 +213,20 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     {
         var level = BubbleLevel.Read(Colors + "ccggmmssc");
         var twice = level.levelAssets[0];
-        level.levelAssets.AddRange(
-        [
-            new(twice), new() { key = "Bubble_Default", configJson = "{\"localPosition\":{\"x\":9000.0,\"y\":900.0}}" },
+        level.levelAssets.AddRange([
+            new(twice),
+            new() { key = "Bubble_Default", configJson = "{\"localPosition\":{\"x\":9000.0,\"y\":900.0}}" },
             new() { key = "Bubble_Default", configJson = "{\"localPosition\":{\"x\":\"NaN\",\"y\":5.0}}" },
-                new() { key = "Bubble_Default", configJson = "nonsense" },
-            new() { key = "Bubble_Unknown" }, new() { key = "cactus" },
+            new() { key = "Bubble_Default", configJson = "nonsense" },
+            new() { key = "Bubble_Unknown" },
+            new() { key = "cactus" },
         ]);
-        (level.bubbleStyle, level.lineAssetInfo, level.bubbleWidth, level.bubbleHeight) =
-            ("Nothing", new() { key = "cactus" }, 0, float.NaN);
+        (level.bubbleStyle, level.lineAssetInfo, level.bubbleWidth, level.bubbleHeight) = (
+            "Nothing",
+            new() { key = "cactus" },
+            0,
+            float.NaN
+        );
         (level.shotCount, level.randomPowerPercent, level.streakReturnAdjust, level.colorControl) = (-3, 15, 0, "nothing");
         var game = Begin<MG_BubbleShooter>(Json.Write(level));
         Assert.True(Host.StepUntil(() => game.CanShoot, 5));
@@ -263,8 +276,15 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         var chance = new Random(seed);
         string[] tones = ["#FF6D63", "#FFC53D", "#3BDCC0"];
         var legend = string.Concat(kinds.Select((kind, i) => $"{(char)('A' + i)} = {tones[chance.Next(3)]} {kind}\n"));
-        var rows = Enumerable.Range(0, 4 + seed * 2).Select(_ => string.Concat(Enumerable.Range(0, 10)
-            .Select(_ => chance.Next(5) == 0 ? (char)('A' + chance.Next(kinds.Length)) : "cgm."[chance.Next(4)])));
+        var rows = Enumerable
+            .Range(0, 4 + seed * 2)
+            .Select(_ =>
+                string.Concat(
+                    Enumerable
+                        .Range(0, 10)
+                        .Select(_ => chance.Next(5) == 0 ? (char)('A' + chance.Next(kinds.Length)) : "cgm."[chance.Next(4)])
+                )
+            );
         var game = Open($"{legend}shots: 25\n{string.Join('\n', rows)}");
         var player = new BubblePlayer(Host, game) { Blind = seed % 2 == 0 ? chance : null, Pause = 2 };
         var resting = 0;
@@ -277,15 +297,19 @@ public sealed class BubbleShooterTests() : GameTests(Key)
                 resting++;
                 Assert.Empty(BubbleShooterHelper.FindFloatingClusters(game.PlacedBubbles, game.TopRow));
                 // Held powers are used as soon as they are there.
-                if (frame % 97 == 0
-                    && game._powersQueueDisplay.Node.Children.FirstOrDefault(part => part.On
-                    && part.Get<ClickReaction>() != null) is { } power)
+                if (
+                    frame % 97 == 0
+                    && game._powersQueueDisplay.Node.Children.FirstOrDefault(part => part.On && part.Get<ClickReaction>() != null)
+                        is { } power
+                )
                 {
                     Host.Tap(power);
                 }
             }
-            if (((Component)game).Node.AllBelow<Slab>()
-                .FirstOrDefault(slab => slab.Text == "Continue" && slab.Node.Scale.X > 0.9f) is { } on)
+            if (
+                ((Component)game).Node.AllBelow<Slab>().FirstOrDefault(slab => slab.Text == "Continue" && slab.Node.Scale.X > 0.9f) is
+                { } on
+            )
             {
                 Host.Tap(on.Node);
             }

@@ -20,7 +20,9 @@ public sealed class BubbleWallTests
         public bool HasPower => IsNegativePower;
         public bool IsNegativePower { get; init; }
         public bool IsFlagged { get; set; }
+
         public void ChangeBubbleColor(Rgba color) => BubbleColor = color;
+
         public void ChangeBubbleColors(Rgba color, Rgba second) => BubbleColor = color;
     }
 
@@ -33,14 +35,18 @@ public sealed class BubbleWallTests
         {
             for (var column = 0; column < BubbleGrid.totalColumns; column++)
             {
-                if (!BubbleGrid.Has((column, row)) || chance.NextDouble() > full) continue;
-                wall[BubbleShooterHelper.BubbleKey(column, row)] =
-                    new((column, row), Colors[chance.Next(Colors.Length)]) { DontAllowBreak = chance.Next(12) == 0 };
+                if (!BubbleGrid.Has((column, row)) || chance.NextDouble() > full)
+                    continue;
+                wall[BubbleShooterHelper.BubbleKey(column, row)] = new((column, row), Colors[chance.Next(Colors.Length)])
+                {
+                    DontAllowBreak = chance.Next(12) == 0,
+                };
             }
         }
         foreach (var group in BubbleShooterHelper.FindFloatingClusters(wall, topRow))
         {
-            foreach (var bubble in group) wall.Remove(BubbleShooterHelper.BubbleKey(bubble.Coordinates));
+            foreach (var bubble in group)
+                wall.Remove(BubbleShooterHelper.BubbleKey(bubble.Coordinates));
         }
 
         return wall;
@@ -66,11 +72,17 @@ public sealed class BubbleWallTests
             {
                 var group = BubbleShooterHelper.GetCluster(wall, start, matchColors: true, resetFlags: true);
                 HashSet<Bubble> expected = [start];
-                while (Next() is { } next) expected.Add(next);
+                while (Next() is { } next)
+                    expected.Add(next);
                 Assert.Equal(expected, [.. group]);
 
-                Bubble? Next() => wall.Select(entry => entry.Value).FirstOrDefault(bubble => !bubble.DontAllowBreak
-                    && !expected.Contains(bubble) && expected.Any(one => one.BubbleColor == bubble.BubbleColor && Touch(one, bubble)));
+                Bubble? Next() =>
+                    wall.Select(entry => entry.Value)
+                        .FirstOrDefault(bubble =>
+                            !bubble.DontAllowBreak
+                            && !expected.Contains(bubble)
+                            && expected.Any(one => one.BubbleColor == bubble.BubbleColor && Touch(one, bubble))
+                        );
             }
         }
     }
@@ -101,7 +113,8 @@ public sealed class BubbleWallTests
             Assert.InRange(Vector2.Distance(aim.Points[^1], aim.Points[^2]), 0, 90);
             for (var k = 1; k < aim.Points.Count - 1; k++)
             {
-                foreach (var (_, bubble) in wall) Assert.InRange(Distance(Place(bubble), aim.Points[k - 1], aim.Points[k]), 57, 1e5f);
+                foreach (var (_, bubble) in wall)
+                    Assert.InRange(Distance(Place(bubble), aim.Points[k - 1], aim.Points[k]), 57, 1e5f);
             }
         }
     }
@@ -153,10 +166,13 @@ public sealed class BubbleWallTests
         while (queue.TryTake(out var item))
         {
             taken.Add((item.Bubble, item.AnimationType));
-            if (item.Bubble == "c") queue.Add(["c", "d"], BubbleRemoval.Floating);
+            if (item.Bubble == "c")
+                queue.Add(["c", "d"], BubbleRemoval.Floating);
         }
-        Assert.Equal([("c", BubbleRemoval.Bomb), ("b", BubbleRemoval.Bomb), ("a", BubbleRemoval.Popped), ("d", BubbleRemoval.Floating)],
-            taken);
+        Assert.Equal(
+            [("c", BubbleRemoval.Bomb), ("b", BubbleRemoval.Bomb), ("a", BubbleRemoval.Popped), ("d", BubbleRemoval.Floating)],
+            taken
+        );
     }
 
     [Fact]

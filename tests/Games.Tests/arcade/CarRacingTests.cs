@@ -21,12 +21,16 @@ public sealed class CarRacingTests() : GameTests(Key)
     private bool Drive(MG_CarRacing game, double seconds = 120, Func<bool>? until = null)
     {
         var player = new RacePlayer(Host, game);
-        return Host.StepUntil(() =>
-        {
-            if (until?.Invoke() ?? !game.IsRacing) return true;
-            player.Play();
-            return false;
-        }, seconds);
+        return Host.StepUntil(
+            () =>
+            {
+                if (until?.Invoke() ?? !game.IsRacing)
+                    return true;
+                player.Play();
+                return false;
+            },
+            seconds
+        );
     }
 
     private IEnumerable<Label> Labels => Stage.Game.Node.AllBelow<Label>();
@@ -61,12 +65,19 @@ public sealed class CarRacingTests() : GameTests(Key)
         Assert.Contains(game._track.SpawnedTiles, tile => tile.Layer == 1);
         Assert.True(Drive(game, until: () => game.CurrentLap == 1));
         var (slowest, order) = (float.MaxValue, new List<int>());
-        Assert.True(Drive(game, until: () =>
-        {
-            if (game.CurrentLap > 1) slowest = MathF.Min(slowest, game.Hero.Rigidbody.Velocity.Length());
-            if (game._track.CurrentTileIndex is var tile && (order.Count == 0 || order[^1] != tile)) order.Add(tile);
-            return !game.IsRacing;
-        }));
+        Assert.True(
+            Drive(
+                game,
+                until: () =>
+                {
+                    if (game.CurrentLap > 1)
+                        slowest = MathF.Min(slowest, game.Hero.Rigidbody.Velocity.Length());
+                    if (game._track.CurrentTileIndex is var tile && (order.Count == 0 || order[^1] != tile))
+                        order.Add(tile);
+                    return !game.IsRacing;
+                }
+            )
+        );
         Assert.True(slowest > 500, $"The car fell to {slowest} units a second");
         Assert.Equal(Enumerable.Range(0, 3 * 21 + 1).Select(i => i % 21), order);
         Assert.Equal(3, game.Laps.Count);

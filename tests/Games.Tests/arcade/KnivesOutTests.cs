@@ -41,8 +41,10 @@ public sealed class KnivesOutTests(ITestOutputHelper output) : TestApp
         while (stage.Finished.Count == 0)
         {
             Host.StepFor(pause);
-            while (stage.Finished.Count == 0 && stage.Game.GamePlaying && !throws(stage.Get<MG_KnivesOut>())) Host.Step();
-            if (stage.Finished.Count == 0 && stage.Game.GamePlaying) stage.Tap(stage.Game.Node);
+            while (stage.Finished.Count == 0 && stage.Game.GamePlaying && !throws(stage.Get<MG_KnivesOut>()))
+                Host.Step();
+            if (stage.Finished.Count == 0 && stage.Game.GamePlaying)
+                stage.Tap(stage.Game.Node);
         }
         return stage.Finished[0];
     }

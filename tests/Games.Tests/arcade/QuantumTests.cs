@@ -7,8 +7,7 @@ public sealed class QuantumTests : TestApp
 {
     private const string Key = "quantum";
 
-    [SeededPuzzle(
-        Key, "0 32012 3 ..###....##.##.###.#..#.##....###.#..#.##..#.#.##.###..#..##.....##.####.#...##..", "72c6593712d37a58")]
+    [SeededPuzzle(Key, "0 32012 3 ..###....##.##.###.#..#.##....###.#..#.##..#.#.##.###..#..##.....##.####.#...##..", "72c6593712d37a58")]
     private static IEnumerable<string> Field(ISeededRandom random, ISeededRandom _)
     {
         var field = new HopField(12, random);
@@ -64,7 +63,8 @@ public sealed class QuantumTests : TestApp
         while (stage.Finished.Count == 0)
         {
             Host.StepFor(pause);
-            if (stage.Game.GamePlaying && answer(BlueArrow(stage.Get<MG_quantum>())) is not SwipeWay.None and var way) Swipe(way);
+            if (stage.Game.GamePlaying && answer(BlueArrow(stage.Get<MG_quantum>())) is not SwipeWay.None and var way)
+                Swipe(way);
         }
         return stage.Finished[0];
     }

@@ -31,7 +31,8 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         using var stage = new Stage(Host, Key);
         while (stage.Finished.Count == 0)
         {
-            if (stage.Game.GamePlaying) move(stage.Get<MG_ShootUp>());
+            if (stage.Game.GamePlaying)
+                move(stage.Get<MG_ShootUp>());
             Host.StepFor(pause);
         }
         Host.Pointers.ReleaseAt(Finger, default);
@@ -65,7 +66,8 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         for (var fleet = 1; fleet <= 5; fleet++)
         {
             Assert.Equal((fleet, 5 * fleet), (game.Fleet, game.Enemies.Count(enemy => enemy.active)));
-            foreach (var enemy in game.Enemies) enemy.active = false;
+            foreach (var enemy in game.Enemies)
+                enemy.active = false;
             Host.Step();
         }
         Host.StepFor(3);

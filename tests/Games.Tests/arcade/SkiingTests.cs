@@ -44,11 +44,16 @@ public sealed class SkiingTests() : GameTests(Game)
     {
         var game = OpenStored(Record(record));
         var player = new SkiPlayer(Host, game);
-        Assert.True(Until(() =>
-        {
-            player.Play();
-            return game.Hero.HasReachedGoal;
-        }, 120));
+        Assert.True(
+            Until(
+                () =>
+                {
+                    player.Play();
+                    return game.Hero.HasReachedGoal;
+                },
+                120
+            )
+        );
         // A long slope costs no more than its part in sight.
         Assert.InRange(game.Obstacles.Count(item => item.IsSolid), 1, game.Obstacles.Count / 3);
         Host.StepFor(8);

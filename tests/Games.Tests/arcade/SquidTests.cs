@@ -24,11 +24,17 @@ public sealed class SquidTests() : GameTests(Game)
     private GameRound Swim(MG_RereRazov game)
     {
         var player = new SquidPlayer(Host, game);
-        Assert.True(Host.StepUntil(() =>
-        {
-            player.Play();
-            return Stage.Finished.Count > 0;
-        }, 120), "The squid does not arrive");
+        Assert.True(
+            Host.StepUntil(
+                () =>
+                {
+                    player.Play();
+                    return Stage.Finished.Count > 0;
+                },
+                120
+            ),
+            "The squid does not arrive"
+        );
         return Stage.Finished.Single();
     }
 
@@ -134,11 +140,14 @@ public sealed class SquidTests() : GameTests(Game)
             var game = Open($"end = 3000\nReef_Gap 900 {home} 300 moves");
             var gap = ((GapObstacle)game.Course[0]).Gap;
             var seen = new List<float>();
-            Host.StepUntil(() =>
-            {
-                seen.Add(gap.Position.Y);
-                return false;
-            }, 14);
+            Host.StepUntil(
+                () =>
+                {
+                    seen.Add(gap.Position.Y);
+                    return false;
+                },
+                14
+            );
             Assert.Equal(300, seen.Max() - seen.Min(), 1f);
             // The first swing ends at the edge of the course.
             Assert.True(MathF.Round(seen.Min()) is -150 or 100 or 150);
@@ -162,8 +171,13 @@ public sealed class SquidTests() : GameTests(Game)
         for (var x = 500; x < 9000; x += 400)
         {
             var center = GapChoice.DrawCenter(random, before, x, 0.75f, 400);
-            var height = GapChoice.DrawHeight(random, [new(x, center!.Value)], x + 200, 0.75f, height =>
-                GapChoice.SplitGap(550, -height, height));
+            var height = GapChoice.DrawHeight(
+                random,
+                [new(x, center!.Value)],
+                x + 200,
+                0.75f,
+                height => GapChoice.SplitGap(550, -height, height)
+            );
             before = [new(x, center.Value)];
             yield return FormattableString.Invariant($"{center:0} {height}");
         }
@@ -187,15 +201,21 @@ public sealed class SquidTests() : GameTests(Game)
     public void A_hopeless_course_can_still_be_swum()
     {
         var game = Open(
-            "end = 1500\nReef_Gap 700 60 400 random\nReef_Gap 700 60 400 random\nReef_Top 1100 600 random\n" +
-            "Reef_Gap 1250 0 1000000000 random moves\nReef_Gap 1250 0 400 random",
+            "end = 1500\nReef_Gap 700 60 400 random\nReef_Gap 700 60 400 random\nReef_Top 1100 600 random\n"
+                + "Reef_Gap 1250 0 1000000000 random moves\nReef_Gap 1250 0 400 random",
             config =>
             {
                 config.maxGapDifference = 0;
-                config.physics = new() { MaxVelocity = -5, Thrust = new(0, 0), HorizontalDrag = -3 };
+                config.physics = new()
+                {
+                    MaxVelocity = -5,
+                    Thrust = new(0, 0),
+                    HorizontalDrag = -3,
+                };
                 config.LevelAssets.Add(new() { key = "../secrets", configJson = "{" });
                 config.LevelAssets.Add(new() { key = "RR_Puffer", configJson = "nothing" });
-            });
+            }
+        );
         Assert.Equal(5, game.Course.Count);
         Assert.Equal(60, game.Course[1].GapPositions.Average(gap => gap.Y), 0.5);
 

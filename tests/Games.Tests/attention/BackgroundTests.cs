@@ -9,7 +9,9 @@ public sealed class BackgroundTests : TestApp
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {
         var questions = new BackgroundQuestions(8, random);
-        return Enumerable.Range(0, 8).Select(_ => questions.Next())
+        return Enumerable
+            .Range(0, 8)
+            .Select(_ => questions.Next())
             .Select(question => $"{question.Correct}: {string.Join(" ", question.Places)}");
     }
 

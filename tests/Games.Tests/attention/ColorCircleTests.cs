@@ -16,7 +16,8 @@ public sealed class ColorCircleTests : TestApp
         {
             var questions = new ColorCircleQuestions(Seeds.Random($"{seed}"));
             var before = 0;
-            for (var i = 0; i < 12; i++) Assert.NotEqual(before, before = questions.Next().Gate);
+            for (var i = 0; i < 12; i++)
+                Assert.NotEqual(before, before = questions.Next().Gate);
         }
     }
 
@@ -52,7 +53,8 @@ public sealed class ColorCircleTests : TestApp
             while (stage.Finished.Count == 0)
             {
                 Host.StepFor(1.0 / 30);
-                if (!stage.Game.GamePlaying || !shoots(stage.Get<MG_ColorCircle>())) continue;
+                if (!stage.Game.GamePlaying || !shoots(stage.Get<MG_ColorCircle>()))
+                    continue;
                 stage.Tap(stage.Game.Node);
                 thought = 0;
             }

@@ -11,7 +11,9 @@ public sealed class DaysedAndConfusedTests : TestApp
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {
         var questions = new DayQuestions(5, random);
-        return Enumerable.Range(0, 8).Select(_ => questions.Next())
+        return Enumerable
+            .Range(0, 8)
+            .Select(_ => questions.Next())
             .Select(question => $"{question.Text.Replace('\n', ' ')} {question.Correct}");
     }
 
@@ -35,9 +37,12 @@ public sealed class DaysedAndConfusedTests : TestApp
 
         static int Away(string words)
         {
-            if (words.Contains("yesterday")) return -1;
-            if (words.Contains("tomorrow")) return 1;
-            if (words.Contains("today")) return 0;
+            if (words.Contains("yesterday"))
+                return -1;
+            if (words.Contains("tomorrow"))
+                return 1;
+            if (words.Contains("today"))
+                return 0;
             var days = int.Parse(Regex.Match(words, "[0-9]+").Value);
             return words.Contains("ago") ? -days : days;
         }

@@ -9,7 +9,9 @@ public sealed class StackedDiscsTests : TestApp
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {
         var questions = new DiscQuestions(4, random);
-        return Enumerable.Range(0, 8).Select(_ => questions.Next())
+        return Enumerable
+            .Range(0, 8)
+            .Select(_ => questions.Next())
             .Select(question => $"{question.Correct}: {string.Join(" ", question.Stacks.Select(Text))}");
 
         static string Text(IReadOnlyList<int?> stack) => string.Concat(stack.Select(disc => disc?.ToString() ?? "-"));
@@ -28,12 +30,15 @@ public sealed class StackedDiscsTests : TestApp
             for (var i = 0; i < 6; i++)
             {
                 var question = questions.Next();
-                Assert.All(question.Stacks, stack =>
-                {
-                    Assert.NotNull(stack[0]);
-                    Assert.Equal(i < 3 ? first : later, stack.OfType<int>().Distinct().Count());
-                    Assert.Equal(i < 3 ? first : later, stack.Count(disc => disc != null));
-                });
+                Assert.All(
+                    question.Stacks,
+                    stack =>
+                    {
+                        Assert.NotNull(stack[0]);
+                        Assert.Equal(i < 3 ? first : later, stack.OfType<int>().Distinct().Count());
+                        Assert.Equal(i < 3 ? first : later, stack.Count(disc => disc != null));
+                    }
+                );
             }
         }
     }

@@ -15,7 +15,9 @@ public sealed class SwipeTests : TestApp
     private static IEnumerable<string> ArrowSwipe(ISeededRandom random, ISeededRandom _)
     {
         var questions = new ArrowSwipeQuestions(16, 5, random);
-        return Enumerable.Range(0, 15).Select(_ => questions.Next())
+        return Enumerable
+            .Range(0, 15)
+            .Select(_ => questions.Next())
             .Select(q => $"{q.Arrows} {q.Movement} {q.ByArrows} {string.Join(" ", q.Cells)}");
     }
 
@@ -69,9 +71,11 @@ public sealed class SwipeTests : TestApp
         while (stage.Finished.Count == 0)
         {
             Host.StepFor(pause);
-            if (!stage.Game.GamePlaying) continue;
+            if (!stage.Game.GamePlaying)
+                continue;
             var right = stage.Game is MG_swipeMe swiper ? swiper.CorrectDir : stage.Get<MG_ArrowSwipe>().CorrectDir;
-            if (answer(right) is not SwipeWay.None and var way) Swipe(way);
+            if (answer(right) is not SwipeWay.None and var way)
+                Swipe(way);
         }
         return stage.Finished[0];
     }

@@ -9,7 +9,9 @@ public sealed class TheImposterTests : TestApp
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {
         var questions = new ImposterQuestions(12, random);
-        return Enumerable.Range(0, 10).Select(_ => questions.Next(48))
+        return Enumerable
+            .Range(0, 10)
+            .Select(_ => questions.Next(48))
             .Select(q => $"{q.Imposter} {q.Crowd} {q.Place} {q.Colors.fontColor.ToHex()}");
     }
 

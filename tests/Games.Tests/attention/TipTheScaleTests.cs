@@ -9,7 +9,9 @@ public sealed class TipTheScaleTests : TestApp
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {
         var questions = new ScaleQuestions(5, 4, 6, 33, random);
-        return Enumerable.Range(0, 6).Select(_ => questions.Next())
+        return Enumerable
+            .Range(0, 6)
+            .Select(_ => questions.Next())
             .Select(question => $"{Text(question.Answers)} {question.Heaviest} {string.Join(", ", question.Scales.Select(Pans))}");
 
         static string Pans(ScaleQuestions.Scale scale) => $"{Text(scale.Left)}|{Text(scale.Right)}";
@@ -38,7 +40,8 @@ public sealed class TipTheScaleTests : TestApp
                     foreach (var scale in question.Scales)
                     {
                         var (up, down) = scale.RightIsHeavier ? (scale.Left, scale.Right) : (scale.Right, scale.Left);
-                        if (down.Count == 1 && lighter.Contains(down[0])) lighter.UnionWith(up);
+                        if (down.Count == 1 && lighter.Contains(down[0]))
+                            lighter.UnionWith(up);
                     }
                 }
                 Assert.Equal(question.Answers.ToHashSet(), lighter);

@@ -15,7 +15,7 @@ public sealed class CurveMazeTests : TestApp
 
     private static string Show(CurveMaze maze) =>
         $"{maze.Start} {maze.GoalDot} "
-            + string.Concat(Enumerable.Range(0, maze.Columns * maze.Rows).Select(tile => maze.IsFlipped(tile) ? 1 : 0));
+        + string.Concat(Enumerable.Range(0, maze.Columns * maze.Rows).Select(tile => maze.IsFlipped(tile) ? 1 : 0));
 
     [Theory]
     [InlineData(5, 5, 2000)]
@@ -47,7 +47,8 @@ public sealed class CurveMazeTests : TestApp
             var wrong = Enumerable.Range(0, 25).Where(tile => Ending(maze, tile) is { } dot && dot != maze.GoalDot).Append(-1).First();
             stage.Tap(game.Tiles[wrong >= 0 ? wrong : maze.Trace().Steps[^1].Tile].Node);
             Host.StepFor(0.2);
-            if (wrong >= 0) break;
+            if (wrong >= 0)
+                break;
         }
         Assert.True(Host.StepUntil(() => !stage.Game.GamePlaying, 8));
         Assert.Equal(0, game.ScoreEarned);

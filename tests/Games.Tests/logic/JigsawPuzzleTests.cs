@@ -8,7 +8,8 @@ public sealed class JigsawPuzzleTests : TestApp
     private static Node Tap(IMiniGameController playing)
     {
         var game = (MG_JigsawPuzzle)playing;
-        if (game.movingTile is { correctCell.droppedTile: null } chosen) return chosen.correctCell.Node;
+        if (game.movingTile is { correctCell.droppedTile: null } chosen)
+            return chosen.correctCell.Node;
         var loose = game.PuzzleTiles.Where(piece => !piece.isCorrect).ToList();
         // One that lies where another belongs makes room first.
         return (loose.Find(piece => piece.correctCell.droppedTile == null) ?? loose[0]).Node;

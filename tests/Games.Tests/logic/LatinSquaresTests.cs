@@ -7,17 +7,19 @@ public sealed class LatinSquaresTests : TestApp
     {
         var game = (MG_latinSquares)playing;
         var blanks = game.Cells.Where(cell => !cell.isVisible).ToList();
-        if (blanks.Count == 0) return game.Cells[0].Node;
+        if (blanks.Count == 0)
+            return game.Cells[0].Node;
         return (blanks.Find(cell => cell.intTag == game.Selected) ?? game.UserButtons[blanks[0].intTag - 1]).Node;
     }
 
     [SeededPuzzle("latinsquares", "11 20? 30? 21 32 10? 31 12 22?", "29dcb618061d7775")]
-    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => new[] { 3, 4, 3 }.Select(size =>
-    {
-        var grid = new LGrid(size, random);
-        grid.hideNumbers(4, random);
-        return string.Join(" ", grid.cellList.Select(cell => $"{cell.number}{cell.color}{(cell._value == LGrid.Blank ? "?" : "")}"));
-    });
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
+        new[] { 3, 4, 3 }.Select(size =>
+        {
+            var grid = new LGrid(size, random);
+            grid.hideNumbers(4, random);
+            return string.Join(" ", grid.cellList.Select(cell => $"{cell.number}{cell.color}{(cell._value == LGrid.Blank ? "?" : "")}"));
+        });
 
     [Theory]
     [InlineData(3)]

@@ -90,7 +90,8 @@ public sealed class LightBeamsTests : TestApp
             using var stage = new Stage(Host, "lightbeams", "{\"timer\": 2, \"questions\": 2}");
             var game = stage.Get<MG_lightBeams>();
             // What the player has done so far is of no use.
-            foreach (var cell in game._laserCells.Where(cell => cell.MapCell.type == CellType.Floor).Take(2)) stage.Tap(cell.Node);
+            foreach (var cell in game._laserCells.Where(cell => cell.MapCell.type == CellType.Floor).Take(2))
+                stage.Tap(cell.Node);
             stage.Tap(game._laserCells.First(cell => cell.MapCell.type == CellType.Mirror).Node);
             Assert.False(game.RunLaser());
             Assert.True(Host.StepUntil(() => !game.GamePlaying, 3));

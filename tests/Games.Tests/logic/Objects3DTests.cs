@@ -20,13 +20,14 @@ public sealed class Objects3DTests : TestApp
 
     private static string Show(SolidQuestions.Question question) =>
         $"{question.IsCube} {string.Concat(question.Palette)} {question.Correct} "
-            + string.Join(' ', question.Views.Select(view => view.Combo));
+        + string.Join(' ', question.Views.Select(view => view.Combo));
 
     /// <summary>Three faces meet in a corner, and are seen in their order from outside.</summary>
     private static bool Folds(bool isCube, string combo)
     {
         var faces = combo.Select(face => face - '0').ToList();
-        if (isCube) return Vector3.Dot(Vector3.Cross(Cube[faces[0]], Cube[faces[1]]), Cube[faces[2]]) > 0.5f;
+        if (isCube)
+            return Vector3.Dot(Vector3.Cross(Cube[faces[0]], Cube[faces[1]]), Cube[faces[2]]) > 0.5f;
         return faces is [0, >= 1 and <= 4, >= 1 and <= 4] && faces[2] == faces[1] % 4 + 1;
     }
 

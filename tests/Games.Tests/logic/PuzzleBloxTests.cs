@@ -13,17 +13,22 @@ public sealed class PuzzleBloxTests : TestApp
     }
 
     [SeededPuzzle("puzzleblox", "13304 15334 11064 26664 22200 > 04000 54000 04000 24000 22200", "8ddfed71cf5de6fc")]
-    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => Enumerable.Range(0, 5).Select(_ =>
-    {
-        var (play, goal) = BloxMap.Draw(5, random);
-        return $"{play} > {goal}";
-    });
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
+        Enumerable
+            .Range(0, 5)
+            .Select(_ =>
+            {
+                var (play, goal) = BloxMap.Draw(5, random);
+                return $"{play} > {goal}";
+            });
 
     [Fact]
-    public void The_shapes_are_those_of_the_library() => Assert.Equal(
-        "1 11^11 11 1^1 111 1^1^1 1111 1^1^1^1 11^10 11^01 01^11 10^11 111^100 11^01^01 001^111 10^10^11 100^111 11^10^10 111^001 01^01^11 "
-            + "111^010 01^11^01 010^111 10^11^10 110^011 01^11^10 011^110 10^11^01",
-        string.Join(' ', BloxMap.ShapeLib));
+    public void The_shapes_are_those_of_the_library() =>
+        Assert.Equal(
+            "1 11^11 11 1^1 111 1^1^1 1111 1^1^1^1 11^10 11^01 01^11 10^11 111^100 11^01^01 001^111 10^10^11 100^111 11^10^10 111^001 01^01^11 "
+                + "111^010 01^11^01 010^111 10^11^10 110^011 01^11^10 011^110 10^11^01",
+            string.Join(' ', BloxMap.ShapeLib)
+        );
 
     [Theory]
     [InlineData(3)]
@@ -65,12 +70,16 @@ public sealed class PuzzleBloxTests : TestApp
             stage.Tap(Tap(game));
             // All of them have come down.
             Host.StepFor(1.9);
-            if (!stage.Game.GamePlaying) break;
-            Assert.All(game.PlayBlocks, block =>
-            {
-                var place = Blox.PlaceOf(game.playGrid, game.PlayMap, block.shapeI);
-                Assert.True(Vector2.Distance(block.Node.Position, place) < 1);
-            });
+            if (!stage.Game.GamePlaying)
+                break;
+            Assert.All(
+                game.PlayBlocks,
+                block =>
+                {
+                    var place = Blox.PlaceOf(game.playGrid, game.PlayMap, block.shapeI);
+                    Assert.True(Vector2.Distance(block.Node.Position, place) < 1);
+                }
+            );
         }
         Assert.True(game.ScoreEarned > 0);
     }

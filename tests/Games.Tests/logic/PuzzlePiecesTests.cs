@@ -10,11 +10,14 @@ public sealed class PuzzlePiecesTests : TestApp
     }
 
     [SeededPuzzle("puzzlepieces", "4 0: 1-111 -1-111 1111 1-1-11", "49b86c2fb2dd6726")]
-    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => Enumerable.Range(0, 4).Select(_ =>
-    {
-        var question = new PieceQuestion(4, random);
-        return $"{question.Missing} {question.Fitting}: {string.Join(" ", question.Candidates.Select(Show))}";
-    });
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
+        Enumerable
+            .Range(0, 4)
+            .Select(_ =>
+            {
+                var question = new PieceQuestion(4, random);
+                return $"{question.Missing} {question.Fitting}: {string.Join(" ", question.Candidates.Select(Show))}";
+            });
 
     private static string Show(JigsawOutline piece) => $"{piece.Top}{piece.Right}{piece.Bottom}{piece.Left}";
 

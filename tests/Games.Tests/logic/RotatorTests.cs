@@ -9,11 +9,13 @@ public sealed class RotatorTests : TestApp
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {
         var questions = new RotatorQuestions(33, 5, random);
-        return Enumerable.Range(0, 5).Select(_ =>
-        {
-            var question = questions.Next();
-            return $"{question.Item} {question.Turns} {string.Join(" ", question.Tiles.Select(Show))} {string.Concat(question.Places)}";
-        });
+        return Enumerable
+            .Range(0, 5)
+            .Select(_ =>
+            {
+                var question = questions.Next();
+                return $"{question.Item} {question.Turns} {string.Join(" ", question.Tiles.Select(Show))} {string.Concat(question.Places)}";
+            });
     }
 
     private static string Show(RotatorQuestions.Tile tile) => string.Concat(Enumerable.Range(0, 9).Select(dot => tile.Has(dot) ? 1 : 0));
@@ -35,7 +37,8 @@ public sealed class RotatorTests : TestApp
             foreach (var other in question.Tiles.Skip(1).Select(Show))
             {
                 var turned = other;
-                for (var turn = 0; turn < 4; turn++, turned = Turned(turned)) Assert.NotEqual(asked, turned);
+                for (var turn = 0; turn < 4; turn++, turned = Turned(turned))
+                    Assert.NotEqual(asked, turned);
             }
         }
     }
@@ -51,7 +54,8 @@ public sealed class RotatorTests : TestApp
         Host.StepFor(0.5);
         var places = game.AnswerTiles.Select(tile => tile.Node.Position).ToList();
         Host.StepFor(1.2);
-        if (tiles > 2) Assert.NotEqual(places, game.AnswerTiles.Select(tile => tile.Node.Position));
+        if (tiles > 2)
+            Assert.NotEqual(places, game.AnswerTiles.Select(tile => tile.Node.Position));
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 12));
     }
 }

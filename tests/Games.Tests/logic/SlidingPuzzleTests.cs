@@ -10,8 +10,8 @@ public sealed class SlidingPuzzleTests : TestApp
     [CarefulPlayer("imagepuzzle", 0.5, 1.5, Idle = 1000)]
     private static Node TapPicture(IMiniGameController playing) => NextTile((MG_ImagePuzzle)playing);
 
-    private static Node NextTile<T>(MG_SlidingPuzzle<T> game) where T : SlidingPuzzleConfig, new() =>
-        game.Tiles[WaysHome.Value[Show(game.Board)]].Node;
+    private static Node NextTile<T>(MG_SlidingPuzzle<T> game)
+        where T : SlidingPuzzleConfig, new() => game.Tiles[WaysHome.Value[Show(game.Board)]].Node;
 
     [SeededPuzzle("slidingpuzzle", "0 5 1 4 6 2 3 8", "8384a6067b182e29")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
@@ -20,7 +20,8 @@ public sealed class SlidingPuzzleTests : TestApp
     private static SlidingBoard Shuffled(int columns, ISeededRandom random, int steps = 8)
     {
         var board = new SlidingBoard(columns);
-        foreach (var moved in board.Shuffle(steps, random)) Assert.NotEmpty(moved);
+        foreach (var moved in board.Shuffle(steps, random))
+            Assert.NotEmpty(moved);
         return board;
     }
 
@@ -31,20 +32,24 @@ public sealed class SlidingPuzzleTests : TestApp
     {
         var solved = new SlidingBoard(3);
         Dictionary<string, int> ways = new() { [Show(solved)] = 0 };
-        Queue<int[]> next = new([[.. Enumerable.Range(0, 8)]]);
+        Queue<int[]> next = new([
+            [.. Enumerable.Range(0, 8)],
+        ]);
         while (next.TryDequeue(out var cells))
         {
             var gap = 36 - cells.Sum();
             for (var tile = 0; tile < 8; tile++)
             {
                 var from = cells[tile];
-                if (from % 3 != gap % 3 && from / 3 != gap / 3) continue;
+                if (from % 3 != gap % 3 && from / 3 != gap / 3)
+                    continue;
                 var step = (from % 3 == gap % 3 ? 3 : 1) * Math.Sign(gap - from);
                 var between = Enumerable.Range(0, 3).Select(i => from + i * step).TakeWhile(cell => cell != gap).ToList();
                 var moved = cells.Select(cell => between.Contains(cell) ? cell + step : cell).ToArray();
                 // The way back: the last of the row that moved.
                 var last = Array.IndexOf(cells, between[^1]);
-                if (ways.TryAdd(string.Join(" ", moved), last)) next.Enqueue(moved);
+                if (ways.TryAdd(string.Join(" ", moved), last))
+                    next.Enqueue(moved);
             }
         }
 
@@ -64,7 +69,8 @@ public sealed class SlidingPuzzleTests : TestApp
             var steps = board.Shuffle(8, Seeds.Random($"{seed}")).Count();
             Assert.InRange(steps, 8, most);
             Assert.False(board.IsSolved);
-            if (columns == 3) Assert.True(WaysHome.Value.ContainsKey(Show(board)));
+            if (columns == 3)
+                Assert.True(WaysHome.Value.ContainsKey(Show(board)));
         }
     }
 
@@ -84,7 +90,8 @@ public sealed class SlidingPuzzleTests : TestApp
     {
         using var stage = new Stage(Host, "slidingpuzzle");
         var game = stage.Get<MG_SlidingPuzzle>();
-        while (game.GamePlaying) stage.Tap(NextTile(game));
+        while (game.GamePlaying)
+            stage.Tap(NextTile(game));
         var moves = game.MoveCount;
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 15));
         Assert.InRange(stage.Finished[0].userScore, 8 * 500 + 200 - moves + 4000, 8 * 500 + 200 - moves + 5000);

@@ -8,12 +8,15 @@ public sealed class SuitcaseTests : TestApp
     private static Node Tap(IMiniGameController playing) => ((MG_Suitcase)playing).Correct.Node;
 
     [SeededPuzzle("suitcase", "1@8 31@2 14@3 12@7 25@6 180 False", "cc1fb5b259aaf40e")]
-    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => Enumerable.Range(0, 5).Select(_ =>
-    {
-        var question = SuitcaseQuestions.Next(33, new(), random);
-        var packed = string.Join(' ', question.Fruits.Select(one => $"{one.Fruit}@{one.Cell}"));
-        return $"{packed} {question.Turn} {question.IsMirrored}";
-    });
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
+        Enumerable
+            .Range(0, 5)
+            .Select(_ =>
+            {
+                var question = SuitcaseQuestions.Next(33, new(), random);
+                var packed = string.Join(' ', question.Fruits.Select(one => $"{one.Fruit}@{one.Cell}"));
+                return $"{packed} {question.Turn} {question.IsMirrored}";
+            });
 
     [Fact]
     public void The_turned_suitcase_shows_the_same_places()
@@ -28,7 +31,8 @@ public sealed class SuitcaseTests : TestApp
             foreach (var (original, turned) in game._originalBasket.Cells.Zip(game._rotatedBasket.Cells))
             {
                 var place = Offset(original.Node, game._originalBasket.Node) * (560f / 450);
-                if (game.Question.IsMirrored) place.X = -place.X;
+                if (game.Question.IsMirrored)
+                    place.X = -place.X;
                 place = Vector2.Transform(place, Matrix3x2.CreateRotation(turn * MathF.PI / 180));
                 Assert.True(Vector2.Distance(place, Offset(turned.Node, game._rotatedBasket.Node)) < 2);
             }
@@ -67,7 +71,8 @@ public sealed class SuitcaseTests : TestApp
         {
             Host.StepFor(1);
             var twin = game.Question.Twin(3);
-            if (twin != null) twins++;
+            if (twin != null)
+                twins++;
             stage.Tap(twin is { } place ? game._rotatedBasket.Cells[place].Node : game.Correct.Node);
             stage.WaitForTurn();
         }

@@ -3,11 +3,14 @@ namespace Games.Tests;
 public sealed class TileSwipeTests : TestApp
 {
     [SeededPuzzle("tileswipe", "000001111 > 001101010", "220a9a73ccab93e1")]
-    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => Enumerable.Range(0, 5).Select(i =>
-    {
-        var (goal, start) = TilePattern.Draw(2 + i, random);
-        return $"{string.Concat(start)} > {string.Concat(goal)}";
-    });
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
+        Enumerable
+            .Range(0, 5)
+            .Select(i =>
+            {
+                var (goal, start) = TilePattern.Draw(2 + i, random);
+                return $"{string.Concat(start)} > {string.Concat(goal)}";
+            });
 
     [Theory]
     [InlineData(1)]
@@ -45,7 +48,8 @@ public sealed class TileSwipeTests : TestApp
         while (stage.Finished.Count == 0)
         {
             Host.StepFor(pause);
-            if (next == null || stage.Finished.Count > 0 || !stage.Game.GamePlaying) continue;
+            if (next == null || stage.Finished.Count > 0 || !stage.Game.GamePlaying)
+                continue;
             var (cell, way) = next(game);
             var from = game.PlayerTiles[cell].Node.WorldPosition;
             Host.Drag(from, from + 90 * way.Direction());

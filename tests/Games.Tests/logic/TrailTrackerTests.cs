@@ -8,12 +8,15 @@ public sealed class TrailTrackerTests : TestApp
     private static Node Tap(IMiniGameController playing) => ((MG_trailTracker2)playing).Correct.Node;
 
     [SeededPuzzle("trailtracker", "31 30 DLDRUR", "cf54d34a94f50fa1")]
-    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => Enumerable.Range(0, 5).Select(_ =>
-    {
-        var question = new TrailQuestion(6, 6, 6, 33, random);
-        var moves = string.Concat(question.Moves.Select(move => move.ToString()[0]));
-        return $"{question.Target} {question.Points[0].x}{question.Points[0].y} {moves}";
-    });
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
+        Enumerable
+            .Range(0, 5)
+            .Select(_ =>
+            {
+                var question = new TrailQuestion(6, 6, 6, 33, random);
+                var moves = string.Concat(question.Moves.Select(move => move.ToString()[0]));
+                return $"{question.Target} {question.Points[0].x}{question.Points[0].y} {moves}";
+            });
 
     [Fact]
     public void The_trail_follows_its_arrows_and_never_leaves_the_grid()

@@ -40,7 +40,13 @@ public sealed class CardMemoryTests : TestApp
         for (var i = 0; i < 4; i++)
         {
             Host.StepFor(0.5);
-            stage.Tap((i != 2 ? game.Solution : game.Solution == game.yesButton ? game.noButton : game.yesButton).Node);
+            stage.Tap(
+                (
+                    i != 2 ? game.Solution
+                    : game.Solution == game.yesButton ? game.noButton
+                    : game.yesButton
+                ).Node
+            );
             stage.WaitForTurn();
         }
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 5));

@@ -27,7 +27,8 @@ public sealed class Dna2Tests : TestApp
     {
         using var stage = new Stage(Host, "dna2", "{\"timer\": 60, \"equationScoreMin\": 10, \"equationScoreMax\": 500}");
         var game = stage.Get<MG_dna2>();
-        for (var pair = 0; pair < 15; pair++) stage.Tap(game.Next!.Node);
+        for (var pair = 0; pair < 15; pair++)
+            stage.Tap(game.Next!.Node);
         Assert.Null(game.Next);
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 8));
         Assert.InRange(stage.Finished[0].userScore, 15 * 490 + 1900, 15 * 500 + 2000);

@@ -32,7 +32,8 @@ public sealed class DotMemoryTests : TestApp
     {
         using var stage = new Stage(Host, "dotmemory", "{\"questions\": 6, \"timer\": 8}");
         var game = stage.Get<MG_dotMemory>();
-        for (var question = 0; question < 4; question++) Answer(right: true, 9, 3);
+        for (var question = 0; question < 4; question++)
+            Answer(right: true, 9, 3);
         Answer(right: false, 16, 4);
         Answer(right: true, 9, 3);
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 5));
@@ -42,8 +43,10 @@ public sealed class DotMemoryTests : TestApp
         {
             Assert.True(Host.StepUntil(() => game.GamePlaying && game.Dots.Count > 0 && game.Dots[0].pressEnabled, 5));
             Assert.Equal((dots, awake), (game.Dots.Count, game.Dots.Count(dot => dot.boolTag)));
-            if (!right) stage.Tap(game.Dots.First(dot => !dot.boolTag).Node);
-            while (right && game.Dots.FirstOrDefault(dot => dot.boolTag) is { } lit) stage.Tap(lit.Node);
+            if (!right)
+                stage.Tap(game.Dots.First(dot => !dot.boolTag).Node);
+            while (right && game.Dots.FirstOrDefault(dot => dot.boolTag) is { } lit)
+                stage.Tap(lit.Node);
             Host.StepFor(0.1);
             Assert.False(game.GamePlaying);
         }

@@ -21,8 +21,10 @@ public sealed class DotSequenceTests : TestApp
         var game = stage.Get<MG_dotSequence>();
         Ready();
         Assert.Equal(Math.Min(dots, 12), game.Dots.Count);
-        if (!right) stage.Tap(game.Dots[1].Node);
-        while (right && game.Next is { } due) stage.Tap(due.Node);
+        if (!right)
+            stage.Tap(game.Dots[1].Node);
+        while (right && game.Next is { } due)
+            stage.Tap(due.Node);
         Host.StepFor(0.3);
         Assert.False(game.GamePlaying);
         Assert.True(Host.StepUntil(() => game.Next == null || !game.Dots[0].pressEnabled, 3));

@@ -7,7 +7,9 @@ public sealed class FunnelTests : TestApp
 
     [SeededPuzzle("funnel", "0: 8 0 14 | 30 0 25", "c29e38017f117ae4")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
-        Enumerable.Range(0, 5).Select(_ => FunnelCards.Make(3, 33, random))
+        Enumerable
+            .Range(0, 5)
+            .Select(_ => FunnelCards.Make(3, 33, random))
             .Select(one => $"{one.Missing}: {string.Join(" ", one.Row)} | {string.Join(" ", one.Answers)}");
 
     [Theory]

@@ -17,7 +17,8 @@ public sealed class ImageVortexTests : TestApp
         var asked = game.Newest;
         Answer(game.Cards[0]);
         Assert.Equal((3, 1, asked), (game.Cards.Count, game.penaltyCount, game.Newest));
-        for (var i = 2; i < 8; i++) Answer(game.Newest);
+        for (var i = 2; i < 8; i++)
+            Answer(game.Newest);
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 5));
         Assert.Equal(9, game.Cards.Count);
 

@@ -7,7 +7,9 @@ public sealed class SpeedSortTests : TestApp
 
     [SeededPuzzle("speedsort", "1001101010 12 7", "3385827a1ec3247a")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
-        Enumerable.Range(0, 5).Select(_ => SortingStack.Make(10, 33, random))
+        Enumerable
+            .Range(0, 5)
+            .Select(_ => SortingStack.Make(10, 33, random))
             .Select(stack => $"{string.Join("", stack.Sides)} {stack.Left} {stack.Right}");
 
     [Theory]
@@ -29,7 +31,8 @@ public sealed class SpeedSortTests : TestApp
     {
         using var stage = new Stage(Host, "speedsort");
         var game = stage.Get<MG_SpeedSort>();
-        for (var card = 0; card < 10; card++) stage.Tap(game.Next.Node);
+        for (var card = 0; card < 10; card++)
+            stage.Tap(game.Next.Node);
         Assert.False(game.GamePlaying);
         stage.WaitForTurn();
         Assert.InRange(game.ScoreEarned, 900, 1000);

@@ -7,7 +7,9 @@ public sealed class TapTheColorTests : TestApp
 
     [SeededPuzzle("tapthecolor", "19 19 27 6 27 19 | 27 27 6 19 19 19", "b999a5256a3971ee")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
-        Enumerable.Range(0, 5).Select(_ => PaintPails.Make(3, 6, 33, random))
+        Enumerable
+            .Range(0, 5)
+            .Select(_ => PaintPails.Make(3, 6, 33, random))
             .Select(paints => $"{string.Join(" ", paints.Pails)} | {string.Join(" ", paints.Drops)}");
 
     [Theory]
@@ -28,7 +30,8 @@ public sealed class TapTheColorTests : TestApp
     public void Four_greens_become_four_paints()
     {
         var paints = new List<Rgba>();
-        foreach (var green in new Rgba[] { "#93D35A", "#8CD03F", "#95D250", "#8ACF48" }) paints.Add(PaintColor.Apart(green, paints));
+        foreach (var green in new Rgba[] { "#93D35A", "#8CD03F", "#95D250", "#8ACF48" })
+            paints.Add(PaintColor.Apart(green, paints));
         Assert.Equal("#93D35A", paints[0].ToHex());
         foreach (var (a, b) in paints.SelectMany((a, i) => paints.Skip(i + 1).Select(b => (a, b))))
             Assert.True(Math.Abs(a.R - b.R) + Math.Abs(a.G - b.G) + Math.Abs(a.B - b.B) > 0.3f, $"{a} {b}");
@@ -44,7 +47,8 @@ public sealed class TapTheColorTests : TestApp
         stage.Tap(pails[0].Node);
         stage.Tap(game.goButton.Node);
         Host.StepFor(0.5);
-        foreach (var pail in new[] { 2, 2, 0, 3 }) stage.Tap(pails[pail].Node);
+        foreach (var pail in new[] { 2, 2, 0, 3 })
+            stage.Tap(pails[pail].Node);
         Host.StepFor(0.5);
         Assert.True(game.GamePlaying);
         stage.Tap(pails[1].Node);

@@ -9,7 +9,9 @@ public sealed class TargetsMadnessTests : TestApp
 
     [SeededPuzzle("targetsmadness", "11100100 62923998", "101662001f780e5c")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
-        Enumerable.Range(0, 4).Select(_ => TargetStack.Make(8, 10, random))
+        Enumerable
+            .Range(0, 4)
+            .Select(_ => TargetStack.Make(8, 10, random))
             .Select(stack => $"{string.Join("", stack.Sides)} {string.Join("", stack.Others)}");
 
     [Fact]
@@ -30,7 +32,8 @@ public sealed class TargetsMadnessTests : TestApp
         using var stage = new Stage(Host, "targetsmadness");
         var game = stage.Get<MG_RollsMadness>();
         Host.StepFor(0.5);
-        for (var row = 0; row < 5; row++) stage.Tap(game.Next.Node);
+        for (var row = 0; row < 5; row++)
+            stage.Tap(game.Next.Node);
         Host.StepFor(0.6);
         var rows = game
             .columns.SelectMany(column => column.Children)
@@ -38,7 +41,8 @@ public sealed class TargetsMadnessTests : TestApp
             .Select(card => card.Position.Y)
             .ToList();
         Assert.Equal([0, 0, 204, 204, 408, 408], rows.Where(y => y >= 0).Order().Select(y => (int)MathF.Round(y)));
-        for (var row = 5; row < 8; row++) stage.Tap(game.Next.Node);
+        for (var row = 5; row < 8; row++)
+            stage.Tap(game.Next.Node);
         Host.StepFor(0.2);
         Assert.InRange(game.ScoreEarned, 850, 1000);
     }

@@ -22,7 +22,8 @@ public sealed class WordSearchTests : TestApp
             foreach (var (x, y) in new[] { (1, 0), (0, 1), (1, 1), (1, -1), (-1, 0), (0, -1), (-1, -1), (-1, 1) })
             {
                 var (endX, endY) = (cell % WordGrid.Size + x * (word.Length - 1), cell / WordGrid.Size + y * (word.Length - 1));
-                if (endX is < 0 or >= WordGrid.Size || endY is < 0 or >= WordGrid.Size) continue;
+                if (endX is < 0 or >= WordGrid.Size || endY is < 0 or >= WordGrid.Size)
+                    continue;
                 if (!word.Where((letter, i) => grid.Letters[cell + i * (x + WordGrid.Size * y)] != letter).Any())
                     return (cell, endX + WordGrid.Size * endY);
             }
@@ -89,8 +90,10 @@ public sealed class WordSearchTests : TestApp
         var builder = new ModPanelBuilder_WordSearch();
         builder.SetModdedConfigJson(Json.Write(new MG_WordSearch.WordSearchConfig { words = words?.Split(',') }));
         var said = builder.ValidateConfig();
-        if (complaint == null) Assert.Null(said);
-        else Assert.Contains(complaint, said);
+        if (complaint == null)
+            Assert.Null(said);
+        else
+            Assert.Contains(complaint, said);
     }
 
     [Fact]
@@ -101,7 +104,8 @@ public sealed class WordSearchTests : TestApp
         foreach (var (place, word) in game.Words.Index())
         {
             var (from, to) = Where(game.Puzzle, word.Text)!.Value;
-            if (place % 2 == 0) (from, to) = (to, from);
+            if (place % 2 == 0)
+                (from, to) = (to, from);
             Host.Drag(Letter(from), Letter(to));
             Assert.True(word.isDiscovered);
             Host.StepFor(1);

@@ -13,7 +13,20 @@ public sealed class AdditionAddictionTests : TestApp
 
     [SeededPuzzle("additionaddiction", "19, 18, 19, 15, 9, 17, 6, 13, 13, 6, 12, 12, 9, 13, 8", "151caf6174a2b147")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms) =>
-        [string.Join(", ", MG_additionAddiction.Targets(new() { x = 20, y = 6, questions = 10 }, random))];
+        [
+            string.Join(
+                ", ",
+                MG_additionAddiction.Targets(
+                    new()
+                    {
+                        x = 20,
+                        y = 6,
+                        questions = 10,
+                    },
+                    random
+                )
+            ),
+        ];
 
     [Fact]
     public void The_solution_makes_the_number_without_the_tile_that_was_too_much()

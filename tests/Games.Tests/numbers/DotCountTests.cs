@@ -53,9 +53,14 @@ public sealed class DotCountTests : TestApp
                 Assert.NotEqual(before, question.Count);
                 Assert.InRange(question.Correct, 0, 3);
                 Assert.True(question.FirstAnswer >= 1);
-                foreach (var dot in dots) Assert.True(MathF.Max(MathF.Abs(dot.Place.X), MathF.Abs(dot.Place.Y)) <= 300.5f);
+                foreach (var dot in dots)
+                    Assert.True(MathF.Max(MathF.Abs(dot.Place.X), MathF.Abs(dot.Place.Y)) <= 300.5f);
                 for (var a = 0; a < dots.Count; a++)
-                    for (var b = 0; b < a; b++) Assert.True((dots[a].Place - dots[b].Place).Length() > 25);
+                {
+                    for (var b = 0; b < a; b++)
+                        Assert.True((dots[a].Place - dots[b].Place).Length() > 25);
+                }
+
                 before = question.Count;
             }
         }

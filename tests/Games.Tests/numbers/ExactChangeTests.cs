@@ -6,7 +6,8 @@ public sealed class ExactChangeTests : TestApp
     private static Node Tap(IMiniGameController playing)
     {
         var game = (MG_ExactChange)playing;
-        if (game.Missing <= 0) return (game.Missing == 0 ? game.checkBT : game.clearBT).Node;
+        if (game.Missing <= 0)
+            return (game.Missing == 0 ? game.checkBT : game.clearBT).Node;
         return game._buttons[Array.FindIndex(MG_ExactChange.CoinValues, coin => coin <= game.Missing)];
     }
 
@@ -25,7 +26,8 @@ public sealed class ExactChangeTests : TestApp
         Assert.Equal(1, game.penaltyCount);
 
         // Cleared coins do not count, however many they were.
-        for (var i = 0; i < 30; i++) stage.Tap(game._buttons[^1]);
+        for (var i = 0; i < 30; i++)
+            stage.Tap(game._buttons[^1]);
         stage.Tap(game.clearBT.Node);
         Pay(game.Change);
         Assert.Equal(1, game.penaltyCount);
@@ -35,7 +37,11 @@ public sealed class ExactChangeTests : TestApp
         {
             Host.StepFor(0.5);
             for (var i = 0; i < MG_ExactChange.CoinValues.Length; i++)
-                for (; change >= MG_ExactChange.CoinValues[i]; change -= MG_ExactChange.CoinValues[i]) stage.Tap(game._buttons[i]);
+            {
+                for (; change >= MG_ExactChange.CoinValues[i]; change -= MG_ExactChange.CoinValues[i])
+                    stage.Tap(game._buttons[i]);
+            }
+
             stage.Tap(game.checkBT.Node);
             stage.WaitForTurn();
         }

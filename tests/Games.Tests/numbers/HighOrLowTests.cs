@@ -9,7 +9,8 @@ public sealed class HighOrLowTests : TestApp
     {
         var questions = new HighOrLowQuestions(new() { z = 20, b = "n+-t" }, random, forms);
         yield return questions.First();
-        for (var i = 0; i < 12; i++) yield return $"{questions.Next(i)}";
+        for (var i = 0; i < 12; i++)
+            yield return $"{questions.Next(i)}";
     }
 
     [Theory, InlineData(1, "n"), InlineData(2, "t"), InlineData(20, "n+-t"), InlineData(300, "x/sp")]

@@ -15,7 +15,8 @@ public sealed class NumberGameTests : TestApp
             for (var i = 0; i < 20; i++)
             {
                 var text = VelmoraMath.ToComplicatedForm(number, code[0], i % 2 == 0, i % 3 == 0);
-                if (text == "") continue;
+                if (text == "")
+                    continue;
                 shown++;
                 Assert.Equal(number, Numbers.Value(text));
             }
@@ -42,17 +43,18 @@ public sealed class NumberGameTests : TestApp
     public void Forms_look_like_this(int number, char code, bool brackets, bool compact, string text) =>
         Assert.Equal(text, VelmoraMath.ToComplicatedForm(number, code, brackets, compact));
 
-    public static TheoryData<string, string> Unplayable => new()
-    {
-        { "reflex", """{"z":-4,"questions":0,"timer":0}""" },
-        { "reflex2", """{"z":0,"a":"","questions":-1}""" },
-        { "whichsign", """{"z":1}""" },
-        { "puzzle3x3", """{"numberRange":0,"operatorTypes":"abc","timer":-5}""" },
-        { "counting", """{"numSelection":-2,"equationOperators":"","timer":0}""" },
-        { "reflex", """{"z":2147483647,"questions":2147483647,"timer":1}""" },
-        { "puzzle3x3", """{"numberRange":2147483647,"timer":5}""" },
-        { "counting", """{"numSelection":2147483647}""" },
-    };
+    public static TheoryData<string, string> Unplayable =>
+        new()
+        {
+            { "reflex", """{"z":-4,"questions":0,"timer":0}""" },
+            { "reflex2", """{"z":0,"a":"","questions":-1}""" },
+            { "whichsign", """{"z":1}""" },
+            { "puzzle3x3", """{"numberRange":0,"operatorTypes":"abc","timer":-5}""" },
+            { "counting", """{"numSelection":-2,"equationOperators":"","timer":0}""" },
+            { "reflex", """{"z":2147483647,"questions":2147483647,"timer":1}""" },
+            { "puzzle3x3", """{"numberRange":2147483647,"timer":5}""" },
+            { "counting", """{"numSelection":2147483647}""" },
+        };
 
     /// <summary>Such options come from other players' games.</summary>
     [Theory]

@@ -6,8 +6,7 @@ namespace Games.Tests;
 /// <summary>Reads back what the games show.</summary>
 internal static partial class Numbers
 {
-    private static readonly string[] Words =
-        ["Zero", "One", "Two", "Three", "Four", "Five", "Six", "Seven", "Eight", "Nine", "Ten"];
+    private static readonly string[] Words = ["Zero", "One", "Two", "Three", "Four", "Five", "Six", "Seven", "Eight", "Nine", "Ten"];
 
     /// <summary>What an expression is worth: "7", "Seven", "(3 + 4)", "√49", "2³".</summary>
     public static int Value(string text)
@@ -21,7 +20,8 @@ internal static partial class Numbers
             return (int)Math.Pow(int.Parse(text[..^1], CultureInfo.InvariantCulture), power);
         var parts = Expression().Match(text);
         var left = int.Parse(parts.Groups[1].Value, CultureInfo.InvariantCulture);
-        if (!parts.Groups[2].Success) return left;
+        if (!parts.Groups[2].Success)
+            return left;
         var right = int.Parse(parts.Groups[3].Value, CultureInfo.InvariantCulture);
         return parts.Groups[2].Value switch
         {

@@ -11,7 +11,8 @@ public sealed class Puzzle3x3Tests : TestApp
         for (var i = 0; i < EquationGridPuzzle.Numbers; i++)
         {
             var right = game.Tiles[i / 3 * 3 + (forwards ? i % 3 : 2 - i % 3)];
-            if (game.Placed[i] != right) return (game.Placed[i] ?? right).Node;
+            if (game.Placed[i] != right)
+                return (game.Placed[i] ?? right).Node;
         }
         return game.Tiles[0].Node;
     }
@@ -61,8 +62,7 @@ public sealed class Puzzle3x3Tests : TestApp
         Assert.Equal(found, new Equation { op = Equation.Operator.Any }.FittingOperator(x, y, result));
 
     [Fact]
-    public void Nothing_can_be_divided_by_zero() =>
-        Assert.False(new Equation { op = Equation.Operator.Division }.isCorrect(6, 0, 0));
+    public void Nothing_can_be_divided_by_zero() => Assert.False(new Equation { op = Equation.Operator.Division }.isCorrect(6, 0, 0));
 
     [Fact]
     public void Played_with_one_wrong_equation()
@@ -77,7 +77,8 @@ public sealed class Puzzle3x3Tests : TestApp
 
         var (x, y) = (tiles[order[0]], tiles[order[1]]);
         var wrong = tiles.Skip(3).First(tile => !game.Puzzle.IsRight(x.Number, y.Number, tile.Number));
-        foreach (var tile in new[] { x, y, wrong }) stage.Tap(tile.Node);
+        foreach (var tile in new[] { x, y, wrong })
+            stage.Tap(tile.Node);
         Assert.Equal((0, 0), (game.ScoreEarned, game.penaltyCount));
         // Who taps on at once, while the wrong row is still shown, begins the next try.
         var free = tiles.First(tile => tile != x && tile != y && tile != wrong);

@@ -12,7 +12,16 @@ public sealed class Reflex2Tests : TestApp
     [SeededPuzzle("reflex2", "Two | 1, 2, 1 + 2, 10 - 6 | 1", "102158dc196f303f")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
     {
-        var questions = new Reflex2Questions(new() { z = 12, a = "t+-", b = "n+-x" }, random, forms);
+        var questions = new Reflex2Questions(
+            new()
+            {
+                z = 12,
+                a = "t+-",
+                b = "n+-x",
+            },
+            random,
+            forms
+        );
         return Enumerable.Range(0, 8).Select(questions.Next).Select(q => $"{q.Top} | {string.Join(", ", q.Tiles)} | {q.Correct}");
     }
 
@@ -21,7 +30,16 @@ public sealed class Reflex2Tests : TestApp
     {
         for (var seed = 0; seed < 50; seed++)
         {
-            var questions = new Reflex2Questions(new() { z = 12, a = "t+-", b = "n+-x" }, Seeds.Random($"{seed}"), Seeds.Random("f"));
+            var questions = new Reflex2Questions(
+                new()
+                {
+                    z = 12,
+                    a = "t+-",
+                    b = "n+-x",
+                },
+                Seeds.Random($"{seed}"),
+                Seeds.Random("f")
+            );
             for (var i = 0; i < 20; i++)
             {
                 var question = questions.Next(i);

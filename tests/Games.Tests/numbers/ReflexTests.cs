@@ -12,7 +12,16 @@ public sealed class ReflexTests : TestApp
     [SeededPuzzle("reflex", "Six | 5 | False", "5a87f8b04b3a90c4")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
     {
-        var questions = new ReflexQuestions(new() { z = 10, a = "nt+-", b = "nt+-x" }, random, forms);
+        var questions = new ReflexQuestions(
+            new()
+            {
+                z = 10,
+                a = "nt+-",
+                b = "nt+-x",
+            },
+            random,
+            forms
+        );
         return Enumerable.Range(0, 10).Select(questions.Next).Select(q => $"{q.Top} | {q.Bottom} | {q.Equal}");
     }
 
@@ -39,7 +48,8 @@ public sealed class ReflexTests : TestApp
                 streak = question.Equal == last ? streak + 1 : 1;
                 last = question.Equal;
                 Assert.InRange(streak, 1, 4);
-                if (i == 0) Assert.False(question.Equal);
+                if (i == 0)
+                    Assert.False(question.Equal);
             }
         }
     }
@@ -48,9 +58,19 @@ public sealed class ReflexTests : TestApp
     public void How_sums_are_split_never_changes_which_numbers_come()
     {
         ReflexQuestions Questions(string forms) =>
-            new(new() { z = 10, a = "+-", b = "+-" }, Seeds.Random("duel"), Seeds.Random(forms));
+            new(
+                new()
+                {
+                    z = 10,
+                    a = "+-",
+                    b = "+-",
+                },
+                Seeds.Random("duel"),
+                Seeds.Random(forms)
+            );
         var (one, same) = (Questions("x"), Questions("x"));
-        for (var i = 0; i < 30; i++) Assert.Equal(one.Next(i), same.Next(i));
+        for (var i = 0; i < 30; i++)
+            Assert.Equal(one.Next(i), same.Next(i));
     }
 
     [Fact]

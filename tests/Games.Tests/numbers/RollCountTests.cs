@@ -19,7 +19,8 @@ public sealed class RollCountTests : TestApp
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
     {
         var questions = new RollCountQuestions(6, random);
-        for (var i = 0; i < 5; i++) yield return Text(questions.Next());
+        for (var i = 0; i < 5; i++)
+            yield return Text(questions.Next());
     }
 
     [Theory, InlineData(0), InlineData(6), InlineData(11), InlineData(99), InlineData(-3)]
@@ -38,7 +39,8 @@ public sealed class RollCountTests : TestApp
                 Assert.Equal(block.Rolls.Count(), question.Options[question.Correct]);
                 Assert.Equal(4, question.Options.Distinct().Count());
                 Assert.NotEqual(full, full = block.Columns * block.Rows * block.Layers);
-                if (missing == 0) Assert.Equal(full, block.Count);
+                if (missing == 0)
+                    Assert.Equal(full, block.Count);
             }
         }
     }

@@ -14,7 +14,8 @@ public sealed class SameSameTests : TestApp
     {
         var questions = new SameSameQuestions(new(), random, forms);
         yield return questions.First();
-        for (var i = 0; i < 10; i++) yield return $"{questions.Next(i)}";
+        for (var i = 0; i < 10; i++)
+            yield return $"{questions.Next(i)}";
     }
 
     [Theory, InlineData(20, "n+-x/tsp"), InlineData(2, "n"), InlineData(1000, "x"), InlineData(-5, "")]
@@ -30,7 +31,8 @@ public sealed class SameSameTests : TestApp
             {
                 var question = questions.Next(i);
                 Assert.Equal(question.Same, Numbers.Value(question.Text) == Numbers.Value(text));
-                if (question.Same && range == 20) Assert.NotEqual(text, question.Text);
+                if (question.Same && range == 20)
+                    Assert.NotEqual(text, question.Text);
                 streak = question.Same == last ? streak + 1 : 1;
                 Assert.InRange(streak, 1, 4);
                 (text, last) = (question.Text, question.Same);

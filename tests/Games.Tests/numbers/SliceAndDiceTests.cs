@@ -21,12 +21,12 @@ public sealed class SliceAndDiceTests : TestApp
     }
 
     public static TheoryData<string> Configurations =>
-    [
-        "{}",
-        """{"redDiceCountMin":0,"redDiceCountMax":0}""",
-        """{"redDiceCountMin":99,"redDiceCountMax":-1,"minDiceValue":50,"maxDiceValue":0,"maxAnswerValue":500}""",
-        """{"minDiceValue":-5,"maxDiceValue":1,"maxAnswerValue":-2,"numGridColumns":0,"numGridRows":0,"dicePoolSize":-9}""",
-    ];
+        [
+            "{}",
+            """{"redDiceCountMin":0,"redDiceCountMax":0}""",
+            """{"redDiceCountMin":99,"redDiceCountMax":-1,"minDiceValue":50,"maxDiceValue":0,"maxAnswerValue":500}""",
+            """{"minDiceValue":-5,"maxDiceValue":1,"maxAnswerValue":-2,"numGridColumns":0,"numGridRows":0,"dicePoolSize":-9}""",
+        ];
 
     [Theory, MemberData(nameof(Configurations))]
     public void The_dice_come_to_the_answer(string json)

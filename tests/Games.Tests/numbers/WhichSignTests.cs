@@ -27,8 +27,10 @@ public sealed class WhichSignTests : TestApp
                 var q = questions.Next();
                 bool[] holds =
                 [
-                    q.Left + q.Right == q.Result, q.Left - q.Right == q.Result,
-                    q.Left * q.Right == q.Result, q.Right != 0 && q.Left == q.Result * q.Right,
+                    q.Left + q.Right == q.Result,
+                    q.Left - q.Right == q.Result,
+                    q.Left * q.Right == q.Result,
+                    q.Right != 0 && q.Left == q.Result * q.Right,
                 ];
                 Assert.Equal((int)q.Sign, Array.IndexOf(holds, true));
                 Assert.Single(holds, true);

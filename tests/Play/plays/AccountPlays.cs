@@ -4,7 +4,10 @@ namespace Velmora.Play;
 
 internal static class AccountPlays
 {
-    private const float BackX = 61, MenuX = 708, TopY = 50, PasswordY = 1165;
+    private const float BackX = 61,
+        MenuX = 708,
+        TopY = 50,
+        PasswordY = 1165;
 
     [Play]
     private static void A_player_finds_an_account_again_after_leaving_it(Table table)
@@ -72,7 +75,8 @@ internal static class AccountPlays
         var files = Directory.GetFiles(table.Home, "*", SearchOption.AllDirectories).ToLookup(file => own.Contains(Path.GetFileName(file)));
         var keys = files[true].ToDictionary(file => Path.GetFileName(file), File.ReadAllText);
         string[] secrets = ["nougat", "eyJ", .. own.Select(name => keys[name])];
-        var texts = files[false].Select(file => (Name: file, Text: File.ReadAllText(file, Encoding.Latin1)))
+        var texts = files[false]
+            .Select(file => (Name: file, Text: File.ReadAllText(file, Encoding.Latin1)))
             .Concat(table.Players.Select((player, run) => (Name: $"the output of run {run + 1}", Text: player.Output)));
         foreach (var (name, text) in texts)
         {

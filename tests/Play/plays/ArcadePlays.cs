@@ -10,34 +10,45 @@ internal static class ArcadePlays
     private static void Darts_go_into_the_gaps(Table table)
     {
         var player = table.Exhibit("games/knivesout");
-        player.Until(60, "four darts in the wheel", () =>
-        {
-            using (var screen = player.Picture())
+        player.Until(
+            60,
+            "four darts in the wheel",
+            () =>
             {
-                // Around the lowest place of the rim: the wheel turns on until the dart arrives.
-                for (var angle = -42; angle <= 42; angle += 4)
+                using (var screen = player.Picture())
                 {
-                    var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
-                    if (At(screen, 375 + 290 * sin, 650 + 290 * cos) is { Red: > 220, Blue: < 235 }) return null;
+                    // Around the lowest place of the rim: the wheel turns on until the dart arrives.
+                    for (var angle = -42; angle <= 42; angle += 4)
+                    {
+                        var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
+                        if (At(screen, 375 + 290 * sin, 650 + 290 * cos) is { Red: > 220, Blue: < 235 })
+                            return null;
+                    }
                 }
+                player.TapAt(375, 1150);
+                return GamePlays.Score(player) > 3000 ? "" : null;
             }
-            player.TapAt(375, 1150);
-            return GamePlays.Score(player) > 3000 ? "" : null;
-        });
+        );
     }
 
     [Play]
     private static void The_squid_follows_the_blue_arrow(Table table)
     {
         var player = table.Exhibit("games/quantum");
-        player.Until(60, "four hops", () =>
-        {
-            SKPoint? way;
-            using (var screen = player.Picture()) way = BlueArrow(screen);
-            if (way is not { } step) return null;
-            player.Drag(375, 1000, 375 + 160 * step.X, 1000 + 160 * step.Y);
-            return GamePlays.Score(player) > 2500 ? "" : null;
-        });
+        player.Until(
+            60,
+            "four hops",
+            () =>
+            {
+                SKPoint? way;
+                using (var screen = player.Picture())
+                    way = BlueArrow(screen);
+                if (way is not { } step)
+                    return null;
+                player.Drag(375, 1000, 375 + 160 * step.X, 1000 + 160 * step.Y);
+                return GamePlays.Score(player) > 2500 ? "" : null;
+            }
+        );
     }
 
     /// <summary>An arrow is wide where its head is.</summary>
@@ -47,7 +58,8 @@ internal static class ArcadePlays
         {
             foreach (var way in (ReadOnlySpan<SKPoint>)[new(-1, 0), new(1, 0), new(0, -1)])
             {
-                if (Blue(i, way, 10) && !Blue(i, way, -14)) return way;
+                if (Blue(i, way, 10) && !Blue(i, way, -14))
+                    return way;
             }
         }
         return null;
@@ -64,21 +76,26 @@ internal static class ArcadePlays
         player.Hold(75, 1400);
         player.SeeColor(75, 1330, Look.Coral);
         var fish = 0;
-        player.Until(12, "no fish is left", () =>
-        {
-            using var screen = player.Picture();
-            for (var column = 0; column < 5; column++)
+        player.Until(
+            12,
+            "no fish is left",
+            () =>
             {
-                for (var y = 120; y < 900; y += 8)
+                using var screen = player.Picture();
+                for (var column = 0; column < 5; column++)
                 {
-                    if (At(screen, 105 + 150 * column, y) is not { Red: < 90, Green: > 190, Blue: < 215 }) continue;
-                    fish++;
-                    player.MoveTo(75 + 150 * column, 1400);
-                    return null;
+                    for (var y = 120; y < 900; y += 8)
+                    {
+                        if (At(screen, 105 + 150 * column, y) is not { Red: < 90, Green: > 190, Blue: < 215 })
+                            continue;
+                        fish++;
+                        player.MoveTo(75 + 150 * column, 1400);
+                        return null;
+                    }
                 }
+                return fish > 0 ? "" : null;
             }
-            return fish > 0 ? "" : null;
-        });
+        );
         player.LetGo();
     }
 

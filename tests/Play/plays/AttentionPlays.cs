@@ -11,30 +11,40 @@ internal static class AttentionPlays
     {
         var player = table.Exhibit("games/colorimposter");
         List<SKPoint> tiles = [.. Enumerable.Range(0, 28).Select(i => new SKPoint(109 + i % 4 * 177.5f, 350 + i / 4 * 176.5f))];
-        player.Until(40, "five right answers", () =>
-        {
-            using var screen = player.Picture();
-            var shades = tiles.GroupBy(tile => Color(screen, tile.X, tile.Y)).OrderBy(shade => shade.Count()).ToList();
-            if (shades.Count == 2 && shades[0].Count() == 1) player.TapAt(shades[0].Single().X, shades[0].Single().Y);
-            return GamePlays.Score(player) > 3000 ? "" : null;
-        });
+        player.Until(
+            40,
+            "five right answers",
+            () =>
+            {
+                using var screen = player.Picture();
+                var shades = tiles.GroupBy(tile => Color(screen, tile.X, tile.Y)).OrderBy(shade => shade.Count()).ToList();
+                if (shades.Count == 2 && shades[0].Count() == 1)
+                    player.TapAt(shades[0].Single().X, shades[0].Single().Y);
+                return GamePlays.Score(player) > 3000 ? "" : null;
+            }
+        );
     }
 
     [Play]
     private static void The_ball_passes_the_gate_in_its_own_color(Table table)
     {
         var player = table.Exhibit("games/colorcircle");
-        player.Until(60, "four balls through their gates", () =>
-        {
-            using (var screen = player.Picture())
+        player.Until(
+            60,
+            "four balls through their gates",
+            () =>
             {
-                // Both sides of the gate: it stays a moment longer.
-                var ball = Color(screen, 375, 1440);
-                if (ball != Color(screen, 345, 852) || ball != Color(screen, 405, 852)) return null;
+                using (var screen = player.Picture())
+                {
+                    // Both sides of the gate: it stays a moment longer.
+                    var ball = Color(screen, 375, 1440);
+                    if (ball != Color(screen, 345, 852) || ball != Color(screen, 405, 852))
+                        return null;
+                }
+                player.TapAt(375, 1200);
+                return GamePlays.Score(player) > 3000 ? "" : null;
             }
-            player.TapAt(375, 1200);
-            return GamePlays.Score(player) > 3000 ? "" : null;
-        });
+        );
     }
 
     [Play]
@@ -43,37 +53,51 @@ internal static class AttentionPlays
         var player = table.Exhibit("games/background");
         List<SKPoint> cells = [.. Enumerable.Range(0, 15).Select(i => new SKPoint(112.5f + i % 4 * 175, 406 + i / 4 * 317))];
         List<(SKColor Color, SKPoint Cell)> seen = [];
-        player.Until(60, "three discs found", () =>
-        {
-            using var screen = player.Picture();
-            // Between the cells: the ground, or the paint over everything, both a little lighter for the rays.
-            var ground = Color(screen, 375, 560);
-            var asked = seen.OrderBy(disc => Difference(disc.Color, ground)).FirstOrDefault();
-            if (seen.Count > 0 && Difference(asked.Color, ground) < 90) player.TapAt(asked.Cell.X, asked.Cell.Y);
-            else seen = [.. cells.Select(cell => (Color(screen, cell.X, cell.Y), cell)).Where(one => Difference(one.Item1, ground) > 90)];
-            return GamePlays.Score(player) > 1200 ? "" : null;
-        });
+        player.Until(
+            60,
+            "three discs found",
+            () =>
+            {
+                using var screen = player.Picture();
+                // Between the cells: the ground, or the paint over everything, both a little lighter for the rays.
+                var ground = Color(screen, 375, 560);
+                var asked = seen.OrderBy(disc => Difference(disc.Color, ground)).FirstOrDefault();
+                if (seen.Count > 0 && Difference(asked.Color, ground) < 90)
+                {
+                    player.TapAt(asked.Cell.X, asked.Cell.Y);
+                }
+                else
+                {
+                    seen =
+                    [
+                        .. cells.Select(cell => (Color(screen, cell.X, cell.Y), cell)).Where(one => Difference(one.Item1, ground) > 90),
+                    ];
+                }
+
+                return GamePlays.Score(player) > 1200 ? "" : null;
+            }
+        );
     }
 
     [Play]
     private static void Blind_taps_are_sometimes_right(Table table)
     {
         foreach (
-            var (game, columns, rows, top) in (ReadOnlySpan<(string, int, int, int)>)
-                [
-                    ("speedcolor", 2, 2, 560),
-                    ("brainshift", 2, 1, 1070),
-                ]
+            var (game, columns, rows, top) in (ReadOnlySpan<(string, int, int, int)>)[("speedcolor", 2, 2, 560), ("brainshift", 2, 1, 1070)]
         )
         {
             var player = table.Exhibit("games/" + game);
             var taps = 0;
-            player.Until(60, $"{game} gives points", () =>
-            {
-                player.TapAt((taps % columns + 0.5f) * 750 / columns, top + (taps / columns % rows + 0.5f) * (1510 - top) / rows);
-                taps++;
-                return GamePlays.Score(player) > 0 ? "" : null;
-            });
+            player.Until(
+                60,
+                $"{game} gives points",
+                () =>
+                {
+                    player.TapAt((taps % columns + 0.5f) * 750 / columns, top + (taps / columns % rows + 0.5f) * (1510 - top) / rows);
+                    taps++;
+                    return GamePlays.Score(player) > 0 ? "" : null;
+                }
+            );
             player.End();
         }
     }

@@ -6,7 +6,9 @@ namespace Velmora.Play;
 
 internal static class BrickBreakerPlays
 {
-    private const float Left = 60, Right = 690, Steer = 700;
+    private const float Left = 60,
+        Right = 690,
+        Steer = 700;
 
     /// <summary>By eye and hand: aims, lets go, and keeps a ball in the air for a quarter of a minute.</summary>
     [Play]
@@ -18,10 +20,11 @@ internal static class BrickBreakerPlays
         var paddle = 375f;
         var finger = 375f;
         player.Hold(finger, Steer);
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 15;)
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 15; )
         {
             using var seen = player.Picture();
-            if (FindBall(seen) is not { } ball) continue;
+            if (FindBall(seen) is not { } ball)
+                continue;
             var goal = Math.Clamp(ball, Left + 100, Right - 100);
             finger += goal - paddle;
             paddle = goal;
@@ -34,7 +37,8 @@ internal static class BrickBreakerPlays
             player.SeeColor(250, 1388, Look.Cream, 5);
         }
         player.LetGo();
-        if (Number(player.Read(300, 20, 170, 80)) < 1000) throw new Disappointment("Hardly a brick was hit");
+        if (Number(player.Read(300, 20, 170, 80)) < 1000)
+            throw new Disappointment("Hardly a brick was hit");
     }
 
     private static int Number(string text) =>
@@ -49,7 +53,8 @@ internal static class BrickBreakerPlays
             for (var x = (int)(Left * scale); x < Right * scale; x += 3)
             {
                 var color = seen.GetPixel(x, y);
-                if (color is { Green: > 215, Red: < 170, Blue: > 180 and < 235 }) return x / scale;
+                if (color is { Green: > 215, Red: < 170, Blue: > 180 and < 235 })
+                    return x / scale;
             }
         }
         return null;

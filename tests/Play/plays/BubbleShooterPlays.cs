@@ -50,7 +50,8 @@ internal static class BubbleShooterPlays
         player.Drag(168, 544, 240, 544);
         Thread.Sleep(600);
         using var seen = player.Picture();
-        if (At(seen, new(168, 544)) is { Green: > 180 }) throw new Disappointment("The wall could not be rubbed out");
+        if (At(seen, new(168, 544)) is { Green: > 180 })
+            throw new Disappointment("The wall could not be rubbed out");
     }
 
     /// <summary>The whole road of a wall: painted, given a power, cleared, published, and found by somebody else.</summary>
@@ -90,8 +91,10 @@ internal static class BubbleShooterPlays
             for (var x = 40; x < 710; x += 13)
             {
                 var (place, there) = (new Vector2(x, y), At(seen, new(x, y)));
-                var isAlike = Math.Abs(there.Red - loaded.Red) + Math.Abs(there.Green - loaded.Green) + Math.Abs(there.Blue - loaded.Blue) < 40;
-                if (isAlike && IsFree(seen, place)) return place;
+                var isAlike =
+                    Math.Abs(there.Red - loaded.Red) + Math.Abs(there.Green - loaded.Green) + Math.Abs(there.Blue - loaded.Blue) < 40;
+                if (isAlike && IsFree(seen, place))
+                    return place;
             }
         }
         return null;

@@ -2,7 +2,9 @@ namespace Velmora.Play;
 
 internal static class CarRacingPlays
 {
-    private const float Left = 135, Right = 615, Arrows = 1430;
+    private const float Left = 135,
+        Right = 615,
+        Arrows = 1430;
 
     /// <summary>The car drives off by itself, the arrows light up under the finger, and the first bend earns points.</summary>
     [Play]
@@ -15,17 +17,21 @@ internal static class CarRacingPlays
         player.LetGo();
         player.SeeColor(Right - 70, Arrows, Look.Cream);
         // Left and right in turn keeps it on the road for a while.
-        player.Until(20, "the car earns points", () =>
-        {
-            for (var turn = 0; turn < 3; turn++)
+        player.Until(
+            20,
+            "the car earns points",
+            () =>
             {
-                player.Hold(Left, Arrows);
-                player.LetGo();
-                player.Hold(Right, Arrows);
-                player.LetGo();
+                for (var turn = 0; turn < 3; turn++)
+                {
+                    player.Hold(Left, Arrows);
+                    player.LetGo();
+                    player.Hold(Right, Arrows);
+                    player.LetGo();
+                }
+                return player.Read(300, 20, 170, 80).Trim() is "" or "0" ? null : "";
             }
-            return player.Read(300, 20, 170, 80).Trim() is "" or "0" ? null : "";
-        });
+        );
     }
 
     /// <summary>In the editor the golden arrow at the end of the road draws it on.</summary>

@@ -29,10 +29,17 @@ internal static class ChatPlays
         two.Miss("Open");
 
         // A game that is played from the conversation.
-        amara.Ask("ChatRequest", new()
-        {
-            ["action"] = "Send", ["recipientId"] = kofi.Id, ["text"] = "^^game:reflex:How quick are you today?",
-        }).Wait();
+        amara
+            .Ask(
+                "ChatRequest",
+                new()
+                {
+                    ["action"] = "Send",
+                    ["recipientId"] = kofi.Id,
+                    ["text"] = "^^game:reflex:How quick are you today?",
+                }
+            )
+            .Wait();
         two.Tap("Play");
         two.Miss("Say something");
         two.Tap("Play");

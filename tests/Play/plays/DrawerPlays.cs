@@ -2,7 +2,8 @@ namespace Velmora.Play;
 
 internal static class DrawerPlays
 {
-    private const float Middle = 375, Handle = 786;
+    private const float Middle = 375,
+        Handle = 786;
 
     [Play]
     private static void The_drawer_follows_a_finger_and_a_brick_from_it_is_placed(Table table)

@@ -44,9 +44,25 @@ internal static class FriendPlays
         amara.Tap("Block Kofi");
         amara.Tap("Done");
         // He cannot write to her any more.
-        amara.Until(15, "she is left in peace", () => friend.Ask("ChatRequest", new()
-        {
-            ["action"] = "Send", ["recipientId"] = host.Id, ["text"] = "Are you there?",
-        }).Result["error"]?.ToJsonString().Contains("takes no messages") == true ? "" : null);
+        amara.Until(
+            15,
+            "she is left in peace",
+            () =>
+                friend
+                    .Ask(
+                        "ChatRequest",
+                        new()
+                        {
+                            ["action"] = "Send",
+                            ["recipientId"] = host.Id,
+                            ["text"] = "Are you there?",
+                        }
+                    )
+                    .Result["error"]
+                    ?.ToJsonString()
+                    .Contains("takes no messages") == true
+                    ? ""
+                    : null
+        );
     }
 }

@@ -16,7 +16,8 @@ internal static class GamePlays
         {
             PlayRound(player);
             player.Tap("Claim");
-            if (round < 2) player.Miss("Claim");
+            if (round < 2)
+                player.Miss("Claim");
         }
         player.See("Your Rewards");
         player.Tap("Claim");
@@ -79,7 +80,8 @@ internal static class GamePlays
         var player = table.Exhibit("games/reflex");
         for (var questions = 0; Score(player) == 0; questions++)
         {
-            if (questions == 10) throw new Disappointment("No answer was right");
+            if (questions == 10)
+                throw new Disappointment("No answer was right");
             player.Tap("Yes");
         }
     }
@@ -91,7 +93,8 @@ internal static class GamePlays
         var scale = screen.Width / Look.Width;
         for (var x = 20; x < Look.Width - 20; x += 4)
         {
-            if (screen.GetPixel((int)(x * scale), (int)(195 * scale)) is { Red: < 190, Green: > 235, Blue: > 210 }) return true;
+            if (screen.GetPixel((int)(x * scale), (int)(195 * scale)) is { Red: < 190, Green: > 235, Blue: > 210 })
+                return true;
         }
         return false;
     }

@@ -10,12 +10,14 @@ internal static class GoalPlays
         player.End();
 
         // The next round brings the third level and reaches a goal of the day.
-        table.Change("""
+        table.Change(
+            """
             UPDATE player SET xp = 65, photo_url = 'profileStockPhotos/mei' WHERE id NOT IN (SELECT player FROM robot);
             INSERT OR IGNORE INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player;
             INSERT INTO round_count SELECT id, 'all', 'all', 20 FROM player WHERE id NOT IN (SELECT player FROM robot);
             UPDATE goal SET progress = CASE key WHEN '1_Daily_Play_Games' THEN 2 ELSE 4 END WHERE key LIKE '%_Daily_Play_Games';
-            """);
+            """
+        );
         player = table.Game();
         player.See("Duels", 40);
         player.Miss("Day 1");
@@ -39,11 +41,13 @@ internal static class GoalPlays
         player.End();
 
         // The next day.
-        table.Change("""
+        table.Change(
+            """
             UPDATE goal SET day = day - 1 WHERE day > 0;
             UPDATE goal_day SET day = day - 1;
             UPDATE login_calendar SET last = last - 1;
-            """);
+            """
+        );
         player = table.Game();
         Greeted(player, "Day 2");
     }

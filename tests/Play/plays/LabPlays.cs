@@ -211,7 +211,8 @@ internal static class LabPlays
         }
         player.Tap("Let's build");
         player.Tap(kind);
-        if (theme != null) player.Tap(theme);
+        if (theme != null)
+            player.Tap(theme);
         player.Tap("Create Game");
     }
 }

@@ -4,7 +4,8 @@ namespace Velmora.Play;
 
 internal static class LeaguePlays
 {
-    private const float LampX = 366, LampY = 475;
+    private const float LampX = 366,
+        LampY = 475;
 
     [Play]
     private static void A_player_comes_to_the_leagues_and_rises_on_monday(Table table)
@@ -14,12 +15,14 @@ internal static class LeaguePlays
         player.End();
 
         // Too early: a few points are missing.
-        table.Change("""
+        table.Change(
+            """
             UPDATE player SET xp = 325, photo_url = 'profileStockPhotos/mei' WHERE id NOT IN (SELECT player FROM robot);
             INSERT OR IGNORE INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player;
             INSERT INTO round_count SELECT id, 'all', 'all', 20 FROM player WHERE id NOT IN (SELECT player FROM robot);
             INSERT INTO login_calendar (player, claimed, last) SELECT id, 1, unixepoch() / 86400 FROM player;
-            """);
+            """
+        );
         player = table.Game();
         GoToLeagues(player);
         player.See("Level 7");
@@ -50,13 +53,15 @@ internal static class LeaguePlays
         var monday = DateTime.UtcNow.Date.AddDays(-(((int)DateTime.UtcNow.DayOfWeek + 6) % 7));
         static string Week(DateTime day) =>
             string.Create(CultureInfo.InvariantCulture, $"{ISOWeek.GetYear(day)}-{ISOWeek.GetWeekOfYear(day):00}");
-        table.Change($"""
+        table.Change(
+            $"""
             UPDATE score SET score = 5000 WHERE board LIKE 'LeaguePoints.%' AND player NOT IN (SELECT player FROM robot);
             INSERT INTO score SELECT replace(board, '{Week(monday)}', '{Week(monday.AddDays(-7))}'), player, score, at
                 FROM score WHERE board LIKE 'LeaguePoints.%';
             DELETE FROM score WHERE board LIKE 'LeaguePoints.%{Week(monday)}';
             UPDATE league_member SET week = week - 1;
-            """);
+            """
+        );
         player = table.Game();
         player.See("The week is over", 40);
         player.See("You rise to Tin");

@@ -31,13 +31,15 @@ internal static class LogicPlays
                 Thread.Sleep(450);
                 using var after = Part(player, 300, 20, 170, 80);
                 // The score moves only when a piece has found its place.
-                if (Player.Distance(before, after) < 0.01) continue;
+                if (Player.Distance(before, after) < 0.01)
+                    continue;
                 free.Remove(cell);
                 Thread.Sleep(1000);
                 break;
             }
         }
-        if (free.Count > 0) throw new Disappointment($"{free.Count} pieces found no place");
+        if (free.Count > 0)
+            throw new Disappointment($"{free.Count} pieces found no place");
     }
 
     [Play]
@@ -46,12 +48,20 @@ internal static class LogicPlays
         var player = table.Exhibit("games/latinsquares");
         WaitForStart(player);
         var cells = Grid(3, 3, 143, 376, 232, 232).ToList();
-        player.Until(60, "a board is full", () =>
-        {
-            foreach (var cell in cells)
-                for (var number = 0; number < 3; number++) player.Drag(143 + number * 232, 1355, cell.X, cell.Y, steps: 5);
-            return GamePlays.Score(player) > 0 ? "" : null;
-        });
+        player.Until(
+            60,
+            "a board is full",
+            () =>
+            {
+                foreach (var cell in cells)
+                {
+                    for (var number = 0; number < 3; number++)
+                        player.Drag(143 + number * 232, 1355, cell.X, cell.Y, steps: 5);
+                }
+
+                return GamePlays.Score(player) > 0 ? "" : null;
+            }
+        );
     }
 
     [Play]
@@ -61,19 +71,27 @@ internal static class LogicPlays
         WaitForStart(player);
         using var full = Tray(player);
         player.Drag(196, 1264, 375, 600);
-        player.Until(30, "a mirror has gone", () =>
-        {
-            using var now = Tray(player);
-            return Player.Distance(now, full) > 0.05 ? "" : null;
-        });
-        player.Until(30, "it is back", () =>
-        {
-            player.TapAt(196, 1264);
-            // It flies.
-            Thread.Sleep(700);
-            using var now = Tray(player);
-            return Player.Distance(now, full) < 0.05 ? "" : null;
-        });
+        player.Until(
+            30,
+            "a mirror has gone",
+            () =>
+            {
+                using var now = Tray(player);
+                return Player.Distance(now, full) > 0.05 ? "" : null;
+            }
+        );
+        player.Until(
+            30,
+            "it is back",
+            () =>
+            {
+                player.TapAt(196, 1264);
+                // It flies.
+                Thread.Sleep(700);
+                using var now = Tray(player);
+                return Player.Distance(now, full) < 0.05 ? "" : null;
+            }
+        );
     }
 
     [Play]
@@ -82,16 +100,21 @@ internal static class LogicPlays
         foreach (var game in (ReadOnlySpan<string>)["slidingpuzzle", "imagepuzzle"])
         {
             var player = table.Exhibit("games/" + game);
-            player.Until(20, $"tiles of {game} move", () =>
-            {
-                // Often enough between two looks: a lonely digit is hard to read.
-                for (var time = 0; time < 3; time++)
+            player.Until(
+                20,
+                $"tiles of {game} move",
+                () =>
                 {
-                    foreach (var tile in Grid(3, 3, 145, 299, 230, 230)) player.TapAt(tile.X, tile.Y);
+                    // Often enough between two looks: a lonely digit is hard to read.
+                    for (var time = 0; time < 3; time++)
+                    {
+                        foreach (var tile in Grid(3, 3, 145, 299, 230, 230))
+                            player.TapAt(tile.X, tile.Y);
+                    }
+                    var moves = game == "imagepuzzle" ? player.Read(530, 1040, 180, 105) : player.Read(320, 980, 380, 234);
+                    return int.TryParse(moves, out var count) && count > 5 ? "" : null;
                 }
-                var moves = game == "imagepuzzle" ? player.Read(530, 1040, 180, 105) : player.Read(320, 980, 380, 234);
-                return int.TryParse(moves, out var count) && count > 5 ? "" : null;
-            });
+            );
             player.End();
         }
     }
@@ -102,22 +125,28 @@ internal static class LogicPlays
         Try("objects3d", Grid(2, 2, 196, 925, 358, 393));
         Try("suitcase", Grid(3, 3, 216, 981, 159, 159));
         Try("puzzlepieces", Grid(2, 2, 196, 1068, 358, 300));
-        Try("rotator", Enumerable.Range(0, 5).Select(i => new SKPoint(
-            375 + 271 * MathF.Sin(i * MathF.Tau / 5),
-            892 - 271 * MathF.Cos(i * MathF.Tau / 5)
-        )));
+        Try(
+            "rotator",
+            Enumerable
+                .Range(0, 5)
+                .Select(i => new SKPoint(375 + 271 * MathF.Sin(i * MathF.Tau / 5), 892 - 271 * MathF.Cos(i * MathF.Tau / 5)))
+        );
 
         void Try(string game, IEnumerable<SKPoint> answers)
         {
             var player = table.Exhibit("games/" + game);
             var places = answers.ToList();
             var taps = 0;
-            player.Until(90, $"{game} gives points", () =>
-            {
-                var place = places[taps++ * 7 % places.Count];
-                player.TapAt(place.X, place.Y);
-                return GamePlays.Score(player) > 0 ? "" : null;
-            });
+            player.Until(
+                90,
+                $"{game} gives points",
+                () =>
+                {
+                    var place = places[taps++ * 7 % places.Count];
+                    player.TapAt(place.X, place.Y);
+                    return GamePlays.Score(player) > 0 ? "" : null;
+                }
+            );
             player.End();
         }
     }
@@ -139,12 +168,14 @@ internal static class LogicPlays
         for (var seed = 0; ; seed++)
         {
             maze = new CurveMaze(5, 5, 0, Velmora.Tests.Seeds.Random($"{seed}"));
-            if (maze.Start == start) break;
+            if (maze.Start == start)
+                break;
         }
         for (var i = 0; i < tiles.Count; i++)
         {
             var bend = AttentionPlays.Color(screen, tiles[i].X + 35, tiles[i].Y + 35);
-            if (AttentionPlays.Difference(bend, plain) < 60 != maze.IsFlipped(i)) maze.Flip(i);
+            if (AttentionPlays.Difference(bend, plain) < 60 != maze.IsFlipped(i))
+                maze.Flip(i);
         }
         foreach (var tile in Velmora.Tests.CurveMazePlayer.Solve(maze)!)
         {
@@ -160,26 +191,33 @@ internal static class LogicPlays
     {
         var player = table.Exhibit("games/tileswipe");
         WaitForStart(player);
-        player.Until(60, "a pattern is copied", () =>
-        {
-            Thread.Sleep(600);
-            using var screen = player.Picture();
-            var (goal, tiles) = (Read(Grid(3, 3, 244, 599, 131, -131)), Read(Grid(3, 3, 147, 1324, 228, -228)));
-            // Nobody swipes while they come and go.
-            if (goal.Order().SequenceEqual(tiles.Order()) && goal != tiles)
+        player.Until(
+            60,
+            "a pattern is copied",
+            () =>
             {
-                var (cell, way) = Velmora.Tests.TileSwipePlayer.Next(goal, tiles);
-                var (from, step) = (Grid(3, 3, 147, 1324, 228, -228).ElementAt(cell), 110 * way.Direction());
-                player.Drag(from.X, from.Y, from.X + step.X, from.Y - step.Y, steps: 5);
-            }
-            return GamePlays.Score(player) > 0 ? "" : null;
+                Thread.Sleep(600);
+                using var screen = player.Picture();
+                var (goal, tiles) = (Read(Grid(3, 3, 244, 599, 131, -131)), Read(Grid(3, 3, 147, 1324, 228, -228)));
+                // Nobody swipes while they come and go.
+                if (goal.Order().SequenceEqual(tiles.Order()) && goal != tiles)
+                {
+                    var (cell, way) = Velmora.Tests.TileSwipePlayer.Next(goal, tiles);
+                    var (from, step) = (Grid(3, 3, 147, 1324, 228, -228).ElementAt(cell), 110 * way.Direction());
+                    player.Drag(from.X, from.Y, from.X + step.X, from.Y - step.Y, steps: 5);
+                }
+                return GamePlays.Score(player) > 0 ? "" : null;
 
-            string Read(IEnumerable<SKPoint> places) => string.Concat(places.Select(place =>
-            {
-                var seen = AttentionPlays.Color(screen, place.X, place.Y);
-                return PuzzleColors.All.Index().MinBy(color => AttentionPlays.Difference(seen, color.Item.ToSkColor())).Index;
-            }));
-        });
+                string Read(IEnumerable<SKPoint> places) =>
+                    string.Concat(
+                        places.Select(place =>
+                        {
+                            var seen = AttentionPlays.Color(screen, place.X, place.Y);
+                            return PuzzleColors.All.Index().MinBy(color => AttentionPlays.Difference(seen, color.Item.ToSkColor())).Index;
+                        })
+                    );
+            }
+        );
     }
 
     [Play]
@@ -187,21 +225,27 @@ internal static class LogicPlays
     {
         var player = table.Exhibit("games/puzzleblox");
         WaitForStart(player);
-        player.Until(60, "a heap is right", () =>
-        {
-            Thread.Sleep(900);
-            using var screen = player.Picture();
-            var wanted = Grid(5, 5, 215, 310, 80, 80).Select(cell => AttentionPlays.Color(screen, cell.X, cell.Y)).ToList();
-            foreach (var cell in Grid(5, 5, 111, 828, 132, 132))
+        player.Until(
+            60,
+            "a heap is right",
+            () =>
             {
-                var seen = AttentionPlays.Color(screen, cell.X, cell.Y);
-                if (!PuzzleColors.All.Any(color => AttentionPlays.Difference(seen, color.ToSkColor()) < 20)) continue;
-                if (wanted.Exists(color => AttentionPlays.Difference(seen, color) < 20)) continue;
-                player.TapAt(cell.X, cell.Y);
-                break;
+                Thread.Sleep(900);
+                using var screen = player.Picture();
+                var wanted = Grid(5, 5, 215, 310, 80, 80).Select(cell => AttentionPlays.Color(screen, cell.X, cell.Y)).ToList();
+                foreach (var cell in Grid(5, 5, 111, 828, 132, 132))
+                {
+                    var seen = AttentionPlays.Color(screen, cell.X, cell.Y);
+                    if (!PuzzleColors.All.Any(color => AttentionPlays.Difference(seen, color.ToSkColor()) < 20))
+                        continue;
+                    if (wanted.Exists(color => AttentionPlays.Difference(seen, color) < 20))
+                        continue;
+                    player.TapAt(cell.X, cell.Y);
+                    break;
+                }
+                return GamePlays.Score(player) > 0 ? "" : null;
             }
-            return GamePlays.Score(player) > 0 ? "" : null;
-        });
+        );
     }
 
     private static IEnumerable<SKPoint> Grid(int columns, int rows, float x, float y, float right, float down) =>
@@ -219,11 +263,16 @@ internal static class LogicPlays
     }
 
     /// <summary>The time has begun to run.</summary>
-    private static void WaitForStart(Player player) => player.Until(30, "the game begins", () =>
-    {
-        using var screen = player.Picture();
-        var scale = screen.Width / Look.Width;
-        var bar = screen.GetPixel((int)(32 * scale), (int)(130 * scale));
-        return bar is { Red: > 220, Green: > 160, Blue: < 120 } ? "" : null;
-    });
+    private static void WaitForStart(Player player) =>
+        player.Until(
+            30,
+            "the game begins",
+            () =>
+            {
+                using var screen = player.Picture();
+                var scale = screen.Width / Look.Width;
+                var bar = screen.GetPixel((int)(32 * scale), (int)(130 * scale));
+                return bar is { Red: > 220, Green: > 160, Blue: < 120 } ? "" : null;
+            }
+        );
 }

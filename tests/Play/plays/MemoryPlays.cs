@@ -11,13 +11,17 @@ internal static class MemoryPlays
     private static void Cards_are_sorted_by_what_they_show(Table table)
     {
         var player = table.Exhibit("games/speedsort");
-        Play(player, (375, 1136), screen =>
-        {
-            using var card = Part(screen, 375, 1136, 130);
-            using var left = Part(screen, 145, 1126, 147);
-            using var right = Part(screen, 605, 1126, 147);
-            player.TapAt(Player.Distance(card, left) < Player.Distance(card, right) ? 196 : 554, 1400);
-        });
+        Play(
+            player,
+            (375, 1136),
+            screen =>
+            {
+                using var card = Part(screen, 375, 1136, 130);
+                using var left = Part(screen, 145, 1126, 147);
+                using var right = Part(screen, 605, 1126, 147);
+                player.TapAt(Player.Distance(card, left) < Player.Distance(card, right) ? 196 : 554, 1400);
+            }
+        );
     }
 
     [Play]
@@ -25,16 +29,21 @@ internal static class MemoryPlays
     {
         var player = table.Exhibit("games/targetsmadness");
         // Half a stack is seen at once.
-        Play(player, (143, 1155), screen =>
-        {
-            using var wanted = Part(screen, 375, 363, 100);
-            for (var row = 0; row < 4; row++)
+        Play(
+            player,
+            (143, 1155),
+            screen =>
             {
-                using var left = Part(screen, 143, 1155 - 204 * row, 100);
-                using var right = Part(screen, 607, 1155 - 204 * row, 100);
-                player.TapAt(Player.Distance(left, wanted) < Player.Distance(right, wanted) ? 120 : 630, 1400);
-            }
-        }, () => GamePlays.AnyRight(player));
+                using var wanted = Part(screen, 375, 363, 100);
+                for (var row = 0; row < 4; row++)
+                {
+                    using var left = Part(screen, 143, 1155 - 204 * row, 100);
+                    using var right = Part(screen, 607, 1155 - 204 * row, 100);
+                    player.TapAt(Player.Distance(left, wanted) < Player.Distance(right, wanted) ? 120 : 630, 1400);
+                }
+            },
+            () => GamePlays.AnyRight(player)
+        );
     }
 
     [Play]
@@ -42,23 +51,28 @@ internal static class MemoryPlays
     {
         var player = table.Exhibit("games/funnel");
         float[] places = [137, 375, 613];
-        Play(player, (375, 413), before =>
-        {
-            player.TapAt(375, 700);
-            Thread.Sleep(1600);
-            using var after = player.Picture();
-            var missing = places.MinBy(answer =>
+        Play(
+            player,
+            (375, 413),
+            before =>
             {
-                using var card = Part(after, answer, 1318, 150);
-                return places.Min(place =>
+                player.TapAt(375, 700);
+                Thread.Sleep(1600);
+                using var after = player.Picture();
+                var missing = places.MinBy(answer =>
                 {
-                    using var seen = Part(before, place, 408, 150);
-                    return Player.Distance(card, seen);
+                    using var card = Part(after, answer, 1318, 150);
+                    return places.Min(place =>
+                    {
+                        using var seen = Part(before, place, 408, 150);
+                        return Player.Distance(card, seen);
+                    });
                 });
-            });
-            player.TapAt(missing, 1318);
-            Thread.Sleep(500);
-        }, () => GamePlays.AnyRight(player));
+                player.TapAt(missing, 1318);
+                Thread.Sleep(500);
+            },
+            () => GamePlays.AnyRight(player)
+        );
     }
 
     [Play]
@@ -66,11 +80,15 @@ internal static class MemoryPlays
     {
         var player = table.Exhibit("games/pairfinder");
         var places = Places(3, 3, 141, 491, 234, 412);
-        Play(player, (375, 903), screen =>
-        {
-            var (one, _) = Twins(screen, places, 150).MinBy(pair => pair.Distance).Pair;
-            player.TapAt(one.X, one.Y);
-        });
+        Play(
+            player,
+            (375, 903),
+            screen =>
+            {
+                var (one, _) = Twins(screen, places, 150).MinBy(pair => pair.Distance).Pair;
+                player.TapAt(one.X, one.Y);
+            }
+        );
     }
 
     [Play]
@@ -78,28 +96,39 @@ internal static class MemoryPlays
     {
         var player = table.Exhibit("games/pairmemory");
         var places = Places(3, 4, 136, 342, 239, 336);
-        var pairs = player.Until(20, "all cards lie open", () =>
-        {
-            using (var turning = player.Picture())
+        var pairs = player.Until(
+            20,
+            "all cards lie open",
+            () =>
             {
-                if (places.Any(place => IsCardBack(turning, place.X - 80, place.Y - 110))) return null;
+                using (var turning = player.Picture())
+                {
+                    if (places.Any(place => IsCardBack(turning, place.X - 80, place.Y - 110)))
+                        return null;
+                }
+                Thread.Sleep(500);
+                using var screen = player.Picture();
+                // The likest first: some sets have cards that differ only a little.
+                var found = new List<(SKPoint One, SKPoint Other)>();
+                foreach (
+                    var ((one, other), _) in Twins(screen, places, 150).Where(pair => pair.Distance < Same).OrderBy(pair => pair.Distance)
+                )
+                {
+                    if (!found.Any(pair => pair.One == one || pair.One == other || pair.Other == one || pair.Other == other))
+                        found.Add((one, other));
+                }
+                return found.Count == 6 ? found : null;
             }
-            Thread.Sleep(500);
-            using var screen = player.Picture();
-            // The likest first: some sets have cards that differ only a little.
-            var found = new List<(SKPoint One, SKPoint Other)>();
-            foreach (var ((one, other), _) in Twins(screen, places, 150).Where(pair => pair.Distance < Same).OrderBy(pair => pair.Distance))
+        );
+        player.Until(
+            10,
+            "all cards lie face down",
+            () =>
             {
-                if (!found.Any(pair => pair.One == one || pair.One == other || pair.Other == one || pair.Other == other))
-                    found.Add((one, other));
+                using var screen = player.Picture();
+                return places.All(place => IsCardBack(screen, place.X - 80, place.Y - 110)) ? "" : null;
             }
-            return found.Count == 6 ? found : null;
-        });
-        player.Until(10, "all cards lie face down", () =>
-        {
-            using var screen = player.Picture();
-            return places.All(place => IsCardBack(screen, place.X - 80, place.Y - 110)) ? "" : null;
-        });
+        );
         Thread.Sleep(500);
         // The last pair would end the round.
         foreach (var (one, other) in pairs.Take(5))
@@ -117,13 +146,18 @@ internal static class MemoryPlays
         var player = table.Exhibit("games/cardmemory");
         // The first card is only looked at; a tap there lets the questions begin.
         var before = new SKBitmap(1, 1);
-        Play(player, (375, 810), screen =>
-        {
-            if (IsCardBack(screen, 200, 600)) return;
-            using var card = before;
-            before = Part(screen, 375, 810, 330);
-            player.TapAt(Player.Distance(card, before) < Same ? 554 : 196, 1340);
-        });
+        Play(
+            player,
+            (375, 810),
+            screen =>
+            {
+                if (IsCardBack(screen, 200, 600))
+                    return;
+                using var card = before;
+                before = Part(screen, 375, 810, 330);
+                player.TapAt(Player.Distance(card, before) < Same ? 554 : 196, 1340);
+            }
+        );
     }
 
     [Play]
@@ -185,7 +219,8 @@ internal static class MemoryPlays
         const int tapsToALook = 10;
         for (var taps = 0; taps < 5 * tapsToALook; taps++)
         {
-            if (won?.Invoke() ?? (taps % tapsToALook == tapsToALook - 1 && GamePlays.Score(player) > 0)) return;
+            if (won?.Invoke() ?? (taps % tapsToALook == tapsToALook - 1 && GamePlays.Score(player) > 0))
+                return;
             using var screen = Still(player, eye);
             tap(screen);
             Thread.Sleep(200);
@@ -194,17 +229,23 @@ internal static class MemoryPlays
     }
 
     /// <summary>The screen, once nothing moves round that place.</summary>
-    private static SKBitmap Still(Player player, (float X, float Y) eye) => player.Until(10, "the board stands still", () =>
-    {
-        using var one = player.Picture();
-        Thread.Sleep(50);
-        var two = player.Picture();
-        using var before = Part(one, eye.X, eye.Y, 150);
-        using var now = Part(two, eye.X, eye.Y, 150);
-        if (Player.Distance(before, now) < 0.0005) return two;
-        two.Dispose();
-        return null;
-    });
+    private static SKBitmap Still(Player player, (float X, float Y) eye) =>
+        player.Until(
+            10,
+            "the board stands still",
+            () =>
+            {
+                using var one = player.Picture();
+                Thread.Sleep(50);
+                var two = player.Picture();
+                using var before = Part(one, eye.X, eye.Y, 150);
+                using var now = Part(two, eye.X, eye.Y, 150);
+                if (Player.Distance(before, now) < 0.0005)
+                    return two;
+                two.Dispose();
+                return null;
+            }
+        );
 
     private static IEnumerable<((SKPoint, SKPoint) Pair, double Distance)> Twins(SKBitmap screen, SKPoint[] places, float side)
     {

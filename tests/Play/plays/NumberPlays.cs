@@ -10,7 +10,8 @@ internal static class NumberPlays
         player.See("Higher");
         for (var questions = 0; GamePlays.Score(player) == 0; questions++)
         {
-            if (questions == 12) throw new Disappointment("No swipe was right");
+            if (questions == 12)
+                throw new Disappointment("No swipe was right");
             player.Drag(375, 900, 375, 600);
             Thread.Sleep(1000);
         }

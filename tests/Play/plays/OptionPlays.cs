@@ -4,7 +4,12 @@ namespace Velmora.Play;
 
 internal static class OptionPlays
 {
-    private const float FirstCellX = 89, CellWidth = 143, FirstRowY = 866, ThirdRowY = 1170, TicketX = 594, TicketY = 1342;
+    private const float FirstCellX = 89,
+        CellWidth = 143,
+        FirstRowY = 866,
+        ThirdRowY = 1170,
+        TicketX = 594,
+        TicketY = 1342;
 
     [Play]
     private static void A_player_changes_a_game_buys_a_ground_for_it_and_keeps_it(Table table)
@@ -31,7 +36,8 @@ internal static class OptionPlays
         player.See("Deep Sea");
         SeeAnother(player, stock);
         player.Tap("Play");
-        for (var press = 0; press < 4; press++) player.TapAt(TicketX, TicketY);
+        for (var press = 0; press < 4; press++)
+            player.TapAt(TicketX, TicketY);
         player.Miss("Deep Sea");
         player.Until(5, "750 coins are left", () => Coins(player) == "750" ? "" : null);
         player.Tap("Play");
@@ -43,7 +49,8 @@ internal static class OptionPlays
         OpenOptions(player);
         player.TapAt(FirstCellX + 2 * CellWidth, ThirdRowY);
         SeeAnother(player, stock);
-        if (Coins(player) != "750") throw new Disappointment($"{Coins(player)} coins instead of 750");
+        if (Coins(player) != "750")
+            throw new Disappointment($"{Coins(player)} coins instead of 750");
         player.Tap("Play");
         player.Miss("Make it yours");
         player.End();
@@ -87,7 +94,8 @@ internal static class OptionPlays
     [Play]
     private static void Somebody_else_plays_on_the_picture_of_the_challenger(Table table)
     {
-        foreach (var name in new[] { "Ada", "Bruno" }) table.Host().Invite(name);
+        foreach (var name in new[] { "Ada", "Bruno" })
+            table.Host().Invite(name);
         PutPhoto(Path.Combine(table.Home, "Ada"));
         var (ada, bruno) = (table.GameOf("Ada"), table.GameOf("Bruno"));
         // Who is there now is offered first.
@@ -147,12 +155,15 @@ internal static class OptionPlays
     }
 
     /// <summary>The player knows the fair and this game, and has saved some coins.</summary>
-    internal static void Favour(Table table) => table.Change("""
-        UPDATE player SET xp = 150, coins = 1000;
-        INSERT INTO login_calendar (player, claimed, last) SELECT id, 1, unixepoch() / 86400 FROM player;
-        INSERT INTO player_game (player, game, tutorial_seen) SELECT id, column1, 1 FROM player, (VALUES ('reflex'), ('counting')) WHERE true
-            ON CONFLICT DO UPDATE SET tutorial_seen = 1;
-        """);
+    internal static void Favour(Table table) =>
+        table.Change(
+            """
+            UPDATE player SET xp = 150, coins = 1000;
+            INSERT INTO login_calendar (player, claimed, last) SELECT id, 1, unixepoch() / 86400 FROM player;
+            INSERT INTO player_game (player, game, tutorial_seen) SELECT id, column1, 1 FROM player, (VALUES ('reflex'), ('counting')) WHERE true
+                ON CONFLICT DO UPDATE SET tutorial_seen = 1;
+            """
+        );
 
     private static void OpenOptions(Player player, string game = "Bottom")
     {

@@ -6,7 +6,8 @@ internal static class PairPlays
     [Play]
     private static void Two_people_duel_each_other(Table table)
     {
-        foreach (var name in new[] { "Mei", "Ben" }) table.Host().Invite(name);
+        foreach (var name in new[] { "Mei", "Ben" })
+            table.Host().Invite(name);
         var (mei, ben) = (table.GameOf("Mei"), table.GameOf("Ben"));
 
         // Mei chooses the game.
@@ -29,8 +30,11 @@ internal static class PairPlays
         GamePlays.Answer(ben);
 
         // Both see the same two scores, each their own first.
-        mei.Until(30, "both see the same result", () => Scores(mei) is [var hers, var his] && Scores(ben) is [var own, var other]
-            && (hers, his) == (other, own) ? "" : null);
+        mei.Until(
+            30,
+            "both see the same result",
+            () => Scores(mei) is [var hers, var his] && Scores(ben) is [var own, var other] && (hers, his) == (other, own) ? "" : null
+        );
     }
 
     [Play]
@@ -60,11 +64,13 @@ internal static class PairPlays
         mei.See("They Surrendered");
 
         // A week goes by.
-        table.Change("""
+        table.Change(
+            """
             UPDATE duel_week SET week = week - 7 * 86400000;
             UPDATE duel_game SET week = week - 7 * 86400000;
             UPDATE duel_settled SET week = week - 7 * 86400000;
-            """);
+            """
+        );
         ben.Tap("Start New Week");
         mei.Tap("Start New Week");
 
@@ -86,6 +92,12 @@ internal static class PairPlays
 
     // Between the pictures at both sides. The winner's star may stand too close to the first digit to read it.
     private static string[] Scores(Player player) =>
-        [.. player.Read(150, 1180, 420, 200).Split(' ').Where(word => word.Length >= 3).Select(word => word[^3..])
-            .Where(end => end.All(char.IsAsciiDigit))];
+        [
+            .. player
+                .Read(150, 1180, 420, 200)
+                .Split(' ')
+                .Where(word => word.Length >= 3)
+                .Select(word => word[^3..])
+                .Where(end => end.All(char.IsAsciiDigit)),
+        ];
 }

@@ -9,7 +9,7 @@ internal static class SkiingPlays
     private static void A_skier_goes_down_until_nobody_steers(Table table)
     {
         var player = table.Exhibit("games/skiing");
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 12;)
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 12; )
         {
             player.TapAt(375, 900);
             Thread.Sleep(520);

@@ -27,12 +27,16 @@ internal static class SquidPlays
         amara.Tap("Reef gate");
         Thread.Sleep(1500);
         amara.Drag(375, 385, 600, 445);
-        amara.Until(10, "the gate stands there", () =>
-        {
-            using var seen = amara.Picture();
-            // Its buttons hide one half.
-            return IsReef(seen, 560, 635, 200) || IsReef(seen, 560, 635, 630) ? "" : null;
-        });
+        amara.Until(
+            10,
+            "the gate stands there",
+            () =>
+            {
+                using var seen = amara.Picture();
+                // Its buttons hide one half.
+                return IsReef(seen, 560, 635, 200) || IsReef(seen, 560, 635, 630) ? "" : null;
+            }
+        );
 
         LabPlays.TryChanges(amara);
         amara.SeeColor(375, 1530, "#FFDF9E", 40);
@@ -52,12 +56,18 @@ internal static class SquidPlays
     }
 
     /// <summary>Taps whenever the squid has sunk below the middle.</summary>
-    private static void Swim(Player player, double seconds, string what, Predicate<SKBitmap> done) => player.Until(seconds, what, () =>
-    {
-        using var seen = player.Picture();
-        if (Height(seen) > 820) player.TapAt(560, 1100);
-        return done(seen) ? "" : null;
-    });
+    private static void Swim(Player player, double seconds, string what, Predicate<SKBitmap> done) =>
+        player.Until(
+            seconds,
+            what,
+            () =>
+            {
+                using var seen = player.Picture();
+                if (Height(seen) > 820)
+                    player.TapAt(560, 1100);
+                return done(seen) ? "" : null;
+            }
+        );
 
     /// <summary>Whether a reef stands somewhere between two places at that height.</summary>
     private static bool IsReef(SKBitmap seen, int left, int right, int y)
@@ -80,7 +90,8 @@ internal static class SquidPlays
             for (var x = 170; x < 330; x += 8)
             {
                 var color = seen.GetPixel((int)(x * scale), (int)(y * scale));
-                if (color is { Red: > 240, Green: > 110 and < 145, Blue: > 140 and < 175 }) return y;
+                if (color is { Red: > 240, Green: > 110 and < 145, Blue: > 140 and < 175 })
+                    return y;
             }
         }
         return 0;

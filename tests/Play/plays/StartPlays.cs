@@ -10,9 +10,11 @@ internal static class StartPlays
     {
         var player = table.Game();
         using var splash = new SKBitmap(540, 1109);
-        using (var canvas = new SKCanvas(splash)) Sprites.Get("splash")!.Paint(canvas, splash.Width, splash.Height, Rgba.White);
+        using (var canvas = new SKCanvas(splash))
+            Sprites.Get("splash")!.Paint(canvas, splash.Width, splash.Height, Rgba.White);
         player.SeePicture(splash);
-        if (player.End() != 0) throw new Disappointment("It ends with an error: " + player.Output);
+        if (player.End() != 0)
+            throw new Disappointment("It ends with an error: " + player.Output);
     }
 
     [Play]
@@ -39,7 +41,8 @@ internal static class StartPlays
         // The virtual screen has no graphics hardware.
         player = table.Exhibit("kit/buttons");
         player.SeePicture(expected);
-        if (!player.Output.Contains("drawn by the processor")) throw new Disappointment("It does not say how it draws");
+        if (!player.Output.Contains("drawn by the processor"))
+            throw new Disappointment("It does not say how it draws");
     }
 
     [Play]

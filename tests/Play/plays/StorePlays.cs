@@ -2,7 +2,8 @@ namespace Velmora.Play;
 
 internal static class StorePlays
 {
-    private const float BackX = 61, TopY = 50;
+    private const float BackX = 61,
+        TopY = 50;
 
     [Play]
     private static void A_newcomer_buys_a_token_and_a_hat_and_gets_a_token_for_a_video(Table table)

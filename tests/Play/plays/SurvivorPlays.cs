@@ -6,7 +6,9 @@ namespace Velmora.Play;
 
 internal static class SurvivorPlays
 {
-    private const float X = 375, Y = 1100, Push = 110;
+    private const float X = 375,
+        Y = 1100,
+        Push = 110;
 
     /// <summary>Flies in wide circles for a while, then lets go: the saucers end it, and the player goes on.</summary>
     [Play]

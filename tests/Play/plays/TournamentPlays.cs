@@ -10,14 +10,16 @@ internal static class TournamentPlays
         GamePlays.PlayRound(player);
         player.See("Claim");
         player.End();
-        table.Change("""
+        table.Change(
+            """
             UPDATE player SET xp = 260, photo_url = 'profileStockPhotos/mei' WHERE id NOT IN (SELECT player FROM robot);
             INSERT OR IGNORE INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player;
             INSERT INTO login_calendar (player, claimed, last) SELECT id, 1, unixepoch() / 86400 FROM player;
             UPDATE round_count SET rounds = 20 WHERE subject = 'all';
             UPDATE tournament SET record = json_set(record, '$.games', json('[{"gameKey":"reflex"},{"gameKey":"counting"}]'))
                 WHERE id LIKE 'quick-eyes%';
-            """);
+            """
+        );
 
         player = table.Game();
         player.See("The best total wins", 40);
@@ -37,10 +39,12 @@ internal static class TournamentPlays
         player.End();
 
         // Better than the robots, and an afternoon later.
-        table.Change("""
+        table.Change(
+            """
             UPDATE score SET score = 90000 WHERE board LIKE 'Tournament.%' AND player NOT IN (SELECT player FROM robot);
             UPDATE tournament_room SET ends = starts + 1;
-            """);
+            """
+        );
         player = table.Game();
         player.See("1 Tournament", 40);
         player.Tap("Collect");

@@ -10,12 +10,16 @@ internal static class WatchfulPlays
     {
         var player = table.Exhibit("games/dotmemory");
         var balls = Places(3, 3, 136, 465, 239, 419);
-        Play(player, () =>
-        {
-            var awake = player.Until(20, "three balls are awake", () => Awake() is { Count: 3 } three ? three : null);
-            player.Until(5, "all sleep", () => Awake().Count == 0 ? "" : null);
-            foreach (var ball in awake) player.TapAt(ball.X, ball.Y + 40);
-        });
+        Play(
+            player,
+            () =>
+            {
+                var awake = player.Until(20, "three balls are awake", () => Awake() is { Count: 3 } three ? three : null);
+                player.Until(5, "all sleep", () => Awake().Count == 0 ? "" : null);
+                foreach (var ball in awake)
+                    player.TapAt(ball.X, ball.Y + 40);
+            }
+        );
 
         List<SKPoint> Awake()
         {
@@ -29,69 +33,94 @@ internal static class WatchfulPlays
     {
         var player = table.Exhibit("games/dotsequence");
         var places = Places(3, 4, 142, 570, 233, 233);
-        Play(player, () =>
-        {
-            var order = new List<SKPoint>();
-            player.Until(20, "the cactuses have come and sleep", () =>
+        Play(
+            player,
+            () =>
             {
-                using var screen = player.Picture();
-                var awake = places.Where(place => At(screen, place.X + 40, place.Y + 5) is { Green: > 165, Red: < 130 }).ToList();
-                order.AddRange(awake.Except(order));
-                return awake.Count == 0 && order.Count > 0 ? "" : null;
-            });
-            Thread.Sleep(300);
-            foreach (var place in order) player.TapAt(place.X, place.Y);
-            Thread.Sleep(300);
-        }, () => GamePlays.AnyRight(player));
+                var order = new List<SKPoint>();
+                player.Until(
+                    20,
+                    "the cactuses have come and sleep",
+                    () =>
+                    {
+                        using var screen = player.Picture();
+                        var awake = places.Where(place => At(screen, place.X + 40, place.Y + 5) is { Green: > 165, Red: < 130 }).ToList();
+                        order.AddRange(awake.Except(order));
+                        return awake.Count == 0 && order.Count > 0 ? "" : null;
+                    }
+                );
+                Thread.Sleep(300);
+                foreach (var place in order)
+                    player.TapAt(place.X, place.Y);
+                Thread.Sleep(300);
+            },
+            () => GamePlays.AnyRight(player)
+        );
     }
 
     [Play]
     private static void The_blue_half_mirrors_the_green_one(Table table)
     {
         var player = table.Exhibit("games/mirrorme");
-        Play(player, () =>
-        {
-            Thread.Sleep(900);
-            using var screen = player.Picture();
-            foreach (var tile in Places(2, 5, 110, 430, 179, 238))
-                if (At(screen, tile.X, tile.Y) is not { Green: > 195, Red: < 150, Blue: < 100 }) player.TapAt(750 - tile.X, tile.Y);
-        });
+        Play(
+            player,
+            () =>
+            {
+                Thread.Sleep(900);
+                using var screen = player.Picture();
+                foreach (var tile in Places(2, 5, 110, 430, 179, 238))
+                {
+                    if (At(screen, tile.X, tile.Y) is not { Green: > 195, Red: < 150, Blue: < 100 })
+                        player.TapAt(750 - tile.X, tile.Y);
+                }
+            }
+        );
     }
 
     [Play]
     private static void Arcs_are_turned_until_they_mirror_the_others(Table table)
     {
         var player = table.Exhibit("games/mirrorme2");
-        Play(player, () =>
-        {
-            Thread.Sleep(1200);
-            using var screen = player.Picture();
-            // An arc meets either the left or the right edge of its tile.
-            foreach (var tile in Places(2, 6, 109, 423, 177, 191))
-                if (IsCream(tile.X + 68, tile.Y) != IsCream(750 - tile.X - 68, tile.Y)) player.TapAt(tile.X, tile.Y);
+        Play(
+            player,
+            () =>
+            {
+                Thread.Sleep(1200);
+                using var screen = player.Picture();
+                // An arc meets either the left or the right edge of its tile.
+                foreach (var tile in Places(2, 6, 109, 423, 177, 191))
+                {
+                    if (IsCream(tile.X + 68, tile.Y) != IsCream(750 - tile.X - 68, tile.Y))
+                        player.TapAt(tile.X, tile.Y);
+                }
 
-            bool IsCream(float x, float y) => At(screen, x, y) is { Red: > 230, Blue: > 190 };
-        });
+                bool IsCream(float x, float y) => At(screen, x, y) is { Red: > 230, Blue: > 190 };
+            }
+        );
     }
 
     [Play]
     private static void The_partner_of_each_base_is_known_by_its_colour(Table table)
     {
         var player = table.Exhibit("games/dna2");
-        Play(player, () =>
-        {
-            Thread.Sleep(600);
-            using var screen = player.Picture();
-            var partner = At(screen, 170, 540) switch
+        Play(
+            player,
+            () =>
             {
-                { Red: > 230, Blue: > 200 } => (550, 1270),
-                { Red: < 140, Blue: > 220 } => (190, 1270),
-                { Red: > 230, Blue: < 120 } => (550, 1424),
-                { Green: > 200 } => (190, 1424),
-                _ => (0, 0),
-            };
-            if (partner != (0, 0)) player.TapAt(partner.Item1, partner.Item2);
-        });
+                Thread.Sleep(600);
+                using var screen = player.Picture();
+                var partner = At(screen, 170, 540) switch
+                {
+                    { Red: > 230, Blue: > 200 } => (550, 1270),
+                    { Red: < 140, Blue: > 220 } => (190, 1270),
+                    { Red: > 230, Blue: < 120 } => (550, 1424),
+                    { Green: > 200 } => (190, 1424),
+                    _ => (0, 0),
+                };
+                if (partner != (0, 0))
+                    player.TapAt(partner.Item1, partner.Item2);
+            }
+        );
     }
 
     /// <summary>Plays on until something was right.</summary>
@@ -100,7 +129,8 @@ internal static class WatchfulPlays
         for (var turns = 0; turns < 40; turns++)
         {
             turn();
-            if (won?.Invoke() ?? (turns % 2 == 1 && GamePlays.Score(player) > 0)) return;
+            if (won?.Invoke() ?? (turns % 2 == 1 && GamePlays.Score(player) > 0))
+                return;
         }
         throw new Disappointment("Nothing was right");
     }

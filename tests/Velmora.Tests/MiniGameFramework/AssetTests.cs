@@ -71,7 +71,8 @@ public sealed class AssetTests : TestApp
 
     private sealed class BrickConfig : MinigameAssetConfig
     {
-        [DefaultModSoundValue("SFX_BrickCrack_01")] public ModSound? hit = new("SFX_BrickCrack_01");
+        [DefaultModSoundValue("SFX_BrickCrack_01")]
+        public ModSound? hit = new("SFX_BrickCrack_01");
     }
 
     [Theory]
@@ -115,19 +116,28 @@ public sealed class AssetTests : TestApp
     {
         _scope
             .Get<ContentStore>()
-            .Add("Bows", () => new ConfigurableAssetPresetCollection([
-                    .. new[] { "#FF0000", "", "#00FF00", "#0000FF" }.Select(
-                        color => new ConfigurableMinigameAssetPreset<MultiTintableMinigameAsset.Config>
-                        {
-                            key = color == "" ? "Test_Nothing" : Bow,
-                            config = new() { tintColors = [color] },
-                        }
-                    ),
-                ]));
+            .Add(
+                "Bows",
+                () =>
+                    new ConfigurableAssetPresetCollection([
+                        .. new[] { "#FF0000", "", "#00FF00", "#0000FF" }.Select(
+                            color => new ConfigurableMinigameAssetPreset<MultiTintableMinigameAsset.Config>
+                            {
+                                key = color == "" ? "Test_Nothing" : Bow,
+                                config = new() { tintColors = [color] },
+                            }
+                        ),
+                    ])
+            );
         var all = await _assets.CreateCollection(new() { assetKey = "Bows" }, null).Submit();
         Assert.Equal(["#FF0000", "#00FF00", "#0000FF"], all.Select(made => ((IMultiTintable)made).GetColors()[0].ToHex()));
 
-        var pictures = new ConfigurableAssetCollectionInfo { assetKey = Bow, fileNames = ["a", "b", "c"], Size = 10 };
+        var pictures = new ConfigurableAssetCollectionInfo
+        {
+            assetKey = Bow,
+            fileNames = ["a", "b", "c"],
+            Size = 10,
+        };
         Assert.Equal(3, pictures.Size);
         Assert.Equal(2, (await _assets.CreateCollection(pictures, null).SetLimit(2).Submit()).Count);
     }
@@ -136,7 +146,8 @@ public sealed class AssetTests : TestApp
     public void Icons_are_made_two_at_a_time_and_one_that_fails_holds_up_nothing()
     {
         var icons = new List<LiveAssetIcon?>();
-        foreach (var key in new[] { "Test_Nothing", "Test_Nothing", Bow, Bow, Bow }) _assets.RequestAssetIcon(Info(key), icons.Add);
+        foreach (var key in new[] { "Test_Nothing", "Test_Nothing", Bow, Bow, Bow })
+            _assets.RequestAssetIcon(Info(key), icons.Add);
         Host.Step();
         Assert.Equal([null, null], icons);
         Host.Step();

@@ -27,7 +27,12 @@ public sealed class CardTests : TestApp
             playerImageAssetURL = "https://host/upload/",
         };
         var manager = new CardCollectionManager(
-            Seeds.Random(seed), content, textures, new ConfigurableMinigameAssetManager(new Scope(), content, signals), signals);
+            Seeds.Random(seed),
+            content,
+            textures,
+            new ConfigurableMinigameAssetManager(new Scope(), content, signals),
+            signals
+        );
         manager.Initialize();
         return manager;
     }
@@ -38,7 +43,8 @@ public sealed class CardTests : TestApp
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
         {
             var name = Path.GetFileNameWithoutExtension(request.RequestUri!.AbsolutePath);
-            if (name == "missing") return Task.FromResult(new HttpResponseMessage(HttpStatusCode.NotFound));
+            if (name == "missing")
+                return Task.FromResult(new HttpResponseMessage(HttpStatusCode.NotFound));
             using var surface = SKSurface.Create(new SKImageInfo(name.Length, 10));
             using var image = surface.Snapshot();
             using var data = image.Encode(SKEncodedImageFormat.Png, 100);

@@ -50,7 +50,9 @@ public sealed class DevLauncherTests : IDisposable
     private sealed class TwoConfigurations : MinigameAssetLocation
     {
         public override string key => "two";
+
         public override Node BuildController() => new();
+
         public override GameConfigAsset gameConfigs => new GameConfigAsset<TimerGameConfig>(new() { timer = 30 }, new() { timer = 60 });
     }
 }

@@ -16,7 +16,8 @@ public sealed class EffectTests : TestApp
         node.Add<GradientMesh>().Setup(new Gradient(Enumerable.Range(0, keys).Select(i => new ColourKey(Rgba.White, i / 2f))));
         var mesh = node.Get<Mesh>()!;
         Assert.Equal((corners, 3 * triangles), (mesh.Vertices.Count, mesh.Triangles.Count));
-        if (keys < 2) return;
+        if (keys < 2)
+            return;
         Assert.Equal(new Vector2(-5, -10), mesh.Vertices[0]);
         Assert.Equal(new Vector2(5, keys == 2 ? 0 : 10), mesh.Vertices[^1]);
     }
@@ -54,7 +55,8 @@ public sealed class EffectTests : TestApp
         for (var (i, was) = (0, trail.Emitting); i < 60; i++, was = trail.Emitting)
         {
             Host.Step();
-            if (trail.Emitting != was) flips++;
+            if (trail.Emitting != was)
+                flips++;
         }
         Assert.InRange(flips, 9, 11);
 

@@ -4,13 +4,21 @@ namespace Velmora.Tests;
 
 public class GameRoundTests
 {
-    private static MinigameDetails Game(string configJson = "") => JsonConvert.DeserializeObject<MinigameDetails>(
-        JsonConvert.SerializeObject(new { key = "riddle1", gameConfigs = new { Easy = configJson } }))!;
+    private static MinigameDetails Game(string configJson = "") =>
+        JsonConvert.DeserializeObject<MinigameDetails>(
+            JsonConvert.SerializeObject(new { key = "riddle1", gameConfigs = new { Easy = configJson } })
+        )!;
 
     [Fact]
     public void Both_duel_players_get_one_seed_and_a_replay_another()
     {
-        var round = new GameRound { minigameDetails = Game(), mode = MiniGameModes.PVP, matchId = "abc", roundNumber = 1 };
+        var round = new GameRound
+        {
+            minigameDetails = Game(),
+            mode = MiniGameModes.PVP,
+            matchId = "abc",
+            roundNumber = 1,
+        };
         Assert.Equal("abc1riddle1", round.minigameSeed);
         round.isReplay = true;
         Assert.Equal("abc1riddle1R", round.minigameSeed);

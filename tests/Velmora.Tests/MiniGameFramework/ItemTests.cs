@@ -12,11 +12,14 @@ public sealed class ItemTests : TestApp
 
     public ItemTests()
     {
-        _scope = new Scope(null, bindings =>
-        {
-            DevSceneInstaller.InstallBindings(bindings);
-            bindings.Instance(new WebClient(new PictureHost()));
-        });
+        _scope = new Scope(
+            null,
+            bindings =>
+            {
+                DevSceneInstaller.InstallBindings(bindings);
+                bindings.Instance(new WebClient(new PictureHost()));
+            }
+        );
         _assets = _scope.Get<ConfigurableMinigameAssetManager>();
         _scope.Get<TextureManager>().playerImageAssetURL = "https://host/upload/";
         _ground.Box.Size = new(750, 1600);
@@ -116,7 +119,12 @@ public sealed class ItemTests : TestApp
         public MiniGameModes Mode;
 
         protected override async Task<GameRound> CreateGameRound(string miniGameKey) =>
-            new() { minigameDetails = await _miniGameManager.GetMinigameDetails(miniGameKey), mode = Mode, matchId = "match" };
+            new()
+            {
+                minigameDetails = await _miniGameManager.GetMinigameDetails(miniGameKey),
+                mode = Mode,
+                matchId = "match",
+            };
     }
 
     [Theory]

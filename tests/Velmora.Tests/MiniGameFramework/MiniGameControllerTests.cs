@@ -13,29 +13,44 @@ public sealed class MiniGameControllerTests : IDisposable
         public Node Node { get; } = new("Host");
         public bool AllowLoseFocus => false;
         public PointsDisplayManager? PointsManager => null;
+
         public void StartQuestion(int questionNum) => Seen.Add($"start {questionNum}");
+
         public void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired) =>
             Seen.Add($"{(timeExpired ? "late" : isCorrect ? "right" : "wrong")} {questionNum}");
+
         public void Buzz() => Seen.Add("buzz");
+
         public void ShowHurry(bool late) => Seen.Add(late ? "hurry" : "calm");
+
         public void ShowTimeIsUp(float height) => Seen.Add("time is up");
+
         public void AnimateCorrectAnswer() { }
+
         public void AnimateScoreChanged() { }
+
         public void AnimateAnswerPointers(IReadOnlyList<Node> positions, bool correctlyAnswered, float size, bool withDelay) { }
+
         public void HideAnswerPointers() { }
+
         public void RoundComplete(bool complete) => Seen.Add($"over {complete}");
+
         public void RoundFailed() => Seen.Add("failed");
     }
 
     /// <summary>Asks for a number; the right answer is the question's index.</summary>
     private sealed class Quiz : MiniGameController<QuestionGameConfig>
     {
-        private int _question, _answer;
+        private int _question,
+            _answer;
         public TaskCompletionSource? Loading;
         public bool Breaks;
         public override string MgKey => "quiz";
+
         protected override Task PreloadAssetsRoutine() => Loading?.Task ?? Task.CompletedTask;
+
         protected override void MG_prepareQuestion(int i) => _question = Breaks ? throw new InvalidOperationException("on purpose") : i;
+
         protected override bool MG_processAnswer() => _answer == _question;
 
         public void Answer(int answer)
@@ -50,8 +65,11 @@ public sealed class MiniGameControllerTests : IDisposable
     {
         public TaskCompletionSource LastLap = new();
         public override string MgKey => "race";
+
         protected override Task MG_TimerExpired() => LastLap.Task;
+
         public void Finish() => _gameIsCompleted = true;
+
         public void Penalty(int seconds) => totalPenaltySeconds += seconds;
     }
 
@@ -59,7 +77,12 @@ public sealed class MiniGameControllerTests : IDisposable
         where T : Component, IMiniGameController, new()
     {
         var scope = new Scope(null, DevSceneInstaller.InstallBindings);
-        var round = new GameRound { minigameDetails = new MinigameDetails(), customConfigJson = config, mode = mode };
+        var round = new GameRound
+        {
+            minigameDetails = new MinigameDetails(),
+            customConfigJson = config,
+            mode = mode,
+        };
         var game = scope.Add<T>(new Node("game"));
         setUp?.Invoke(game);
         game.InitController(_host, round, new Node("timer").Add<GridTimer>());

@@ -50,6 +50,7 @@ public sealed class MiniGameManagerTests : TestApp
         public override string key => "reflex";
         public override string gameLabPanel => "Test/Editor";
         public override ModPanelBuilder? modPanelBuilder => new ModPanelBuilder_Reflex();
+
         public override Node BuildController() => new("reflex");
     }
 
@@ -62,13 +63,16 @@ public sealed class MiniGameManagerTests : TestApp
             );
 
         public void LoadConfig(string json) { }
+
         public void RequiredConfigList(IReadOnlyList<IRLConfig> requiredConfigs) { }
+
         public void ListenForAppInitComplete(Action callback) { }
+
         public IReadOnlyList<IRLConfig>? GetPendingConfigs() => null;
     }
 
-    private void Serve(Func<RLData, string?> records) => _service.Answer = request =>
-        records(request) is { } list ? $$$"""{"scriptData":{"miniGameList":[{{{list}}}]}}""" : Reply.Lost;
+    private void Serve(Func<RLData, string?> records) =>
+        _service.Answer = request => records(request) is { } list ? $$$"""{"scriptData":{"miniGameList":[{{{list}}}]}}""" : Reply.Lost;
 
     private static string Made(string key, string assetId = "reflex") =>
         $$"""{"key":"{{key}}","assetId":"{{assetId}}","status":"released","creatorId":"p7"}""";
@@ -164,7 +168,12 @@ public sealed class MiniGameManagerTests : TestApp
         Assert.False(Result(_games.PurchaseGameAsset("reflex", "unknown")));
         Assert.Single(_service.Asked);
 
-        _signals.Fire(new FinishedRoundSignal { round = new() { minigameDetails = _games.MinigameDetails[0], mode = MiniGameModes.Solo } });
+        _signals.Fire(
+            new FinishedRoundSignal
+            {
+                round = new() { minigameDetails = _games.MinigameDetails[0], mode = MiniGameModes.Solo },
+            }
+        );
         Assert.Equal(8, first.Result.playCount);
 
         Host.StepFor(121);
@@ -177,9 +186,10 @@ public sealed class MiniGameManagerTests : TestApp
     [Fact]
     public void A_leaderboard_is_read_page_by_page_to_its_end()
     {
-        _service.Answer = request => request.GetRLData("params")!.GetString("pagingToken") is null
-            ? """{"scriptData":{"leaderboard":{"pagingToken":"t1","records":[{"ownerId":"a","score":9},{"ownerId":"b","score":8}]}}}"""
-            : """{"scriptData":{"leaderboard":{"records":[{"ownerId":"c","score":7}]}}}""";
+        _service.Answer = request =>
+            request.GetRLData("params")!.GetString("pagingToken") is null
+                ? """{"scriptData":{"leaderboard":{"pagingToken":"t1","records":[{"ownerId":"a","score":9},{"ownerId":"b","score":8}]}}}"""
+                : """{"scriptData":{"leaderboard":{"records":[{"ownerId":"c","score":7}]}}}""";
         Assert.Equal(2, Result(_games.GetMinigameLeaderboard("reflex", 2, false))!.Count);
         Assert.Equal(["a", "b", "c"], Result(_games.GetMinigameLeaderboard("reflex", 20, false))!.Select(entry => entry.UserId));
         Result(_games.GetMinigameLeaderboard("reflex", 50, false));
@@ -238,7 +248,8 @@ public sealed class MiniGameManagerTests : TestApp
         var stumbles = true;
         _service.Answer = _ => "{}";
         _service.On<LogEventRequest_SubmitPracticeEntry>(request =>
-            stumbles && (string)request.JSONData["roundId"]! is "a" or "b" ? Reply.Lost : """{"scriptData":{"xp":10}}""");
+            stumbles && (string)request.JSONData["roundId"]! is "a" or "b" ? Reply.Lost : """{"scriptData":{"xp":10}}"""
+        );
         var xp = Wallet.Xp.Value;
         Play("a");
         Play("b");

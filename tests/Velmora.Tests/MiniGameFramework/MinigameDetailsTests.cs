@@ -62,7 +62,8 @@ public class MinigameDetailsTests
     public void The_players_record_keeps_his_weekly_entries()
     {
         var info = Json.Read<PlayerMinigameInfo>(
-            """{"minigame":"reflex","allTime":4870,"weekly":[{"ownerId":"p7","rank":3,"score":4100}]}""")!;
+            """{"minigame":"reflex","allTime":4870,"weekly":[{"ownerId":"p7","rank":3,"score":4100}]}"""
+        )!;
         var entry = Assert.Single(info.LeaderboardData);
         Assert.Equal((4870L, "p7", 3L, 4100L), (info.bestScore, entry.UserId, entry.Rank, entry.score));
     }

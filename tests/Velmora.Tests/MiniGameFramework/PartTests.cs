@@ -6,9 +6,12 @@ namespace Velmora.Tests;
 /// <summary>The parts that many games share, used by fingers.</summary>
 public sealed class PartTests : TestApp
 {
-    private static readonly Vector2 Home = new(-200, -400), Left = new(-100, 300), Right = new(150, 300);
+    private static readonly Vector2 Home = new(-200, -400),
+        Left = new(-100, 300),
+        Right = new(150, 300);
 
-    private readonly Node _screen, _tile;
+    private readonly Node _screen,
+        _tile;
     private readonly Node[] _places;
     private readonly List<string> _seen = [];
     private bool _waits = true;
@@ -110,11 +113,22 @@ public sealed class PartTests : TestApp
         _seen.Clear();
         switch (end)
         {
-            case "round ends": _waits = false; break;
-            case "hidden": _tile.On = false; break;
-            case "window put away": Host.SetPaused(true); Host.SetPaused(false); break;
-            case "called back": drag.GoHome(); break;
-            default: _tile.Destroy(); break;
+            case "round ends":
+                _waits = false;
+                break;
+            case "hidden":
+                _tile.On = false;
+                break;
+            case "window put away":
+                Host.SetPaused(true);
+                Host.SetPaused(false);
+                break;
+            case "called back":
+                drag.GoHome();
+                break;
+            default:
+                _tile.Destroy();
+                break;
         }
         Host.Step();
         _waits = true;
@@ -122,7 +136,8 @@ public sealed class PartTests : TestApp
         Host.StepFor(1);
         Assert.Equal(["over none"], _seen);
         Assert.Null(_screen.Find("Shade"));
-        if (end != "destroyed") Assert.Equal((Home, Vector2.One, false), (_tile.Position, _tile.Scale, drag.IsHeld));
+        if (end != "destroyed")
+            Assert.Equal((Home, Vector2.One, false), (_tile.Position, _tile.Scale, drag.IsHeld));
     }
 
     [Fact]
@@ -225,11 +240,14 @@ public sealed class PartTests : TestApp
         surface.Canvas.Clear(SKColors.Red);
         surface.Canvas.DrawRect(100, 0, 100, 100, new SKPaint { Color = SKColors.Blue });
         using var image = surface.Snapshot();
-        var cutting = CutPicture.Cut(Sprite.Of(image), new(200, 100),
-        [
-            new(new JigsawOutline(0, 1, 0, 0).Path(100, 100), SKRect.Create(0, 0, 100, 100)),
-            new(new JigsawOutline(0, 0, 0, -1).Path(100, 100), SKRect.Create(100, 0, 100, 100)),
-        ]);
+        var cutting = CutPicture.Cut(
+            Sprite.Of(image),
+            new(200, 100),
+            [
+                new(new JigsawOutline(0, 1, 0, 0).Path(100, 100), SKRect.Create(0, 0, 100, 100)),
+                new(new JigsawOutline(0, 0, 0, -1).Path(100, 100), SKRect.Create(100, 0, 100, 100)),
+            ]
+        );
         while (!cutting.IsCompleted)
         {
             Host.Step();
@@ -237,12 +255,18 @@ public sealed class PartTests : TestApp
         }
         var board = new Node("board", _screen);
         board.Box.Size = new(200, 100);
-        var pieces = cutting.GetAwaiter().GetResult().Select((cut, i) =>
-        {
-            var piece = board.Put($"{i}", i * 100, 0, 100, 100).Add<PicturePiece>();
-            piece.Piece = cut;
-            return piece;
-        }).ToArray();
+        var pieces = cutting
+            .GetAwaiter()
+            .GetResult()
+            .Select(
+                (cut, i) =>
+                {
+                    var piece = board.Put($"{i}", i * 100, 0, 100, 100).Add<PicturePiece>();
+                    piece.Piece = cut;
+                    return piece;
+                }
+            )
+            .ToArray();
 
         using var seen = SKBitmap.FromImage(Picture.Of(board, 200, 100));
         Assert.Equal((SKColors.Red, SKColors.Blue), (seen.GetPixel(40, 50), seen.GetPixel(160, 50)));

@@ -22,8 +22,7 @@ public sealed class PassingRoundTests : StageTests
         (Player.iq, Player.basicMinigameStats) = (5, new() { allTime = new() { roundCount = 7 } });
     }
 
-    private void Play(BaseGameController host) =>
-        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }, 20));
+    private void Play(BaseGameController host) => Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }, 20));
 
     private void GoBack(BaseGameController host)
     {
@@ -40,7 +39,8 @@ public sealed class PassingRoundTests : StageTests
         foreach (var questions in (ReadOnlySpan<int>)[3, 10])
         {
             var host = Screens.PushGeneric<PreviewModeGameController>(animate: false);
-            if (questions == 3) (host.customConfigJson, host.modConfigJson) = ("""{"questions": 3}""", """{"period": 9.0}""");
+            if (questions == 3)
+                (host.customConfigJson, host.modConfigJson) = ("""{"questions": 3}""", """{"period": 9.0}""");
             List<MinigameScreenshot>? pictures = null;
             host.Run(Game, taken => pictures = taken);
             Play(host);

@@ -60,7 +60,8 @@ public sealed class SoloRoadTests : StageTests
     {
         Main.Get<IAds>().Start("player");
         Server.On<LogEventRequest_RewardedVideo>(request =>
-            (string?)request.JSONData["action"] == "Start" ? Reply.With(new { ticket = "one" }) : Reply.With(new { }));
+            (string?)request.JSONData["action"] == "Start" ? Reply.With(new { ticket = "one" }) : Reply.With(new { })
+        );
         var before = Wallet.Xp.Value;
         PlayRound();
         Host.StepFor(1);
@@ -74,8 +75,10 @@ public sealed class SoloRoadTests : StageTests
         Tap(result.Node, button);
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is null, 15));
         Assert.Equal(before + xp, Wallet.Xp.Value);
-        Assert.Equal(button == "Claim" ? 0 : 1,
-            Server.All<LogEventRequest_RewardedVideo>().Count(video => video.JSONString.Contains("\"ticket\":\"one\"")));
+        Assert.Equal(
+            button == "Claim" ? 0 : 1,
+            Server.All<LogEventRequest_RewardedVideo>().Count(video => video.JSONString.Contains("\"ticket\":\"one\""))
+        );
         Assert.Single(_finished);
     }
 
@@ -148,7 +151,8 @@ public sealed class SoloRoadTests : StageTests
     {
         Main.Get<IAds>().Start("player");
         Assert.True(Host.StepWhileWaiting(() => Main.Get<AdManager>().ShowsInterstitials));
-        for (var i = 0; i < 7; i++) Signals.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
+        for (var i = 0; i < 7; i++)
+            Signals.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
         PlayRound();
         Host.StepFor(1);
         Assert.IsType<HideAdsPopup>(Screens.CurrentPopup).Close();

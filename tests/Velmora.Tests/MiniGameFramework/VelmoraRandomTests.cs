@@ -29,8 +29,14 @@ public class VelmoraRandomTests
     {
         Action<VelmoraRandom>[] calls =
         [
-            r => r.Next(), r => r.Next(7), r => r.Next(3, 9), r => r.Range(5, 5), r => r.Next(2f),
-            r => r.Range(0.1f, 0.3f), r => r.GetRandomFromList(new[] { 1, 2, 3 }), r => r.RandomizeList(new[] { 8 }),
+            r => r.Next(),
+            r => r.Next(7),
+            r => r.Next(3, 9),
+            r => r.Range(5, 5),
+            r => r.Next(2f),
+            r => r.Range(0.1f, 0.3f),
+            r => r.GetRandomFromList(new[] { 1, 2, 3 }),
+            r => r.RandomizeList(new[] { 8 }),
         ];
         foreach (var call in calls)
         {

@@ -21,14 +21,17 @@ public sealed class WorldTests : TestApp
         {
             Begun.Add(App.Clock.Frame);
             Node.Name = config!.name ?? Rock;
-            for (var i = 0; i < config.frames; i++) await Task.Yield();
-            if (config.frames < 0) throw new InvalidOperationException("on purpose");
+            for (var i = 0; i < config.frames; i++)
+                await Task.Yield();
+            if (config.frames < 0)
+                throw new InvalidOperationException("on purpose");
         }
     }
 
     private sealed class RockSpawner : GameLabLevelSpawner
     {
         public Node Layer = null!;
+
         protected override void OnAssetSpawned(ConfigurableMinigameAsset asset) => asset.Node.SetParent(Layer, Keep.Local);
     }
 
@@ -53,7 +56,8 @@ public sealed class WorldTests : TestApp
         var spawner = scope.Add<RockSpawner>(new Node("Spawner"));
         spawner.Layer = new Node("Layer");
         RockAsset.Begun.Clear();
-        var level = Enumerable.Range(0, 25)
+        var level = Enumerable
+            .Range(0, 25)
             .Select(i => new ConfigurableMinigameAssetInfo { key = Rock, configJson = $$"""{"name":"{{i}}","frames":{{i * 7 % 5}}}""" })
             .ToList();
         level[4].configJson = "{ broken";
@@ -107,7 +111,9 @@ public sealed class WorldTests : TestApp
     public void What_was_picked_becomes_rare_and_the_rest_likelier()
     {
         var assist = new Node("Assist").Add<StreakAssist>();
-        StreakAssist.Item a = new("a", 50, 100), b = new("b", 50, 60), c = new("c", 50, 100);
+        StreakAssist.Item a = new("a", 50, 100),
+            b = new("b", 50, 60),
+            c = new("c", 50, 100);
         assist.SetUp([a, b, c], 50, 20, null);
         assist.InvalidateItem("c");
         Assert.Equal([a, b], assist.ValidItems);
@@ -135,10 +141,18 @@ public sealed class WorldTests : TestApp
         var art = new ConfigurableMinigameAssetInfo { key = BrickArt.Key, configJson = """{"tintColors":["#FF0000"]}""" };
         var config = new MovingDecorationMinigameAsset.MovingDecorationConfig
         {
-            layer = 7, localPosition = new(30, 40), size = new(80, 60), moveSpeed = 50, artAssetInfo = art,
+            layer = 7,
+            localPosition = new(30, 40),
+            size = new(80, 60),
+            moveSpeed = 50,
+            artAssetInfo = art,
         };
-        var cloud = (MovingDecorationMinigameAsset)scope.Get<ConfigurableMinigameAssetManager>()
-            .Create(new() { key = MovingDecorationMinigameAsset.Key, configJson = Json.Write(config) }, null).Submit().Result!;
+        var cloud = (MovingDecorationMinigameAsset)
+            scope
+                .Get<ConfigurableMinigameAssetManager>()
+                .Create(new() { key = MovingDecorationMinigameAsset.Key, configJson = Json.Write(config) }, null)
+                .Submit()
+                .Result!;
         cloud.ProvideLayers(layers);
         cloud.ProcessConfig().Wait();
         Assert.Equal((layers[1], new(30, 40), new(80, 60)), (cloud.Node.Parent, cloud.Node.Position, cloud.Node.Box.Size));

@@ -11,10 +11,13 @@ public sealed class ConnectionManagerTests : IDisposable
     private readonly StandInServer _server = new();
     private readonly PrefsKeyValueStore _prefs = new();
     private readonly ILocalUser _localUser;
-    private readonly List<string> _configs = [], _alerts = [];
+    private readonly List<string> _configs = [],
+        _alerts = [];
     private readonly NakamaService _service;
     private readonly NakamaConnectionManager _manager;
-    private int _reloads, _quits, _detailsTaken;
+    private int _reloads,
+        _quits,
+        _detailsTaken;
 
     public ConnectionManagerTests()
     {
@@ -88,7 +91,8 @@ public sealed class ConnectionManagerTests : IDisposable
 
         _server.SignIn = () =>
         {
-            if (Calls("AuthenticateDeviceAsync") == 0) throw new ApiResponseException(401, "no", 16);
+            if (Calls("AuthenticateDeviceAsync") == 0)
+                throw new ApiResponseException(401, "no", 16);
         };
         _host.StepFor(2.6);
         Until(() => _manager.InitComplete);
@@ -184,7 +188,8 @@ public sealed class ConnectionManagerTests : IDisposable
                 """{"@class":".ChangeUserDetailsRequest","displayName":"Ann","scriptData":{}""",
                 """{"@class":".ChangeUserDetailsRequest","newPassword":"abc00000","scriptData":{}""",
             ],
-            _server.All<ChangeUserDetailsRequest>().Select(sent => sent.JSONString[..sent.JSONString.IndexOf(",\"requestId")]));
+            _server.All<ChangeUserDetailsRequest>().Select(sent => sent.JSONString[..sent.JSONString.IndexOf(",\"requestId")])
+        );
     }
 
     [Fact]
@@ -218,7 +223,8 @@ public sealed class ConnectionManagerTests : IDisposable
 
     private int Calls(string name)
     {
-        lock (_server.SignIns) return _server.SignIns.Count(call => call == name);
+        lock (_server.SignIns)
+            return _server.SignIns.Count(call => call == name);
     }
 
     private void Until(Func<bool> condition) => Assert.True(_host.StepWhileWaiting(condition));

@@ -65,12 +65,17 @@ public class MessageTests
     [Fact]
     public void Entries_of_a_board_read_its_own_fields()
     {
-        var page = new LeaderboardDataRequest_LeaguePoints().BuildResponse(RLObject.FromJson(
-            """{"data":[{"points":35.5,"week":7,"ownerId":"a"},null,{"points":34.5,"week":"2024-50"}]}""")!);
-        Assert.Equal([(36, null, "a"), (34, "2024-50", null)], page.Data_LeaguePoints.Select(entry => (entry.points, entry.week, entry.UserId)));
+        var page = new LeaderboardDataRequest_LeaguePoints().BuildResponse(
+            RLObject.FromJson("""{"data":[{"points":35.5,"week":7,"ownerId":"a"},null,{"points":34.5,"week":"2024-50"}]}""")!
+        );
+        Assert.Equal(
+            [(36, null, "a"), (34, "2024-50", null)],
+            page.Data_LeaguePoints.Select(entry => (entry.points, entry.week, entry.UserId))
+        );
         Assert.Empty(page.First_LeaguePoints);
-        var total = new AroundMeLeaderboardRequest_XPBoardGlobalAllTime().BuildResponse(RLObject.FromJson(
-            """{"data":[{"SUM-xpAmount":1200},{"SUM_xpAmount":5}]}""")!);
+        var total = new AroundMeLeaderboardRequest_XPBoardGlobalAllTime().BuildResponse(
+            RLObject.FromJson("""{"data":[{"SUM-xpAmount":1200},{"SUM_xpAmount":5}]}""")!
+        );
         Assert.Equal([1200, null], total.Data_XPBoardGlobalAllTime.Select(entry => entry.SUM_xpAmount));
     }
 

@@ -57,8 +57,15 @@ public class RLDataTests
     [Fact]
     public void Written_text_is_plain_and_valid()
     {
-        var record = new RLRequestData().AddString("a", "é\t\"").Add("b", double.NaN).Add("c", DayOfWeek.Monday).Add("d", 'x')
-            .AddStringList("e", ["1", "2"]).AddObject("f", new RLRequestData().AddBoolean("g", false)).AddString("h", null).Add("a", 1.5f);
+        var record = new RLRequestData()
+            .AddString("a", "é\t\"")
+            .Add("b", double.NaN)
+            .Add("c", DayOfWeek.Monday)
+            .Add("d", 'x')
+            .AddStringList("e", ["1", "2"])
+            .AddObject("f", new RLRequestData().AddBoolean("g", false))
+            .AddString("h", null)
+            .Add("a", 1.5f);
         Assert.Equal("{\"a\":1.5,\"b\":null,\"c\":\"Monday\",\"d\":\"x\",\"e\":[\"1\",\"2\"],\"f\":{\"g\":false},\"h\":null}", record.JSON);
         Assert.Equal("\"\\u00e9\\t\\\"\"", RLJson.To("é\t\""));
     }

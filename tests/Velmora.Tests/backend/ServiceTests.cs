@@ -29,17 +29,18 @@ public sealed class ServiceTests : IDisposable
         _host.Dispose();
     }
 
-    public static TheoryData<Func<string>, string> Answers => new()
-    {
-        { () => """{"a":1}""", "reply" },
-        { () => """{"error":null}""", "refusal" },
-        { () => """{"error":{"DETAILS":"UNRECOGNISED"}}""", "refusal" },
-        { () => throw new ApiResponseException(500, "broken", 13), "nothing" },
-        { () => throw StandInServer.LostLine, "nothing" },
-        { () => throw new TaskCanceledException("timed out"), "nothing" },
-        { () => "[1]", "nothing" },
-        { () => """{"scriptData":{"players":"none","miniGameList":[7]}}""", "reply" },
-    };
+    public static TheoryData<Func<string>, string> Answers =>
+        new()
+        {
+            { () => """{"a":1}""", "reply" },
+            { () => """{"error":null}""", "refusal" },
+            { () => """{"error":{"DETAILS":"UNRECOGNISED"}}""", "refusal" },
+            { () => throw new ApiResponseException(500, "broken", 13), "nothing" },
+            { () => throw StandInServer.LostLine, "nothing" },
+            { () => throw new TaskCanceledException("timed out"), "nothing" },
+            { () => "[1]", "nothing" },
+            { () => """{"scriptData":{"players":"none","miniGameList":[7]}}""", "reply" },
+        };
 
     [Theory]
     [MemberData(nameof(Answers))]
@@ -57,7 +58,15 @@ public sealed class ServiceTests : IDisposable
         // A last call whose answer comes after those of the others.
         Until(_service.Ask(request));
 
-        Assert.Equal(expected, asked.Result switch { null => "nothing", { HasErrors: true } => "refusal", _ => "reply" });
+        Assert.Equal(
+            expected,
+            asked.Result switch
+            {
+                null => "nothing",
+                { HasErrors: true } => "refusal",
+                _ => "reply",
+            }
+        );
         Assert.Equal(expected == "nothing" ? [] : [expected, expected], ends);
         Assert.Equal(4, _server.All<LogEventRequest_PokePlayer>().Select(sent => sent.JSONData["requestId"]).Distinct().Count());
         Assert.DoesNotContain("requestId", request.JSONString);
@@ -80,7 +89,8 @@ public sealed class ServiceTests : IDisposable
     {
         SignIn();
         _server.On<LogEventRequest_SocialConnect>("""{"token":"hush-hush"}""").On<ChangeUserDetailsRequest>("{}");
-        AuthenticationResponse? signedIn = null, linked = null;
+        AuthenticationResponse? signedIn = null,
+            linked = null;
         _service.AuthWithEmail("a@b.c", "hush-hush", reply => signedIn = reply, null);
         Until(() => signedIn is not null);
         _service.LinkWithEmail("a@b.c", "hush-\"hush", reply => linked = reply, null);

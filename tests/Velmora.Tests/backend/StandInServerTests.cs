@@ -9,12 +9,14 @@ public sealed class StandInServerTests : TestApp
     {
         var reply = _server.Ask(request);
         Host.StepFor(0.1);
-        return !reply.IsCompleted ? "waits" : reply.Result switch
-        {
-            null => "lost",
-            { HasErrors: true } refused => "refused: " + refused.Errors!.GetString("reason"),
-            { } answered => answered.ScriptData!.GetString("sent")!,
-        };
+        return !reply.IsCompleted
+            ? "waits"
+            : reply.Result switch
+            {
+                null => "lost",
+                { HasErrors: true } refused => "refused: " + refused.Errors!.GetString("reason"),
+                { } answered => answered.ScriptData!.GetString("sent")!,
+            };
     }
 
     [Fact]

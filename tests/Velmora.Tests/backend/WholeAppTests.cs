@@ -24,7 +24,8 @@ public sealed class WholeAppTests : IAsyncLifetime
         _host.Dispose();
         VelmoraPrefs.Store = _before;
         NakamaSettings.Instance = new();
-        if (_server is not null) await _server.Stop();
+        if (_server is not null)
+            await _server.Stop();
         Directory.Delete(_folder, recursive: true);
     }
 
@@ -109,10 +110,10 @@ public sealed class WholeAppTests : IAsyncLifetime
     private static bool InMainScene() => App.Scenes.Active.Name == "Main";
 
     private static int Listeners() =>
-        (NakamaService.NakamaAuthenticated?.GetInvocationList().Length ?? 0) +
-        (ScriptMessage_WalletUpdate.Listener?.GetInvocationList().Length ?? 0) +
-        (ScriptMessage_PlayerMinigameInfoUpdate.Listener?.GetInvocationList().Length ?? 0) +
-        (ScriptMessage_MinigameRecord.Listener?.GetInvocationList().Length ?? 0);
+        (NakamaService.NakamaAuthenticated?.GetInvocationList().Length ?? 0)
+        + (ScriptMessage_WalletUpdate.Listener?.GetInvocationList().Length ?? 0)
+        + (ScriptMessage_PlayerMinigameInfoUpdate.Listener?.GetInvocationList().Length ?? 0)
+        + (ScriptMessage_MinigameRecord.Listener?.GetInvocationList().Length ?? 0);
 
     private void Wait(Task task) => Until(() => task.IsCompleted);
 

@@ -5,7 +5,8 @@ namespace Velmora.Tests;
 /// <summary>A board of a hundred thousand players, on which Mei is the seventieth.</summary>
 public sealed class BoardTests : StageTests
 {
-    private const int Players = 100_000, Own = 70;
+    private const int Players = 100_000,
+        Own = 70;
 
     private bool _down;
 
@@ -14,17 +15,31 @@ public sealed class BoardTests : StageTests
         bindings.Instance(Substitute.For<IIQXPManager>().Ready());
         Player.Ready();
         Server.Answer = _ => "{}";
-        Server.On<LeaderboardDataRequest>(request => _down ? Reply.Lost : Json.Write(new
-        {
-            data = Enumerable.Range((int)request.Offset! + 1, Math.Min((int)request.EntryCount!, Players - (int)request.Offset))
-                .Select(Entry),
-        }));
+        Server.On<LeaderboardDataRequest>(request =>
+            _down
+                ? Reply.Lost
+                : Json.Write(
+                    new
+                    {
+                        data = Enumerable
+                            .Range((int)request.Offset! + 1, Math.Min((int)request.EntryCount!, Players - (int)request.Offset))
+                            .Select(Entry),
+                    }
+                )
+        );
         Server.On<GetLeaderboardEntriesRequest>(request =>
-            Json.Write(new Dictionary<string, object> { [(string)((IList)request.JSONData["leaderboards"]!)[0]!] = Entry(Own) }));
+            Json.Write(new Dictionary<string, object> { [(string)((IList)request.JSONData["leaderboards"]!)[0]!] = Entry(Own) })
+        );
     }
 
     private static object Entry(int rank) =>
-        new { rank, userId = rank == Own ? StandIns.PlayerId : "p" + rank, userName = "P" + rank, xpAmount = 1_000_000 - rank };
+        new
+        {
+            rank,
+            userId = rank == Own ? StandIns.PlayerId : "p" + rank,
+            userName = "P" + rank,
+            xpAmount = 1_000_000 - rank,
+        };
 
     private TopPlayersLeaderboardPanel Open()
     {
@@ -58,8 +73,11 @@ public sealed class BoardTests : StageTests
                 {
                     if (last.TryGetValue(rank, out var before) && scroll.Offset.Y > 0)
                     {
-                        Assert.InRange(MathF.Abs(y - before), 0,
-                            42 * MathF.Abs(list.Node.ToWorld(new(0, 1)).Y - list.Node.ToWorld(default).Y));
+                        Assert.InRange(
+                            MathF.Abs(y - before),
+                            0,
+                            42 * MathF.Abs(list.Node.ToWorld(new(0, 1)).Y - list.Node.ToWorld(default).Y)
+                        );
                     }
                 }
                 metOwn |= now.ContainsKey(Own);
@@ -68,8 +86,10 @@ public sealed class BoardTests : StageTests
             }
             Assert.True(metOwn);
             Assert.InRange(list.Data!.Count, 1, 60);
-            if (way == 1) Assert.InRange(last.Keys.Min(), 100, 150);
-            else Assert.Contains(1, last.Keys);
+            if (way == 1)
+                Assert.InRange(last.Keys.Min(), 100, 150);
+            else
+                Assert.Contains(1, last.Keys);
         }
     }
 
@@ -80,15 +100,21 @@ public sealed class BoardTests : StageTests
         var list = Open().Node.Below<TopPlayersList>()!;
         for (var frame = 0; frame < 360; frame++)
         {
-            if (frame % 45 == 0) list.ScrollRect!.Velocity = new(0, 20_000);
+            if (frame % 45 == 0)
+                list.ScrollRect!.Velocity = new(0, 20_000);
             var before = Rows(list);
             Host.Step();
-            Assert.All(Rows(list), row => Assert.True(!before.TryGetValue(row.Key, out var y) || row.Value > y + 1, $"It stands in frame {frame}"));
+            Assert.All(
+                Rows(list),
+                row => Assert.True(!before.TryGetValue(row.Key, out var y) || row.Value > y + 1, $"It stands in frame {frame}")
+            );
         }
     }
 
-    private static bool Pinned(TopPlayersList list) => list.Node.AllBelow<TopPlayersEntryWidget>()
-        .Any(row => row.Data!.Rank == Own && row.Node.OnInTree && !list.ListItems!.Contains(row));
+    private static bool Pinned(TopPlayersList list) =>
+        list
+            .Node.AllBelow<TopPlayersEntryWidget>()
+            .Any(row => row.Data!.Rank == Own && row.Node.OnInTree && !list.ListItems!.Contains(row));
 
     [Fact]
     public void The_same_board_is_asked_for_once_unless_it_failed()

@@ -3,7 +3,8 @@ namespace Velmora.Tests;
 /// <summary>What waits for a player who comes back after a long time.</summary>
 public sealed class CelebrationTests : StageTests
 {
-    private bool _prizeWaits = true, _dayIsOpen = true;
+    private bool _prizeWaits = true,
+        _dayIsOpen = true;
 
     protected override void Bind(Bindings bindings)
     {
@@ -11,27 +12,87 @@ public sealed class CelebrationTests : StageTests
         Player.Ready().iq.Returns(9);
         Player.newIQ.Returns(_ => VelmoraPrefs.Store.GetInt("LastLevelUp") < 9);
         var levels = Substitute.For<IIQXPManager>().Ready();
-        levels.IQXPs.Returns([new() { iq = 9, reward = new() { coins = 15 } }]);
-        levels.IQXPForIQ(0).ReturnsForAnyArgs(new IQXP { iq = 9, reward = new() { coins = 15 } });
-        bindings.Instance(levels);
-        bindings.Instance<IConfigLoader>(new StandInRecords()
-            .With(() => VersionedMiniGameList.Shipped)
-            .With(() => new List<AchievementManager.AchievementConfig>())
-            .With(() => Json.Read<Leagues.LeagueDivision[]>("""[ { "id": 0, "name": "Paper" }, { "id": 1, "name": "Tin" } ]""")!));
-        Server.Answer = _ => "{}";
-        Server.On<LogEventRequest_TournamentRequest>(request => request.Action switch
-        {
-            "Configs" => Reply.With(new { tournaments = new[] { new { id = "cup", name = "Cup", ranking = "score", duration = 1, games = new[] { new { gameKey = "reflex" } } } } }),
-            "List" when _prizeWaits => Reply.With(new
+        levels.IQXPs.Returns([
+            new()
             {
-                rooms = new[] { new { roomId = "room", descriptor = "cup", status = 3, entryCount = 1, rank = 1, reward = new { reward = new { coins = 40 } } } },
-            }),
-            _ => Reply.With(new { }),
-        });
+                iq = 9,
+                reward = new() { coins = 15 },
+            },
+        ]);
+        levels
+            .IQXPForIQ(0)
+            .ReturnsForAnyArgs(
+                new IQXP
+                {
+                    iq = 9,
+                    reward = new() { coins = 15 },
+                }
+            );
+        bindings.Instance(levels);
+        bindings.Instance<IConfigLoader>(
+            new StandInRecords()
+                .With(() => VersionedMiniGameList.Shipped)
+                .With(() => new List<AchievementManager.AchievementConfig>())
+                .With(() => Json.Read<Leagues.LeagueDivision[]>("""[ { "id": 0, "name": "Paper" }, { "id": 1, "name": "Tin" } ]""")!)
+        );
+        Server.Answer = _ => "{}";
+        Server.On<LogEventRequest_TournamentRequest>(request =>
+            request.Action switch
+            {
+                "Configs" => Reply.With(
+                    new
+                    {
+                        tournaments = new[]
+                        {
+                            new
+                            {
+                                id = "cup",
+                                name = "Cup",
+                                ranking = "score",
+                                duration = 1,
+                                games = new[] { new { gameKey = "reflex" } },
+                            },
+                        },
+                    }
+                ),
+                "List" when _prizeWaits => Reply.With(
+                    new
+                    {
+                        rooms = new[]
+                        {
+                            new
+                            {
+                                roomId = "room",
+                                descriptor = "cup",
+                                status = 3,
+                                entryCount = 1,
+                                rank = 1,
+                                reward = new { reward = new { coins = 40 } },
+                            },
+                        },
+                    }
+                ),
+                _ => Reply.With(new { }),
+            }
+        );
         Server.On<LogEventRequest_LoginRewardRequest>(request =>
         {
-            if (request.Action == "Claim") _dayIsOpen = false;
-            return Reply.With(new { Weekly = new[] { new { id = "day_1", state = _dayIsOpen ? "available" : "claimed", reward = new { coins = 10 } } } });
+            if (request.Action == "Claim")
+                _dayIsOpen = false;
+            return Reply.With(
+                new
+                {
+                    Weekly = new[]
+                    {
+                        new
+                        {
+                            id = "day_1",
+                            state = _dayIsOpen ? "available" : "claimed",
+                            reward = new { coins = 10 },
+                        },
+                    },
+                }
+            );
         });
     }
 
@@ -40,10 +101,15 @@ public sealed class CelebrationTests : StageTests
     {
         Main.Get<IAds>().Start("player");
         _ = (Main.Get<TournamentManager>(), Main.Get<LoginRewardManager>());
-        Main.Get<Leagues>().SetLocalUserLeagueData(RLObject.FromJson("""
-            { "week": "2024-51", "division": 1, "history": [ { "week": "2024-50", "leaderboardId": "b", "divisionChange": 1, "viewed": 0 } ],
-              "rewards": [ { "week": "2024-50", "claimed": 0, "tier": { "minRank": 1, "coinReward": 40 } } ] }
-            """));
+        Main.Get<Leagues>()
+            .SetLocalUserLeagueData(
+                RLObject.FromJson(
+                    """
+                    { "week": "2024-51", "division": 1, "history": [ { "week": "2024-50", "leaderboardId": "b", "divisionChange": 1, "viewed": 0 } ],
+                      "rewards": [ { "week": "2024-50", "claimed": 0, "tier": { "minRank": 1, "coinReward": 40 } } ] }
+                    """
+                )
+            );
         Host.StepFor(2);
         Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
 
@@ -51,12 +117,24 @@ public sealed class CelebrationTests : StageTests
         for (var second = 0; second < 60 && seen.LastOrDefault() != typeof(LevelUpPopup); second++)
         {
             Host.StepFor(1);
-            if (Screens.CurrentPopup is not { } popup) continue;
-            if (popup.GetType() != seen.LastOrDefault()) seen.Add(popup.GetType());
-            if (popup is TournamentCollectRewardsPopup) popup.Close();
-            else if (popup.Node.AllBelow<Slab>().Find(slab => slab.Node.OnInTree && slab.Text is "Claim" or "Collect") is { } button) Host.Tap(button.Node);
+            if (Screens.CurrentPopup is not { } popup)
+                continue;
+            if (popup.GetType() != seen.LastOrDefault())
+                seen.Add(popup.GetType());
+            if (popup is TournamentCollectRewardsPopup)
+                popup.Close();
+            else if (popup.Node.AllBelow<Slab>().Find(slab => slab.Node.OnInTree && slab.Text is "Claim" or "Collect") is { } button)
+                Host.Tap(button.Node);
         }
-        Assert.Equal([typeof(LeaguesCompletePopup), typeof(LeaguesResultRewardPopup), typeof(TournamentCollectRewardsPopup),
-            typeof(DailyRewardsPopup), typeof(LevelUpPopup)], seen);
+        Assert.Equal(
+            [
+                typeof(LeaguesCompletePopup),
+                typeof(LeaguesResultRewardPopup),
+                typeof(TournamentCollectRewardsPopup),
+                typeof(DailyRewardsPopup),
+                typeof(LevelUpPopup),
+            ],
+            seen
+        );
     }
 }

@@ -2,8 +2,10 @@ namespace Velmora.Tests;
 
 public sealed class GoalTests : StageTests
 {
-    private const string Today = """{ "key": "1_Daily_PVP_Play", "name": "Play 3 duels", "details": { "tags": ["daily"], "category": "pvp", "count": 3, "rewards": { "coins": 20 } } }""";
-    private const string Tomorrow = """{ "key": "1_Daily_PVP_Win", "name": "Win a duel", "details": { "tags": ["daily"], "category": "pvp", "count": 1 } }""";
+    private const string Today =
+        """{ "key": "1_Daily_PVP_Play", "name": "Play 3 duels", "details": { "tags": ["daily"], "category": "pvp", "count": 3, "rewards": { "coins": 20 } } }""";
+    private const string Tomorrow =
+        """{ "key": "1_Daily_PVP_Win", "name": "Win a duel", "details": { "tags": ["daily"], "category": "pvp", "count": 1 } }""";
 
     private readonly List<string> _days = [Today, Tomorrow];
 
@@ -13,31 +15,49 @@ public sealed class GoalTests : StageTests
     {
         bindings.Instance(Substitute.For<IIQXPManager>().Ready());
         Player.Ready().iq.Returns(8);
-        bindings.Instance<IConfigLoader>(new StandInRecords()
-            .With(() => new List<Leagues.LeagueDivision>())
-            .With(() => Json.Read<List<AchievementManager.AchievementConfig>>("""
-                [ { "key": "0_Daily_All", "name": "All", "details": { "tags": ["daily"], "category": "daily", "count": 4, "rewards": { "gems": 1 } } },
-                  { "key": "Games_WinPVP_3", "name": "Win 3", "details": { "category": "pvp", "count": 3, "rewards": { "coins": 5 } } },
-                  { "key": "Rival", "name": "Rival", "details": { "tags": ["rival"], "category": "rival", "count": 1 } } ]
-                """)!));
+        bindings.Instance<IConfigLoader>(
+            new StandInRecords()
+                .With(() => new List<Leagues.LeagueDivision>())
+                .With(() =>
+                    Json.Read<List<AchievementManager.AchievementConfig>>(
+                        """
+                        [ { "key": "0_Daily_All", "name": "All", "details": { "tags": ["daily"], "category": "daily", "count": 4, "rewards": { "gems": 1 } } },
+                          { "key": "Games_WinPVP_3", "name": "Win 3", "details": { "category": "pvp", "count": 3, "rewards": { "coins": 5 } } },
+                          { "key": "Rival", "name": "Rival", "details": { "tags": ["rival"], "category": "rival", "count": 1 } } ]
+                        """
+                    )!
+                )
+        );
         Server.Answer = _ => "{}";
         Server.On<LogEventRequest_GetDailyAchievements>(_ =>
         {
             var day = _days[0];
-            if (_days.Count > 1) _days.RemoveAt(0);
+            if (_days.Count > 1)
+                _days.RemoveAt(0);
             return $$"""{ "scriptData": { "achievements": [ {{day}} ], "resetTime": {{Main.Get<Config>().serverTime + 60_000}} } }""";
         });
-        foreach (var currency in new[] { Wallet.Coins, Wallet.Gems }) (currency.LastServerValue, currency.PendingAmount) = (100, 50);
+        foreach (var currency in new[] { Wallet.Coins, Wallet.Gems })
+            (currency.LastServerValue, currency.PendingAmount) = (100, 50);
     }
 
-    private void Reach(params string[] keys) => Goals.SetLocalUserAchievementProgress(
-        keys.Select(key => new AchievementManager.AchievementProgress { key = key, progress = 3, complete = 1, collect = 1 }), false, true);
+    private void Reach(params string[] keys) =>
+        Goals.SetLocalUserAchievementProgress(
+            keys.Select(key => new AchievementManager.AchievementProgress
+            {
+                key = key,
+                progress = 3,
+                complete = 1,
+                collect = 1,
+            }),
+            false,
+            true
+        );
 
     private IEnumerable<string> Shown =>
         Screens.CurrentPanel!.gameObject.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text);
 
-    private void Tap(string button) => Host.Tap(Screens.CurrentPanel!.gameObject.AllBelow<Slab>()
-        .First(slab => slab.Node.OnInTree && slab.Label?.Text == button).Node);
+    private void Tap(string button) =>
+        Host.Tap(Screens.CurrentPanel!.gameObject.AllBelow<Slab>().First(slab => slab.Node.OnInTree && slab.Label?.Text == button).Node);
 
     [Fact]
     public void A_reached_goal_pays_what_the_server_grants_and_the_next_day_shows_the_next_one()
@@ -74,7 +94,8 @@ public sealed class GoalTests : StageTests
     [Fact]
     public void The_calendar_gives_what_the_server_grants_and_nothing_else()
     {
-        const string week = """[ { "id": "day_1", "state": "claimed" }, { "id": "day_2", "state": "available", "reward": { "coins": 10 }, "vipReward": { "coins": 2 } }, { "id": "day_3", "state": "future" } ]""";
+        const string week =
+            """[ { "id": "day_1", "state": "claimed" }, { "id": "day_2", "state": "available", "reward": { "coins": 10 }, "vipReward": { "coins": 2 } }, { "id": "day_3", "state": "future" } ]""";
         var calendar = Main.Get<LoginRewardManager>();
         Host.StepFor(0.5);
         foreach (var (reply, coins) in new[] { (Reply.Refused("no"), 50), ("{}", 62) })
@@ -83,7 +104,8 @@ public sealed class GoalTests : StageTests
             Assert.True(calendar.PendingLoginReward);
             Assert.Equal(2, calendar.LastClaimedDay("Weekly"));
             Server.On<LogEventRequest_LoginRewardRequest>(request =>
-                request.Action == "Claim" ? reply : $$"""{ "scriptData": { "Weekly": {{week}} } }""");
+                request.Action == "Claim" ? reply : $$"""{ "scriptData": { "Weekly": {{week}} } }"""
+            );
             Screens.OpenPopup<DailyRewardsPopup>();
             Host.StepFor(1);
             Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().Single(slab => slab.Label?.Text == "Claim").Node);

@@ -10,15 +10,26 @@ public sealed class LeagueTests : StageTests
     {
         bindings.Instance(Substitute.For<IIQXPManager>().Ready());
         Player.Ready().iq.Returns(8);
-        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => _lost ? null! : Json.Read<Leagues.LeagueDivision[]>("""
-            [ { "id": 0, "name": "Paper" }, { "id": 1, "name": "Tin", "perk": { "xpBonus": 0.25 } }, { "id": 2, "name": "Copper" } ]
-            """)!));
+        bindings.Instance<IConfigLoader>(
+            new StandInRecords().With(() =>
+                _lost
+                    ? null!
+                    : Json.Read<Leagues.LeagueDivision[]>(
+                        """
+                        [ { "id": 0, "name": "Paper" }, { "id": 1, "name": "Tin", "perk": { "xpBonus": 0.25 } }, { "id": 2, "name": "Copper" } ]
+                        """
+                    )!
+            )
+        );
         Server.Answer = _ => "{}";
-        foreach (var currency in new[] { Wallet.Coins, Wallet.Gems }) (currency.LastServerValue, currency.PendingAmount) = (100, 0);
+        foreach (var currency in new[] { Wallet.Coins, Wallet.Gems })
+            (currency.LastServerValue, currency.PendingAmount) = (100, 0);
     }
 
-    private void Tell(string history, string rewards = "[]") => Service.SetLocalUserLeagueData(RLObject.FromJson(
-        $$"""{ "week": "2024-51", "division": 1, "cohort": 3, "history": {{history}}, "rewards": {{rewards}} }"""));
+    private void Tell(string history, string rewards = "[]") =>
+        Service.SetLocalUserLeagueData(
+            RLObject.FromJson($$"""{ "week": "2024-51", "division": 1, "cohort": 3, "history": {{history}}, "rewards": {{rewards}} }""")
+        );
 
     private void Tap(string button) =>
         Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().Single(slab => slab.Label?.Text == button).Node);
@@ -26,15 +37,18 @@ public sealed class LeagueTests : StageTests
     [Fact]
     public void The_chest_of_a_finished_week_is_given_when_the_server_grants_it()
     {
-        const string week = """[{ "week": "2024-49", "viewed": 1 }, { "week": "2024-50", "leaderboardId": "b", "divisionChange": 1, "viewed": 0 }]""";
+        const string week =
+            """[{ "week": "2024-49", "viewed": 1 }, { "week": "2024-50", "leaderboardId": "b", "divisionChange": 1, "viewed": 0 }]""";
         const string chest = """[{ "week": "2024-50", "claimed": 0, "tier": { "minRank": 1, "coinReward": 40 } }]""";
         Screens.SetRootPanelGeneric<LeaguesMainPanel>(animate: false);
         foreach (var granted in new[] { false, true })
         {
             Server.On<LogEventRequest_LeaguesStatusUpdate>(_ =>
             {
-                if (granted) Wallet.Coins.PendingAmount += 40;
-                if (granted) Wallet.Coins.LastServerValue += 40;
+                if (granted)
+                    Wallet.Coins.PendingAmount += 40;
+                if (granted)
+                    Wallet.Coins.LastServerValue += 40;
                 return granted ? "{}" : Reply.Refused("No chest");
             });
             // The page sees the week end.
@@ -92,7 +106,8 @@ public sealed class LeagueTests : StageTests
             Host.StepFor(1.5);
             Assert.IsType<T>((object?)Screens.CurrentPopup ?? Screens.CurrentPanel);
             Screens.CurrentPopup?.Close();
-            if (Screens.PanelStackCount > 1) Screens.Pop();
+            if (Screens.PanelStackCount > 1)
+                Screens.Pop();
             Host.StepFor(1.5);
         }
         Player.iq.Returns(6);
@@ -127,8 +142,10 @@ public sealed class LeagueTests : StageTests
         Assert.Equal("LeaguePoints.cohort.0.division.0.week.2019-09", Service.CreateLeaderboardShortCode("LeaguePoints", null));
         Assert.Equal(1, Service.xpBonus);
         Tell("[]");
-        Assert.Equal("LeaguePoints.cohort.3.division.1.week.2024-51",
-            Service.CreateLeaderboardShortCode("LeaguePoints", Service.LocalLeagueData));
+        Assert.Equal(
+            "LeaguePoints.cohort.3.division.1.week.2024-51",
+            Service.CreateLeaderboardShortCode("LeaguePoints", Service.LocalLeagueData)
+        );
         Assert.Equal(1.25f, Service.xpBonus);
     }
 }

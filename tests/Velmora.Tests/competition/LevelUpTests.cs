@@ -35,7 +35,9 @@ public class LevelUpTests : StageTests
     }
 
     private LevelUpPopup? Popup => Screens.CurrentPopup as LevelUpPopup;
+
     private void TapButton() => Host.Tap(Popup!.Node.AllBelow<Slab>().Single().Node);
+
     private bool Says(string text) => Popup!.Node.AllBelow<Label>().Any(label => label.Text == text);
 
     private void EarnXp()

@@ -4,8 +4,11 @@ public sealed class TournamentTests : StageTests
 {
     private const long Hour = 3_600_000;
 
-    private readonly List<object> _cups = [], _rooms = [];
-    private Reply? _enter, _claim = Reply.With(new { }), _commit;
+    private readonly List<object> _cups = [],
+        _rooms = [];
+    private Reply? _enter,
+        _claim = Reply.With(new { }),
+        _commit;
 
     private TournamentManager Service => Main.Get<TournamentManager>();
     private long Now => App.Clock.UtcNow.ToUnixTimeMilliseconds();
@@ -15,36 +18,63 @@ public sealed class TournamentTests : StageTests
         Player.Ready().iq.Returns(12);
         bindings.Instance(Substitute.For<IIQXPManager>().Ready());
         bindings.Instance<IConfigLoader>(
-            new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(() => Array.Empty<Leagues.LeagueDivision>()));
+            new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(() => Array.Empty<Leagues.LeagueDivision>())
+        );
         Server.Answer = _ => "{}";
-        Server.On<LogEventRequest_TournamentRequest>(request => request.Action switch
-        {
-            "Configs" => Reply.With(new { tournaments = _cups }),
-            "List" => Reply.With(new { rooms = _rooms }),
-            "Enter" => _enter ?? Reply.With(new { room = Room(request.Descriptor!, entries: 0) }),
-            "Update" => Reply.With(new { room = Room("a", status: 3, reward: true) }),
-            "Claim" => _claim,
-            _ => Reply.With(new { }),
-        });
+        Server.On<LogEventRequest_TournamentRequest>(request =>
+            request.Action switch
+            {
+                "Configs" => Reply.With(new { tournaments = _cups }),
+                "List" => Reply.With(new { rooms = _rooms }),
+                "Enter" => _enter ?? Reply.With(new { room = Room(request.Descriptor!, entries: 0) }),
+                "Update" => Reply.With(new { room = Room("a", status: 3, reward: true) }),
+                "Claim" => _claim,
+                _ => Reply.With(new { }),
+            }
+        );
         Server.On<LogEventRequest_CommitTournamentTime>(request => _commit ?? Reply.With(new { room = Room(request.Id!, entries: 1) }));
-        foreach (var currency in new[] { Wallet.Coins, Wallet.Gems }) (currency.LastServerValue, currency.PendingAmount) = (100, 0);
+        foreach (var currency in new[] { Wallet.Coins, Wallet.Gems })
+            (currency.LastServerValue, currency.PendingAmount) = (100, 0);
     }
 
     private static object Cup(
-        string id, int minLevel = 0, int maxLevel = 0, int cost = 0, int players = 15, long duration = 2 * Hour, long ends = 0) => new
-    {
-        id, name = "Cup " + id, minLevel, maxLevel, cost = new { coins = cost }, maxEntries = players,
-        duration, ranking = "score", deactivateDate = ends,
-        cellColor = "FFFFFF", games = new[] { "reflex", "counting" }.Select(gameKey => new { gameKey }),
-        prizeTiers = new[] { new { minRank = 1, reward = new { coins = 40 } }, new { minRank = 10, reward = new { coins = 5 } } },
-    };
+        string id,
+        int minLevel = 0,
+        int maxLevel = 0,
+        int cost = 0,
+        int players = 15,
+        long duration = 2 * Hour,
+        long ends = 0
+    ) =>
+        new
+        {
+            id,
+            name = "Cup " + id,
+            minLevel,
+            maxLevel,
+            cost = new { coins = cost },
+            maxEntries = players,
+            duration,
+            ranking = "score",
+            deactivateDate = ends,
+            cellColor = "FFFFFF",
+            games = new[] { "reflex", "counting" }.Select(gameKey => new { gameKey }),
+            prizeTiers = new[] { new { minRank = 1, reward = new { coins = 40 } }, new { minRank = 10, reward = new { coins = 5 } } },
+        };
 
-    private object Room(string id, int entries = 1, int status = 1, bool reward = false, long left = Hour) => new
-    {
-        roomId = "room-" + id, descriptor = id, status, startDate = Now - Hour, endDate = Now + (status == 3 ? -1 : left),
-        entryCount = entries, playerCount = 11, rank = 4,
-        reward = reward ? new { reward = new { coins = 40, gems = 2 }, claimed = (long?)null } : null,
-    };
+    private object Room(string id, int entries = 1, int status = 1, bool reward = false, long left = Hour) =>
+        new
+        {
+            roomId = "room-" + id,
+            descriptor = id,
+            status,
+            startDate = Now - Hour,
+            endDate = Now + (status == 3 ? -1 : left),
+            entryCount = entries,
+            playerCount = 11,
+            rank = 4,
+            reward = reward ? new { reward = new { coins = 40, gems = 2 }, claimed = (long?)null } : null,
+        };
 
     private void Start()
     {
@@ -53,8 +83,12 @@ public sealed class TournamentTests : StageTests
         Assert.True(Service.initComplete);
     }
 
-    private string[] Cells(Node list) => [.. list.AllBelow<TournamentCell>().OrderByDescending(cell => cell.Node.Box.Place.Y)
-        .Select(cell => (cell.tournament != null ? "room " : "") + cell.tournamentDescriptor!.descriptorId)];
+    private string[] Cells(Node list) =>
+        [
+            .. list.AllBelow<TournamentCell>()
+                .OrderByDescending(cell => cell.Node.Box.Place.Y)
+                .Select(cell => (cell.tournament != null ? "room " : "") + cell.tournamentDescriptor!.descriptorId),
+        ];
 
     private void Tap(Component shown, string button)
     {
@@ -66,8 +100,14 @@ public sealed class TournamentTests : StageTests
     public void The_list_shows_own_rooms_first_and_what_the_player_may_enter_by_kind_and_level()
     {
         _cups.AddRange([
-            Cup("a"), Cup("b", minLevel: 5), Cup("hard", minLevel: 20), Cup("easy", maxLevel: 10), Cup("all", players: 0),
-            Cup("c", minLevel: 1), Cup("quick", duration: Hour - 1), Cup("over", ends: Now + 119_000),
+            Cup("a"),
+            Cup("b", minLevel: 5),
+            Cup("hard", minLevel: 20),
+            Cup("easy", maxLevel: 10),
+            Cup("all", players: 0),
+            Cup("c", minLevel: 1),
+            Cup("quick", duration: Hour - 1),
+            Cup("over", ends: Now + 119_000),
         ]);
         _rooms.Add(Room("a"));
         Start();
@@ -125,8 +165,11 @@ public sealed class TournamentTests : StageTests
         Assert.Equal(70, Wallet.Coins.Value);
         Assert.IsType<TournamentUpNextPanel>(Screens.CurrentPanel);
         // After the lost answer it is the same purchase, after the refusal another one.
-        var purchases = Server.All<LogEventRequest_TournamentRequest>().Where(request => request.Action == "Enter")
-            .Select(request => request.JSONData["purchaseId"]).ToList();
+        var purchases = Server
+            .All<LogEventRequest_TournamentRequest>()
+            .Where(request => request.Action == "Enter")
+            .Select(request => request.JSONData["purchaseId"])
+            .ToList();
         Assert.Equal((3, 2), (purchases.Count, purchases.Distinct().Count()));
         Assert.Equal(purchases[1], purchases[2]);
     }
@@ -174,7 +217,8 @@ public sealed class TournamentTests : StageTests
         Start();
         _ = Service.EnterTournament("a");
         Host.StepFor(0.5);
-        foreach (var score in new[] { 900, 150 }) Service.currentEntry!.CommitRoundScore(score);
+        foreach (var score in new[] { 900, 150 })
+            Service.currentEntry!.CommitRoundScore(score);
         _commit = Reply.Lost;
         _ = Service.SubmitEntry();
         Host.StepFor(0.5);
@@ -198,14 +242,16 @@ public sealed class TournamentTests : StageTests
     {
         await Enter();
         Assert.DoesNotContain(Service.activeTournaments, room => room.doesLocalPlayerHaveScore);
-        foreach (var score in new[] { 900, 150 }) Service.currentEntry!.CommitRoundScore(score);
+        foreach (var score in new[] { 900, 150 })
+            Service.currentEntry!.CommitRoundScore(score);
         _commit = Reply.Lost;
         var sending = Service.SubmitEntry();
         Host.StepFor(0.5);
         Assert.IsType<Error.Timeout>(await sending);
 
         _commit = null;
-        if (startsAgain) Start();
+        if (startsAgain)
+            Start();
         Host.StepFor(startsAgain ? 1 : 70);
         Assert.Single(Service.activeTournaments, room => room.doesLocalPlayerHaveScore);
         var sent = Server.All<LogEventRequest_CommitTournamentTime>().Count;
@@ -241,7 +287,8 @@ public sealed class TournamentTests : StageTests
             Tap(board, "Claim");
             Host.StepFor(prize == 1 ? 3 : 0.4);
             Assert.Equal(2 - prize, Service.unclaimedRewardCount);
-            if (prize == 1) Tap(board, "Next prize");
+            if (prize == 1)
+                Tap(board, "Next prize");
         }
         Host.StepFor(4);
         Assert.Equal(180, Wallet.Coins.Value);

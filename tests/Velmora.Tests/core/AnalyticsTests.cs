@@ -25,9 +25,12 @@ public class AnalyticsTests : TestApp
             _service.SocketCalls[0]
         );
         Assert.Contains("\"info\":\"null\"", _service.SocketCalls[1].Data);
-        Assert.Contains("""
+        Assert.Contains(
+            """
             {"action":"HideAdsRV","info":"shop","kind":"na","placementId":"na","featureID":"na","itemID":"na","userLevel":7,"itemAmount":0}
-            """.Trim(), _service.SocketCalls[2].Data);
+            """.Trim(),
+            _service.SocketCalls[2].Data
+        );
     }
 
     [Fact]
@@ -67,7 +70,8 @@ public class AnalyticsTests : TestApp
 
     public sealed class Offer
     {
-        public int price = 5, days = 3;
+        public int price = 5,
+            days = 3;
     }
 
     [Theory]

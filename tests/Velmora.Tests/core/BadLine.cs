@@ -27,8 +27,14 @@ internal sealed class BadLine : IDisposable
         while (true)
         {
             TcpClient game;
-            try { game = await _listener.AcceptTcpClientAsync(); }
-            catch (SocketException) { return; }
+            try
+            {
+                game = await _listener.AcceptTcpClientAsync();
+            }
+            catch (SocketException)
+            {
+                return;
+            }
             if (Bad && _random.Next(4) == 0)
             {
                 game.Client.Close(0);
@@ -45,7 +51,8 @@ internal sealed class BadLine : IDisposable
                 game.Client.Close(0);
                 continue;
             }
-            lock (_open) _open.AddRange([game, server]);
+            lock (_open)
+                _open.AddRange([game, server]);
             var most = Bad ? _random.Next(200, 6000) : int.MaxValue;
             _ = Pass(game, server, most);
             _ = Pass(server, game, most);
@@ -57,7 +64,7 @@ internal sealed class BadLine : IDisposable
         var buffer = new byte[4096];
         try
         {
-            for (int read; (read = await from.GetStream().ReadAsync(buffer)) > 0 && (most -= read) >= 0;)
+            for (int read; (read = await from.GetStream().ReadAsync(buffer)) > 0 && (most -= read) >= 0; )
                 await to.GetStream().WriteAsync(buffer.AsMemory(0, read));
         }
         catch (Exception e) when (e is IOException or InvalidOperationException)
@@ -72,7 +79,8 @@ internal sealed class BadLine : IDisposable
     {
         lock (_open)
         {
-            foreach (var end in _open) end.Close();
+            foreach (var end in _open)
+                end.Close();
             _open.Clear();
         }
     }

@@ -26,7 +26,8 @@ public class ConfigLoaderTests : TestApp
         base.Dispose();
     }
 
-    private T? Load<T>(string key, int version) where T : class
+    private T? Load<T>(string key, int version)
+        where T : class
     {
         T? record = null;
         var done = false;
@@ -35,11 +36,12 @@ public class ConfigLoaderTests : TestApp
         return record;
     }
 
-    private void Serve(int version, string data) => _service.Answer = request =>
-    {
-        var key = request.GetStringList("configList")![0];
-        return $$"""{"scriptData":{"{{key}}":{"version":{{version}},"data":{{data}} } } }""";
-    };
+    private void Serve(int version, string data) =>
+        _service.Answer = request =>
+        {
+            var key = request.GetStringList("configList")![0];
+            return $$"""{"scriptData":{"{{key}}":{"version":{{version}},"data":{{data}} } } }""";
+        };
 
     [Fact]
     public void The_record_in_the_app_serves_its_version_without_the_server()
@@ -108,8 +110,10 @@ public class ConfigLoaderTests : TestApp
     {
         var file = Path.Combine(Folders.Persistent, "cache", "giftList.cache");
         _records.Of("giftList").Write(4, """{"a":4}""");
-        if (left == null) File.Delete(file);
-        else File.WriteAllText(file, left);
+        if (left == null)
+            File.Delete(file);
+        else
+            File.WriteAllText(file, left);
         Serve(4, """{"a":1}""");
         Assert.Equal(1, Load<Dictionary<string, int>>("giftList", 4)!["a"]);
     }
@@ -187,7 +191,8 @@ public class ConfigLoaderTests : TestApp
     [Fact]
     public void The_app_is_complete_when_the_last_required_manager_is_ready()
     {
-        Manager a = new(_bus), b = new(_bus);
+        Manager a = new(_bus),
+            b = new(_bus);
         var calls = 0;
         a.Ready();
         _loader.ListenForAppInitComplete(() => calls++);

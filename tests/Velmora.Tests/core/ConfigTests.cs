@@ -39,8 +39,11 @@ public class ConfigTests : IDisposable
     private sealed class Manager(SignalBus bus) : RLConfig(bus)
     {
         public int Resets;
+
         public void Ready() => RLInitComplete();
+
         public void Wait(Action callback, params IRLConfig[] configs) => WaitForRequiredConfigs(configs, callback);
+
         public override void Reset() => InitAgainSoon(() => Resets++);
     }
 
@@ -49,7 +52,9 @@ public class ConfigTests : IDisposable
     [Fact]
     public void A_manager_waits_until_all_others_are_ready()
     {
-        Manager a = new(_bus), b = new(_bus), c = new(_bus);
+        Manager a = new(_bus),
+            b = new(_bus),
+            c = new(_bus);
         var calls = 0;
         c.Wait(() => calls++, a, b);
         a.Ready();
@@ -66,8 +71,11 @@ public class ConfigTests : IDisposable
     [Fact]
     public void A_second_wait_takes_the_place_of_the_first()
     {
-        Manager a = new(_bus), b = new(_bus), c = new(_bus);
-        int first = 0, second = 0;
+        Manager a = new(_bus),
+            b = new(_bus),
+            c = new(_bus);
+        int first = 0,
+            second = 0;
         c.Wait(() => first++, a, b);
         c.Wait(() => second++, a, b);
         a.Ready();

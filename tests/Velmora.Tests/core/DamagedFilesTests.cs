@@ -14,7 +14,8 @@ public sealed class DamagedFilesTests : TestApp
         base.Dispose();
     }
 
-    private static T? Shown<T>() where T : Component => App.Scenes.All<T>().FirstOrDefault();
+    private static T? Shown<T>()
+        where T : Component => App.Scenes.All<T>().FirstOrDefault();
 
     /// <returns>Who plays.</returns>
     private string Start()
@@ -30,8 +31,12 @@ public sealed class DamagedFilesTests : TestApp
         {
             using var game = new VelmoraApp(Folders);
             game.LoadLoader();
-            Assert.True(Host.StepWhileWaiting(
-                () => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null), 30));
+            Assert.True(
+                Host.StepWhileWaiting(
+                    () => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null),
+                    30
+                )
+            );
             if (Shown<Welcome>() is { } welcome)
             {
                 Host.Tap(welcome.Node.AllBelow<Toggle>()[1].Node);
@@ -58,8 +63,11 @@ public sealed class DamagedFilesTests : TestApp
     {
         var player = Start();
         var damaged = 0;
-        foreach (var file in Directory.GetFiles(Folders.Root, "*", SearchOption.AllDirectories)
-            .Where(file => Path.GetFileName(file) is not ("device" or "game.db")))
+        foreach (
+            var file in Directory
+                .GetFiles(Folders.Root, "*", SearchOption.AllDirectories)
+                .Where(file => Path.GetFileName(file) is not ("device" or "game.db"))
+        )
         {
             var bytes = File.ReadAllBytes(file);
             File.WriteAllBytes(file, damage == "half" ? bytes[..(bytes.Length / 2)] : Encoding.UTF8.GetBytes(damage));

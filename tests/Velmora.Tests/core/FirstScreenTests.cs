@@ -2,23 +2,45 @@ namespace Velmora.Tests;
 
 public class FirstScreenTests : TestApp
 {
-    private static readonly PlayerAtStart Known = new() { TermsAccepted = true, Level = 5, Rounds = 3, HasName = true, HasPhoto = true };
-
-    public static TheoryData<PlayerAtStart, FirstScreen> Players => new()
+    private static readonly PlayerAtStart Known = new()
     {
-        { new() { Level = 1 }, FirstScreen.Welcome },
-        { Known with { TermsAccepted = false }, FirstScreen.Terms },
-        { new() { TermsAccepted = true, Level = 1 }, FirstScreen.StockGames },
-        { new() { TermsAccepted = true, Level = 1, LinkedGame = true }, FirstScreen.LinkedGame },
-        { Known with { HasName = false }, FirstScreen.SignUp },
-        { Known with { LoggedOut = true, LinkedGame = true }, FirstScreen.SignUp },
-        { Known with { Rounds = 1, HasPhoto = false }, FirstScreen.Photo },
-        { Known with { Rounds = 1, LinkedGame = true }, FirstScreen.Duels },
-        { Known with { Rounds = 2, BotWaitsForChoice = true, LinkedGame = true }, FirstScreen.BotDuel },
-        { Known with { Rounds = 2, LinkedGame = true }, FirstScreen.LinkedGame },
-        { Known with { GamesAreHome = true }, FirstScreen.Games },
-        { Known with { BotWaitsForChoice = true }, FirstScreen.Duels },
+        TermsAccepted = true,
+        Level = 5,
+        Rounds = 3,
+        HasName = true,
+        HasPhoto = true,
     };
+
+    public static TheoryData<PlayerAtStart, FirstScreen> Players =>
+        new()
+        {
+            {
+                new() { Level = 1 },
+                FirstScreen.Welcome
+            },
+            { Known with { TermsAccepted = false }, FirstScreen.Terms },
+            {
+                new() { TermsAccepted = true, Level = 1 },
+                FirstScreen.StockGames
+            },
+            {
+                new()
+                {
+                    TermsAccepted = true,
+                    Level = 1,
+                    LinkedGame = true,
+                },
+                FirstScreen.LinkedGame
+            },
+            { Known with { HasName = false }, FirstScreen.SignUp },
+            { Known with { LoggedOut = true, LinkedGame = true }, FirstScreen.SignUp },
+            { Known with { Rounds = 1, HasPhoto = false }, FirstScreen.Photo },
+            { Known with { Rounds = 1, LinkedGame = true }, FirstScreen.Duels },
+            { Known with { Rounds = 2, BotWaitsForChoice = true, LinkedGame = true }, FirstScreen.BotDuel },
+            { Known with { Rounds = 2, LinkedGame = true }, FirstScreen.LinkedGame },
+            { Known with { GamesAreHome = true }, FirstScreen.Games },
+            { Known with { BotWaitsForChoice = true }, FirstScreen.Duels },
+        };
 
     [Theory, MemberData(nameof(Players), DisableDiscoveryEnumeration = true)]
     public void Every_player_lands_where_they_left_off(PlayerAtStart player, FirstScreen screen) =>
@@ -28,12 +50,15 @@ public class FirstScreenTests : TestApp
     public void A_long_stay_in_the_background_starts_the_app_again()
     {
         var service = new StandInServer();
-        using var scope = new Scope(null, bindings =>
-        {
-            bindings.Instance<IService>(service);
-            bindings.Signal<ZingwellReloadSignal>();
-            bindings.Signal<ZingwellPauseSignal>();
-        });
+        using var scope = new Scope(
+            null,
+            bindings =>
+            {
+                bindings.Instance<IService>(service);
+                bindings.Signal<ZingwellReloadSignal>();
+                bindings.Signal<ZingwellPauseSignal>();
+            }
+        );
         var heard = new List<string>();
         scope.Signals.Subscribe<ZingwellPauseSignal>(pause => heard.Add(pause.paused ? "asleep" : "awake"));
         scope.Signals.Subscribe<ZingwellReloadSignal>(() => heard.Add("reload"));

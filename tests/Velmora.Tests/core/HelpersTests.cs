@@ -80,7 +80,8 @@ public class HelpersTests
     [Fact]
     public void Random_picks_avoid_the_last_one_while_there_is_a_choice()
     {
-        for (var i = 0; i < 50; i++) Assert.Equal("b", ArrayUtilities.RandomDifferent(["a", "b"], "a"));
+        for (var i = 0; i < 50; i++)
+            Assert.Equal("b", ArrayUtilities.RandomDifferent(["a", "b"], "a"));
         Assert.Equal("a", ArrayUtilities.RandomDifferent(["a"], "a"));
     }
 
@@ -106,7 +107,8 @@ public class HelpersTests
         Assert.Empty(list.GetRangeSafe(9, 1));
         Assert.Equal([1, 3], new[] { 1, 2, 3 }.RemoveAt(1));
         var sum = 0;
-        foreach (var item in list.Each()) sum += item;
+        foreach (var item in list.Each())
+            sum += item;
         Assert.Equal(15, sum);
     }
 
@@ -238,7 +240,9 @@ public class SceneHelpersTests : TestApp
     {
         var page = new Node("page");
         new Node("title", page).Add<Label>().Text = "Hello";
-        new Node("hidden", page) { On = false }.Add<Label>().Text = "secret";
+        new Node("hidden", page) { On = false }
+            .Add<Label>()
+            .Text = "secret";
         var spit = page.Add<SpitLabelsIntoTextFile>();
         spit.Parse();
         Assert.Equal("Localization Data \npage.title : Hello\n", spit.parsedData);

@@ -16,7 +16,8 @@ public class LoggingTests : TestApp
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
         {
             var form = await request.Content!.ReadAsStringAsync(cancellationToken);
-            lock (uploads) uploads.Add(form);
+            lock (uploads)
+                uploads.Add(form);
             return new() { Content = new StringContent($"https://pictures/{uploads.Count}") };
         }
     }
@@ -56,7 +57,8 @@ public class LoggingTests : TestApp
         Log.Error("""reply {"refreshToken":"tok456"}""");
         var text = File.ReadAllText(Path.Combine(Folders.Persistent, "buffer1.log"));
         Assert.Contains("sign-in", text);
-        foreach (var secret in new[] { "hunter2", "tok123", "tok456" }) Assert.DoesNotContain(secret, text);
+        foreach (var secret in new[] { "hunter2", "tok123", "tok456" })
+            Assert.DoesNotContain(secret, text);
     }
 
     [Fact]

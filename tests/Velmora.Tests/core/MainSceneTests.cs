@@ -22,7 +22,8 @@ public class MainSceneTests : TestApp
 
     public sealed class Asker
     {
-        [Inject] public Reserved Screen = null!;
+        [Inject]
+        public Reserved Screen = null!;
     }
 
     public sealed class Cell : AbstractInjectableWidget
@@ -50,15 +51,18 @@ public class MainSceneTests : TestApp
     {
         var canvas = new Node("PanelCanvas");
         var canvases = new MainCanvases(canvas, new Node("NavCanvas"), new Node("PopupCanvas"));
-        using var app = new Scope(null, bindings =>
-        {
-            bindings.Signal<PlayAdSignal>();
-            bindings.Signal<AdFinishedSignal>();
-            bindings.Signal<MiniGameEventSignal>();
-            bindings.Signal<ZingwellPauseSignal>();
-            bindings.Instance(StandIns.Player());
-            bindings.Instance(Substitute.For<ILocalNotifications>());
-        });
+        using var app = new Scope(
+            null,
+            bindings =>
+            {
+                bindings.Signal<PlayAdSignal>();
+                bindings.Signal<AdFinishedSignal>();
+                bindings.Signal<MiniGameEventSignal>();
+                bindings.Signal<ZingwellPauseSignal>();
+                bindings.Instance(StandIns.Player());
+                bindings.Instance(Substitute.For<ILocalNotifications>());
+            }
+        );
         using var main = new Scope(app, bindings => MainInstaller.InstallBindings(bindings, canvases, typeof(MainSceneTests).Assembly));
 
         Assert.Equal("Finished", main.Get<Finished>().Node.Name);

@@ -20,7 +20,11 @@ public class ModJsonTests
     [Fact]
     public void Picture_and_card_choices_keep_their_stored_form()
     {
-        var mod = new Mod { image = new ModImage { fileName = "cat" }, cards = new LibraryCards { displayName = "Pets", id = "7" } };
+        var mod = new Mod
+        {
+            image = new ModImage { fileName = "cat" },
+            cards = new LibraryCards { displayName = "Pets", id = "7" },
+        };
         var json = Json.Write(mod);
         Assert.Equal(
             """{"image":{"fileName":"cat","isCustom":false},"cards":{"displayName":"Pets","fileNames":[],"isCustom":true,"id":"7"}}""",

@@ -123,7 +123,8 @@ public class PrefsTests : IDisposable
     {
         using var surface = SKSurface.Create(new SKImageInfo(1, 1));
         using var picture = surface.Snapshot();
-        for (var i = 0; i < 101; i++) VelmoraPrefs.SaveImage("p" + i, picture);
+        for (var i = 0; i < 101; i++)
+            VelmoraPrefs.SaveImage("p" + i, picture);
         VelmoraPrefs.PushPictureToCacheListRecent("p0");
         VelmoraPrefs.SaveImage("new", picture);
         Assert.Equal(101, VelmoraPrefs.numberOfCachedPictures);

@@ -16,19 +16,23 @@ public class StartUpTests : TestApp
         _service.Answer = _ => """{"scriptData":{}}""";
         (_user.iq, _user.velmoraID) = (1, "b07000000000000000000099");
         _connection.WhenForAnyArgs(account => account.UpdateDetails(null, null, null, null, null)).Do(call => call.Arg<Action>()());
-        _process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, process =>
-        {
-            process.Instance(Folders);
-            process.Instance(new WebClient());
-            process.Instance<ISecrets>(_secrets);
-            process.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache")));
-            process.Instance(new RemoteSettings(() => Task.FromResult<string?>(_remote), Path.Combine(Folders.Root, "remote.json")));
-            process.Instance(Substitute.For<ILinks>());
-            process.Instance(Substitute.For<ILocalNotifications>());
-            process.Instance(Substitute.For<IPushMessages>());
-            process.Instance<IAttribution>(new LocalAttribution("install", ""));
-            process.Instance<IAds>(new OwnAds(_ => Task.FromResult(true)));
-        });
+        _process = new Scope(
+            null,
+            CorvantaFrameworkInstaller.InstallBindings,
+            process =>
+            {
+                process.Instance(Folders);
+                process.Instance(new WebClient());
+                process.Instance<ISecrets>(_secrets);
+                process.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache")));
+                process.Instance(new RemoteSettings(() => Task.FromResult<string?>(_remote), Path.Combine(Folders.Root, "remote.json")));
+                process.Instance(Substitute.For<ILinks>());
+                process.Instance(Substitute.For<ILocalNotifications>());
+                process.Instance(Substitute.For<IPushMessages>());
+                process.Instance<IAttribution>(new LocalAttribution("install", ""));
+                process.Instance<IAds>(new OwnAds(_ => Task.FromResult(true)));
+            }
+        );
     }
 
     public override void Dispose()
@@ -40,13 +44,16 @@ public class StartUpTests : TestApp
     private VelmoraLoader Open()
     {
         _app?.Dispose();
-        _app = LoaderScene.Open(_process, app =>
-        {
-            app.Instance<IService>(_service);
-            app.Instance(_user);
-            app.Instance(_connection);
-            app.Instance(_levels);
-        });
+        _app = LoaderScene.Open(
+            _process,
+            app =>
+            {
+                app.Instance<IService>(_service);
+                app.Instance(_user);
+                app.Instance(_connection);
+                app.Instance(_levels);
+            }
+        );
         return Loader!;
     }
 
@@ -58,11 +65,16 @@ public class StartUpTests : TestApp
     [Fact]
     public void Closed_gates_keep_the_app_from_connecting()
     {
-        foreach (var remote in new[]
-        {
-            null, """{"serviceStatus":{"available":false}}""", """{"serviceStatus":"soon"}""", """{"serviceStatus":{"available":[]}}""",
-            """{"serviceStatus":{"available":true},"versionInfo":{"Android":99999}}""",
-        })
+        foreach (
+            var remote in new[]
+            {
+                null,
+                """{"serviceStatus":{"available":false}}""",
+                """{"serviceStatus":"soon"}""",
+                """{"serviceStatus":{"available":[]}}""",
+                """{"serviceStatus":{"available":true},"versionInfo":{"Android":99999}}""",
+            }
+        )
         {
             _remote = remote;
             Open();
@@ -155,7 +167,8 @@ public class StartUpTests : TestApp
         _connection.Ready();
         MainScene.Load(_app);
         var screen = App.Scenes.Loaded.Single(scene => scene.Name == "Main").Roots[0];
-        T? Shown<T>() where T : Component => screen.Below<T>();
+        T? Shown<T>()
+            where T : Component => screen.Below<T>();
 
         Assert.True(Host.StepWhileWaiting(() => Shown<Welcome>() != null), "no first screen");
         Host.StepFor(1);

@@ -31,7 +31,8 @@ public class WholeStartTests : TestApp
         base.Dispose();
     }
 
-    private static T? Shown<T>() where T : Component => App.Scenes.All<T>().FirstOrDefault();
+    private static T? Shown<T>()
+        where T : Component => App.Scenes.All<T>().FirstOrDefault();
 
     private void WaitFor<T>()
         where T : Component =>
@@ -55,7 +56,8 @@ public class WholeStartTests : TestApp
     [Fact]
     public void A_player_is_welcomed_once_and_known_from_then_on()
     {
-        string player, face;
+        string player,
+            face;
         using (var game = new VelmoraApp(Folders))
         {
             game.LoadLoader();
@@ -92,11 +94,15 @@ public class WholeStartTests : TestApp
             using (var game = new VelmoraApp(Folders))
             {
                 game.LoadLoader();
-                Host.StepWhileWaiting(() =>
-                {
-                    if (random.Next(60) == 0) line.Cut();
-                    return false;
-                }, random.NextDouble() * 2);
+                Host.StepWhileWaiting(
+                    () =>
+                    {
+                        if (random.Next(60) == 0)
+                            line.Cut();
+                        return false;
+                    },
+                    random.NextDouble() * 2
+                );
                 line.Bad = false;
                 line.Cut();
                 Assert.True(
@@ -260,12 +266,18 @@ public class WholeStartTests : TestApp
         Press("Save");
         WaitFor<PvpGameSelectorPanel>();
         Task.Run(async () =>
-        {
-            var client = new Nakama.Client(_server.Address, _server.ServerKey);
-            var session = await client.AuthenticateEmailAsync("eva@example.com", PasswordUtilities.SafePassword("wheel"), create: false);
-            var change = new ChangeUserDetailsRequest().SetNewPassword(PasswordUtilities.SafePassword("horse"));
-            await client.RpcAsync(session, nameof(ChangeUserDetailsRequest), change.JSONString);
-        }).GetAwaiter().GetResult();
+            {
+                var client = new Nakama.Client(_server.Address, _server.ServerKey);
+                var session = await client.AuthenticateEmailAsync(
+                    "eva@example.com",
+                    PasswordUtilities.SafePassword("wheel"),
+                    create: false
+                );
+                var change = new ChangeUserDetailsRequest().SetNewPassword(PasswordUtilities.SafePassword("horse"));
+                await client.RpcAsync(session, nameof(ChangeUserDetailsRequest), change.JSONString);
+            })
+            .GetAwaiter()
+            .GetResult();
 
         // The socket tells of it, without any call.
         WaitFor<QueryAlertPopup>();
@@ -303,9 +315,13 @@ public class WholeStartTests : TestApp
         AcceptTerms();
         var (player, service) = (Player, NakamaSender.GetService()!);
         var port = _server.Address.Port;
-        if (noticedBy == "socket") StopServer();
-        using (var database = new Microsoft.Data.Sqlite.SqliteConnection(
-            $"Data Source={Path.Combine(Folders.Root, "server", "game.db")};Pooling=False"))
+        if (noticedBy == "socket")
+            StopServer();
+        using (
+            var database = new Microsoft.Data.Sqlite.SqliteConnection(
+                $"Data Source={Path.Combine(Folders.Root, "server", "game.db")};Pooling=False"
+            )
+        )
         {
             database.Open();
             using var forget = database.CreateCommand();
@@ -313,9 +329,12 @@ public class WholeStartTests : TestApp
             Assert.True(forget.ExecuteNonQuery() > 0);
         }
         var old = service.CurrentSession;
-        if (noticedBy == "socket") _server = StartServer(port);
-        else if (noticedBy == "call") service.Send(new LogEventRequest_PokePlayer());
-        else _ = service.GetToken();
+        if (noticedBy == "socket")
+            _server = StartServer(port);
+        else if (noticedBy == "call")
+            service.Send(new LogEventRequest_PokePlayer());
+        else
+            _ = service.GetToken();
 
         Assert.True(
             Host.StepWhileWaiting(() => service.CurrentSession is { } now && now != old && service.socketConnected, 20),

@@ -26,21 +26,37 @@ public sealed class ChangedDuelGameTests : StageTests
         bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped));
     }
 
-    private static Reply Duel(bool picked) => Reply.With(new
-    {
-        players = new[] { new { id = "ben", displayName = "Ben" } },
-        pingPongGames = picked
-            ? new[] { new { pingPongGameId = "game", relationshipId = "duel", minigame = "reflex", playerSelected = StandIns.PlayerId } }
-            : [],
-        relationships = new[]
-        {
+    private static Reply Duel(bool picked) =>
+        Reply.With(
             new
             {
-                relationshipId = "duel", playerOneId = "ben", playerTwoId = StandIns.PlayerId, nextGameSelector = StandIns.PlayerId,
-                activePingPongGameId = picked ? "game" : null, acceptedPlayerIds = new[] { "ben", StandIns.PlayerId },
-            },
-        },
-    });
+                players = new[] { new { id = "ben", displayName = "Ben" } },
+                pingPongGames = picked
+                    ? new[]
+                    {
+                        new
+                        {
+                            pingPongGameId = "game",
+                            relationshipId = "duel",
+                            minigame = "reflex",
+                            playerSelected = StandIns.PlayerId,
+                        },
+                    }
+                    : [],
+                relationships = new[]
+                {
+                    new
+                    {
+                        relationshipId = "duel",
+                        playerOneId = "ben",
+                        playerTwoId = StandIns.PlayerId,
+                        nextGameSelector = StandIns.PlayerId,
+                        activePingPongGameId = picked ? "game" : null,
+                        acceptedPlayerIds = new[] { "ben", StandIns.PlayerId },
+                    },
+                },
+            }
+        );
 
     private void Press(Node on, string word)
     {

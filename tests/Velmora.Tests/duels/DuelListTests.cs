@@ -143,7 +143,8 @@ public sealed class DuelListTests : StageTests
     [InlineData(true, "ann ben")]
     public void A_declined_invitation_is_back_when_the_server_refuses(bool refused, string left)
     {
-        if (refused) _refused.Add("DeclineRelationship");
+        if (refused)
+            _refused.Add("DeclineRelationship");
         var home = Open("ann invited", "ben theirs");
         home.OnClick_SeeAll();
         Host.StepFor(0.5);
@@ -182,7 +183,8 @@ public sealed class DuelListTests : StageTests
     {
         _refused.Add(refused);
         var played = Json.Read<PlayerMinigameInfo>("""{ "allTime": 500 }""");
-        if (knowsGames) Player.GetPlayerMinigameInfo("").ReturnsForAnyArgs(played);
+        if (knowsGames)
+            Player.GetPlayerMinigameInfo("").ReturnsForAnyArgs(played);
         Player.basicMinigameStats.allTime.roundCount = 5;
         var home = Open("ann theirs");
         var card = home.Node.AllBelow<RandomMatchRelationshipCard>().Single();
@@ -198,7 +200,8 @@ public sealed class DuelListTests : StageTests
             return;
         }
         Assert.Equal(plays, Screens.CurrentPanel is PvpGameController);
-        if (plays) return;
+        if (plays)
+            return;
         Assert.StartsWith("No opponent found", Alert);
         Assert.False(card.Node.AllBelow<Slab>().Single().Busy);
     }

@@ -40,7 +40,10 @@ public sealed class DuelScreenTests : StageTests
     private readonly PingPongManager _duels;
 
     // How the server holds the duel.
-    private bool _reward, _unseenWeek, _myTurn, _theirTurn;
+    private bool _reward,
+        _unseenWeek,
+        _myTurn,
+        _theirTurn;
     private long _finishedAt = 1;
 
     public DuelScreenTests()
@@ -48,7 +51,8 @@ public sealed class DuelScreenTests : StageTests
         Player.Ready();
         _duels = Main.Get<PingPongManager>();
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete && _duels.initComplete));
-        foreach (var currency in new[] { Wallet.Coins, Wallet.Xp }) (currency.LastServerValue, currency.PendingAmount) = (100, 0);
+        foreach (var currency in new[] { Wallet.Coins, Wallet.Xp })
+            (currency.LastServerValue, currency.PendingAmount) = (100, 0);
     }
 
     protected override void Bind(Bindings bindings)
@@ -60,40 +64,73 @@ public sealed class DuelScreenTests : StageTests
 
     private Reply Answer(LogEventRequest_PingPongRequest request)
     {
-        if (request.Action == "ClaimGameReward") _reward = false;
-        if (request.Action == "ViewWeeklyRelationshipSummary") _unseenWeek = false;
+        if (request.Action == "ClaimGameReward")
+            _reward = false;
+        if (request.Action == "ViewWeeklyRelationshipSummary")
+            _unseenWeek = false;
         return Reply.With(Duel());
     }
 
     private object Duel()
     {
         object Week(string id, int wins, params string[] unseen) =>
-            new { weekId = id, playerTwoWinCount = wins, playerOneWinCount = 0, rewardAvailable = unseen };
+            new
+            {
+                weekId = id,
+                playerTwoWinCount = wins,
+                playerOneWinCount = 0,
+                rewardAvailable = unseen,
+            };
         object Turn(string player, int score) => new { playerId = player, score };
         object[] games =
         [
             new
             {
-                pingPongGameId = "finished", relationshipId = "duel", minigame = "reflex", playerSelected = "ben", winner = Me,
-                scores = new[] { Turn("ben", 7), Turn(Me, 9) }, rewardAvailable = _reward ? new[] { Me } : [],
+                pingPongGameId = "finished",
+                relationshipId = "duel",
+                minigame = "reflex",
+                playerSelected = "ben",
+                winner = Me,
+                scores = new[] { Turn("ben", 7), Turn(Me, 9) },
+                rewardAvailable = _reward ? new[] { Me } : [],
                 lastUpdateTime = _finishedAt,
             },
             new
             {
-                pingPongGameId = "next", relationshipId = "duel", minigame = "reflex", playerSelected = "ben",
-                scores = new[] { Turn("ben", 7) }, lastUpdateTime = _finishedAt + 1,
+                pingPongGameId = "next",
+                relationshipId = "duel",
+                minigame = "reflex",
+                playerSelected = "ben",
+                scores = new[] { Turn("ben", 7) },
+                lastUpdateTime = _finishedAt + 1,
             },
-            new { pingPongGameId = "mine", relationshipId = "duel", minigame = "reflex", playerSelected = Me, scores = new[] { Turn(Me, 7) } },
+            new
+            {
+                pingPongGameId = "mine",
+                relationshipId = "duel",
+                minigame = "reflex",
+                playerSelected = Me,
+                scores = new[] { Turn(Me, 7) },
+            },
         ];
         return new
         {
-            pingPongGames = _myTurn ? games[..2] : _theirTurn ? games[2..] : games[..1],
+            pingPongGames = _myTurn ? games[..2]
+            : _theirTurn ? games[2..]
+            : games[..1],
             relationships = new[]
             {
                 new
                 {
-                    relationshipId = "duel", playerOneId = "ben", playerTwoId = Me, acceptedPlayerIds = new[] { "ben", Me },
-                    nextGameSelector = "ben", pendingRewardsGameId = "finished", activePingPongGameId = _myTurn ? "next" : _theirTurn ? "mine" : null,
+                    relationshipId = "duel",
+                    playerOneId = "ben",
+                    playerTwoId = Me,
+                    acceptedPlayerIds = new[] { "ben", Me },
+                    nextGameSelector = "ben",
+                    pendingRewardsGameId = "finished",
+                    activePingPongGameId = _myTurn ? "next"
+                    : _theirTurn ? "mine"
+                    : null,
                     weeklyTracking = _unseenWeek ? new[] { Week("now", 1), Week("before", 2, Me) } : [Week("now", 1)],
                 },
             },
@@ -157,14 +194,18 @@ public sealed class DuelScreenTests : StageTests
     public void A_reward_is_claimed_once_and_the_screen_leads_on_whatever_the_server_says(string answer, int coins)
     {
         _reward = true;
-        Server.On<LogEventRequest_PingPongRequest>(request => request.Action != "ClaimGameReward" ? Answer(request) : answer switch
-        {
-            "granted" => Answer(request),
-            "refused" => Reply.Refused(),
-            "lost" => Reply.Lost,
-            "silence" => Reply.Never,
-            _ => "{\"scriptData\":{}}",
-        });
+        Server.On<LogEventRequest_PingPongRequest>(request =>
+            request.Action != "ClaimGameReward"
+                ? Answer(request)
+                : answer switch
+                {
+                    "granted" => Answer(request),
+                    "refused" => Reply.Refused(),
+                    "lost" => Reply.Lost,
+                    "silence" => Reply.Never,
+                    _ => "{\"scriptData\":{}}",
+                }
+        );
         var screen = Open();
         Host.StepFor(12);
         Assert.Equal((1, 100 + coins), (Sent("ClaimGameReward"), Wallet.Coins.Value));
@@ -204,7 +245,10 @@ public sealed class DuelScreenTests : StageTests
     {
         _unseenWeek = _myTurn = true;
         Server.On<LogEventRequest_PingPongRequest>(request =>
-            request.Action != "ViewWeeklyRelationshipSummary" ? Reply.With(Duel()) : heard ? Answer(request) : Reply.Refused());
+            request.Action != "ViewWeeklyRelationshipSummary" ? Reply.With(Duel())
+            : heard ? Answer(request)
+            : Reply.Refused()
+        );
         var screen = Open();
         Host.StepFor(4);
         Push();
@@ -270,10 +314,20 @@ public sealed class DuelScreenTests : StageTests
     [Fact]
     public void A_weeks_reward_is_given_when_the_server_has_granted_it()
     {
-        Server.Push<ScriptMessage_PingPongUpdate>(new
-        {
-            completedWeeks = new[] { new { startTime = 7, relationshipCount = 1, reward = new { coins = 4, xp = 5 } } },
-        });
+        Server.Push<ScriptMessage_PingPongUpdate>(
+            new
+            {
+                completedWeeks = new[]
+                {
+                    new
+                    {
+                        startTime = 7,
+                        relationshipCount = 1,
+                        reward = new { coins = 4, xp = 5 },
+                    },
+                },
+            }
+        );
         Host.StepFor(0.1);
         Server.On<LogEventRequest_PingPongRequest>(Reply.Refused());
         var popup = Screens.OpenPopup<PingPongWeeklyRewardPopup>();
@@ -302,8 +356,7 @@ public sealed class DuelScreenTests : StageTests
     [InlineData(25, false, true, false)]
     [InlineData(23, false, false, false, 61)]
     [InlineData(25, false, false, true, -61)]
-    public void Only_who_has_been_silent_for_a_day_can_be_nudged(
-        int hours, bool myTurn, bool nudged, bool offered, int clockIsAhead = 0)
+    public void Only_who_has_been_silent_for_a_day_can_be_nudged(int hours, bool myTurn, bool nudged, bool offered, int clockIsAhead = 0)
     {
         var config = Main.Get<Config>();
         config.serverTime = App.Clock.UtcNow.AddDays(-clockIsAhead).ToUnixTimeMilliseconds();

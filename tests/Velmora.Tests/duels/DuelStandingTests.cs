@@ -4,7 +4,8 @@ namespace Velmora.Tests;
 
 public sealed class DuelStandingTests
 {
-    private const string Me = "me", Other = "other";
+    private const string Me = "me",
+        Other = "other";
 
     // accepted | picker of the running game, then whoever has played | next to pick | game reward | week unseen
     [Theory]
@@ -32,16 +33,16 @@ public sealed class DuelStandingTests
             nextGameSelector = next,
             weeklyTracking = [new() { weekId = "now" }, new() { weekId = "before", rewardAvailable = [.. Players(week)] }],
         };
-        var active = game == null ? null : new PingPongGameData
-        {
-            playerSelected = Players(game)[0],
-            scores = [.. Players(game).Skip(1).Select(player => new PingPongGameScore { playerId = player })],
-        };
+        var active =
+            game == null
+                ? null
+                : new PingPongGameData
+                {
+                    playerSelected = Players(game)[0],
+                    scores = [.. Players(game).Skip(1).Select(player => new PingPongGameScore { playerId = player })],
+                };
         var finished = new PingPongGameData { winner = Me, rewardAvailable = [.. Players(reward)] };
 
-        Assert.Equal(
-            new DuelStanding(state, reward.Contains(Me), week.Contains(Me)),
-            DuelStanding.Of(duel, active, finished, Me)
-        );
+        Assert.Equal(new DuelStanding(state, reward.Contains(Me), week.Contains(Me)), DuelStanding.Of(duel, active, finished, Me));
     }
 }

@@ -82,12 +82,13 @@ public class DuelTests : PlayerStage
     public void What_others_did_while_the_line_was_down_is_asked_for_as_far_as_it_reaches()
     {
         var duels = Load(Reply([Duel("a", next: "a", time: 5000), Duel("b", next: "b", time: 6000)]));
-        _service.Answer = request => request.GetObject("params")!.GetString("pagingToken") switch
-        {
-            null => Reply([Duel("new", "g", "\"{0}\""), Duel("a", time: 1000)], Game("g", "new", """{"playerId":"new","score":1}"""))
-                .Replace("{\"relationships", "{\"pagingToken\":\"more\",\"relationships"),
-            _ => Reply([Duel("b", next: "b", time: 6000)]).Replace("{\"relationships", "{\"pagingToken\":\"old\",\"relationships"),
-        };
+        _service.Answer = request =>
+            request.GetObject("params")!.GetString("pagingToken") switch
+            {
+                null => Reply([Duel("new", "g", "\"{0}\""), Duel("a", time: 1000)], Game("g", "new", """{"playerId":"new","score":1}"""))
+                    .Replace("{\"relationships", "{\"pagingToken\":\"more\",\"relationships"),
+                _ => Reply([Duel("b", next: "b", time: 6000)]).Replace("{\"relationships", "{\"pagingToken\":\"old\",\"relationships"),
+            };
         var before = Asked("PingPongRequest").Count;
         _service.ComeBack();
         Host.StepFor(1);
@@ -164,9 +165,15 @@ public class DuelTests : PlayerStage
         Prefs.Set("PlayingGameID", game);
         _app.Get<Config>().botIds = ["bot"];
         string Of(string duel, string record) => record.Insert(1, $"\"relationshipId\":\"{duel}\",");
-        var duels = Load(Reply([Duel("a", "mine"), Duel("b", "played"), Duel("c", "over"), Duel("bot", "robots")],
-            Of("a.me0001", Game("mine", Me)), Of("b.me0001", Game("played", Me, """{"playerId":"me0001","score":5}""")),
-            Of("c.me0001", Game("over", Me, winner: "c")), Of("bot.me0001", Game("robots", Me))));
+        var duels = Load(
+            Reply(
+                [Duel("a", "mine"), Duel("b", "played"), Duel("c", "over"), Duel("bot", "robots")],
+                Of("a.me0001", Game("mine", Me)),
+                Of("b.me0001", Game("played", Me, """{"playerId":"me0001","score":5}""")),
+                Of("c.me0001", Game("over", Me, winner: "c")),
+                Of("bot.me0001", Game("robots", Me))
+            )
+        );
         Host.StepFor(1);
         Assert.Equal(surrenders, Asked("PingPongRequest").Count(request => request.GetString("action") == "SurrenderGame"));
         Assert.Equal("", duels.ActiveGameID);
@@ -177,15 +184,25 @@ public class DuelTests : PlayerStage
     {
         string Week(string id) => $",\"weeklyTracking\":[{{\"weekId\":\"{id}\"}}]";
         var duels = Load(Reply([Duel("a", more: Week("wa")), Duel("b", more: Week("wb"))]));
-        string Page(string duel, int from, int count, string? token) => Reply([], [.. Enumerable.Range(from, count).Select(i =>
-            $$"""{"pingPongGameId":"{{duel}}{{i}}","relationshipId":"{{duel}}.me0001","lastUpdateTime":{{1000 - i}}}""")])
-            .Replace("\"scriptData\":{", $"\"scriptData\":{{\"pagingToken\":{(token == null ? "null" : $"\"{token}\"")},");
+        string Page(string duel, int from, int count, string? token) =>
+            Reply(
+                    [],
+                    [
+                        .. Enumerable
+                            .Range(from, count)
+                            .Select(i =>
+                                $$"""{"pingPongGameId":"{{duel}}{{i}}","relationshipId":"{{duel}}.me0001","lastUpdateTime":{{1000 - i}}}"""
+                            ),
+                    ]
+                )
+                .Replace("\"scriptData\":{", $"\"scriptData\":{{\"pagingToken\":{(token == null ? "null" : $"\"{token}\"")},");
         _service.Delay = 1;
         _service.Answer = request =>
         {
             var parameters = request.GetObject("params")!;
             return parameters.GetString("weekId") == "wb" ? Page("b", 0, 3, null)
-                : parameters.GetString("pagingToken") == null ? Page("a", 0, 8, "next") : Page("a", 8, 2, null);
+                : parameters.GetString("pagingToken") == null ? Page("a", 0, 8, "next")
+                : Page("a", 8, 2, null);
         };
         List<PingPongGame> List(string duel, int offset)
         {
@@ -209,12 +226,25 @@ public class DuelTests : PlayerStage
     public void Old_games_make_room_but_never_those_in_use()
     {
         string Week(string id) => $",\"weeklyTracking\":[{{\"weekId\":\"{id}\"}}]";
-        var duels = Load(Reply([Duel("a", "a1", more: Week("wa")), Duel("b", more: Week("wb"))],
-            """{"pingPongGameId":"a1","relationshipId":"a.me0001","lastUpdateTime":1}"""));
-        _service.Answer = request => request.GetObject("params")!.GetString("weekId") is { } week
-            ? Reply([], [.. Enumerable.Range(1, week == "wa" ? 3 : 300).Select(i =>
-                $$"""{"pingPongGameId":"{{week[1]}}{{i}}","relationshipId":"{{week[1]}}.me0001","lastUpdateTime":{{i}}}""")])
-            : null;
+        var duels = Load(
+            Reply(
+                [Duel("a", "a1", more: Week("wa")), Duel("b", more: Week("wb"))],
+                """{"pingPongGameId":"a1","relationshipId":"a.me0001","lastUpdateTime":1}"""
+            )
+        );
+        _service.Answer = request =>
+            request.GetObject("params")!.GetString("weekId") is { } week
+                ? Reply(
+                    [],
+                    [
+                        .. Enumerable
+                            .Range(1, week == "wa" ? 3 : 300)
+                            .Select(i =>
+                                $$"""{"pingPongGameId":"{{week[1]}}{{i}}","relationshipId":"{{week[1]}}.me0001","lastUpdateTime":{{i}}}"""
+                            ),
+                    ]
+                )
+                : null;
         var old = duels.ListRelationshipGames(new("a.me0001", "wa", 8, 0));
         Host.StepFor(1);
         Assert.Equal(3, old.Result.games.Count);

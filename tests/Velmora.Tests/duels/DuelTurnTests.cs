@@ -23,26 +23,38 @@ public sealed class DuelTurnTests : StageTests
         Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "ListRelationships" ? Duel() : Duel(score: 5));
     }
 
-    private static Reply Duel(int? score = null) => Reply.With(new
-    {
-        pingPongGames = new[]
-        {
+    private static Reply Duel(int? score = null) =>
+        Reply.With(
             new
             {
-                pingPongGameId = "game", relationshipId = "duel", minigame = "whichsign", playerSelected = "ben",
-                scores = new[] { new { playerId = "ben", score = 7 }, new { playerId = StandIns.PlayerId, score = score ?? 0 } }
-                    .Take(score == null ? 1 : 2),
-            },
-        },
-        relationships = new[]
-        {
-            new
-            {
-                relationshipId = "duel", playerOneId = "ben", playerTwoId = StandIns.PlayerId, activePingPongGameId = "game",
-                acceptedPlayerIds = new[] { "ben", StandIns.PlayerId },
-            },
-        },
-    });
+                pingPongGames = new[]
+                {
+                    new
+                    {
+                        pingPongGameId = "game",
+                        relationshipId = "duel",
+                        minigame = "whichsign",
+                        playerSelected = "ben",
+                        scores = new[]
+                        {
+                            new { playerId = "ben", score = 7 },
+                            new { playerId = StandIns.PlayerId, score = score ?? 0 },
+                        }.Take(score == null ? 1 : 2),
+                    },
+                },
+                relationships = new[]
+                {
+                    new
+                    {
+                        relationshipId = "duel",
+                        playerOneId = "ben",
+                        playerTwoId = StandIns.PlayerId,
+                        activePingPongGameId = "game",
+                        acceptedPlayerIds = new[] { "ben", StandIns.PlayerId },
+                    },
+                },
+            }
+        );
 
     private PvpGameController Start()
     {

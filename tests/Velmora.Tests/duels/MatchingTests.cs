@@ -7,9 +7,10 @@ public sealed class MatchingTests : PlayerStage
     public MatchingTests()
     {
         _service.Delay = 1;
-        _service.Answer = request => request.GetString("eventKey") == "RequestPVPMatches"
-            ? Json.Write(new { scriptData = new { matches = _matches } })
-            : """{"scriptData":{"relationships":[]}}""";
+        _service.Answer = request =>
+            request.GetString("eventKey") == "RequestPVPMatches"
+                ? Json.Write(new { scriptData = new { matches = _matches } })
+                : """{"scriptData":{"relationships":[]}}""";
     }
 
     private List<RLData> Fetches => Asked("RequestPVPMatches");
@@ -23,7 +24,8 @@ public sealed class MatchingTests : PlayerStage
         _matches = ["a", "b", "c", "d", "e", "f", "g", "h"];
         var pool = _app.Get<PVPMatchesPool>();
         List<string> answers = [];
-        foreach (var count in new[] { 2, 1, 9 }) pool.GetMatches(count, players => answers.Add(Names(players)), markUsed: true);
+        foreach (var count in new[] { 2, 1, 9 })
+            pool.GetMatches(count, players => answers.Add(Names(players)), markUsed: true);
         Host.StepFor(1.5);
         Assert.Equal(["a b", "c", "d e f g h"], answers);
         Host.StepFor(2);

@@ -10,7 +10,8 @@ public sealed class WholeDuelTests : StageTests
     private readonly PingPongManager _duels;
     private GameServer _server = null!;
     private Client _client = null!;
-    private ISession _mei = null!, _ben = null!;
+    private ISession _mei = null!,
+        _ben = null!;
     private ISocket _socket = null!;
 
     public WholeDuelTests()
@@ -66,9 +67,11 @@ public sealed class WholeDuelTests : StageTests
     private RLData Ben(string action, params (string Key, object Value)[] parameters)
     {
         var data = new RLRequestData();
-        foreach (var (key, value) in parameters) data.Add(key, value);
-        var reply = RLObject.FromJson(Call(_ben, new RLRequestData().AddString("eventKey", "PingPongRequest").AddString("action", action)
-            .AddObject("params", data)))!;
+        foreach (var (key, value) in parameters)
+            data.Add(key, value);
+        var reply = RLObject.FromJson(
+            Call(_ben, new RLRequestData().AddString("eventKey", "PingPongRequest").AddString("action", action).AddObject("params", data))
+        )!;
         Assert.Null(reply.GetObject("error")?.JSON);
         return reply.GetObject("scriptData")!;
     }
@@ -89,8 +92,10 @@ public sealed class WholeDuelTests : StageTests
 
         // Ben invites.
         var id = Ben("CreateRelationship", ("opponentId", _mei.UserId)).GetRLDataList("relationships")![0].GetString("relationshipId")!;
-        string BenPicks() => Ben("PickGame", ("relationshipId", id), ("minigame", "reflex"), ("minigameGameType", "Stock"))
-            .GetRLDataList("pingPongGames")![0].GetString("pingPongGameId")!;
+        string BenPicks() =>
+            Ben("PickGame", ("relationshipId", id), ("minigame", "reflex"), ("minigameGameType", "Stock"))
+                .GetRLDataList("pingPongGames")![0]
+                .GetString("pingPongGameId")!;
         Ben("SubmitScore", ("pingPongGameId", BenPicks()), ("score", 50));
         Until(() => _duels.ActiveRelationships.Any());
         var duel = _duels.GetRelationshipByOpponent(ben)!;
@@ -112,7 +117,8 @@ public sealed class WholeDuelTests : StageTests
         Assert.True(Get(_duels.SubmitScore(game.GameId, 70)));
         Assert.Equal((State.OpponentTurn, ben.velmoraID), (duel.CurrentState, _duels.RecentOpponentIds[0]));
         List<bool> poked = [];
-        for (var i = 0; i < 2; i++) Main.Get<Notifications>().PokePlayer(duel, (success, _) => poked.Add(success));
+        for (var i = 0; i < 2; i++)
+            Main.Get<Notifications>().PokePlayer(duel, (success, _) => poked.Add(success));
         Until(() => poked.Count == 2);
         Assert.Equal([true, false], poked);
         Ben("SurrenderGame", ("pingPongGameId", game.GameId));

@@ -25,7 +25,15 @@ public class AdTests : StageTests
         Player.Ready();
     }
 
-    private void Ask() => Signals.Fire(new RewardedVideoSignal { from = "test", placement = "test", adClosedCallback = _rewards.Add });
+    private void Ask() =>
+        Signals.Fire(
+            new RewardedVideoSignal
+            {
+                from = "test",
+                placement = "test",
+                adClosedCallback = _rewards.Add,
+            }
+        );
 
     [Fact]
     public void A_video_is_rewarded_at_its_end_and_not_when_it_is_closed_early()
@@ -62,11 +70,19 @@ public class AdTests : StageTests
     public void Advertisements_come_at_the_pace_of_the_record(int first, int frequency, string due)
     {
         var pace = new AdManager.InterstitialConfig { firstInterstitialRound = first, frequency = frequency };
-        Assert.Equal(due, string.Join(' ', Enumerable.Range(0, 9).Where(rounds =>
-        {
-            pace.roundsPlayed = rounds;
-            return pace.IsDue;
-        })));
+        Assert.Equal(
+            due,
+            string.Join(
+                ' ',
+                Enumerable
+                    .Range(0, 9)
+                    .Where(rounds =>
+                    {
+                        pace.roundsPlayed = rounds;
+                        return pace.IsDue;
+                    })
+            )
+        );
     }
 
     [Fact]

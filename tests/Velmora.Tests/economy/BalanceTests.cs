@@ -41,10 +41,9 @@ public class BalanceTests : TestApp
     private int Launch(int port)
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Velmora.Server.dll");
-        _server = Process.Start(new ProcessStartInfo("dotnet", [program, "--port", $"{port}", "--data", ServerFolder])
-        {
-            RedirectStandardOutput = true,
-        })!;
+        _server = Process.Start(
+            new ProcessStartInfo("dotnet", [program, "--port", $"{port}", "--data", ServerFolder]) { RedirectStandardOutput = true }
+        )!;
         var line = _server.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The server did not start.");
         return new Uri(line.Split(' ', ',')[2]).Port;
     }
@@ -66,7 +65,8 @@ public class BalanceTests : TestApp
             CorvantaFrameworkInstaller.InstallBindings,
             bindings => VelmoraApp.BindPlatform(bindings, Folders, _secrets),
             AppInstaller.InstallBindings,
-            bindings => bindings.Instance<IPreferences>(Prefs));
+            bindings => bindings.Instance<IPreferences>(Prefs)
+        );
         NakamaSender.Init((NakamaService)_app.Get<IService>());
         _app.Get<IConnectionManager>();
         _ = _app.Get<IService>().Connect();
@@ -140,8 +140,11 @@ public class BalanceTests : TestApp
                     Host.StepWhileWaiting(() => false, _random.NextDouble() * 0.02);
                     End();
                     Begin();
-                    Assert.True(Balances.SequenceEqual(expected) || Balances.SequenceEqual(after), $"seed {_seed}, purchase {i}: "
-                        + $"[{string.Join(' ', Balances)}] instead of [{string.Join(' ', expected)}] or [{string.Join(' ', after)}]");
+                    Assert.True(
+                        Balances.SequenceEqual(expected) || Balances.SequenceEqual(after),
+                        $"seed {_seed}, purchase {i}: "
+                            + $"[{string.Join(' ', Balances)}] instead of [{string.Join(' ', expected)}] or [{string.Join(' ', after)}]"
+                    );
                     expected = Balances;
                     continue;
                 case < 15:
@@ -151,9 +154,12 @@ public class BalanceTests : TestApp
             }
             while (true)
             {
-                Assert.True(Host.StepWhileWaiting(() => bought != null, 60),
-                    $"seed {_seed}: purchase {i} ({string.Join(' ', change)}) does not end");
-                if (bought == true) break;
+                Assert.True(
+                    Host.StepWhileWaiting(() => bought != null, 60),
+                    $"seed {_seed}: purchase {i} ({string.Join(' ', change)}) does not end"
+                );
+                if (bought == true)
+                    break;
                 // Whoever hears nothing tries again.
                 Host.StepFor(0.5);
                 bought = null;
@@ -161,7 +167,8 @@ public class BalanceTests : TestApp
                 begin(success => bought = success);
             }
             expected = after;
-            if (i % 20 != 0) continue;
+            if (i % 20 != 0)
+                continue;
             // What was won has landed by then.
             Host.StepFor(4);
             Assert.True(
@@ -178,8 +185,10 @@ public class BalanceTests : TestApp
     /// <summary>Something to buy: what it changes, and how it is done on its screen.</summary>
     private (int[] Change, Action<Action<bool>> Begin) Choose()
     {
-        var decorations = _app.Get<DecorationsManager>().GetDecorationConfigs(DecorationCategory.all, includeLocked: true)
-            .Where(item => item.IsPurchaseable && item.unlockType != DecorationsManager.UnlockType.video).ToList();
+        var decorations = _app.Get<DecorationsManager>()
+            .GetDecorationConfigs(DecorationCategory.all, includeLocked: true)
+            .Where(item => item.IsPurchaseable && item.unlockType != DecorationsManager.UnlockType.video)
+            .ToList();
         return _random.Next(decorations.Count > 0 ? 10 : 9) switch
         {
             < 4 => Replay(),
@@ -191,8 +200,18 @@ public class BalanceTests : TestApp
     private (int[], Action<Action<bool>>) Replay()
     {
         var round = new Dictionary<string, object?> { ["round"] = Guid.NewGuid().ToString() };
-        return ([0, 0, -1], ended => _main!.Get<CurrencyGateWidget>().Withdraw(Wallet.Replays, 1, (paid, _) => ended(paid),
-            new RelaycastSender("LogEventRequest").addParameter("eventKey", "ReplayMinigame").addParameter("params", round)));
+        return (
+            [0, 0, -1],
+            ended =>
+                _main!
+                    .Get<CurrencyGateWidget>()
+                    .Withdraw(
+                        Wallet.Replays,
+                        1,
+                        (paid, _) => ended(paid),
+                        new RelaycastSender("LogEventRequest").addParameter("eventKey", "ReplayMinigame").addParameter("params", round)
+                    )
+        );
     }
 
     private (int[], Action<Action<bool>>) BuyPack()
@@ -202,16 +221,22 @@ public class BalanceTests : TestApp
         var tile = _main!.Get<ZingwellProductWidget.Factory>().Create(_main!.Get<MainCanvases>().PanelCanvas);
         tile.product = pack;
         Action<bool> tell = _ => { };
-        tile.NotifyOnPurchaseFinished((bought, _) =>
-        {
-            tell(bought);
-            if (bought) tile.Dispose();
-        });
-        return (pack.currencyType == Wallet.CurrencyType.Coins ? [-pack.cost, 0, pack.amount] : [0, -pack.cost, pack.amount], ended =>
-        {
-            tell = ended;
-            tile.Node.Below<Slab>()!.Click.OnPointerClick(null);
-        });
+        tile.NotifyOnPurchaseFinished(
+            (bought, _) =>
+            {
+                tell(bought);
+                if (bought)
+                    tile.Dispose();
+            }
+        );
+        return (
+            pack.currencyType == Wallet.CurrencyType.Coins ? [-pack.cost, 0, pack.amount] : [0, -pack.cost, pack.amount],
+            ended =>
+            {
+                tell = ended;
+                tile.Node.Below<Slab>()!.Click.OnPointerClick(null);
+            }
+        );
     }
 
     private (int[], Action<Action<bool>>) BuyDecoration(DecorationsManager.Decoration item)
@@ -219,20 +244,29 @@ public class BalanceTests : TestApp
         var ticket = _main!.Get<DecorationListItem_Checkout.Factory>().Create(_main!.Get<MainCanvases>().PanelCanvas);
         ticket.SetData(item);
         Action<bool> tell = _ => { };
-        _main!.Signals.Subscribe<DecorationPurchasedSignal>(signal =>
-        {
-            if (signal.Decoration != item) return;
-            ticket.Dispose();
-            tell(true);
-        }).In(ticket.UntilRebound);
-        _main!.Signals.Subscribe<AlertSignal>(alert =>
-        {
-            if (alert.Text.StartsWith("Connection error.")) tell(false);
-        }).In(ticket.UntilRebound);
-        return (item.Currency == Wallet.Coins ? [-item.unlockValue, 0, 0] : [0, -item.unlockValue, 0], ended =>
-        {
-            tell = ended;
-            ticket.Node.AllBelow<Slab>().Single(slab => slab.Amount != null).Click.OnPointerClick(null);
-        });
+        _main!
+            .Signals.Subscribe<DecorationPurchasedSignal>(signal =>
+            {
+                if (signal.Decoration != item)
+                    return;
+                ticket.Dispose();
+                tell(true);
+            })
+            .In(ticket.UntilRebound);
+        _main!
+            .Signals.Subscribe<AlertSignal>(alert =>
+            {
+                if (alert.Text.StartsWith("Connection error."))
+                    tell(false);
+            })
+            .In(ticket.UntilRebound);
+        return (
+            item.Currency == Wallet.Coins ? [-item.unlockValue, 0, 0] : [0, -item.unlockValue, 0],
+            ended =>
+            {
+                tell = ended;
+                ticket.Node.AllBelow<Slab>().Single(slab => slab.Amount != null).Click.OnPointerClick(null);
+            }
+        );
     }
 }

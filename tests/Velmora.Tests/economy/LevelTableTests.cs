@@ -58,8 +58,11 @@ public class LevelTableTests : TestApp
             );
 
         public void LoadConfig(string json) { }
+
         public void RequiredConfigList(IReadOnlyList<IRLConfig> requiredConfigs) { }
+
         public void ListenForAppInitComplete(Action callback) { }
+
         public IReadOnlyList<IRLConfig>? GetPendingConfigs() => null;
     }
 }

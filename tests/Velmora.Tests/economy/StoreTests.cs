@@ -31,9 +31,11 @@ public class StoreTests : StageTests
     {
         DecorationsManager.SetLocalDecorationInventory([]);
         Set(coins: 1000, gems: 30, tokens: 0);
-        bindings.Instance<IConfigLoader>(new StandInRecords()
-            .With(() => Json.Read<RLVirtualGood[]>(Goods)!)
-            .With(() => Json.Read<List<DecorationsManager.Decoration>>(Wearables)!));
+        bindings.Instance<IConfigLoader>(
+            new StandInRecords()
+                .With(() => Json.Read<RLVirtualGood[]>(Goods)!)
+                .With(() => Json.Read<List<DecorationsManager.Decoration>>(Wearables)!)
+        );
     }
 
     private static void Set(int coins, int gems, int tokens)
@@ -49,9 +51,17 @@ public class StoreTests : StageTests
     public void Tags_say_what_a_good_is_and_in_which_currency_it_is_paid()
     {
         var store = Main.Get<ZingwellStore>();
-        Assert.Equal(["both HintPack 60 Coins 3", "freeze FreezePack 60 Coins 4", "p5 ReplayPack 20 Gems 5", "p15 ReplayPack 500 Coins 15",
-                "p40 ReplayPack 120 Gems 40", "slots SlotGemPack 7 Gems 0"],
-            store.GetProducts<ZingwellProduct>().Select(p => $"{p.shortCode} {p.GetType().Name} {p.cost} {p.currencyType} {p.amount}"));
+        Assert.Equal(
+            [
+                "both HintPack 60 Coins 3",
+                "freeze FreezePack 60 Coins 4",
+                "p5 ReplayPack 20 Gems 5",
+                "p15 ReplayPack 500 Coins 15",
+                "p40 ReplayPack 120 Gems 40",
+                "slots SlotGemPack 7 Gems 0",
+            ],
+            store.GetProducts<ZingwellProduct>().Select(p => $"{p.shortCode} {p.GetType().Name} {p.cost} {p.currencyType} {p.amount}")
+        );
         Assert.Equal("Increase Match Limit by 2", store.GetProducts<SlotGemPack>().Single().description);
         Player.VirtualGoodsOwned("slots").Returns(1);
         Assert.Empty(store.GetProducts<SlotGemPack>());
@@ -162,11 +172,23 @@ public class StoreTests : StageTests
         Server.On<LogEventRequest_VideoUnlockRequest>(Reply.With(new { }));
         Server.On<LogEventRequest_RewardedVideo>(request =>
         {
-            if ((string?)request.JSONData["action"] == "Start") return Reply.With(new { ticket = "1" });
-            Server.Push<ScriptMessage_VideoUnlockProgressUpdate>(new
-            {
-                progressItems = new[] { new { itemType = "decoration", itemKey = "rose", requirement = 2, progress = ++watched } },
-            });
+            if ((string?)request.JSONData["action"] == "Start")
+                return Reply.With(new { ticket = "1" });
+            Server.Push<ScriptMessage_VideoUnlockProgressUpdate>(
+                new
+                {
+                    progressItems = new[]
+                    {
+                        new
+                        {
+                            itemType = "decoration",
+                            itemKey = "rose",
+                            requirement = 2,
+                            progress = ++watched,
+                        },
+                    },
+                }
+            );
             return Reply.With(new { });
         });
         Main.Get<IAds>().Start("player");

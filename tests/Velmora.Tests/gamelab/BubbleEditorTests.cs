@@ -7,8 +7,13 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
 {
     protected override string Game => "bubbleshooter";
 
-    private string Wall => string.Join(' ', _editor.PlacedBubbles
-        .Select(entry => $"{entry.Key}{(entry.Value.BubbleType is 0 ? "" : ":" + entry.Value.BubbleType)}").Order(StringComparer.Ordinal));
+    private string Wall =>
+        string.Join(
+            ' ',
+            _editor
+                .PlacedBubbles.Select(entry => $"{entry.Key}{(entry.Value.BubbleType is 0 ? "" : ":" + entry.Value.BubbleType)}")
+                .Order(StringComparer.Ordinal)
+        );
 
     private IBubbleObject At(int column, int row) => _editor.PlacedBubbles[BubbleShooterHelper.BubbleKey(column, row)];
 
@@ -35,7 +40,8 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
 
     private void Tap(int column, int row) => Stroke((column, row));
 
-    private void Go<T>() where T : DrawerPanel
+    private void Go<T>()
+        where T : DrawerPanel
     {
         Workspace.OpenToolPanel<T>();
         Host.StepFor(0.8);
@@ -60,8 +66,10 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         Assert.Equal("1/23 2/23 3/23 4/23 5/23 6/23 7/23 8/23 9/23", Wall);
         _editor.ChangeBubbleColor(Look.Mint);
         Stroke((4, 23), (6, 23));
-        Assert.Equal((Look.Coral, Look.Mint, Look.Mint, Look.Coral),
-            (At(3, 23).BubbleColor, At(4, 23).BubbleColor, At(6, 23).BubbleColor, At(7, 23).BubbleColor));
+        Assert.Equal(
+            (Look.Coral, Look.Mint, Look.Mint, Look.Coral),
+            (At(3, 23).BubbleColor, At(4, 23).BubbleColor, At(6, 23).BubbleColor, At(7, 23).BubbleColor)
+        );
         Choose(BubblePaints.Kinds[1]);
         Tap(2, 23);
         Tool("Eraser");
@@ -79,7 +87,10 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         var tools = _editor.Node.Find("LowBar")!;
         for (var row = 23; row >= 0; row--)
         {
-            Assert.True(Place(4, row).Y > PointerSystem.ToScreen(tools.ToWorld(new(0, tools.Box.Height))).Y, $"Row {row} lies under the tools");
+            Assert.True(
+                Place(4, row).Y > PointerSystem.ToScreen(tools.ToWorld(new(0, tools.Box.Height))).Y,
+                $"Row {row} lies under the tools"
+            );
             Tap(4, row);
             Host.StepFor(pause);
         }
@@ -155,7 +166,15 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         var games = Main.Get<MiniGameManager>();
         Assert.True(Host.StepWhileWaiting(() => games.initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
-        Open(new() { key = Game, assetId = Game, title = "Mine", creatorId = StandIns.PlayerId });
+        Open(
+            new()
+            {
+                key = Game,
+                assetId = Game,
+                title = "Mine",
+                creatorId = StandIns.PlayerId,
+            }
+        );
         Host.StepFor(0.8);
         Stroke((1, 23), (9, 23));
         Go<DrawerPanel_BubbleShooterBubbles>();

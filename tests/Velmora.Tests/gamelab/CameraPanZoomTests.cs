@@ -26,7 +26,8 @@ public sealed class CameraPanZoomTests : TestApp
     [Fact]
     public void Two_fingers_hold_what_is_under_them()
     {
-        Vector2 left = new(200, 800), right = new(400, 800);
+        Vector2 left = new(200, 800),
+            right = new(400, 800);
         var (underLeft, underRight) = (Under(left), Under(right));
         Host.Pointers.PressAt(1, left);
         Host.Pointers.PressAt(2, right);

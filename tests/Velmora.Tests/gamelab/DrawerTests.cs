@@ -12,7 +12,8 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
 
     private GameLabDrawer Drawer => _editor.Controls.GameLabDrawer;
 
-    private T Open<T>(DrawerMode mode = DrawerMode.Medium) where T : DrawerPanel
+    private T Open<T>(DrawerMode mode = DrawerMode.Medium)
+        where T : DrawerPanel
     {
         var panel = Drawer.GetPanel<T>()!;
         Drawer.OpenPanel(panel);
@@ -155,8 +156,10 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.Step();
         string[] expected = ["Coral.RedStar", "Coral.BlueStar", "Mint.RedStar"];
         Assert.Equal(expected, saved.PanelPresets.Select(preset => preset.PresetId));
-        Assert.Equal(expected, saved.Node.AllBelow<AssetPresetListItem>().OrderBy(card => card.Node.Position.X)
-            .Select(card => card.Data!.PresetId));
+        Assert.Equal(
+            expected,
+            saved.Node.AllBelow<AssetPresetListItem>().OrderBy(card => card.Node.Position.X).Select(card => card.Data!.PresetId)
+        );
         Assert.Equal(mint.Info.configJson, saved.PanelPresets[0].Info.configJson);
     }
 

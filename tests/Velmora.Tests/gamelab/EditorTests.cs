@@ -14,9 +14,11 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     private sealed class Web(Func<string?> answer) : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
-            Task.FromResult(answer() is { } body
-                ? new HttpResponseMessage(System.Net.HttpStatusCode.OK) { Content = new StringContent(body) }
-                : new(System.Net.HttpStatusCode.ServiceUnavailable));
+            Task.FromResult(
+                answer() is { } body
+                    ? new HttpResponseMessage(System.Net.HttpStatusCode.OK) { Content = new StringContent(body) }
+                    : new(System.Net.HttpStatusCode.ServiceUnavailable)
+            );
     }
 
     private string? _pictureHost = Taken;
@@ -56,7 +58,8 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     private void Stamp(string preset, params (int Column, int Row)[] cells)
     {
         _editor.BrickSelectedAction(BrickPresets.Categories.SelectMany(category => category.assetPresets).First(one => one.name == preset));
-        foreach (var (column, row) in cells) Tap(column, row);
+        foreach (var (column, row) in cells)
+            Tap(column, row);
     }
 
     [Fact]
@@ -209,7 +212,16 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     [InlineData(null, "brickbreaker.png")]
     public void A_game_gets_its_pictures_from_its_round_and_is_saved_without_them(string? pictureHost, string icon)
     {
-        Open(new() { key = "mine", assetId = "brickbreaker", title = "Mine", iconUrl = "brickbreaker.png", creatorId = StandIns.PlayerId });
+        Open(
+            new()
+            {
+                key = "mine",
+                assetId = "brickbreaker",
+                title = "Mine",
+                iconUrl = "brickbreaker.png",
+                creatorId = StandIns.PlayerId,
+            }
+        );
         Stamp("Coral", (2, 5));
         using var surface = SKSurface.Create(new SKImageInfo(64, 64));
         _editor.Controls.GameInfoPanel.SetTextureOptions([new(surface.Snapshot(), new(0.5f))]);
@@ -223,10 +235,17 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     [Fact]
     public void A_chosen_icon_is_not_left_behind_when_the_picture_host_fails()
     {
-        Open(new()
-        {
-            key = "mine", assetId = "brickbreaker", title = "Mine", iconUrl = "own.png", previewImageUrl = "own.png", creatorId = StandIns.PlayerId,
-        });
+        Open(
+            new()
+            {
+                key = "mine",
+                assetId = "brickbreaker",
+                title = "Mine",
+                iconUrl = "own.png",
+                previewImageUrl = "own.png",
+                creatorId = StandIns.PlayerId,
+            }
+        );
         Stamp("Coral", (2, 5));
         using var surface = SKSurface.Create(new SKImageInfo(64, 64));
         var info = _editor.Controls.GameInfoPanel;

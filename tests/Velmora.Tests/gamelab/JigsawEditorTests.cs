@@ -10,10 +10,15 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
 
     private sealed class Web : HttpMessageHandler
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => Task.FromResult(
-            request.Method == HttpMethod.Get
-                ? new HttpResponseMessage(HttpStatusCode.NotFound)
-                : new(HttpStatusCode.OK) { Content = new StringContent("""{"url":"http://images.invalid/new.png","version":7,"public_id":"Icons/new"}""") });
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            Task.FromResult(
+                request.Method == HttpMethod.Get
+                    ? new HttpResponseMessage(HttpStatusCode.NotFound)
+                    : new(HttpStatusCode.OK)
+                    {
+                        Content = new StringContent("""{"url":"http://images.invalid/new.png","version":7,"public_id":"Icons/new"}"""),
+                    }
+            );
     }
 
     protected override string Game => "jigsawpuzzle";
@@ -21,10 +26,23 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
     protected override void Bind(Bindings bindings)
     {
         base.Bind(bindings);
-        Server.On<LogEventRequest_AssetLibraryRequest>(_ => Reply.With(new
-        {
-            playerAssets = new object[] { new { id = "dog", assetType = "Image", fileName = "dog", created = "2026-01-01T10:00:00.000Z" } },
-        }));
+        Server.On<LogEventRequest_AssetLibraryRequest>(_ =>
+            Reply.With(
+                new
+                {
+                    playerAssets = new object[]
+                    {
+                        new
+                        {
+                            id = "dog",
+                            assetType = "Image",
+                            fileName = "dog",
+                            created = "2026-01-01T10:00:00.000Z",
+                        },
+                    },
+                }
+            )
+        );
         bindings.Instance(new WebClient(new Web()));
     }
 
@@ -36,7 +54,12 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
     {
         var game = new MinigameDetails
         {
-            key = "mine", assetId = Game, title = "Mine", creatorId = StandIns.PlayerId, iconUrl = "jigsawpuzzle.png", cellColor = "FFFFFF",
+            key = "mine",
+            assetId = Game,
+            title = "Mine",
+            creatorId = StandIns.PlayerId,
+            iconUrl = "jigsawpuzzle.png",
+            cellColor = "FFFFFF",
         };
         game.ApplyTheme(new() { config = config });
         Open(game);

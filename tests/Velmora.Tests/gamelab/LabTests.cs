@@ -7,16 +7,26 @@ public sealed class LabTests : StageTests
 
     private readonly Dictionary<string, Reply> _answers = new()
     {
-        ["List"] = Reply.With(new { miniGameList = new[] { Game("draft", "Saved"), Game("open", "Published"),
-            Game("fresh", "Modified") } }),
+        ["List"] = Reply.With(
+            new { miniGameList = new[] { Game("draft", "Saved"), Game("open", "Published"), Game("fresh", "Modified") } }
+        ),
     };
 
-    private static object Game(string key, string state, params string[] remixHistory) => new
-    {
-        key, state, remixHistory, assetId = "brickbreaker", status = "released", title = key + " game", description = "",
+    private static object Game(string key, string state, params string[] remixHistory) =>
+        new
+        {
+            key,
+            state,
+            remixHistory,
+            assetId = "brickbreaker",
+            status = "released",
+            title = key + " game",
+            description = "",
             isRemixable = true,
-        creatorId = key == "theirs" ? "p1" : StandIns.PlayerId, modified = "2026-12-01T10:00:00Z", created = "2026-12-01T10:00:00Z",
-    };
+            creatorId = key == "theirs" ? "p1" : StandIns.PlayerId,
+            modified = "2026-12-01T10:00:00Z",
+            created = "2026-12-01T10:00:00Z",
+        };
 
     private static Reply One(string key, string state = "Modified") => Reply.With(new { miniGameList = new[] { Game(key, state) } });
 
@@ -25,11 +35,22 @@ public sealed class LabTests : StageTests
         Player.Ready();
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
         bindings.Instance(Substitute.For<IIQXPManager>());
-        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(() => new List<GameLabTemplate>
-        {
-            new() { assetId = "brickbreaker", name = "Bricks", themes = [new() { name = "Sea", config = Theme }] },
-            new() { assetId = "not-in-this-build", name = "Later" },
-        }));
+        bindings.Instance<IConfigLoader>(
+            new StandInRecords()
+                .With(() => VersionedMiniGameList.Shipped)
+                .With(() =>
+                    new List<GameLabTemplate>
+                    {
+                        new()
+                        {
+                            assetId = "brickbreaker",
+                            name = "Bricks",
+                            themes = [new() { name = "Sea", config = Theme }],
+                        },
+                        new() { assetId = "not-in-this-build", name = "Later" },
+                    }
+                )
+        );
         Server.Answer = _ => Reply.With(new { });
         Server.On<LogEventRequest_GameLabRequest>(request => _answers.GetValueOrDefault(request.Action!, Reply.Lost));
     }
@@ -133,8 +154,10 @@ public sealed class LabTests : StageTests
                 break;
             case "Remix":
                 popup = Screens.OpenPopup<RemixOrDuplicateToastPopup>();
-                ((RemixOrDuplicateToastPopup)popup)
-                    .Setup(VersionedMiniGameList.Shipped.miniGameList.Find(g => g.key == "brickbreaker-duck")!, null);
+                ((RemixOrDuplicateToastPopup)popup).Setup(
+                    VersionedMiniGameList.Shipped.miniGameList.Find(g => g.key == "brickbreaker-duck")!,
+                    null
+                );
                 Host.StepFor(0.5);
                 Press(popup.Node, "Create Remix");
                 break;
@@ -142,8 +165,10 @@ public sealed class LabTests : StageTests
                 popup = Screens.OpenPopup<UpdatePublishedGamePopup>();
                 ((UpdatePublishedGamePopup)popup).Setup(game);
                 Host.StepFor(0.5);
-                if (action == "Update") popup.Node.Below<Toggle>()!.IsOn = false;
-                else Press(popup.Node, "Delete");
+                if (action == "Update")
+                    popup.Node.Below<Toggle>()!.IsOn = false;
+                else
+                    Press(popup.Node, "Delete");
                 Host.StepFor(0.5);
                 Press(popup.Node, action == "Update" ? "Save" : "Delete");
                 break;
@@ -155,7 +180,8 @@ public sealed class LabTests : StageTests
         Host.StepFor(3);
         Assert.Equal("", Alert);
         Assert.IsType<GameLabCreatePanel>(Screens.CurrentPanel);
-        if (action != "Create") Assert.Same(popup, Screens.CurrentPopup);
+        if (action != "Create")
+            Assert.Same(popup, Screens.CurrentPopup);
         Assert.Contains(Lab.PlayerGames, own => own.key == "open");
     }
 
@@ -184,8 +210,30 @@ public sealed class LabTests : StageTests
         OpenHome();
         Player.basicMinigameStats = new() { allTime = new() { roundCount = 9 } };
         Server.On<LogEventRequest_ListMinigameRequest>(
-            Reply.With(new { enabledLists = new[] { new { key = "MadeByPlayers", displayName = "Made by players", pageSize = 10 } },
-                SurfacingLists = new[] { new { key = "MadeByPlayers", minigameKeys = new[] { "theirs", "nobodys" }, more = false } } }));
+            Reply.With(
+                new
+                {
+                    enabledLists = new[]
+                    {
+                        new
+                        {
+                            key = "MadeByPlayers",
+                            displayName = "Made by players",
+                            pageSize = 10,
+                        },
+                    },
+                    SurfacingLists = new[]
+                    {
+                        new
+                        {
+                            key = "MadeByPlayers",
+                            minigameKeys = new[] { "theirs", "nobodys" },
+                            more = false,
+                        },
+                    },
+                }
+            )
+        );
         Server.On<LogEventRequest_MinigameRequest>(One("theirs", "Published"));
 
         var (entries, _) = Await(Main.Get<MinigameSurfacingManager>().GetMinigameSurfacingList(new() { key = "MadeByPlayers" }, 10, 0));
@@ -214,8 +262,16 @@ public sealed class LabTests : StageTests
     public void The_badge_names_the_nearest_game_that_everybody_may_play(string history, string words)
     {
         OpenHome();
-        Signals.Fire(new MinigameDetailsUpdate { minigameList = [new(RLObject.FromJson(Json.Write(Game("hidden", "Hidden")))!.BaseData),
-            new(RLObject.FromJson(Json.Write(Game("child", "Published", history.Split(','))))!.BaseData)] });
+        Signals.Fire(
+            new MinigameDetailsUpdate
+            {
+                minigameList =
+                [
+                    new(RLObject.FromJson(Json.Write(Game("hidden", "Hidden")))!.BaseData),
+                    new(RLObject.FromJson(Json.Write(Game("child", "Published", history.Split(','))))!.BaseData),
+                ],
+            }
+        );
         var page = Screens.PushGeneric<GameDetailsPanel>(animate: false);
         page.Setup("child", MiniGameContext.Discover);
         Host.StepFor(0.5);

@@ -1,7 +1,8 @@
 namespace Velmora.Tests;
 
 /// <summary>For the tests of a level editor: it stands on the screen, and a server keeps what is saved.</summary>
-public abstract class LevelEditorTests<TEditor> : StageTests where TEditor : GameLabBasePanel
+public abstract class LevelEditorTests<TEditor> : StageTests
+    where TEditor : GameLabBasePanel
 {
     protected TEditor _editor = null!;
 
@@ -23,7 +24,8 @@ public abstract class LevelEditorTests<TEditor> : StageTests where TEditor : Gam
     /// <summary>A server that does what it is asked for.</summary>
     protected Reply Answer(LogEventRequest_GameLabRequest request)
     {
-        if (request.Action != "Save") return Reply.With(new { });
+        if (request.Action != "Save")
+            return Reply.With(new { });
         var record = request.Params!.JSON;
         _stored = Json.Read<MinigameDetails>(record);
         return $$$"""{"scriptData":{"miniGameList":[{{{record}}}]}}""";
@@ -37,14 +39,29 @@ public abstract class LevelEditorTests<TEditor> : StageTests where TEditor : Gam
         Wait();
     }
 
-    protected void OpenNew() => Open(new() { key = "mine", assetId = Game, title = "Mine", creatorId = StandIns.PlayerId });
+    protected void OpenNew() =>
+        Open(
+            new()
+            {
+                key = "mine",
+                assetId = Game,
+                title = "Mine",
+                creatorId = StandIns.PlayerId,
+            }
+        );
 
     /// <summary>A level that comes with the app, as a player's own one.</summary>
     protected void OpenStock(string record)
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
-        var game = new MinigameDetails { key = Game, assetId = Game, title = "Mine", creatorId = StandIns.PlayerId };
+        var game = new MinigameDetails
+        {
+            key = Game,
+            assetId = Game,
+            title = "Mine",
+            creatorId = StandIns.PlayerId,
+        };
         game.ApplyTheme(new() { config = StockGames.Level(record) });
         Open(game);
     }
@@ -106,7 +123,8 @@ public abstract class LevelEditorTests<TEditor> : StageTests where TEditor : Gam
     protected void Spawn(params ConfigurableMinigameAssetPreset[] presets)
     {
         var there = Workspace.SpawnedItems.Count + presets.Length;
-        foreach (var preset in presets) Workspace.SpawnWorkspaceItem(preset);
+        foreach (var preset in presets)
+            Workspace.SpawnWorkspaceItem(preset);
         Assert.True(Host.StepWhileWaiting(() => Workspace.SpawnedItems.Count == there));
         Host.StepFor(0.5);
     }

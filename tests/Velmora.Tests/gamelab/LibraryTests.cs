@@ -37,25 +37,49 @@ public sealed class LibraryTests : StageTests
         var entry = request.Params;
         return request.Action switch
         {
-            "List" => Reply.With(new
-            {
-                playerAssets = new object[]
+            "List" => Reply.With(
+                new
                 {
-                    new { id = "one", assetType = "Image", fileName = "one", created = "2026-01-01T10:00:00.000Z" },
-                    new { id = "tune", assetType = "Audio" },
-                    new { id = "set", assetType = "ImageCollection", displayName = "N/A", fileNames = new[] { "two", "one", "gone" } },
-                    new { id = "two", assetType = "Image", fileName = "two", created = "2026-01-02T10:00:00.000Z" },
-                },
-            }),
-            "Create" or "UpdateCollection" => Reply.With(new
-            {
-                libraryAsset = new
+                    playerAssets = new object[]
+                    {
+                        new
+                        {
+                            id = "one",
+                            assetType = "Image",
+                            fileName = "one",
+                            created = "2026-01-01T10:00:00.000Z",
+                        },
+                        new { id = "tune", assetType = "Audio" },
+                        new
+                        {
+                            id = "set",
+                            assetType = "ImageCollection",
+                            displayName = "N/A",
+                            fileNames = new[] { "two", "one", "gone" },
+                        },
+                        new
+                        {
+                            id = "two",
+                            assetType = "Image",
+                            fileName = "two",
+                            created = "2026-01-02T10:00:00.000Z",
+                        },
+                    },
+                }
+            ),
+            "Create" or "UpdateCollection" => Reply.With(
+                new
                 {
-                    id = entry!.GetString("id") ?? entry.GetString("fileName") ?? $"set{++_entries}",
-                    assetType = entry.GetString("assetType"), fileName = entry.GetString("fileName"),
-                    fileNames = entry.GetStringList("fileNames"), displayName = entry.GetString("displayName"),
-                },
-            }),
+                    libraryAsset = new
+                    {
+                        id = entry!.GetString("id") ?? entry.GetString("fileName") ?? $"set{++_entries}",
+                        assetType = entry.GetString("assetType"),
+                        fileName = entry.GetString("fileName"),
+                        fileNames = entry.GetStringList("fileNames"),
+                        displayName = entry.GetString("displayName"),
+                    },
+                }
+            ),
             _ => Reply.With(new { }),
         };
     }
@@ -65,9 +89,13 @@ public sealed class LibraryTests : StageTests
         if (request.Method == HttpMethod.Get)
             return new(HttpStatusCode.OK) { Content = new ByteArrayContent(Picture(SKColors.Red, png: true)) };
         var parts = ((MultipartFormDataContent)request.Content!).ToDictionary(part => part.Headers.ContentDisposition!.Name!.Trim('"'));
-        _uploads.Add((
-            parts["file"].Headers.ContentDisposition!.FileName!.Trim('"') + " " + parts["file"].Headers.ContentType,
-            await parts["file"].ReadAsByteArrayAsync(), await parts["upload_preset"].ReadAsStringAsync()));
+        _uploads.Add(
+            (
+                parts["file"].Headers.ContentDisposition!.FileName!.Trim('"') + " " + parts["file"].Headers.ContentType,
+                await parts["file"].ReadAsByteArrayAsync(),
+                await parts["upload_preset"].ReadAsStringAsync()
+            )
+        );
         return new(HttpStatusCode.OK)
         {
             Content = new StringContent(

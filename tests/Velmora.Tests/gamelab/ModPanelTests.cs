@@ -5,7 +5,9 @@ namespace Velmora.Tests;
 /// <summary>The panel in which a player changes a game, and the ticket on which he buys what is not his.</summary>
 public sealed class ModPanelTests : StageTests
 {
-    private const string Free = "Gradient_Lilac", Dear = "Gradient_Sunset", DearToo = "Gradient_Candy";
+    private const string Free = "Gradient_Lilac",
+        Dear = "Gradient_Sunset",
+        DearToo = "Gradient_Candy";
     private const int Price = 20;
 
     private readonly List<string> _answers = [];
@@ -71,8 +73,8 @@ public sealed class ModPanelTests : StageTests
         Host.StepFor(0.4);
     }
 
-    private string Chosen(string key) => Json.WriteOnly<IBackgroundModData>(
-        new MG_reflex.ReflexConfig { gradient = App.Content.Asset<GradientAsset>(key)!.gradient });
+    private string Chosen(string key) =>
+        Json.WriteOnly<IBackgroundModData>(new MG_reflex.ReflexConfig { gradient = App.Content.Asset<GradientAsset>(key)!.gradient });
 
     private int Purchases => Server.Asked.Count(request => request.Contains("PurchaseGameAsset"));
 
@@ -102,7 +104,8 @@ public sealed class ModPanelTests : StageTests
         Player.iq = level;
         var step = ModStep.ModGame("reflex", context, Main.Get<MiniGameManager>(), Screens);
         Assert.Equal(plays, step.IsCompleted);
-        if (plays) Assert.Equal("", step.Result);
+        if (plays)
+            Assert.Equal("", step.Result);
     }
 
     [Fact]
@@ -159,7 +162,8 @@ public sealed class ModPanelTests : StageTests
         Assert.True(IsForSale);
 
         Server.Delay = 2;
-        for (var press = 0; press < 3; press++) Press("Get");
+        for (var press = 0; press < 3; press++)
+            Press("Get");
         Host.StepFor(1);
         Assert.Equal((1, 50 - Price), (Purchases, Wallet.Gems.Value));
         Host.StepFor(2.5);

@@ -3,7 +3,8 @@ namespace Velmora.Tests;
 /// <summary>The tabs of a game's options and the picker of gradients in one of them, some of which are on sale.</summary>
 public sealed class ModPickerTests : StageTests
 {
-    private const string Dear = "Gradient_Sunset", DearToo = "Gradient_Candy";
+    private const string Dear = "Gradient_Sunset",
+        DearToo = "Gradient_Candy";
 
     private readonly List<(string? Key, AbstractInjectableWidget? Copy)> _forSale = [];
     private readonly List<Gradient?> _picked = [];
@@ -16,12 +17,17 @@ public sealed class ModPickerTests : StageTests
         var screen = new Node("Screen");
         screen.Box.Size = new(750, 1540);
         _tabs = screen.Put("Tabs", 25, 700, 700, 64).Add<ToggleGroup>();
-        _builder = new(Main.Get<AddressableAssetPool>(), _tabs, screen.Put("Content", 0, 800, 750, 700), list =>
-        {
-            list.SetMinigameKey("reflex");
-            list.SetLockedItemSelectionCallback((key, copy) => _forSale.Add((key, copy)));
-            list.SetNoLastUnlockedSectionCallback(() => _nothingOwned++);
-        });
+        _builder = new(
+            Main.Get<AddressableAssetPool>(),
+            _tabs,
+            screen.Put("Content", 0, 800, 750, 700),
+            list =>
+            {
+                list.SetMinigameKey("reflex");
+                list.SetLockedItemSelectionCallback((key, copy) => _forSale.Add((key, copy)));
+                list.SetNoLastUnlockedSectionCallback(() => _nothingOwned++);
+            }
+        );
     }
 
     protected override void Bind(Bindings bindings)
@@ -125,7 +131,8 @@ public sealed class ModPickerTests : StageTests
     [Fact]
     public void Tabs_stand_in_their_order_and_a_late_one_is_not_added()
     {
-        foreach (var place in (ReadOnlySpan<int>)[2, 0, 1]) Add($"Tab {place}", place);
+        foreach (var place in (ReadOnlySpan<int>)[2, 0, 1])
+            Add($"Tab {place}", place);
         _builder.VerifyTabOrder();
         _builder.SelectFirstTab();
         Assert.Equal(["Tab 0", "Tab 1", "Tab 2"], _tabs.Node.Children.Select(tab => tab.Below<Label>(true)!.Text));

@@ -16,12 +16,14 @@ public sealed class PickerTests : StageTests
     {
         Player.Ready();
         bindings.Instance<IConfigLoader>(
-            new StandInRecords().With(() => new VersionedMiniGameList()).With(() => new List<GameAssetStoreItem>()));
+            new StandInRecords().With(() => new VersionedMiniGameList()).With(() => new List<GameAssetStoreItem>())
+        );
     }
 
     private PlayerAssetLibraryManager Library => Main.Get<PlayerAssetLibraryManager>();
 
-    private T Open<T>(string key) where T : AbstractInjectableWidget
+    private T Open<T>(string key)
+        where T : AbstractInjectableWidget
     {
         var list = Main.Get<AddressableAssetPool>().Create<T>(key)!;
         list.Node.SetParent(_screen, Keep.Local);
@@ -188,7 +190,8 @@ public sealed class PickerTests : StageTests
 
         var gradients = GradientList.On(_screen.Fill("Gradients"), [new(Look.Coral, Look.Gold)]);
         Main.Inject(gradients.Node);
-        foreach (var alpha in new[] { 1, 0.5f }) gradients.Init(new([new(Look.Mint, 0)], [new(alpha, 0)]), null);
+        foreach (var alpha in new[] { 1, 0.5f })
+            gradients.Init(new([new(Look.Mint, 0)], [new(alpha, 0)]), null);
         Assert.Equal(2, gradients.Data!.Count);
         Assert.Equal(gradients.Data[1], Assert.Single(gradients.SelectedData));
     }
@@ -202,7 +205,11 @@ public sealed class PickerTests : StageTests
         options.Setup(new MinigameDetails { key = "reflex" }, () => told++);
         Library.allAssets.Add(new PlayerImageAsset { id = "photo", fileName = "photo" });
         var tabs = new ModPanelTabBuilder(
-            Main.Get<AddressableAssetPool>(), _screen.Fill("Tabs").Add<ToggleGroup>(), _screen.Fill("Content"), null);
+            Main.Get<AddressableAssetPool>(),
+            _screen.Fill("Tabs").Add<ToggleGroup>(),
+            _screen.Fill("Content"),
+            null
+        );
         var built = options.BuildTabs(tabs);
         Assert.True(Host.StepUntil(() => built.IsCompletedSuccessfully));
         Assert.Equal(0, told);
@@ -210,7 +217,8 @@ public sealed class PickerTests : StageTests
         _screen.Below<ColorAssetList>(true)!.SelectItem("Color_Coral", animate: false);
         _screen.Below<ColorAssetList>(true)!.ClearSelections();
         var grounds = _screen.Below<BackgroundList>(true)!;
-        foreach (var ground in grounds.Data!.Take(2).ToList()) grounds.SelectItem(ground, animate: false);
+        foreach (var ground in grounds.Data!.Take(2).ToList())
+            grounds.SelectItem(ground, animate: false);
         var pictures = _screen.Below<ModImageList>(true)!;
         pictures.SelectItem(Assert.Single(pictures.Data!), animate: false);
         const string picture = "RectanglePlayerImageAsset {\"fileId\":\"photo\"}";
@@ -223,10 +231,17 @@ public sealed class PickerTests : StageTests
     {
         public readonly List<string> Picked = [];
 
-        public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-            BuildColorTab(tabs, "Color", 0, color => Picked.Add(color.ToHex())),
-            BuildBackgroundTab(tabs, "Background", 1, (gradient, image) =>
-                Picked.Add($"{gradient?.Colours[0].Colour.ToHex()} {image?.key}{(image == null ? "" : " " + image.configJson)}")),
-            BuildBackgroundImageTab(tabs, 2, image => Picked.Add($"{image.key} {image.configJson}")));
+        public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+            Task.WhenAll(
+                BuildColorTab(tabs, "Color", 0, color => Picked.Add(color.ToHex())),
+                BuildBackgroundTab(
+                    tabs,
+                    "Background",
+                    1,
+                    (gradient, image) =>
+                        Picked.Add($"{gradient?.Colours[0].Colour.ToHex()} {image?.key}{(image == null ? "" : " " + image.configJson)}")
+                ),
+                BuildBackgroundImageTab(tabs, 2, image => Picked.Add($"{image.key} {image.configJson}"))
+            );
     }
 }

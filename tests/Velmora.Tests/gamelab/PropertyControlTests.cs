@@ -17,11 +17,13 @@ public sealed class PropertyControlTests : StageTests
     {
         Player.Ready();
         bindings.Instance<IConfigLoader>(
-            new StandInRecords().With(() => new VersionedMiniGameList()).With(() => new List<GameAssetStoreItem>()));
+            new StandInRecords().With(() => new VersionedMiniGameList()).With(() => new List<GameAssetStoreItem>())
+        );
     }
 
-    private T Make<T, TFactory>() where T : AbstractInjectableWidget where TFactory : WidgetFactory<T> =>
-        Main.Get<TFactory>().Create(_screen);
+    private T Make<T, TFactory>()
+        where T : AbstractInjectableWidget
+        where TFactory : WidgetFactory<T> => Main.Get<TFactory>().Create(_screen);
 
     [Theory]
     [InlineData("12", 12)]
@@ -57,7 +59,10 @@ public sealed class PropertyControlTests : StageTests
             fields[1].Text = "1.25";
             Assert.Equal(new(0.5f, 1.25f), value);
         }
-        finally { System.Globalization.CultureInfo.CurrentCulture = before; }
+        finally
+        {
+            System.Globalization.CultureInfo.CurrentCulture = before;
+        }
     }
 
     [Theory]

@@ -11,8 +11,13 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     private CarRacingHeroWorkspaceItem Car => _editor.Node.Below<CarRacingHeroWorkspaceItem>()!;
 
     /// <summary>The path in cells, bridges with a mark.</summary>
-    private string Path => string.Join(' ', Track.Nodes.Select(node =>
-        FormattableString.Invariant($"{node.position.X / 1000},{node.position.Y / 1000}{(node.layer > 0 ? "!" : "")}")));
+    private string Path =>
+        string.Join(
+            ' ',
+            Track.Nodes.Select(node =>
+                FormattableString.Invariant($"{node.position.X / 1000},{node.position.Y / 1000}{(node.layer > 0 ? "!" : "")}")
+            )
+        );
 
     private Vector2 OnScreen(Vector2 place) => Workspace.LevelCamera.ToScreen(place);
 
@@ -81,7 +86,15 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
-        Open(new() { key = "racing", assetId = "racing", title = "Mine", creatorId = StandIns.PlayerId });
+        Open(
+            new()
+            {
+                key = "racing",
+                assetId = "racing",
+                title = "Mine",
+                creatorId = StandIns.PlayerId,
+            }
+        );
         Pull(new(1000, 0), new(0, -1000));
         Spawn(RacePresets.Hurdles[0]);
         TryThreeTimes<MG_CarRacing>(
@@ -105,12 +118,17 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     {
         OpenStock("racing-night");
         var things = StockGames.Get("racing-night").GetGameConfig<MG_CarRacing.CarRacingConfig>().levelAssets.Count;
-        TryThreeTimes<MG_CarRacing>(race => race.GamePlaying, _ => { }, 1, () =>
-        {
-            Assert.Equal(things, Workspace.SpawnedItems.Count);
-            // One draws on after a race.
-            Assert.Equal(Track, Workspace.SelectedItem);
-        });
+        TryThreeTimes<MG_CarRacing>(
+            race => race.GamePlaying,
+            _ => { },
+            1,
+            () =>
+            {
+                Assert.Equal(things, Workspace.SpawnedItems.Count);
+                // One draws on after a race.
+                Assert.Equal(Track, Workspace.SelectedItem);
+            }
+        );
     }
 
     [Fact]

@@ -20,7 +20,8 @@ public sealed class SettingsTabTests : StageTests
 
     protected override void Bind(Bindings bindings) => Player.Ready();
 
-    private T Add<T>(string key, params (string Label, int Value)[] options) where T : SettingsListWidget
+    private T Add<T>(string key, params (string Label, int Value)[] options)
+        where T : SettingsListWidget
     {
         var control = _list.AddControl<T>(key, _reported.Add).Result!;
         control.Setup([.. options.Select(option => new ButtonInfo(option.Label, "", option.Value))], "Laps", 2);

@@ -10,8 +10,12 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     private DownhillSkiingFinishLineWorkspaceItem Finish => _editor.Node.Below<DownhillSkiingFinishLineWorkspaceItem>()!;
 
     private string Flags =>
-        string.Join(' ', Workspace.SpawnedItems.Where(item => item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true })
-        .Select(item => MathF.Round(item.Node.Position.Y)));
+        string.Join(
+            ' ',
+            Workspace
+                .SpawnedItems.Where(item => item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true })
+                .Select(item => MathF.Round(item.Node.Position.Y))
+        );
 
     private void MoveFinish(float y)
     {
@@ -80,7 +84,15 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
-        Open(new() { key = "skiing", assetId = "skiing", title = "Mine", creatorId = StandIns.PlayerId });
+        Open(
+            new()
+            {
+                key = "skiing",
+                assetId = "skiing",
+                title = "Mine",
+                creatorId = StandIns.PlayerId,
+            }
+        );
         Spawn(SkiPresets.Treats[0]);
         TryThreeTimes<MG_DownhillSkiing>(
             run => run is { Hero.CurrentMoveSpeed: > 0 },
@@ -104,7 +116,11 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         OpenStock("skiing-yeti");
         var things = StockGames.Get("skiing-yeti").GetGameConfig<MG_DownhillSkiing.DownhillSkiingConfig>().levelAssets.Count;
         TryThreeTimes<MG_DownhillSkiing>(
-            run => run is { Hero.CurrentMoveSpeed: > 0 }, _ => { }, 2, () => Assert.Equal(things, Workspace.SpawnedItems.Count));
+            run => run is { Hero.CurrentMoveSpeed: > 0 },
+            _ => { },
+            2,
+            () => Assert.Equal(things, Workspace.SpawnedItems.Count)
+        );
     }
 
     // The corners of two grids, 256 wide and 440 high, one in the middle of the other.

@@ -13,7 +13,12 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
 
     /// <summary>All that players put into the sea.</summary>
     private static readonly ConfigurableMinigameAssetPreset[] Things =
-        [.. SquidPresets.Walls, .. SquidPresets.Swimmers, .. SquidPresets.Treasures, .. SquidPresets.Plants];
+    [
+        .. SquidPresets.Walls,
+        .. SquidPresets.Swimmers,
+        .. SquidPresets.Treasures,
+        .. SquidPresets.Plants,
+    ];
 
     private GameLabWorkspaceItem Place(string preset, float x, float y)
     {
@@ -68,8 +73,10 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         var saved = Reopen();
         var level = saved.GetGameConfig<MG_RereRazov.RereRazovConfig>();
         // Layer by layer: kelp grows behind the course.
-        Assert.Equal("Decoration RR_Rings_Gap RR_Reef_Top RR_Shark RR_Item_Picture",
-            string.Join(' ', level.LevelAssets.Select(asset => asset.key)));
+        Assert.Equal(
+            "Decoration RR_Rings_Gap RR_Reef_Top RR_Shark RR_Item_Picture",
+            string.Join(' ', level.LevelAssets.Select(asset => asset.key))
+        );
         Assert.Equal("Squid_Honey", level.heroConfig.artAssetInfo!.key);
         Assert.Equal(SquidPresets.Waters[3], level.bgGradient);
         Assert.Equal(new Vector2(3210, 0), Finish.Node.Position);
@@ -81,7 +88,15 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
-        Open(new() { key = "rererazov", assetId = "rererazov", title = "Mine", creatorId = StandIns.PlayerId });
+        Open(
+            new()
+            {
+                key = "rererazov",
+                assetId = "rererazov",
+                title = "Mine",
+                creatorId = StandIns.PlayerId,
+            }
+        );
         // Everything there is, between the pixels, and some of it changed.
         for (var i = 0; i < Things.Length; i++)
         {
@@ -90,7 +105,8 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
             Host.Step(2);
             foreach (var gizmo in (ReadOnlySpan<string>)["Higher", "Size", "Rotate"])
             {
-                if (_editor.Node.Find("Selection")!.Find("Frame")!.Find(gizmo) is { On: true }) Pull(gizmo, new(7.3f, -11.9f));
+                if (_editor.Node.Find("Selection")!.Find("Frame")!.Find(gizmo) is { On: true })
+                    Pull(gizmo, new(7.3f, -11.9f));
             }
         }
         Finish.PositionItem(new(2000, 0));
@@ -111,7 +127,13 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     [InlineData("Reef gate", 0, 400, "gapPosition", 0, 100)]
     [InlineData("Puffer", 100, 130, "obstaclePosition", 100, 200)]
     public void A_finger_moves_a_thing_along_the_course_and_its_gap_up_and_down(
-        string preset, float y, float heldAt, string member, float before, float after)
+        string preset,
+        float y,
+        float heldAt,
+        string member,
+        float before,
+        float after
+    )
     {
         OpenNew();
         var item = Place(preset, 300, y);
@@ -164,12 +186,14 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     {
         OpenNew();
         Finish.PositionItem(new(2000, 0));
-        for (var i = 0; i < 9; i++) Host.Drag(new(300, -300), new(-300, -300));
+        for (var i = 0; i < 9; i++)
+            Host.Drag(new(300, -300), new(-300, -300));
         Assert.InRange(Workspace.LevelCamera.Node.Position.X, 1000, 2000);
         // A shorter course does not hold it there.
         Finish.PositionItem(new(1000, 0));
         Host.Step(2);
-        for (var i = 0; i < 2; i++) Host.Drag(new(-300, -300), new(300, -300));
+        for (var i = 0; i < 2; i++)
+            Host.Drag(new(-300, -300), new(300, -300));
         Assert.InRange(Workspace.LevelCamera.Node.Position.X, -1000, 1000);
     }
 

@@ -20,15 +20,17 @@ public class DiscoveryTests : StageTests
 
     public DiscoveryTests()
     {
-        Server.Answer = request => request.GetString("type") switch
-        {
-            "All" => Configuration,
-            { } type when _pages.TryGetValue(type, out var pages) && pages.Count > 0 => pages.Dequeue(),
-            _ => null,
-        };
+        Server.Answer = request =>
+            request.GetString("type") switch
+            {
+                "All" => Configuration,
+                { } type when _pages.TryGetValue(type, out var pages) && pages.Count > 0 => pages.Dequeue(),
+                _ => null,
+            };
         // The server knows no games beside those that come with the app.
         Server.On<LogEventRequest_MinigameRequest>(request =>
-            request.Action == "Details" ? Reply.With(new { }) : Server.Answer(RLObject.FromJson(request.JSONString)!));
+            request.Action == "Details" ? Reply.With(new { }) : Server.Answer(RLObject.FromJson(request.JSONString)!)
+        );
         var games = Main.Get<MiniGameManager>();
         _lists = Main.Get<MinigameSurfacingManager>();
         Assert.True(Host.StepWhileWaiting(() => games.initComplete));
@@ -396,7 +398,9 @@ public class DiscoveryTests : StageTests
         _stats.allTime!.roundCount = 2;
         Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
         var panel = Screens.PushGeneric<PvpGameSelectorPanel>(animate: false);
-        var back = panel.Node.AllBelow<Slab>(inactiveToo: true).Last(slab => slab.Sign?.Kind == Material.Icons.MaterialIconKind.ChevronLeft);
+        var back = panel
+            .Node.AllBelow<Slab>(inactiveToo: true)
+            .Last(slab => slab.Sign?.Kind == Material.Icons.MaterialIconKind.ChevronLeft);
         Assert.True(Host.StepUntil(() => panel.FirstGame != null && !back.Node.On));
         Host.Pointers.PressAt(PointerSystem.Mouse, new(5, 5));
         Host.StepFor(0.1);

@@ -17,15 +17,19 @@ public sealed class TileTests : StageTests
         Player.Ready().GetPlayerMinigameInfo("").ReturnsForAnyArgs(record);
     }
 
-    private T Make<T>(Func<Node, T> build) where T : Component
+    private T Make<T>(Func<Node, T> build)
+        where T : Component
     {
-        Templates.Register("Test/Tile", () =>
-        {
-            var node = new Node("Tile");
-            node.Box.Size = new(600, 300);
-            build(node);
-            return node;
-        });
+        Templates.Register(
+            "Test/Tile",
+            () =>
+            {
+                var node = new Node("Tile");
+                node.Box.Size = new(600, 300);
+                build(node);
+                return node;
+            }
+        );
         return Main.Instantiate("Test/Tile")!.Below<T>()!;
     }
 

@@ -17,12 +17,29 @@ public class ChatTests : StageTests
     }
 
     private object Said(string text, long ts, bool mine = false, string? id = null) =>
-        new { chd = mine ? null : text, chr = mine ? text : null, vu = 0, ts, id };
+        new
+        {
+            chd = mine ? null : text,
+            chr = mine ? text : null,
+            vu = 0,
+            ts,
+            id,
+        };
 
-    private void Push(string text) => Server.Push<ScriptMessage_ChatMessageReceived>(new
-    {
-        senderId = "amara", message = Said(text, ++_now), player = new { id = "amara", displayName = "Amara", newMessageCount = 0 },
-    });
+    private void Push(string text) =>
+        Server.Push<ScriptMessage_ChatMessageReceived>(
+            new
+            {
+                senderId = "amara",
+                message = Said(text, ++_now),
+                player = new
+                {
+                    id = "amara",
+                    displayName = "Amara",
+                    newMessageCount = 0,
+                },
+            }
+        );
 
     private ChatPanel OpenPanel()
     {
@@ -47,13 +64,16 @@ public class ChatTests : StageTests
     {
         var message = new ChatMessage { text = text };
         Assert.Equal(type, message.type);
-        Assert.Equal(content, type switch
-        {
-            Type.Emoji => message.emojiName,
-            Type.Gift => message.giftName,
-            Type.GameShare => $"{message.gameDetailsKey}|{message.gameDetailsDescription}",
-            _ => message.pingpongWeekResults,
-        });
+        Assert.Equal(
+            content,
+            type switch
+            {
+                Type.Emoji => message.emojiName,
+                Type.Gift => message.giftName,
+                Type.GameShare => $"{message.gameDetailsKey}|{message.gameDetailsDescription}",
+                _ => message.pingpongWeekResults,
+            }
+        );
     }
 
     [Theory]
@@ -73,9 +93,11 @@ public class ChatTests : StageTests
         {
             if (request.Action == "Messages")
                 return Reply.With(new { messages = stored.AsEnumerable().Reverse().Select(m => Said(m.Text, m.Ts, mine: true, m.Id)) });
-            if (request.Action != "Send") return Reply.With(new { });
+            if (request.Action != "Send")
+                return Reply.With(new { });
             // The first time it arrives, and only the answer is lost.
-            if (!stored.Exists(m => m.Id == request.MessageId)) stored.Add((request.MessageId!, request.Text!, ++_now));
+            if (!stored.Exists(m => m.Id == request.MessageId))
+                stored.Add((request.MessageId!, request.Text!, ++_now));
             var (id, text, ts) = stored.Find(m => m.Id == request.MessageId);
             return broken ? Reply.Lost : Reply.With(new { message = Said(text, ts, mine: true, id) });
         });
@@ -83,7 +105,8 @@ public class ChatTests : StageTests
         Host.StepUntil(() => Server.All<LogEventRequest_ChatRequest>().Count > 0, 2);
         Host.StepFor(0.1);
 
-        foreach (var text in new[] { "one", "two" }) _chat.SendChatMessage("amara", text, "typed", "na");
+        foreach (var text in new[] { "one", "two" })
+            _chat.SendChatMessage("amara", text, "typed", "na");
         Host.StepFor(0.5);
         // Whoever looks again meanwhile sees what is on its way once.
         Main.Get<DisplayManager>().SetRootPanelGeneric<GameDetailsPanel>(animate: false);
@@ -103,7 +126,8 @@ public class ChatTests : StageTests
     {
         var theirs = new List<object> { Said("hello", ++_now) };
         Server.On<LogEventRequest_ChatRequest>(request =>
-            request.Action == "Messages" ? Reply.With(new { messages = theirs.AsEnumerable().Reverse() }) : Reply.Lost);
+            request.Action == "Messages" ? Reply.With(new { messages = theirs.AsEnumerable().Reverse() }) : Reply.Lost
+        );
         var panel = OpenPanel();
         Host.StepFor(0.5);
         _chat.SendChatMessage("amara", "mine", "typed", "na");
@@ -119,7 +143,8 @@ public class ChatTests : StageTests
     public void Unread_messages_count_until_their_conversation_is_opened()
     {
         Server.On<LogEventRequest_ChatRequest>(request =>
-            Reply.With(new { messages = new[] { Said("two", _now), Said("one", _now - 1) } }));
+            Reply.With(new { messages = new[] { Said("two", _now), Said("one", _now - 1) } })
+        );
         var amara = Main.Get<PlayerManager>().Get("amara")!;
         Signals.Subscribe<ChatReceivedSignal>(signal => _heard.Add(signal.ccm.chd!));
         Push("^^pvp:notice");
@@ -145,10 +170,12 @@ public class ChatTests : StageTests
     [Fact]
     public void Ten_thousand_messages_are_read_from_the_end_without_a_jump()
     {
-        const int all = 10_000, page = 100;
+        const int all = 10_000,
+            page = 100;
         Server.On<LogEventRequest_ChatRequest>(request =>
         {
-            if (request.Action != "Messages") return Reply.With(new { });
+            if (request.Action != "Messages")
+                return Reply.With(new { });
             var last = request.LastTimestamp == 0 ? all : (int)request.LastTimestamp! - 1;
             return Reply.With(new { messages = Enumerable.Range(0, Math.Min(page, last)).Select(i => Said($"{last - i}", last - i)) });
         });
@@ -181,8 +208,9 @@ public class ChatTests : StageTests
         Signals.Subscribe<ChatListLoadedSignal>(signal => failed.Add(signal.failed));
         _chat.LoadChatSummaries();
         Host.StepFor(0.1);
-        Server.On<LogEventRequest_ChatRequest>(Reply.With(new { chats = new[] { new { recipientId = "amara",
-            lastMessage = Said("hi", 5) } } }));
+        Server.On<LogEventRequest_ChatRequest>(
+            Reply.With(new { chats = new[] { new { recipientId = "amara", lastMessage = Said("hi", 5) } } })
+        );
         for (var i = 0; i < 2; i++)
         {
             _chat.LoadChatSummaries();

@@ -7,27 +7,38 @@ public sealed class CommentTests : StageTests
 
     public CommentTests()
     {
-        Server.On<LogEventRequest_MinigameRequest>(request => (string)request.JSONData["action"]! switch
-        {
-            "PostComment" => _posted,
-            "GetComments" when request.JSONString.Contains("counting") => Reply.With(new { comments = Array.Empty<object>(), cursor = "" }),
-            "GetComments" when request.JSONString.Contains("second") => Page("", 21, 25),
-            "GetComments" => Page("second", 1, 20),
-            _ => Reply.With(new { details = new { commentCount = 25 } }),
-        });
+        Server.On<LogEventRequest_MinigameRequest>(request =>
+            (string)request.JSONData["action"]! switch
+            {
+                "PostComment" => _posted,
+                "GetComments" when request.JSONString.Contains("counting") => Reply.With(
+                    new { comments = Array.Empty<object>(), cursor = "" }
+                ),
+                "GetComments" when request.JSONString.Contains("second") => Page("", 21, 25),
+                "GetComments" => Page("second", 1, 20),
+                _ => Reply.With(new { details = new { commentCount = 25 } }),
+            }
+        );
         _popup = Screens.OpenPopup<GameCommentsToastPopup>();
     }
 
     protected override void Bind(Bindings bindings) => Player.Ready().iq = 9;
 
-    private static Reply Page(string cursor, int from, int to) => Reply.With(new
-    {
-        cursor,
-        comments = Enumerable.Range(from, to - from + 1).Select(i => new
-        {
-            senderId = "amara", createTime = App.Clock.UtcNow.ToUnixTimeSeconds(), content = Json.Write(new { message = $"comment {i}" }),
-        }),
-    });
+    private static Reply Page(string cursor, int from, int to) =>
+        Reply.With(
+            new
+            {
+                cursor,
+                comments = Enumerable
+                    .Range(from, to - from + 1)
+                    .Select(i => new
+                    {
+                        senderId = "amara",
+                        createTime = App.Clock.UtcNow.ToUnixTimeSeconds(),
+                        content = Json.Write(new { message = $"comment {i}" }),
+                    }),
+            }
+        );
 
     private CommentsList List => _popup.Node.Below<CommentsList>(true)!;
     private IEnumerable<string> Said => List.Data!.Select(comment => comment.content.message);
@@ -83,8 +94,10 @@ public sealed class CommentTests : StageTests
         Server.Delay = 0;
         Open("counting");
         Host.StepFor(2);
-        Assert.Contains("Nobody has said anything yet",
-            _popup.Node.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text));
+        Assert.Contains(
+            "Nobody has said anything yet",
+            _popup.Node.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text)
+        );
     }
 
     [Theory]

@@ -4,18 +4,29 @@ namespace Velmora.Tests;
 public sealed class FriendsTests : StageTests
 {
     private readonly ISocial _social;
-    private Reply _follow = Reply.With(new { }), _block = Reply.With(new { blockList = new[] { "amara" } });
+    private Reply _follow = Reply.With(new { }),
+        _block = Reply.With(new { blockList = new[] { "amara" } });
 
     public FriendsTests()
     {
         _social = Main.Get<ISocial>();
-        Server.On<LogEventRequest_PlayerProfiles>(request => Reply.With(new
-        {
-            profiles = new[] { "amara", "kofi" }.Where(id => request.JSONString.Contains(id)).Select(id => new
-            {
-                id, displayName = $"<size=90>{id}", country = "gh", iq = 7, followers = 2,
-            }),
-        }));
+        Server.On<LogEventRequest_PlayerProfiles>(request =>
+            Reply.With(
+                new
+                {
+                    profiles = new[] { "amara", "kofi" }
+                        .Where(id => request.JSONString.Contains(id))
+                        .Select(id => new
+                        {
+                            id,
+                            displayName = $"<size=90>{id}",
+                            country = "gh",
+                            iq = 7,
+                            followers = 2,
+                        }),
+                }
+            )
+        );
         Server.On<LogEventRequest_UpdateFavoritePlayers>(_ => _follow);
         Server.On<LogEventRequest_BlockListRequest>(_ => _block);
     }
@@ -91,7 +102,8 @@ public sealed class FriendsTests : StageTests
     private FollowListPanel OpenFollowers(string of, params string[] ids)
     {
         Server.On<LogEventRequest_GetSocialList>(request =>
-            Reply.With(new { socialIds = (string)request.JSONData["targetId"]! == of ? ids : [] }));
+            Reply.With(new { socialIds = (string)request.JSONData["targetId"]! == of ? ids : [] })
+        );
         var panel = Screens.SetRootPanelGeneric<FollowListPanel>(animate: false);
         panel.Init(of, FollowListType.FOLLOWERS);
         Host.StepFor(0.5);

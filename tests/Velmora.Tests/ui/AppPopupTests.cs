@@ -14,11 +14,16 @@ public class AppPopupTests : StageTests
         account.emailAddress.Returns("mei@example.com");
         bindings.Instance(account);
         bindings.Instance(Substitute.For<IIQXPManager>());
-        bindings.Instance<ILinks>(new Links("", address =>
-        {
-            _opened.Add(address);
-            return true;
-        }));
+        bindings.Instance<ILinks>(
+            new Links(
+                "",
+                address =>
+                {
+                    _opened.Add(address);
+                    return true;
+                }
+            )
+        );
     }
 
     private void Press(Node below, string text) =>

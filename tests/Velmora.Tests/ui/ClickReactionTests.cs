@@ -6,7 +6,8 @@ public sealed class ClickReactionTests : IDisposable
 {
     private readonly AppHost _host = new();
     private readonly Node _button = new("Button");
-    private readonly Box _picture, _other;
+    private readonly Box _picture,
+        _other;
     private ClickReaction _click = null!;
     private int _clicks;
 

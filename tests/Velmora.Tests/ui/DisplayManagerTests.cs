@@ -22,6 +22,7 @@ public class DisplayManagerTests : PanelTests
     }
 
     public class FirstPanel : AppPanel;
+
     public sealed class SecondPanel : AppPanel;
 
     public sealed class BarePanel : AppPanel
@@ -31,6 +32,7 @@ public class DisplayManagerTests : PanelTests
     }
 
     public class Dialog : Popup;
+
     public sealed class Stacked : Dialog;
 
     private static Node Page(Type type)
@@ -42,7 +44,8 @@ public class DisplayManagerTests : PanelTests
         return page;
     }
 
-    private static Node BuildPopup<T>(Popup.OpenType opens) where T : Popup, new()
+    private static Node BuildPopup<T>(Popup.OpenType opens)
+        where T : Popup, new()
     {
         var popup = PopupFrame.Build<T>(300, out _);
         popup._openType = opens;
@@ -50,7 +53,8 @@ public class DisplayManagerTests : PanelTests
         return popup.Node;
     }
 
-    private void OnlyVisible<T>() where T : AppPanel
+    private void OnlyVisible<T>()
+        where T : AppPanel
     {
         Host.StepFor(1);
         Assert.IsType<T>(Screens.CurrentPanel);
@@ -59,7 +63,8 @@ public class DisplayManagerTests : PanelTests
         Assert.Equal(Vector2.Zero, Screens.CurrentPanel!.gameObject.Position);
         var bar = Main.Get<BottomNavBar>().Node;
         Assert.Equal(Screens.CurrentPanel.wantsNavBar, bar.On);
-        if (bar.On) Assert.Equal(0, bar.Position.X);
+        if (bar.On)
+            Assert.Equal(0, bar.Position.X);
     }
 
     [Fact]
@@ -93,14 +98,26 @@ public class DisplayManagerTests : PanelTests
         {
             switch (random.Next(5))
             {
-                case 0: Screens.PushGeneric<SecondPanel>(); break;
-                case 1: Screens.PushGeneric<BarePanel>(); break;
-                case 2: Screens.SwapGeneric<FirstPanel>(); break;
-                case 3: Screens.SetRootPanelGeneric<SecondPanel>(); break;
-                default: Screens.Pop(); break;
+                case 0:
+                    Screens.PushGeneric<SecondPanel>();
+                    break;
+                case 1:
+                    Screens.PushGeneric<BarePanel>();
+                    break;
+                case 2:
+                    Screens.SwapGeneric<FirstPanel>();
+                    break;
+                case 3:
+                    Screens.SetRootPanelGeneric<SecondPanel>();
+                    break;
+                default:
+                    Screens.Pop();
+                    break;
             }
-            if (random.Next(4) == 0) Screens.OpenPopup<Dialog>();
-            if (random.Next(4) == 0) Screens.OpenPopup<Stacked>();
+            if (random.Next(4) == 0)
+                Screens.OpenPopup<Dialog>();
+            if (random.Next(4) == 0)
+                Screens.OpenPopup<Stacked>();
             Host.Step(random.Next(12));
         }
         while (Screens.CurrentPopup != null)
@@ -229,7 +246,8 @@ public class DisplayManagerTests : PanelTests
         var slabs = popup.Node.AllBelow<Slab>();
         Host.Tap(slabs.Single(slab => slab.Text == "Yes").Node);
         Host.StepFor(0.3);
-        foreach (var slab in slabs.Where(slab => slab.Text is "Yes" or "No")) Host.Tap(slab.Node);
+        foreach (var slab in slabs.Where(slab => slab.Text is "Yes" or "No"))
+            Host.Tap(slab.Node);
         Host.StepFor(1);
         Assert.Equal((1, 0), (yes, no));
     }

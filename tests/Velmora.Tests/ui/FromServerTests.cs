@@ -27,12 +27,18 @@ public sealed class FromServerTests : IDisposable
         _host.Dispose();
     }
 
-    private void Ask(object? about = null) => _part.Ask(_list, here =>
-    {
-        _here.Add(here.Count);
-        _asked.Add(new());
-        return _asked[^1].Task;
-    }, page => _list.Init(page.Entries), about: about);
+    private void Ask(object? about = null) =>
+        _part.Ask(
+            _list,
+            here =>
+            {
+                _here.Add(here.Count);
+                _asked.Add(new());
+                return _asked[^1].Task;
+            },
+            page => _list.Init(page.Entries),
+            about: about
+        );
 
     private void Answer(int question, Page<string>? page)
     {

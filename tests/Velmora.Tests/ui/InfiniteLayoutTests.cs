@@ -5,9 +5,11 @@ namespace Velmora.Tests;
 public sealed class InfiniteLayoutTests : IDisposable
 {
     private readonly AppHost _host = new();
+
     public void Dispose() => _host.Dispose();
 
-    private static T Group<T>(float width, float height) where T : InfiniteLayoutGroup, new()
+    private static T Group<T>(float width, float height)
+        where T : InfiniteLayoutGroup, new()
     {
         var node = new Node("Group");
         node.Box.Size = new(width, height);

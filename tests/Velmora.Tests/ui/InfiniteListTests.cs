@@ -10,7 +10,8 @@ public sealed class InfiniteListTests : IDisposable
     private readonly Scope _scope;
     private readonly Node _window;
     private readonly Words _list;
-    private readonly List<string> _clicks = [], _selections = [];
+    private readonly List<string> _clicks = [],
+        _selections = [];
 
     public InfiniteListTests()
     {
@@ -81,7 +82,8 @@ public sealed class InfiniteListTests : IDisposable
     {
         _list.Mode = mode;
         Fill(5);
-        foreach (var word in new[] { "w1", "w0", "w0" }) _host.Tap(_list.GetListItemForData(word)!.Node);
+        foreach (var word in new[] { "w1", "w0", "w0" })
+            _host.Tap(_list.GetListItemForData(word)!.Node);
         Assert.Equal(told, string.Join("|", _selections));
         Assert.Equal(["w1", "w0", "w0"], _clicks);
     }
@@ -166,7 +168,8 @@ public sealed class InfiniteListTests : IDisposable
         Fill(20);
         var row = _list.GetListItemForData("w15")!.Node;
         var before = row.WorldPosition;
-        for (var i = 0; i < 5; i++) _list.AddItem("old" + i, recalculateLayout: i == 4, index: 0);
+        for (var i = 0; i < 5; i++)
+            _list.AddItem("old" + i, recalculateLayout: i == 4, index: 0);
         _host.Step();
         Assert.Equal(before, _list.GetListItemForData("w15")!.Node.WorldPosition);
     }

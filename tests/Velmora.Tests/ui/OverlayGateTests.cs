@@ -3,7 +3,9 @@ namespace Velmora.Tests;
 public class OverlayGateTests : PanelTests
 {
     public sealed class GuidedPanel : AppPanel;
+
     public sealed class Plain : AppPanel;
+
     public sealed class Hint : BaseConditionalOverlay;
 
     protected override void Bind(Bindings bindings)
@@ -78,7 +80,8 @@ public class OverlayGateTests : PanelTests
     public void A_landing_page_greets_new_players_until_its_button_is_pressed()
     {
         var panel = Screens.FindPanel<GuidedPanel>();
-        foreach (var hint in new[] { "FTUE_GameCompleted1", "FTUE_GameCompleted2" }) Child(hint).Destroy();
+        foreach (var hint in new[] { "FTUE_GameCompleted1", "FTUE_GameCompleted2" })
+            Child(hint).Destroy();
         Host.Step();
         var node = panel.Node.Fill("Landing");
         var landing = node.Add<LandingPageWidget>();

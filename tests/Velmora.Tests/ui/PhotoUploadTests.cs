@@ -6,7 +6,8 @@ namespace Velmora.Tests;
 
 public class PhotoUploadTests : StageTests
 {
-    private readonly List<string> _photos = [], _requests = [];
+    private readonly List<string> _photos = [],
+        _requests = [];
     private byte[] _sent = [];
     private string _reply =
         """{"url":"http://images.invalid/zingwell/image/upload/v7/PlayerContent/abc.jpg","version":7,"public_id":"PlayerContent/abc"}""";
@@ -22,19 +23,29 @@ public class PhotoUploadTests : StageTests
         Player.pvpId = "ab1cd";
         bindings.Instance(Substitute.For<IIQXPManager>());
         var account = Substitute.For<IConnectionManager>();
-        account.WhenForAnyArgs(a => a.UploadPhotoUrl(null, "")).Do(call =>
-        {
-            _photos.Add(call.ArgAt<string>(0));
-            call.Arg<Action<bool>>()(true);
-        });
+        account
+            .WhenForAnyArgs(a => a.UploadPhotoUrl(null, ""))
+            .Do(call =>
+            {
+                _photos.Add(call.ArgAt<string>(0));
+                call.Arg<Action<bool>>()(true);
+            });
         bindings.Instance(account);
-        bindings.Instance(new WebClient(new Web(async request =>
-        {
-            _requests.Add($"{request.RequestUri!.AbsolutePath} {request.Headers.Authorization}");
-            foreach (var part in (MultipartFormDataContent)request.Content!)
-                if (part.Headers.ContentDisposition!.FileName?.Trim('"') == "userab1cd.jpg") _sent = await part.ReadAsByteArrayAsync();
-            return new(HttpStatusCode.OK) { Content = new StringContent(_reply) };
-        })));
+        bindings.Instance(
+            new WebClient(
+                new Web(async request =>
+                {
+                    _requests.Add($"{request.RequestUri!.AbsolutePath} {request.Headers.Authorization}");
+                    foreach (var part in (MultipartFormDataContent)request.Content!)
+                    {
+                        if (part.Headers.ContentDisposition!.FileName?.Trim('"') == "userab1cd.jpg")
+                            _sent = await part.ReadAsByteArrayAsync();
+                    }
+
+                    return new(HttpStatusCode.OK) { Content = new StringContent(_reply) };
+                })
+            )
+        );
     }
 
     /// <summary>Red, green and blue side by side, each a square of 100.</summary>
@@ -117,9 +128,26 @@ public class PhotoUploadTests : StageTests
     public void A_small_file_that_claims_a_huge_picture_is_not_read(int width, int height, bool read)
     {
         // A bitmap that breaks off after its head.
-        byte[] file = [.. "BM"u8, .. new byte[8], 54, 0, 0, 0, 40, 0, 0, 0,
-            .. BitConverter.GetBytes(width), .. BitConverter.GetBytes(height),
-            1, 0, 24, 0, .. new byte[100]];
+        byte[] file =
+        [
+            .. "BM"u8,
+            .. new byte[8],
+            54,
+            0,
+            0,
+            0,
+            40,
+            0,
+            0,
+            0,
+            .. BitConverter.GetBytes(width),
+            .. BitConverter.GetBytes(height),
+            1,
+            0,
+            24,
+            0,
+            .. new byte[100],
+        ];
         using var picture = PhotoFile.Decode(file, 100);
         Assert.Equal(read, picture != null);
     }

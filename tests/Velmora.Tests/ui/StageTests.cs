@@ -24,7 +24,8 @@ public abstract class StageTests : TestApp
                 bindings.Instance(Player);
                 bindings.Instance(Substitute.For<IConnectionManager>());
                 Bind(bindings);
-            });
+            }
+        );
         Main = MainScene.Open(_app);
         Screens = Main.Get<DisplayManager>();
         Signals = Server.Signals = Main.Signals;

@@ -29,7 +29,8 @@ public class TextureManagerTests : TestApp
         {
             var path = request.RequestUri!.AbsolutePath;
             test._asked.Add(path);
-            if (path.Contains("missing")) return Task.FromResult(new HttpResponseMessage(HttpStatusCode.NotFound));
+            if (path.Contains("missing"))
+                return Task.FromResult(new HttpResponseMessage(HttpStatusCode.NotFound));
             using var surface = SKSurface.Create(new SKImageInfo(test._side, test._side));
             using var image = surface.Snapshot();
             using var data = image.Encode(SKEncodedImageFormat.Png, 100);
@@ -86,12 +87,15 @@ public class TextureManagerTests : TestApp
     {
         _side = 2000;
         var shown = Get("0", "user")!;
-        var others = Enumerable.Range(1, 7).Select(i =>
-        {
-            var image = Get($"{i}", "user")!;
-            _textures.ReleaseImage(image, "user");
-            return image;
-        }).ToList();
+        var others = Enumerable
+            .Range(1, 7)
+            .Select(i =>
+            {
+                var image = Get($"{i}", "user")!;
+                _textures.ReleaseImage(image, "user");
+                return image;
+            })
+            .ToList();
         Assert.NotEqual(IntPtr.Zero, shown.Handle);
         Assert.Equal(IntPtr.Zero, others[0].Handle);
         Assert.NotEqual(IntPtr.Zero, others[^1].Handle);
@@ -179,7 +183,8 @@ public class TextureManagerTests : TestApp
         void Put(string name, int megabytes, double daysAgo)
         {
             var path = Path.Combine(pictures, name);
-            using (var file = File.Create(path)) file.SetLength(megabytes * 1_000_000);
+            using (var file = File.Create(path))
+                file.SetLength(megabytes * 1_000_000);
             File.SetLastWriteTimeUtc(path, DateTime.UtcNow.AddDays(-daysAgo));
         }
         string Left() => string.Concat(Directory.GetFiles(pictures).Select(Path.GetFileName).Order());

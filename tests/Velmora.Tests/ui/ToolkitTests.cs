@@ -11,7 +11,8 @@ public sealed class ToolkitTests : IDisposable
 
     public void Dispose() => _host.Dispose();
 
-    private T Add<T>(T component, float width = 100, float height = 100, Node? under = null) where T : Component
+    private T Add<T>(T component, float width = 100, float height = 100, Node? under = null)
+        where T : Component
     {
         var node = new Node(typeof(T).Name, under ?? _screen);
         node.Box.Size = new(width, height);
@@ -33,7 +34,15 @@ public sealed class ToolkitTests : IDisposable
     {
         var reference = Add(new LayoutElement(), width, height).Node;
         var room = Add(new LayoutElement(), 1000, 1000).Node;
-        var popup = Add(new PopupScaler { ReferenceRect = reference, UseMaxAspectRatio = grows, HorizontalMargin = 100 }, under: room);
+        var popup = Add(
+            new PopupScaler
+            {
+                ReferenceRect = reference,
+                UseMaxAspectRatio = grows,
+                HorizontalMargin = 100,
+            },
+            under: room
+        );
         Near(new(scale), popup.Node.Scale);
         Near(new(900 / scale, 100), popup.Node.Box.Size);
     }
@@ -43,7 +52,11 @@ public sealed class ToolkitTests : IDisposable
     [InlineData(ScaleToFitInParent.AspectMode.EnvelopeParent, 200, 100, 4)]
     [InlineData(ScaleToFitInParent.AspectMode.FitInParent, 0, 0, 1)]
     public void Something_is_scaled_into_its_parent_also_when_that_grows(
-        ScaleToFitInParent.AspectMode mode, float width, float height, float scale)
+        ScaleToFitInParent.AspectMode mode,
+        float width,
+        float height,
+        float scale
+    )
     {
         var frame = Add(new LayoutElement(), 400, 400).Node;
         var picture = Add(new ScaleToFitInParent { Mode = mode, Alignment = Corner.LowerRight }, width, height, frame).Node;
@@ -60,7 +73,15 @@ public sealed class ToolkitTests : IDisposable
         var window = Add(new LayoutElement(), 400, 600).Node;
         var place = Add(new LayoutElement(), 400, 80, window).Node;
         var ground = new OpacityGroup();
-        var header = Add(new StickyHeader { ReferenceRect = place, ContainmentRect = window, TopFadeTarget = ground }, under: window);
+        var header = Add(
+            new StickyHeader
+            {
+                ReferenceRect = place,
+                ContainmentRect = window,
+                TopFadeTarget = ground,
+            },
+            under: window
+        );
         header.Node.Add(ground);
         const float top = 300 - 40;
         foreach (var (below, at, alpha) in new[] { (100f, 100f, 0f), (25, 25, 0.5f), (0, 0, 1), (-300, 0, 1), (900, 520, 0) })
@@ -118,13 +139,27 @@ public sealed class ToolkitTests : IDisposable
     public void A_tapped_link_opens_and_words_beside_it_do_not()
     {
         var opened = new List<string>();
-        using var scope = new Scope(null, bindings => bindings.Instance<ILinks>(new Links(open: address =>
-        {
-            opened.Add(address);
-            return true;
-        })));
-        var label = Add(new Label { Text = "<link=https://fair.example/a>Rules</link> and more words", Rich = true, Wrap = false }, 700,
-            60);
+        using var scope = new Scope(
+            null,
+            bindings =>
+                bindings.Instance<ILinks>(
+                    new Links(open: address =>
+                    {
+                        opened.Add(address);
+                        return true;
+                    })
+                )
+        );
+        var label = Add(
+            new Label
+            {
+                Text = "<link=https://fair.example/a>Rules</link> and more words",
+                Rich = true,
+                Wrap = false,
+            },
+            700,
+            60
+        );
         scope.Add<TextLink>(label.Node);
         foreach (var x in new[] { 20f, 250 })
         {
@@ -173,9 +208,13 @@ public sealed class ToolkitTests : IDisposable
 
     private sealed class Listener : Component, IBeginDrag, IDrag, IEndDrag
     {
-        public int Begun, Ended;
+        public int Begun,
+            Ended;
+
         public void OnBeginDrag(PointerEvent e) => Begun++;
+
         public void OnDrag(PointerEvent e) { }
+
         public void OnEndDrag(PointerEvent e) => Ended++;
     }
 
@@ -206,8 +245,11 @@ public sealed class ToolkitTests : IDisposable
         Assert.Equal(new Area(-15, 0, 30, 20.5f), picture.Window);
         tiler.ForceFitHeight = true;
         tiler.UpdateRawImage();
-        Assert.Equal((20, 300 * (20 * 100 / 205f) / 100), (picture.Window.Height, picture.Window.Width), (a, b) =>
-            a.Item1 == b.Item1 && MathF.Abs(a.Item2 - b.Item2) < 0.01f);
+        Assert.Equal(
+            (20, 300 * (20 * 100 / 205f) / 100),
+            (picture.Window.Height, picture.Window.Width),
+            (a, b) => a.Item1 == b.Item1 && MathF.Abs(a.Item2 - b.Item2) < 0.01f
+        );
     }
 
     // ---- motions
@@ -251,11 +293,14 @@ public sealed class ToolkitTests : IDisposable
     [InlineData(false, 4)]
     public void A_flipbook_turns_its_pages(bool loop, int shown)
     {
-        var frames = Enumerable.Range(0, 5).Select(_ =>
-        {
-            using var image = SkiaSharp.SKImage.Create(new(4, 4));
-            return Sprite.Of(image);
-        }).ToList();
+        var frames = Enumerable
+            .Range(0, 5)
+            .Select(_ =>
+            {
+                using var image = SkiaSharp.SKImage.Create(new(4, 4));
+                return Sprite.Of(image);
+            })
+            .ToList();
         var picture = Add(new SpritePicture());
         picture.Node.Add(new FlipbookAnimation { Frames = frames, Loop = loop });
         _host.StepFor(7.5 / 12);
@@ -279,8 +324,15 @@ public sealed class ToolkitTests : IDisposable
     {
         var ball = Add(new LayoutElement()).Node;
         var (flames, flame) = (ball.Fill("Flames"), new Node("Flame", ball) { On = false });
-        ball.Add(new FireBallAnimations { MainShape = ball, FirstCircle = ball.Fill("Glow"), TrailShape = flame,
-            TrailParticlesParent = flames });
+        ball.Add(
+            new FireBallAnimations
+            {
+                MainShape = ball,
+                FirstCircle = ball.Fill("Glow"),
+                TrailShape = flame,
+                TrailParticlesParent = flames,
+            }
+        );
         _host.StepFor(0.4);
         Assert.NotEmpty(flames.Children);
         ball.On = false;

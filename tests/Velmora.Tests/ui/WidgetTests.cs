@@ -12,17 +12,23 @@ public sealed class WidgetTests : IDisposable
     {
         _screen.Box.Size = new(Look.Width, Look.Height);
         Templates.RegisterAll(typeof(PillTab).Assembly);
-        Templates.Register("Pin", () =>
-        {
-            var node = new Node("Pin");
-            node.Add<Pin>();
-            return node;
-        });
-        _scope = new Scope(null, bindings =>
-        {
-            bindings.Factory<PillTab.Factory>("Injected/Widgets/PillTab");
-            bindings.Component<AddressableAssetPool>();
-        });
+        Templates.Register(
+            "Pin",
+            () =>
+            {
+                var node = new Node("Pin");
+                node.Add<Pin>();
+                return node;
+            }
+        );
+        _scope = new Scope(
+            null,
+            bindings =>
+            {
+                bindings.Factory<PillTab.Factory>("Injected/Widgets/PillTab");
+                bindings.Component<AddressableAssetPool>();
+            }
+        );
     }
 
     public void Dispose()
@@ -34,6 +40,7 @@ public sealed class WidgetTests : IDisposable
     private sealed class Pin : AbstractInjectableWidget
     {
         public int Resets;
+
         public override void Reset() => Resets++;
     }
 
@@ -331,8 +338,10 @@ public sealed class WidgetTests : IDisposable
         var strip = new Node("Strip");
         strip.Add<ExtendToSafeArea>();
         strip.SetParent(page, Keep.Local);
-        Assert.Equal((Look.Height * 0.1f, 0), (strip.Box.Height, strip.Box.Pivot.Y), (a, b) =>
-            MathF.Abs(a.Item1 - b.Item1) < 0.1f && a.Item2 == b.Item2
+        Assert.Equal(
+            (Look.Height * 0.1f, 0),
+            (strip.Box.Height, strip.Box.Pivot.Y),
+            (a, b) => MathF.Abs(a.Item1 - b.Item1) < 0.1f && a.Item2 == b.Item2
         );
         var ground = new Node("Ground", page);
         ground.Add<FullScreenBackground>();
@@ -354,13 +363,20 @@ public sealed class WidgetTests : IDisposable
 
     // ---- choices and scrollers
 
-    private enum Size { Small, Large }
+    private enum Size
+    {
+        Small,
+        Large,
+    }
 
     private sealed class SizeChoice : DropdownDataWrapper<Size>
     {
         public int Generated;
+
         protected override Size GetSelectedData() => (Size)Dropdown.SelectedOption;
+
         protected override void SetSelectedData(Size selectedData) => Dropdown.SetSelection((int)selectedData);
+
         protected override List<string> GenerateOptions()
         {
             Generated++;
@@ -386,6 +402,7 @@ public sealed class WidgetTests : IDisposable
     private sealed class Posters : AbstractWidgetScroller
     {
         public int Built;
+
         protected override bool Invalidate()
         {
             Built++;
@@ -393,6 +410,7 @@ public sealed class WidgetTests : IDisposable
             Refresh();
             return false;
         }
+
         public int Count => widgetCount;
     }
 

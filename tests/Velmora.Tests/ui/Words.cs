@@ -11,7 +11,9 @@ internal sealed class Words : InfiniteList<string, Words.Word>
     {
         public int Refreshes;
         public (bool On, bool Animated) Selected;
+
         public override void Refresh() => Refreshes++;
+
         public override void SetSelected(bool isSelected, bool animate) => Selected = (isSelected, animate);
     }
 
@@ -19,20 +21,26 @@ internal sealed class Words : InfiniteList<string, Words.Word>
     public string Filter = "";
     public WordPool? Pool;
     protected override InfiniteListItemSelectionType SelectionType => Mode;
+
     protected override WidgetFactory<Word>? GetItemFactory() => Pool;
+
     protected override bool ItemMatchesFilter(string data) => data.Contains(Filter);
+
     protected override void InitLayoutElement(string data, InfiniteLayoutElement layoutElement) => layoutElement.minHeight = RowHeight;
 
     /// <summary>Gives the list its rows; they end with the scope.</summary>
     public Scope FillPool()
     {
-        Templates.Register("Word", () =>
-        {
-            var row = new Node("Word");
-            row.Add<TapArea>();
-            row.Add<Word>();
-            return row;
-        });
+        Templates.Register(
+            "Word",
+            () =>
+            {
+                var row = new Node("Word");
+                row.Add<TapArea>();
+                row.Add<Word>();
+                return row;
+            }
+        );
         var scope = new Scope(null, bindings => bindings.Factory<WordPool>("Word"));
         Pool = scope.Get<WordPool>();
         return scope;

@@ -18,7 +18,8 @@ internal static class AccountExhibits
     [Exhibit("account/gender", After = 1)]
     private static void Gender(Node page) => OpenGenders<AccountSettingsPanel>();
 
-    private static void OpenGenders<T>() where T : AppPanel
+    private static void OpenGenders<T>()
+        where T : AppPanel
     {
         var panel = Open<T>();
         App.Timers.After(0.1, () => panel.Node.AllBelow<DropdownWidget>().Single().Node.Below<ClickReaction>(true)!.OnPointerClick(null));
@@ -69,7 +70,8 @@ internal static class AccountExhibits
     [Exhibit("account/question-photos", After = 1)]
     private static void Photos(Node page) => Ask(new(ImagePickerButton.Denied, "Ok", "", null, popup => popup.SetDismissable()));
 
-    private static T Open<T>() where T : AppPanel => ScreenStage.Open().SetRootPanelGeneric<T>(animate: false);
+    private static T Open<T>()
+        where T : AppPanel => ScreenStage.Open().SetRootPanelGeneric<T>(animate: false);
 
     private static void Ask(QueryAlertSignal question)
     {

@@ -8,46 +8,65 @@ internal static class ArcadeExhibits
 {
     /// <summary>Every fourth knife is thrown blindly.</summary>
     [Exhibit("games/knivesout-played", After = 5)]
-    private static void KnivesOut(Node page) => EachFrame<MG_KnivesOut>(page, "knivesout", game =>
-    {
-        var next = game.Knives.FirstOrDefault(knife => !knife.thrown);
-        if (next?.index % 4 == 3 ? !game.IsFree() : game.IsFree(4)) ((IPointerDown)game).OnPointerDown(new());
-    });
+    private static void KnivesOut(Node page) =>
+        EachFrame<MG_KnivesOut>(
+            page,
+            "knivesout",
+            game =>
+            {
+                var next = game.Knives.FirstOrDefault(knife => !knife.thrown);
+                if (next?.index % 4 == 3 ? !game.IsFree() : game.IsFree(4))
+                    ((IPointerDown)game).OnPointerDown(new());
+            }
+        );
 
     /// <summary>Every fifth swipe goes the wrong way.</summary>
     [Exhibit("games/quantum-played", After = 4)]
     private static void Quantum(Node page)
     {
         var swipes = 0;
-        EachFrame<MG_quantum>(page, "quantum", game =>
-        {
-            var swipe = new PointerEvent { Delta = (++swipes % 5 == 0 ? SwipeWay.Down : game.CorrectDir).Direction() * 30 };
-            IDrag area = game.swipeArea;
-            ((IBeginDrag)area).OnBeginDrag(swipe);
-            area.OnDrag(swipe);
-            ((IEndDrag)area).OnEndDrag(swipe);
-        }, 0.8);
+        EachFrame<MG_quantum>(
+            page,
+            "quantum",
+            game =>
+            {
+                var swipe = new PointerEvent { Delta = (++swipes % 5 == 0 ? SwipeWay.Down : game.CorrectDir).Direction() * 30 };
+                IDrag area = game.swipeArea;
+                ((IBeginDrag)area).OnBeginDrag(swipe);
+                area.OnDrag(swipe);
+                ((IEndDrag)area).OnEndDrag(swipe);
+            },
+            0.8
+        );
     }
 
     [Exhibit("games/shootup-played", After = 12)]
     private static void ShootUp(Node page)
     {
         ShootUpPlayer? player = null;
-        EachFrame<MG_ShootUp>(page, "shootup", game =>
-        {
-            if (player?.Game != game) player = new(App.Host, game);
-            player.Play();
-        }, 0);
+        EachFrame<MG_ShootUp>(
+            page,
+            "shootup",
+            game =>
+            {
+                if (player?.Game != game)
+                    player = new(App.Host, game);
+                player.Play();
+            },
+            0
+        );
     }
 
     /// <param name="pause">Seconds between two moves.</param>
-    private static void EachFrame<T>(Node page, string key, Action<T> play, double pause = 0.5) where T : class
+    private static void EachFrame<T>(Node page, string key, Action<T> play, double pause = 0.5)
+        where T : class
     {
         var host = GameExhibits.Play(page, key);
         var next = 0.0;
         App.Host.Input += () =>
         {
-            if (host.MgController is not T game || !host.MgController.GamePlaying || App.Clock.Time < next) return;
+            if (host.MgController is not T game || !host.MgController.GamePlaying || App.Clock.Time < next)
+                return;
             play(game);
             next = App.Clock.Time + pause;
         };

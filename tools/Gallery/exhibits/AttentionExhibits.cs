@@ -36,8 +36,7 @@ internal static class AttentionExhibits
     private static void Background(Node page) => Played<MG_background>(page, "background", game => game.CorrectButton);
 
     [Exhibit("games/daysedandconfused-played", After = 1.3)]
-    private static void DaysedAndConfused(Node page) =>
-        Played<MG_DaysedAndConfused>(page, "daysedandconfused", game => game.CorrectButton);
+    private static void DaysedAndConfused(Node page) => Played<MG_DaysedAndConfused>(page, "daysedandconfused", game => game.CorrectButton);
 
     [Exhibit("games/reverserps-played", After = 1.3)]
     private static void ReverseRps(Node page) => Played<MG_reverseRPS>(page, "reverserps", game => game.CorrectButton);
@@ -53,8 +52,10 @@ internal static class AttentionExhibits
         double next = 1;
         App.Host.Input += () =>
         {
-            if (App.Clock.Time < next || host.MgController is not MG_ColorCircle { GamePlaying: true } game) return;
-            if (game.HitsNow != ((shots + 1) % 3 != 0)) return;
+            if (App.Clock.Time < next || host.MgController is not MG_ColorCircle { GamePlaying: true } game)
+                return;
+            if (game.HitsNow != ((shots + 1) % 3 != 0))
+                return;
             shots++;
             next = App.Clock.Time + 1.2;
             game.OnPointerDown(new());
@@ -63,39 +64,61 @@ internal static class AttentionExhibits
 
     private static void Swiped<T, TConfig>(Node page, string key)
         where T : SwipeGameController<TConfig>
-        where TConfig : SwipeGameConfig, new() => Answered<T>(page, key, (game, right) =>
-        {
-            var way = game.CorrectDir.Direction() * 30;
-            var swipe = new PointerEvent { Delta = right ? way : -way };
-            IDrag area = game.swipeArea;
-            ((IBeginDrag)area).OnBeginDrag(swipe);
-            area.OnDrag(swipe);
-            ((IEndDrag)area).OnEndDrag(swipe);
-        });
+        where TConfig : SwipeGameConfig, new() =>
+        Answered<T>(
+            page,
+            key,
+            (game, right) =>
+            {
+                var way = game.CorrectDir.Direction() * 30;
+                var swipe = new PointerEvent { Delta = right ? way : -way };
+                IDrag area = game.swipeArea;
+                ((IBeginDrag)area).OnBeginDrag(swipe);
+                area.OnDrag(swipe);
+                ((IEndDrag)area).OnEndDrag(swipe);
+            }
+        );
 
-    private static void Played<T>(Node page, string key, Func<T, Node> solution) where T : Component, IMiniGameController =>
-        Answered<T>(page, key, (game, right) =>
-        {
-            var tapped = game.Node.AllBelow<Component>().Find(part =>
-                part is IPointerDown or IPointerClick && part.Node == solution(game) == right && part.Node.Get<OpacityGroup>()?.Alpha != 0);
-            // There is a moment in which nothing can be tapped yet.
-            if (tapped == null) return;
-            var pointer = new PointerEvent { RawPressed = tapped.Node };
-            (tapped as IPointerDown)?.OnPointerDown(pointer);
-            (tapped as IPointerUp)?.OnPointerUp(pointer);
-            (tapped as IPointerClick)?.OnPointerClick(pointer);
-        });
+    private static void Played<T>(Node page, string key, Func<T, Node> solution)
+        where T : Component, IMiniGameController =>
+        Answered<T>(
+            page,
+            key,
+            (game, right) =>
+            {
+                var tapped = game
+                    .Node.AllBelow<Component>()
+                    .Find(part =>
+                        part is IPointerDown or IPointerClick
+                        && part.Node == solution(game) == right
+                        && part.Node.Get<OpacityGroup>()?.Alpha != 0
+                    );
+                // There is a moment in which nothing can be tapped yet.
+                if (tapped == null)
+                    return;
+                var pointer = new PointerEvent { RawPressed = tapped.Node };
+                (tapped as IPointerDown)?.OnPointerDown(pointer);
+                (tapped as IPointerUp)?.OnPointerUp(pointer);
+                (tapped as IPointerClick)?.OnPointerClick(pointer);
+            }
+        );
 
-    private static void Answered<T>(Node page, string key, Action<T, bool> answer) where T : Component, IMiniGameController
+    private static void Answered<T>(Node page, string key, Action<T, bool> answer)
+        where T : Component, IMiniGameController
     {
         var host = GameExhibits.Play(page, key);
         var answers = 0;
         Later();
 
-        void Later() => App.Timers.After(1.2, () =>
-        {
-            if (host.MgController is T { GamePlaying: true } game) answer(game, ++answers % 3 != 0);
-            Later();
-        });
+        void Later() =>
+            App.Timers.After(
+                1.2,
+                () =>
+                {
+                    if (host.MgController is T { GamePlaying: true } game)
+                        answer(game, ++answers % 3 != 0);
+                    Later();
+                }
+            );
     }
 }

@@ -8,10 +8,17 @@ namespace Velmora.Gallery;
 internal sealed class BigWheel : Graphic
 {
     public const int Cabins = 8;
-    private const float Radius = 160, Side = 84;
+    private const float Radius = 160,
+        Side = 84;
 
-    private static readonly SKPaint Line = new() { IsAntialias = true, IsStroke = true, StrokeCap = SKStrokeCap.Round };
-    private static readonly Rgba Rim = "#4B3192", Warm = "#FFF3C8";
+    private static readonly SKPaint Line = new()
+    {
+        IsAntialias = true,
+        IsStroke = true,
+        StrokeCap = SKStrokeCap.Round,
+    };
+    private static readonly Rgba Rim = "#4B3192",
+        Warm = "#FFF3C8";
     private static readonly SKPaint Disc = new() { IsAntialias = true };
     private static readonly (Rgba Face, Rgba Lip, string Awning)[] Tones =
     [
@@ -64,12 +71,14 @@ internal sealed class BigWheel : Graphic
     public void Seat(int cabin, string critter)
     {
         _riders[cabin].Key = critter;
-        if (critter.Length > 0) _cabins[cabin].PunchScale(0.25f, 0.5f, 2, 0.5f);
+        if (critter.Length > 0)
+            _cabins[cabin].PunchScale(0.25f, 0.5f, 2, 0.5f);
     }
 
     public void Cheer()
     {
-        foreach (var rider in _riders) rider.Node.PunchPlace(new(0, 16), 0.9f, 6, 0.3f);
+        foreach (var rider in _riders)
+            rider.Node.PunchPlace(new(0, 16), 0.9f, 6, 0.3f);
     }
 
     protected override void OnFrame()
@@ -99,7 +108,8 @@ internal sealed class BigWheel : Graphic
         canvas.Translate(width / 2, height / 2);
         Stroke(canvas, new(0, 0), new(-104, -290), 18, Look.Cream, alpha);
         Stroke(canvas, new(0, 0), new(104, -290), 18, Look.Cream, alpha);
-        for (var i = 0; i < Cabins; i++) Stroke(canvas, Vector2.Zero, On(i * 45, Radius), 6, Look.Mist, alpha);
+        for (var i = 0; i < Cabins; i++)
+            Stroke(canvas, Vector2.Zero, On(i * 45, Radius), 6, Look.Mist, alpha);
         Ring(canvas, Radius - 34, 5, Look.Mist, alpha);
         Ring(canvas, Radius, 16, Rim, alpha);
         for (var i = 0; i < Cabins * 4; i++)

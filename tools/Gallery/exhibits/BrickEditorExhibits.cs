@@ -6,32 +6,47 @@ namespace Velmora.Gallery;
 internal static class BrickEditorExhibits
 {
     [Exhibit("editors/placing", After = 3.5)]
-    private static void Placing(Node page) => EditorExhibits.Show<DrawerPanel_BrickBlocks>(new BrickBreakerTemplate(), editor =>
-        ((BrickBreakerGameLabPanel)editor).BrickSelectedAction(BrickPresets.Categories[1].assetPresets[2]));
+    private static void Placing(Node page) =>
+        EditorExhibits.Show<DrawerPanel_BrickBlocks>(
+            new BrickBreakerTemplate(),
+            editor => ((BrickBreakerGameLabPanel)editor).BrickSelectedAction(BrickPresets.Categories[1].assetPresets[2])
+        );
 
     [Exhibit("editors/scenery", After = 3.5)]
-    private static void Scenery(Node page) => EditorExhibits.Show<DrawerPanel_Decorations>(new BrickBreakerTemplate(), editor =>
-    {
-        var workspace = editor.Controls.Workspace;
-        App.Timers.After(0.5, () => workspace.SpawnWorkspaceItem(workspace.GetToolPanel<DrawerPanel_Decorations>()!.PanelPresets![4]));
-    });
+    private static void Scenery(Node page) =>
+        EditorExhibits.Show<DrawerPanel_Decorations>(
+            new BrickBreakerTemplate(),
+            editor =>
+            {
+                var workspace = editor.Controls.Workspace;
+                App.Timers.After(
+                    0.5,
+                    () => workspace.SpawnWorkspaceItem(workspace.GetToolPanel<DrawerPanel_Decorations>()!.PanelPresets![4])
+                );
+            }
+        );
 
     [Exhibit("editors/menu", After = 3)]
     private static void Menu(Node page) =>
         EditorExhibits.Show(new BrickBreakerTemplate(), editor => editor.Controls.GameLabSideMenu.Open());
 
     [Exhibit("editors/icon", After = 4)]
-    private static void Icon(Node page) => EditorExhibits.Show(new BrickBreakerTemplate(), editor =>
-    {
-        var world = WorldRoot.Of(editor.Controls.Workspace.LevelCamera.Node);
-        var info = editor.Controls.GameInfoPanel;
-        info.SetTextureOptions(
-        [
-            .. new[] { 0, -200, 250 }.Select(y =>
-                new MinigameScreenshot(world.Picture(new(-770, y - 770, 1540, 1540), 1024, 1024), new(0.5f, 0.6f))),
-        ]);
-        editor.Controls.Workspace.OpenToolPanel(info);
-        const Material.Icons.MaterialIconKind pencil = Material.Icons.MaterialIconKind.Pencil;
-        App.Timers.After(0.5, () => info.Node.AllBelow<Slab>().First(slab => slab.Sign?.Kind == pencil).Click.OnPointerClick(null));
-    });
+    private static void Icon(Node page) =>
+        EditorExhibits.Show(
+            new BrickBreakerTemplate(),
+            editor =>
+            {
+                var world = WorldRoot.Of(editor.Controls.Workspace.LevelCamera.Node);
+                var info = editor.Controls.GameInfoPanel;
+                info.SetTextureOptions([
+                    .. new[] { 0, -200, 250 }.Select(y => new MinigameScreenshot(
+                        world.Picture(new(-770, y - 770, 1540, 1540), 1024, 1024),
+                        new(0.5f, 0.6f)
+                    )),
+                ]);
+                editor.Controls.Workspace.OpenToolPanel(info);
+                const Material.Icons.MaterialIconKind pencil = Material.Icons.MaterialIconKind.Pencil;
+                App.Timers.After(0.5, () => info.Node.AllBelow<Slab>().First(slab => slab.Sign?.Kind == pencil).Click.OnPointerClick(null));
+            }
+        );
 }

@@ -100,9 +100,10 @@ internal static class DiscoveryExhibits
         );
         return ScreenStage.Open(bindings =>
         {
-            ScreenStage.Server.Answer = request => request.JSON.Contains("g_numbers")
-                ? Reply.Refused("busy")
-                : $$"""{ "scriptData": { "SurfacingLists": [{{lists}}], {{Lists}}, {{Board}}, {{People}} } }""";
+            ScreenStage.Server.Answer = request =>
+                request.JSON.Contains("g_numbers")
+                    ? Reply.Refused("busy")
+                    : $$"""{ "scriptData": { "SurfacingLists": [{{lists}}], {{Lists}}, {{Board}}, {{People}} } }""";
             var player = ScreenStage.Player.Ready();
             player.basicMinigameStats = new() { allTime = new() { roundCount = rounds } };
             player.MiniGameShortCuts.Returns(rounds > 0 ? [.. keys[9..13]] : []);
@@ -112,7 +113,15 @@ internal static class DiscoveryExhibits
     }
 
     private static void SeeAll(int rounds, string key, string title) =>
-        Open(rounds).SetupSeeAll(new() { key = key, displayName = title, listType = SurfacingListData.ParseListType(key) });
+        Open(rounds)
+            .SetupSeeAll(
+                new()
+                {
+                    key = key,
+                    displayName = title,
+                    listType = SurfacingListData.ParseListType(key),
+                }
+            );
 
     [Exhibit("discovery/rows", After = 2, Of = typeof(PvpGameSelectorPanel))]
     private static void Rows(Node page) => Open(12);
@@ -166,15 +175,20 @@ internal static class DiscoveryExhibits
     private static void Tiles(Node page)
     {
         Stage(12);
-        Templates.Register("exhibit/tiles", () =>
-        {
-            var tiles = new Node("Tiles");
-            tiles.Ground();
-            for (var i = 0; i < 3; i++) MiniGameGridWidget.On(tiles.Put("Round", 25 + i % 2 * 358, 60 + i / 2 * 228, 342, 212));
-            return tiles;
-        });
+        Templates.Register(
+            "exhibit/tiles",
+            () =>
+            {
+                var tiles = new Node("Tiles");
+                tiles.Ground();
+                for (var i = 0; i < 3; i++)
+                    MiniGameGridWidget.On(tiles.Put("Round", 25 + i % 2 * 358, 60 + i / 2 * 228, 342, 212));
+                return tiles;
+            }
+        );
         var rounds = ScreenStage.Scope.Instantiate("exhibit/tiles", page)!.AllBelow<MiniGameGridWidget>();
-        for (var i = 0; i < 3; i++) rounds[i].MiniGameKey = Games[i].Key;
+        for (var i = 0; i < 3; i++)
+            rounds[i].MiniGameKey = Games[i].Key;
         rounds[0].ShowMiniGameScore(8730);
         rounds[2].IsNext = true;
         rounds[2].ShowPlayButton(_ => { });
@@ -184,13 +198,16 @@ internal static class DiscoveryExhibits
     private static void Genre(Node page)
     {
         Stage(12);
-        Templates.Register("exhibit/genre", () =>
-        {
-            var list = new Node("Genre");
-            list.Ground();
-            MinigameSeeAllWidget.On(list.Put("List", 0, 24, Look.Width, Look.Height - 24));
-            return list;
-        });
+        Templates.Register(
+            "exhibit/genre",
+            () =>
+            {
+                var list = new Node("Genre");
+                list.Ground();
+                MinigameSeeAllWidget.On(list.Put("List", 0, 24, Look.Width, Look.Height - 24));
+                return list;
+            }
+        );
         var genre = Json.Read<MinigameGenre>(
             """{ "tag": "quick", "displayName": "Numbers", "iconUrl": "genre-numbers.png", "filters": [{ "tag": "a", "displayName": "All" }, { "tag": "b", "displayName": "Short" }] }"""
         )!;

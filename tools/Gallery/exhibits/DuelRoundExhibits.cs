@@ -24,8 +24,13 @@ internal static class DuelRoundExhibits
             ScreenStage.Server.On<LogEventRequest_PingPongRequest>(_ => Duel);
         });
         var duels = ScreenStage.Scope.Get<PingPongManager>();
-        ScreenStage.Scope.Get<MiniGameManager>().NotifyOnInitComplete(_ => duels.NotifyOnInitComplete(_ =>
-            screens.SetRootPanelGeneric<PvpGameController>(animate: false).SetRelationshipAndGame(duels.AllRelationships.First())));
+        ScreenStage
+            .Scope.Get<MiniGameManager>()
+            .NotifyOnInitComplete(_ =>
+                duels.NotifyOnInitComplete(_ =>
+                    screens.SetRootPanelGeneric<PvpGameController>(animate: false).SetRelationshipAndGame(duels.AllRelationships.First())
+                )
+            );
     }
 
     private const string Duel = """

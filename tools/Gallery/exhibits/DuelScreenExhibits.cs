@@ -44,22 +44,32 @@ internal static class DuelScreenExhibits
 
     [Exhibit("duels/invitation", After = 1.2, Of = typeof(PvpStartGameToastPopup))]
     private static void Invitation(Node page) =>
-        Open(Running("reflex", "jonas", ("jonas", 980)), wins: (0, 0), older: 0, accepted: false,
-            then: duel => ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel));
+        Open(
+            Running("reflex", "jonas", ("jonas", 980)),
+            wins: (0, 0),
+            older: 0,
+            accepted: false,
+            then: duel => ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel)
+        );
 
     [Exhibit("duels/turn-toast", After = 1.2)]
     private static void TurnToast(Node page) =>
-        Open(Running("whichsign", "jonas", ("jonas", 980)), wins: (2, 1),
-            then: duel => ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel));
+        Open(
+            Running("whichsign", "jonas", ("jonas", 980)),
+            wins: (2, 1),
+            then: duel => ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel)
+        );
 
     [Exhibit("duels/week-reward", After = 1.5, Of = typeof(PingPongWeeklyRewardPopup))]
     private static void WeekReward(Node page) =>
-        Open(Running("whichsign", "jonas", ("jonas", 980)), wins: (2, 1),
-            then: _ => ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PingPongWeeklyRewardPopup>());
+        Open(
+            Running("whichsign", "jonas", ("jonas", 980)),
+            wins: (2, 1),
+            then: _ => ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PingPongWeeklyRewardPopup>()
+        );
 
     [Exhibit("duels/give-up", After = 1, Of = typeof(SurrenderPopup))]
-    private static void GiveUp(Node page) =>
-        ScreenStage.Open().OpenPopup<SurrenderPopup>().Init(5, true, () => { }, "PVP", []);
+    private static void GiveUp(Node page) => ScreenStage.Open().OpenPopup<SurrenderPopup>().Init(5, true, () => { }, "PVP", []);
 
     [Exhibit("duels/small-widgets", After = 1.95)]
     private static void SmallWidgets(Node page)
@@ -110,8 +120,16 @@ internal static class DuelScreenExhibits
         Game("running", game, picker, 1, null, scores);
 
     private static void Open(
-        object? running, (int Mine, int Theirs) wins, string? next = null, int older = 3, (int Mine, int Theirs)? reward = null,
-        bool weekOver = false, bool accepted = true, bool lost = false, Action<PingPongRelationship>? then = null)
+        object? running,
+        (int Mine, int Theirs) wins,
+        string? next = null,
+        int older = 3,
+        (int Mine, int Theirs)? reward = null,
+        bool weekOver = false,
+        bool accepted = true,
+        bool lost = false,
+        Action<PingPongRelationship>? then = null
+    )
     {
         List<object> games = running == null ? [] : [running];
         if (reward is var (mine, theirs))
@@ -123,7 +141,13 @@ internal static class DuelScreenExhibits
             Game("1", "whichsign", Me, 90, Me, (Me, 8730), ("jonas", 7410)),
         ];
         object Week(string id, (int Mine, int Theirs) count, params string[] unseen) =>
-            new { weekId = id, playerOneWinCount = count.Theirs, playerTwoWinCount = count.Mine, rewardAvailable = unseen };
+            new
+            {
+                weekId = id,
+                playerOneWinCount = count.Theirs,
+                playerTwoWinCount = count.Mine,
+                rewardAvailable = unseen,
+            };
         var duel = new
         {
             relationshipId = "duel",
@@ -136,29 +160,46 @@ internal static class DuelScreenExhibits
             lastUpdateTime = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(),
             weeklyTracking = weekOver ? new[] { Week("now", (0, 0)), Week("before", wins, Me) } : [Week("now", wins)],
         };
-        var jonas = new { id = "jonas", displayName = "Jonas", photoUrl = "profileStockPhotos/jonas", iq = 12, lastSeen = 1 };
+        var jonas = new
+        {
+            id = "jonas",
+            displayName = "Jonas",
+            photoUrl = "profileStockPhotos/jonas",
+            iq = 12,
+            lastSeen = 1,
+        };
         var screens = ScreenStage.Open(bindings =>
         {
             bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped));
             ScreenStage.Player.Ready();
             ScreenStage.Player.portrait.Returns("avatars/kofi");
-            ScreenStage.Server.On<LogEventRequest_PingPongRequest>(request => request.Action switch
-            {
-                "ListRelationshipGames" when lost => Reply.Lost,
-                "ListRelationshipGames" => Reply.With(new { pingPongGames = games.Concat(weekOver || older > 0 ? week : []) }),
-                _ => Reply.With(new
+            ScreenStage.Server.On<LogEventRequest_PingPongRequest>(request =>
+                request.Action switch
                 {
-                    players = new[] { jonas }, pingPongGames = games, relationships = new[] { duel },
-                    completedWeeks = new[] { new { relationshipCount = 7, reward = new { coins = 14, xp = 120 } } },
-                }),
-            });
+                    "ListRelationshipGames" when lost => Reply.Lost,
+                    "ListRelationshipGames" => Reply.With(new { pingPongGames = games.Concat(weekOver || older > 0 ? week : []) }),
+                    _ => Reply.With(
+                        new
+                        {
+                            players = new[] { jonas },
+                            pingPongGames = games,
+                            relationships = new[] { duel },
+                            completedWeeks = new[] { new { relationshipCount = 7, reward = new { coins = 14, xp = 120 } } },
+                        }
+                    ),
+                }
+            );
         });
         var duels = ScreenStage.Scope.Get<PingPongManager>();
-        ScreenStage.Scope.Get<MiniGameManager>().NotifyOnInitComplete(_ => duels.NotifyOnInitComplete(_ =>
-        {
-            var shown = duels.GetRelationship("duel")!;
-            screens.SetRootPanelGeneric<PingPongPvpSummaryPanel>(animate: false).SetRelationship(shown);
-            then?.Invoke(shown);
-        }));
+        ScreenStage
+            .Scope.Get<MiniGameManager>()
+            .NotifyOnInitComplete(_ =>
+                duels.NotifyOnInitComplete(_ =>
+                {
+                    var shown = duels.GetRelationship("duel")!;
+                    screens.SetRootPanelGeneric<PingPongPvpSummaryPanel>(animate: false).SetRelationship(shown);
+                    then?.Invoke(shown);
+                })
+            );
     }
 }

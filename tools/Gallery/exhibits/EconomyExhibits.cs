@@ -17,15 +17,18 @@ internal static class EconomyExhibits
         var screens = ScreenStage.Open(bindings =>
         {
             ScreenStage.Player.AdHideExpiryRemainsMs.Returns(withoutAds);
-            bindings.Instance<IConfigLoader>(new StandInRecords()
-                .With(() => Shipped<RLVirtualGood[]>("virtualGoods"))
-                .With(() => Shipped<List<DecorationsManager.Decoration>>("decorations"))
-                .With(() => Shipped<List<AdManager.InterstitialConfig>>("AdConfig")));
+            bindings.Instance<IConfigLoader>(
+                new StandInRecords()
+                    .With(() => Shipped<RLVirtualGood[]>("virtualGoods"))
+                    .With(() => Shipped<List<DecorationsManager.Decoration>>("decorations"))
+                    .With(() => Shipped<List<AdManager.InterstitialConfig>>("AdConfig"))
+            );
         });
         ScreenStage.Player.Ready();
         ScreenStage.Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
         ScreenStage.Server.On<LogEventRequest_PurchaseDecoration>(request =>
-            Reply.With(new { decorations = new[] { request.JSONData["decorationKey"] } }));
+            Reply.With(new { decorations = new[] { request.JSONData["decorationKey"] } })
+        );
         ScreenStage.Server.On<LogEventRequest_SaveProfileDecorations>(Reply.With(new { }));
         ScreenStage.Server.On<LogEventRequest_VideoUnlockRequest>(Reply.With(new { }));
         ScreenStage.Server.On<LogEventRequest_RewardedVideo>(Reply.With(new { ticket = "1" }));
@@ -33,8 +36,8 @@ internal static class EconomyExhibits
         return screens;
     }
 
-    internal static T Shipped<T>(string key) where T : class =>
-        Json.Read<T>(new ShippedRecords(ShippedRecords.Folder, Console.Error.WriteLine).Read(key)!.Value.Text)!;
+    internal static T Shipped<T>(string key)
+        where T : class => Json.Read<T>(new ShippedRecords(ShippedRecords.Folder, Console.Error.WriteLine).Read(key)!.Value.Text)!;
 
     [Exhibit("economy/store", After = 2, Of = typeof(StorePanel))]
     private static void Store(Node page) => Open().SetRootPanelGeneric<StorePanel>(animate: false);
@@ -62,8 +65,15 @@ internal static class EconomyExhibits
     private static void DecorationsBought(Node page)
     {
         var panel = OpenEditor("hat-party");
-        App.Timers.After(1.5, () => panel.Node.Below<DecorationListItem_Checkout>()!.Node.AllBelow<Slab>()
-            .Single(slab => slab.Amount != null).Click.OnPointerClick(null));
+        App.Timers.After(
+            1.5,
+            () =>
+                panel
+                    .Node.Below<DecorationListItem_Checkout>()!
+                    .Node.AllBelow<Slab>()
+                    .Single(slab => slab.Amount != null)
+                    .Click.OnPointerClick(null)
+        );
     }
 
     [Exhibit("economy/decorations-cart", After = 3)]
@@ -164,7 +174,8 @@ internal static class EconomyExhibits
         screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
         ScreenStage.Player.iq = level;
         var popup = screens.OpenPopup<LevelUpPopup>();
-        if (claim) App.Timers.After(1, () => popup.Run(popup.CheckForNextFeature()));
+        if (claim)
+            App.Timers.After(1, () => popup.Run(popup.CheckForNextFeature()));
     }
 
     [Exhibit("economy/level-up", After = 2.5, Of = typeof(LevelUpPopup))]

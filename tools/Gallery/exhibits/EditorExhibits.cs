@@ -8,11 +8,16 @@ internal static class EditorExhibits
 {
     /// <summary>With that tab open.</summary>
     public static void Show<T>(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null, string? theme = null)
-        where T : DrawerPanel => Show(game, editor =>
-        {
-            editor.Controls.Workspace.OpenToolPanel<T>();
-            then?.Invoke(editor);
-        }, theme);
+        where T : DrawerPanel =>
+        Show(
+            game,
+            editor =>
+            {
+                editor.Controls.Workspace.OpenToolPanel<T>();
+                then?.Invoke(editor);
+            },
+            theme
+        );
 
     /// <param name="then">When the level stands.</param>
     /// <param name="theme">Opened in place of the stock level.</param>
@@ -25,25 +30,34 @@ internal static class EditorExhibits
         var records = new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(LabExhibits.Templates);
         var screens = ScreenStage.Open(bindings => bindings.Instance<IConfigLoader>(records));
         ScreenStage.Server.On<LogEventRequest_GameLabRequest>(request =>
-            Reply.With(new { miniGameList = request.JSONData.TryGetValue("params", out var stored) ? [stored!] : Array.Empty<object>() }));
+            Reply.With(new { miniGameList = request.JSONData.TryGetValue("params", out var stored) ? [stored!] : Array.Empty<object>() })
+        );
         ScreenStage.Player.Ready();
         var details = VersionedMiniGameList.Shipped.miniGameList.First(stock => stock.key == game.key);
         (details.title, details.creatorId, details.state) = ("Up, Up, Balloon!", StandIns.PlayerId, MinigameState.Saved);
         if (theme != null)
             details.ApplyTheme(LabExhibits.Templates().First(one => one.assetId == game.key).themes.First(one => one.id == theme));
-        return () => screens.LoadGameLabPanel<GameLabBasePanel>(game.key, editor => Frames.Next(() =>
-        {
-            screens.PushPanel(editor, animate: false);
-            editor!.LabGameDetails = details;
-            if (then != null) WhenBuilt(editor, then);
-        }));
+        return () =>
+            screens.LoadGameLabPanel<GameLabBasePanel>(
+                game.key,
+                editor =>
+                    Frames.Next(() =>
+                    {
+                        screens.PushPanel(editor, animate: false);
+                        editor!.LabGameDetails = details;
+                        if (then != null)
+                            WhenBuilt(editor, then);
+                    })
+            );
     }
 
     private static async void WhenBuilt(GameLabBasePanel editor, Action<GameLabBasePanel> then)
     {
         var blocker = editor.Node.Find("Blocker")!;
-        while (!blocker.On) await Frames.Pass();
-        while (blocker.On) await Frames.Pass();
+        while (!blocker.On)
+            await Frames.Pass();
+        while (blocker.On)
+            await Frames.Pass();
         then(editor);
     }
 }

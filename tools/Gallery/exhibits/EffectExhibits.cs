@@ -20,8 +20,7 @@ internal static class EffectExhibits
         App.Timers.After(Every, effect, Every);
     }
 
-    private static void Note(Node page, string text, float y) =>
-        page.Text(text, TextStyle.Strong, 40, y, 670, 40, Align.Middle);
+    private static void Note(Node page, string text, float y) => page.Text(text, TextStyle.Strong, 40, y, 670, 40, Align.Middle);
 
     [Exhibit("effects/bursts", After = 0.2)]
     private static void Bursts(Node page)
@@ -32,7 +31,15 @@ internal static class EffectExhibits
         Note(page, "An answer", 470);
 
         var brick = page.Put("Brick", 305, 690, 140, 70);
-        brick.Dress(new BoxStyle { Fill = Look.Coral, Corner = 14, Lip = 8, LipColor = Look.CoralLip });
+        brick.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Coral,
+                Corner = 14,
+                Lip = 8,
+                LipColor = Look.CoralLip,
+            }
+        );
         var chips = page.Add<ParticlesBurst_Sprites>();
         Note(page, "A brick", 850);
 
@@ -74,13 +81,17 @@ internal static class EffectExhibits
     private static void Answers(Node page)
     {
         using var scope = Board(page);
-        var tiles = new[] { "7", "5" }.Select((text, i) =>
-        {
-            var tile = page.AddAnswerTile(text);
-            tile.Node.At(75 + i * 320, 200, 280, 280);
-            tile.Text = text;
-            return tile.Node;
-        }).ToArray();
+        var tiles = new[] { "7", "5" }
+            .Select(
+                (text, i) =>
+                {
+                    var tile = page.AddAnswerTile(text);
+                    tile.Node.At(75 + i * 320, 200, 280, 280);
+                    tile.Text = text;
+                    return tile.Node;
+                }
+            )
+            .ToArray();
         var marks = AnswerPointerWG.New(page);
         var celebration = AnswerCelebrationWG.New(page);
         celebration.Node.Box.Place = new(0, -200);
@@ -109,15 +120,20 @@ internal static class EffectExhibits
             for (var i = 0; i < grid.Tiles.Count; i++)
             {
                 var tile = grid.Tiles[i];
-                if (i % 4 == 0) tile.Text = (20 + i).ToString(System.Globalization.CultureInfo.InvariantCulture);
-                else if (i % 4 == 1) tile.Sign = Material.Icons.MaterialIconKind.Star;
-                else if (i % 4 == 2) tile.Sprite = "fruits/cherry";
-                else tile.Color = Look.Violet;
+                if (i % 4 == 0)
+                    tile.Text = (20 + i).ToString(System.Globalization.CultureInfo.InvariantCulture);
+                else if (i % 4 == 1)
+                    tile.Sign = Material.Icons.MaterialIconKind.Star;
+                else if (i % 4 == 2)
+                    tile.Sprite = "fruits/cherry";
+                else
+                    tile.Color = Look.Violet;
             }
         }
         Again(() =>
         {
-            foreach (var grid in grids) grid.PopIn(apart: 0.04f);
+            foreach (var grid in grids)
+                grid.PopIn(apart: 0.04f);
         });
     }
 
@@ -175,7 +191,8 @@ internal static class EffectExhibits
             card.CardCollection = cards;
             card.index = i % 4 * 2;
             card.NotifyOnClick(tapped => tapped.flip(tapped.flipped));
-            if (i % 4 == 3) App.Timers.After(0.5, () => card.flip(card.flipped), 1.5);
+            if (i % 4 == 3)
+                App.Timers.After(0.5, () => card.flip(card.flipped), 1.5);
         }
     }
 
@@ -193,11 +210,14 @@ internal static class EffectExhibits
             cell.Dress(Styles.Paper);
             assets.RequestAssetIcon(presets[i].Info, icon => cell.Fill("Icon", 8).Add<LivePicture>().Of = icon?.texture);
         }
-        assets.RequestAssetIcon(presets[0].Info, icon =>
-        {
-            page.Put("Large", 175, 760, 400, 400).Add<LivePicture>().Of = icon!.texture;
-            var next = 0;
-            Again(() => assets.UpdateAssetIcon(icon, presets[next++ % presets.Count].Info));
-        });
+        assets.RequestAssetIcon(
+            presets[0].Info,
+            icon =>
+            {
+                page.Put("Large", 175, 760, 400, 400).Add<LivePicture>().Of = icon!.texture;
+                var next = 0;
+                Again(() => assets.UpdateAssetIcon(icon, presets[next++ % presets.Count].Info));
+            }
+        );
     }
 }

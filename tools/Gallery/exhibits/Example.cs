@@ -5,9 +5,11 @@ namespace Velmora.Gallery;
 /// <summary>A whole screen to learn from: a list that may be of any length, a button and a popup.</summary>
 internal sealed class Example : InfiniteList<PlayerBoard.Entry, Example.Friend>
 {
-    [Inject] private readonly Friend.Factory _friends = null!;
+    [Inject]
+    private readonly Friend.Factory _friends = null!;
 
     protected override WidgetFactory<Friend> GetItemFactory() => _friends;
+
     protected override void InitLayoutElement(PlayerBoard.Entry data, InfiniteLayoutElement layoutElement) => layoutElement.minHeight = 100;
 
     [Exhibit("example")]

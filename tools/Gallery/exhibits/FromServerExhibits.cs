@@ -52,7 +52,8 @@ internal static class FromServerExhibits
         page.Ground();
         var card = page.AddCard("Board", 25, 130, 700, 460);
         card.Text("Top scores", TextStyle.Head, 24, 24, 400, 50);
-        FromServer.On(card.Put("Scores", 7, 84, 686, 368), "icons/trophy", "The board is empty", "Play a round and take the first place.")
+        FromServer
+            .On(card.Put("Scores", 7, 84, 686, 368), "icons/trophy", "The board is empty", "Play a round and take the first place.")
             .Ask(() => Task.FromResult<string[]?>(null), _ => { });
     }
 }

@@ -33,31 +33,42 @@ internal static class GameExhibits
     private static void BrickBreakerPlayed(Node page) => PlayBricks(page);
 
     [Exhibit("games/brickbreaker-powers", After = 7)]
-    private static void BrickBreakerPowers(Node page) => PlayBricks(page, """
-        v = #9C8CFF 3
-        g = #FFC53D
-        vvvvvvvvvvvvv
-        vvvvvvvvvvvvv
-        gggggggggggg#
-        AAgggBBgggAA#
-        LLSSFFEEFFLLS
-        LLSSFFEEFFLLS
-        """, balls: 4);
+    private static void BrickBreakerPowers(Node page) =>
+        PlayBricks(
+            page,
+            """
+            v = #9C8CFF 3
+            g = #FFC53D
+            vvvvvvvvvvvvv
+            vvvvvvvvvvvvv
+            gggggggggggg#
+            AAgggBBgggAA#
+            LLSSFFEEFFLLS
+            LLSSFFEEFFLLS
+            """,
+            balls: 4
+        );
 
     [Exhibit("games/brickbreaker-cleared", After = 7)]
     private static void BrickBreakerCleared(Node page) => PlayBricks(page, "c = #FF6D63\nccccccccccccc", balls: 1);
 
     /// <summary>The level plays itself, with lasers when there shall be many balls.</summary>
     private static void PlayBricks(Node page, string? level = null, int balls = 0) =>
-        PlayItself<MG_brickBreaker>(page, "brickbreaker", level == null ? null : Json.Write(BrickLevel.Read(level)), game =>
-        {
-            var player = new BrickPlayer(App.Host, game);
-            return () =>
+        PlayItself<MG_brickBreaker>(
+            page,
+            "brickbreaker",
+            level == null ? null : Json.Write(BrickLevel.Read(level)),
+            game =>
             {
-                player.Play();
-                if (balls > 0) player.Storm(balls);
-            };
-        });
+                var player = new BrickPlayer(App.Host, game);
+                return () =>
+                {
+                    player.Play();
+                    if (balls > 0)
+                        player.Storm(balls);
+                };
+            }
+        );
 
     [Exhibit("games/arcadesurvivor-played", After = 24)]
     private static void SurvivorPlayed(Node page) => PlaySurvivor(page);
@@ -101,20 +112,31 @@ internal static class GameExhibits
     [Exhibit("games/bubbleshooter-adder", After = 3)]
     private static void BubblesAdded(Node page)
     {
-        var host = Play(page, "bubbleshooter", config: Json.Write(BubbleLevel.Read(
-            "c = #FF6D63\ng = #FFC53D\nX = #C3CAF8 BubbleHazard_BubblesAdder\npowers: 0\ncgcgXgcgc\ncggcggcggc")));
+        var host = Play(
+            page,
+            "bubbleshooter",
+            config: Json.Write(
+                BubbleLevel.Read("c = #FF6D63\ng = #FFC53D\nX = #C3CAF8 BubbleHazard_BubblesAdder\npowers: 0\ncgcgXgcgc\ncggcggcggc")
+            )
+        );
         App.Host.Input += () =>
         {
-            if (host.MgController is not MG_BubbleShooter { CanShoot: true } game) return;
+            if (host.MgController is not MG_BubbleShooter { CanShoot: true } game)
+                return;
             var harmful = game.PlacedBubbles.Select(entry => entry.Value).Where(bubble => bubble.IsNegativePower).ToList();
-            if (harmful.Count > 0) game.AddToBubbleDeletionQueue(harmful, BubbleRemoval.NegativePower);
+            if (harmful.Count > 0)
+                game.AddToBubbleDeletionQueue(harmful, BubbleRemoval.NegativePower);
         };
     }
 
-    [Exhibit("games/bubbleshooter-bomb", After = 4)] private static void Bomb(Node page) => AimWith(page, BubbleObjectType.BombBubble);
-    [Exhibit("games/bubbleshooter-fire", After = 4)] private static void Fire(Node page) => AimWith(page, BubbleObjectType.FireBubble);
-    [Exhibit("games/bubbleshooter-rainbow", After = 4)] private static void Rainbow(Node page) =>
-        AimWith(page, BubbleObjectType.RainbowBubble);
+    [Exhibit("games/bubbleshooter-bomb", After = 4)]
+    private static void Bomb(Node page) => AimWith(page, BubbleObjectType.BombBubble);
+
+    [Exhibit("games/bubbleshooter-fire", After = 4)]
+    private static void Fire(Node page) => AimWith(page, BubbleObjectType.FireBubble);
+
+    [Exhibit("games/bubbleshooter-rainbow", After = 4)]
+    private static void Rainbow(Node page) => AimWith(page, BubbleObjectType.RainbowBubble);
 
     [Exhibit("games/bubbleshooter-eliminator", After = 4)]
     private static void Eliminator(Node page) => AimWith(page, BubbleObjectType.ColorEliminatorBubble);
@@ -126,11 +148,14 @@ internal static class GameExhibits
         var (loaded, place) = (false, new System.Numerics.Vector2(560, 760));
         App.Host.Input += () =>
         {
-            if (host.MgController is not MG_BubbleShooter { CanShoot: true } game) return;
+            if (host.MgController is not MG_BubbleShooter { CanShoot: true } game)
+                return;
             if (game.ShootingBubble!.BubbleType == power)
             {
-                if (App.Host.Pointers.Touches.Count == 0) App.Host.Pointers.PressAt(1, place);
-                else if (App.Clock.Time > 5) App.Host.Pointers.ReleaseAt(1, place);
+                if (App.Host.Pointers.Touches.Count == 0)
+                    App.Host.Pointers.PressAt(1, place);
+                else if (App.Clock.Time > 5)
+                    App.Host.Pointers.ReleaseAt(1, place);
             }
             else if (!loaded)
             {
@@ -144,7 +169,10 @@ internal static class GameExhibits
     /// <summary>The wall plays itself.</summary>
     private static void PlayBubbles(Node page, string? record = null, string? level = null, string? config = null)
     {
-        config ??= level != null ? Json.Write(BubbleLevel.Read(level)) : record != null ? StockGames.Level(record) : null;
+        config ??=
+            level != null ? Json.Write(BubbleLevel.Read(level))
+            : record != null ? StockGames.Level(record)
+            : null;
         PlayItself<MG_BubbleShooter>(page, "bubbleshooter", config, game => new BubblePlayer(App.Host, game).Play);
     }
 
@@ -159,31 +187,52 @@ internal static class GameExhibits
 
     [Exhibit("games/rererazov-bump", After = 2.6)]
     private static void SquidBump(Node page) =>
-        PlaySquid(page, "rererazov", SquidLevel.Read("water = #6BEBE6 #1B4FA8\nweight = Light\nplants = 3\nend = 1300\nPier_Bottom 420 100"));
+        PlaySquid(
+            page,
+            "rererazov",
+            SquidLevel.Read("water = #6BEBE6 #1B4FA8\nweight = Light\nplants = 3\nend = 1300\nPier_Bottom 420 100")
+        );
 
     /// <summary>The course is swum by itself.</summary>
     private static void PlaySquid(Node page, string record, MG_RereRazov.RereRazovConfig? course = null) =>
-        PlayItself<MG_RereRazov>(page, "rererazov", course == null ? StockGames.Level(record) : Json.Write(course),
-            game => new SquidPlayer(App.Host, game).Play);
+        PlayItself<MG_RereRazov>(
+            page,
+            "rererazov",
+            course == null ? StockGames.Level(record) : Json.Write(course),
+            game => new SquidPlayer(App.Host, game).Play
+        );
 
     private static void PlaySurvivor(Node page, int lives = 3, double until = double.PositiveInfinity)
     {
         var (config, end) = (new MG_ArcadeSurvivor.ArcadeSurvivorConfig { _lifeCount = lives }, App.Clock.Time + until);
-        PlayItself<MG_ArcadeSurvivor>(page, "arcadesurvivor", Json.Write(config), game =>
-        {
-            var player = new SurvivorPlayer(App.Host, game);
-            return () =>
+        PlayItself<MG_ArcadeSurvivor>(
+            page,
+            "arcadesurvivor",
+            Json.Write(config),
+            game =>
             {
-                if (App.Clock.Time < end) player.Play();
-            };
-        });
+                var player = new SurvivorPlayer(App.Host, game);
+                return () =>
+                {
+                    if (App.Clock.Time < end)
+                        player.Play();
+                };
+            }
+        );
     }
 
     // The other levels, to be played by hand.
-    [Exhibit("games/racing-bridge")] private static void RacingBridge(Node page) => PlayLevel(page, "racing", "racing-bridge");
-    [Exhibit("games/racing-night")] private static void RacingNight(Node page) => PlayLevel(page, "racing", "racing-night");
-    [Exhibit("games/skiing-forest")] private static void SkiingForest(Node page) => PlayLevel(page, "skiing", "skiing-forest");
-    [Exhibit("games/skiing-yeti")] private static void SkiingYeti(Node page) => PlayLevel(page, "skiing", "skiing-yeti");
+    [Exhibit("games/racing-bridge")]
+    private static void RacingBridge(Node page) => PlayLevel(page, "racing", "racing-bridge");
+
+    [Exhibit("games/racing-night")]
+    private static void RacingNight(Node page) => PlayLevel(page, "racing", "racing-night");
+
+    [Exhibit("games/skiing-forest")]
+    private static void SkiingForest(Node page) => PlayLevel(page, "skiing", "skiing-forest");
+
+    [Exhibit("games/skiing-yeti")]
+    private static void SkiingYeti(Node page) => PlayLevel(page, "skiing", "skiing-yeti");
 
     private static void PlayLevel(Node page, string key, string record) => Play(page, key, config: StockGames.Level(record));
 
@@ -207,8 +256,12 @@ internal static class GameExhibits
 
     /// <param name="ahead">How far the driver looks; one who does not look crashes.</param>
     private static void PlayRace(Node page, string record, MG_CarRacing.CarRacingConfig? level = null, float ahead = 0.42f) =>
-        PlayItself<MG_CarRacing>(page, "racing", level == null ? StockGames.Level(record) : Json.Write(level),
-            game => new RacePlayer(App.Host, game) { Ahead = ahead }.Play);
+        PlayItself<MG_CarRacing>(
+            page,
+            "racing",
+            level == null ? StockGames.Level(record) : Json.Write(level),
+            game => new RacePlayer(App.Host, game) { Ahead = ahead }.Play
+        );
 
     [Exhibit("games/skiing-played", After = 9)]
     private static void SkiingPlayed(Node page) => PlaySlope(page, "skiing");
@@ -248,7 +301,10 @@ internal static class GameExhibits
         foreach (var bonus in (ReadOnlySpan<bool>)[false, true])
         {
             ((CarRacingPointsVfx)points.GetPooledObject(CarRacingPointsVfx.TemplateKey)!)
-                .SetIsBonus(bonus).SetWorldPosition(new(bonus ? 150 : -150, -250), camera).SetPointsValue(bonus ? 250 : 100).Animate();
+                .SetIsBonus(bonus)
+                .SetWorldPosition(new(bonus ? 150 : -150, -250), camera)
+                .SetPointsValue(bonus ? 250 : 100)
+                .Animate();
         }
     }
 
@@ -264,14 +320,17 @@ internal static class GameExhibits
     }
 
     /// <param name="player">Makes a player for each round; what it gives is called before every frame.</param>
-    private static void PlayItself<T>(Node page, string key, string? config, Func<T, Action> player) where T : class, IMiniGameController
+    private static void PlayItself<T>(Node page, string key, string? config, Func<T, Action> player)
+        where T : class, IMiniGameController
     {
         var host = Play(page, key, config: config);
         (T Game, Action Play)? now = null;
         App.Host.Input += () =>
         {
-            if (host.MgController is not T game) return;
-            if (now?.Game != game) now = (game, player(game));
+            if (host.MgController is not T game)
+                return;
+            if (now?.Game != game)
+                now = (game, player(game));
             now.Value.Play();
         };
     }
@@ -283,23 +342,31 @@ internal static class GameExhibits
         var host = scope.Instantiate(DevSceneInstaller.HostTemplate, page)!;
         host.On = true;
         var controller = host.Get<BaseGameController>()!;
-        if (config != null) scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
+        if (config != null)
+            scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
         controller.Run(key);
         if (tapped != null)
         {
-            App.Timers.After(after, () =>
-                controller
-                    .MgController!.Node.AllBelow<ClickReaction>()
-                    .First(button => button.Node.Name.StartsWith(tapped))
-                    .OnPointerClick(null)
+            App.Timers.After(
+                after,
+                () =>
+                    controller
+                        .MgController!.Node.AllBelow<ClickReaction>()
+                        .First(button => button.Node.Name.StartsWith(tapped))
+                        .OnPointerClick(null)
             );
         }
         // A finished game starts again.
-        scope.Signals.Subscribe<FinishedRoundSignal>(() => App.Timers.After(2, () =>
-        {
-            host.On = true;
-            controller.Run(key);
-        }));
+        scope.Signals.Subscribe<FinishedRoundSignal>(() =>
+            App.Timers.After(
+                2,
+                () =>
+                {
+                    host.On = true;
+                    controller.Run(key);
+                }
+            )
+        );
         return controller;
     }
 }

@@ -7,10 +7,20 @@ namespace Velmora.Gallery;
 /// <summary>The home screen with its duels, and the ways into a duel.</summary>
 internal static class HomeExhibits
 {
-    private const string Me = StandIns.PlayerId, Robot = "robot-1000";
+    private const string Me = StandIns.PlayerId,
+        Robot = "robot-1000";
 
     /// <summary>How a duel stands for the player.</summary>
-    private enum Stands { Invited, Turn, Choice, Theirs, TheirChoice, Pending, Won }
+    private enum Stands
+    {
+        Invited,
+        Turn,
+        Choice,
+        Theirs,
+        TheirChoice,
+        Pending,
+        Won,
+    }
 
     private static readonly (string Who, int Level, bool Online, string Game, Stands How, int Mine, int Theirs)[] Fair =
     [
@@ -37,11 +47,16 @@ internal static class HomeExhibits
     }
 
     [Exhibit("home/duels-states", After = 2.5)]
-    private static void States(Node page) => Open(
-    [
-        ("lena", 4, false, "counting", Stands.Choice, 1, 0), ("guest7fd7c1", 7, true, "reflex", Stands.Won, 3, 1),
-        ("tariq", 15, false, "reflex2", Stands.TheirChoice, 0, 1), ("zola", 19, false, "whichsign", Stands.Pending, 0, 0),
-    ], weekOver: true);
+    private static void States(Node page) =>
+        Open(
+            [
+                ("lena", 4, false, "counting", Stands.Choice, 1, 0),
+                ("guest7fd7c1", 7, true, "reflex", Stands.Won, 3, 1),
+                ("tariq", 15, false, "reflex2", Stands.TheirChoice, 0, 1),
+                ("zola", 19, false, "whichsign", Stands.Pending, 0, 0),
+            ],
+            weekOver: true
+        );
 
     [Exhibit("home/duels-newcomer", After = 2.5)]
     private static void Newcomer(Node page) => Open([(Robot, 1, true, "reflex", Stands.Invited, 0, 0)], level: 1, rounds: 1);
@@ -74,7 +89,9 @@ internal static class HomeExhibits
 
     [Exhibit("home/game-for-duel", After = 2.5)]
     private static void GameForDuel(Node page) =>
-        DiscoveryExhibits.Stage(12).PushGeneric<PvpGameSelectorPanel>(animate: false)
+        DiscoveryExhibits
+            .Stage(12)
+            .PushGeneric<PvpGameSelectorPanel>(animate: false)
             .SetOpponent(ScreenStage.Scope.Get<PlayerManager>().Get("p1")!, PingPongCreateRelationshipPlacement.FullProfilePlay);
 
     [Exhibit("home/opponent-for-game", After = 2.5, Of = typeof(PvpGameConfigPanel))]
@@ -89,12 +106,16 @@ internal static class HomeExhibits
 
     [Exhibit("home/duel-runs", After = 1.5, Of = typeof(ExistingRelationshipPopup))]
     private static void DuelRuns(Node page) =>
-        Open(Fair, then: screens =>
-            ScreenStage
-                .Scope.Get<PingPongManager>()
-                .NotifyOnInitComplete(_ =>
-                    screens.OpenPopup<ExistingRelationshipPopup>().Show(ScreenStage.Scope.Get<PingPongManager>().GetRelationship("jonas")!)
-                )
+        Open(
+            Fair,
+            then: screens =>
+                ScreenStage
+                    .Scope.Get<PingPongManager>()
+                    .NotifyOnInitComplete(_ =>
+                        screens
+                            .OpenPopup<ExistingRelationshipPopup>()
+                            .Show(ScreenStage.Scope.Get<PingPongManager>().GetRelationship("jonas")!)
+                    )
         );
 
     // ---- duels as the server tells of them
@@ -179,8 +200,12 @@ internal static class HomeExhibits
     }
 
     private static void Open(
-        (string Who, int Level, bool Online, string Game, Stands How, int Mine, int Theirs)[]? duels, int level = 14, int rounds = 40,
-        bool weekOver = false, Action<DisplayManager>? then = null)
+        (string Who, int Level, bool Online, string Game, Stands How, int Mine, int Theirs)[]? duels,
+        int level = 14,
+        int rounds = 40,
+        bool weekOver = false,
+        Action<DisplayManager>? then = null
+    )
     {
         var screens = ScreenStage.Open(bindings =>
         {
@@ -194,22 +219,35 @@ internal static class HomeExhibits
             player.MiniGameShortCuts.Returns(["counting", "reflex", "whichsign", "reflex2", "brickbreaker"]);
             player.favMinigames().Returns(["reflex"]);
             player.basicMinigameStats.allTime.roundCount = rounds;
-            if (duels != null) ScreenStage.Server.On<LogEventRequest_PingPongRequest>(_ => Reply.With(Answer(duels, weekOver)));
-            ScreenStage.Server.On<LogEventRequest_RequestPVPMatches>(_ => Reply.With(new
-            {
-                matches = new[] { "amara", "leo", "hana", "pablo", "priya", "nils", "ruth", "tala" },
-                players = new[]
-                {
-                    Person("amara", 17, true), Person("leo", 13, true), Person("hana", 15, false), Person("pablo", 14, false),
-                    Person("priya", 16, true), Person("nils", 12, false), Person("ruth", 18, false), Person("tala", 14, false),
-                },
-            }));
+            if (duels != null)
+                ScreenStage.Server.On<LogEventRequest_PingPongRequest>(_ => Reply.With(Answer(duels, weekOver)));
+            ScreenStage.Server.On<LogEventRequest_RequestPVPMatches>(_ =>
+                Reply.With(
+                    new
+                    {
+                        matches = new[] { "amara", "leo", "hana", "pablo", "priya", "nils", "ruth", "tala" },
+                        players = new[]
+                        {
+                            Person("amara", 17, true),
+                            Person("leo", 13, true),
+                            Person("hana", 15, false),
+                            Person("pablo", 14, false),
+                            Person("priya", 16, true),
+                            Person("nils", 12, false),
+                            Person("ruth", 18, false),
+                            Person("tala", 14, false),
+                        },
+                    }
+                )
+            );
         });
         ScreenStage.Scope.Get<Config>().botIds = [Robot];
-        ScreenStage.Scope.Get<MiniGameManager>().NotifyOnInitComplete(_ =>
-        {
-            screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
-            then?.Invoke(screens);
-        });
+        ScreenStage
+            .Scope.Get<MiniGameManager>()
+            .NotifyOnInitComplete(_ =>
+            {
+                screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+                then?.Invoke(screens);
+            });
     }
 }

@@ -7,7 +7,15 @@ internal static class ItemExhibits
 {
     private static readonly string[] Singles =
     [
-        "blueBall", "cactus", "Kawaii_sheep001", "RC_paperRoll", "Laser_gun_01", "brick001", "CM_mouse", "CM_mouse_goal", "CM_mouse_enemy",
+        "blueBall",
+        "cactus",
+        "Kawaii_sheep001",
+        "RC_paperRoll",
+        "Laser_gun_01",
+        "brick001",
+        "CM_mouse",
+        "CM_mouse_goal",
+        "CM_mouse_enemy",
         "RM_shoppingCartMetal",
     ];
 
@@ -43,19 +51,32 @@ internal static class ItemExhibits
     /// <summary>As small as games show them.</summary>
     [Exhibit("items/small", After = 0.5)]
     private static void ShowSmall(Node page) =>
-        ShowAll(page, 11, 60, "Collection_Fruits", "Collection_Fruits_Cards", "Collection_Grocery", "Collection_Shapes",
-            "Collection_Pictures");
+        ShowAll(
+            page,
+            11,
+            60,
+            "Collection_Fruits",
+            "Collection_Fruits_Cards",
+            "Collection_Grocery",
+            "Collection_Shapes",
+            "Collection_Pictures"
+        );
 
     [Exhibit("items/singles", After = 0.5)]
     private static void ShowSingles(Node page)
     {
         var assets = Assets(page);
-        for (var i = 0; i < Singles.Length; i++) Show(new() { key = Singles[i] }, i);
+        for (var i = 0; i < Singles.Length; i++)
+            Show(new() { key = Singles[i] }, i);
         string[] pictures = ["night-parade", "squid-reef"];
         Rgba[] boards = [Look.Coral, Look.Violet];
         for (var i = 0; i < pictures.Length; i++)
         {
-            var icon = new JigsawPuzzleIconConfig { modImage = new ModImage { fileName = pictures[i] }, boardColor = boards[i] };
+            var icon = new JigsawPuzzleIconConfig
+            {
+                modImage = new ModImage { fileName = pictures[i] },
+                boardColor = boards[i],
+            };
             var configJson = ConfigurableMinigameAssetManager.GetConfigJson(icon);
             Show(new() { key = nameof(JigsawPuzzleIconAsset), configJson = configJson }, Singles.Length + i);
         }

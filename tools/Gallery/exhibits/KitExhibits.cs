@@ -91,7 +91,8 @@ internal static class KitExhibits
         for (var i = 0; i < 4; i++)
         {
             var tile = GamePicture.On(page.Put(games[i], 25 + i * 196, 560, 168, 168), "tiles/" + games[i]);
-            if (i > 1) tile.MadeBy("avatars/tariq", i == 2 ? Look.Coral : Look.Gold);
+            if (i > 1)
+                tile.MadeBy("avatars/tariq", i == 2 ? Look.Coral : Look.Gold);
         }
         var sign = page.Put("Sign", 98, 780, 554, 244);
         sign.Add<ScoreSign>();

@@ -17,17 +17,31 @@ internal static class LabExhibits
 
     private static readonly (string Title, string Icon, string State, string History)[] Own =
     [
-        ("Up, Up, Balloon!", "up-up-balloon", "Published", ""), ("Castle Garden", "brickbreaker-castle", "Saved", ""),
-        ("Night Visitor 2", "brickbreaker-visitor", "Published", """ "brickbreaker-castle", "gone", "brickbreaker-duck", "brickbreaker-visitor" """),
-        ("Duck Pond", "brickbreaker-duck", "Complete", ""), ("Berry Wall", "brickbreaker-strawberry", "Saved", ""),
+        ("Up, Up, Balloon!", "up-up-balloon", "Published", ""),
+        ("Castle Garden", "brickbreaker-castle", "Saved", ""),
+        (
+            "Night Visitor 2",
+            "brickbreaker-visitor",
+            "Published",
+            """ "brickbreaker-castle", "gone", "brickbreaker-duck", "brickbreaker-visitor" """
+        ),
+        ("Duck Pond", "brickbreaker-duck", "Complete", ""),
+        ("Berry Wall", "brickbreaker-strawberry", "Saved", ""),
     ];
 
-    private static string Games => string.Join(",", Own.Select((game, i) =>
-        $$"""
-        { "key": "own{{i}}", "assetId": "brickbreaker", "status": "released", "title": "{{game.Title}}", "iconUrl": "{{game.Icon}}.png", "cellColor": "9C74E8",
-          "description": "Pop the stripes, save the basket for last.", "state": "{{game.State}}", "creatorId": "{{StandIns.PlayerId}}", "isRemixable": true,
-          "modified": "2026-12-0{{9 - i}}T10:00:00Z", "created": "2026-12-01T10:00:00Z", "remixHistory": [{{game.History}}], "gameConfigs": { "Easy": "{}" } }
-        """));
+    private static string Games =>
+        string.Join(
+            ",",
+            Own.Select(
+                (game, i) =>
+                    $$"""
+                        { "key": "own{{i}}", "assetId": "brickbreaker", "status": "released", "title": "{{game.Title}}", "iconUrl": "{{game.Icon}}.png", "cellColor": "9C74E8",
+                          "description": "Pop the stripes, save the basket for last.", "state": "{{game.State}}", "creatorId": "{{StandIns.PlayerId}}", "isRemixable": true,
+                          "modified": "2026-12-0{{9
+                            - i}}T10:00:00Z", "created": "2026-12-01T10:00:00Z", "remixHistory": [{{game.History}}], "gameConfigs": { "Easy": "{}" } }
+                        """
+            )
+        );
 
     private const string Gone = """
         { "key": "gone", "assetId": "brickbreaker", "status": "released", "title": "Gone", "state": "Hidden", "creatorId": "p1" }
@@ -36,15 +50,17 @@ internal static class LabExhibits
     private static DisplayManager Open(bool games = true, bool intro = false)
     {
         VelmoraPrefs.Store = new MemoryPreferences();
-        if (!intro) VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
+        if (!intro)
+            VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
         return ScreenStage.Open(bindings =>
         {
-            ScreenStage.Server.Answer = request => request.JSON.Contains("GameLabRequest")
-                ? $$"""{ "scriptData": { "miniGameList": [{{(games ? Games : "")}}] } }"""
-                : $$"""
-                { "scriptData": { "profiles": {{People}}, "miniGameList": [{{Gone}}], "SurfacingLists": [{ "key": "Remix", "more": false,
-                  "minigameKeys": ["jigsawpuzzle-treehouse", "brickbreaker-duck", "racing-night", "jigsawpuzzle-lights", "skiing-forest"] }] } }
-                """;
+            ScreenStage.Server.Answer = request =>
+                request.JSON.Contains("GameLabRequest")
+                    ? $$"""{ "scriptData": { "miniGameList": [{{(games ? Games : "")}}] } }"""
+                    : $$"""
+                        { "scriptData": { "profiles": {{People}}, "miniGameList": [{{Gone}}], "SurfacingLists": [{ "key": "Remix", "more": false,
+                          "minigameKeys": ["jigsawpuzzle-treehouse", "brickbreaker-duck", "racing-night", "jigsawpuzzle-lights", "skiing-forest"] }] } }
+                        """;
             ScreenStage.Player.Ready().basicMinigameStats = new() { allTime = new() { roundCount = 40 } };
             bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(Templates));
         });
@@ -55,14 +71,18 @@ internal static class LabExhibits
     private static MinigameDetails Game(int i) => Json.ReadWhatFits<List<MinigameDetails>>($"[{Games}]")![i];
 
     /// <summary>The popup over the home, a moment after the home stands.</summary>
-    private static void Over<T>(Action<T>? setup = null, bool games = true) where T : Popup
+    private static void Over<T>(Action<T>? setup = null, bool games = true)
+        where T : Popup
     {
         var screens = Home(games);
-        App.Timers.After(1, () =>
-        {
-            var popup = screens.OpenPopup<T>();
-            setup?.Invoke(popup);
-        });
+        App.Timers.After(
+            1,
+            () =>
+            {
+                var popup = screens.OpenPopup<T>();
+                setup?.Invoke(popup);
+            }
+        );
     }
 
     private static DisplayManager Home(bool games = true, bool intro = false)
@@ -92,19 +112,30 @@ internal static class LabExhibits
             App.Timers.After(1 + i * 0.5, () => ((GameLabIntroPopup)screens.CurrentPopup!).GoToNextPage());
     }
 
-    [Exhibit("lab/intro-color", After = 3)] private static void Intro2(Node page) => IntroPage(1);
-    [Exhibit("lab/intro-publish", After = 3)] private static void Intro3(Node page) => IntroPage(2);
-    [Exhibit("lab/intro-remix", After = 3.5)] private static void Intro4(Node page) => IntroPage(3);
+    [Exhibit("lab/intro-color", After = 3)]
+    private static void Intro2(Node page) => IntroPage(1);
+
+    [Exhibit("lab/intro-publish", After = 3)]
+    private static void Intro3(Node page) => IntroPage(2);
+
+    [Exhibit("lab/intro-remix", After = 3.5)]
+    private static void Intro4(Node page) => IntroPage(3);
 
     [Exhibit("lab/create", After = 3, Of = typeof(CreateGamePopup))]
     private static void Create(Node page) => Over<CreateGamePopup>();
 
     [Exhibit("lab/create-themes", After = 3)]
-    private static void Themes(Node page) => Over<CreateGamePopup>(popup => App.Timers.After(0.5, () =>
-    {
-        popup.ShowThemesGroup(Templates()[0]);
-        popup.Themes.Setup("brickbreaker", "Create Game", _ => { });
-    }));
+    private static void Themes(Node page) =>
+        Over<CreateGamePopup>(popup =>
+            App.Timers.After(
+                0.5,
+                () =>
+                {
+                    popup.ShowThemesGroup(Templates()[0]);
+                    popup.Themes.Setup("brickbreaker", "Create Game", _ => { });
+                }
+            )
+        );
 
     [Exhibit("lab/apply-theme", After = 3, Of = typeof(SelectThemePopup))]
     private static void Apply(Node page) => Over<SelectThemePopup>(popup => popup.Setup("brickbreaker", "Apply Theme", _ => { }));
@@ -119,7 +150,8 @@ internal static class LabExhibits
     private static void Tips(Node page) => Over<TipsAndTricksPopup>(popup => popup.CustomGameDetails = Game(1));
 
     [Exhibit("lab/film", After = 3, Of = typeof(VideoPlayerPopup))]
-    private static void Film(Node page) => Over<VideoPlayerPopup>(popup => popup.Setup(new("", "", GameLabIntroPopup.Pages), autoPlay: true));
+    private static void Film(Node page) =>
+        Over<VideoPlayerPopup>(popup => popup.Setup(new("", "", GameLabIntroPopup.Pages), autoPlay: true));
 
     [Exhibit("lab/details", After = 3, Of = typeof(UpdatePublishedGamePopup))]
     private static void Details(Node page) => Over<UpdatePublishedGamePopup>(popup => popup.Setup(Game(0)));
@@ -128,8 +160,8 @@ internal static class LabExhibits
     private static void Success(Node page) => Over<PublishGameSuccessPopup>(popup => popup.Setup(Game(0)));
 
     [Exhibit("lab/remix", After = 3, Of = typeof(RemixOrDuplicateToastPopup))]
-    private static void Remix(Node page) => Over<RemixOrDuplicateToastPopup>(popup =>
-        popup.Setup(StockGames.Get("brickbreaker-duck"), null));
+    private static void Remix(Node page) =>
+        Over<RemixOrDuplicateToastPopup>(popup => popup.Setup(StockGames.Get("brickbreaker-duck"), null));
 
     [Exhibit("lab/remix-history", After = 3, Of = typeof(RemixHistoryToastPopup))]
     private static void History(Node page) => Over<RemixHistoryToastPopup>(popup => popup.Setup("own2", null));
@@ -152,7 +184,13 @@ internal static class LabExhibits
     private static void SaveChanges(Node page) => Over<SaveChangesPopup>();
 
     [Exhibit("lab/alert", After = 3, Of = typeof(GameLabAlertPopup))]
-    private static void Alert(Node page) => Over<GameLabAlertPopup>(popup =>
-        popup.Init("You have made changes to your game.\n\n<b>Play</b> & <b>Save</b> your game to enable Publishing.", "Play & Save",
-            "Cancel", null));
+    private static void Alert(Node page) =>
+        Over<GameLabAlertPopup>(popup =>
+            popup.Init(
+                "You have made changes to your game.\n\n<b>Play</b> & <b>Save</b> your game to enable Publishing.",
+                "Play & Save",
+                "Cancel",
+                null
+            )
+        );
 }

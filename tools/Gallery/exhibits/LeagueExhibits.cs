@@ -8,18 +8,34 @@ namespace Velmora.Gallery;
 internal static class LeagueExhibits
 {
     private static readonly string[] Names =
-        ["amara", "jonas", "tala", "yuki", "pablo", "iris", "sam", "ruth", "diego", "olga", "malik", "emma"];
+    [
+        "amara",
+        "jonas",
+        "tala",
+        "yuki",
+        "pablo",
+        "iris",
+        "sam",
+        "ruth",
+        "diego",
+        "olga",
+        "malik",
+        "emma",
+    ];
 
     /// <summary>The record of a place; the player is third of the first window.</summary>
-    private static object Entry(int rank, int division, string points) => new Dictionary<string, object>
-    {
-        ["rank"] = rank,
-        ["userId"] = rank == 3 ? StandIns.PlayerId : $"p{rank}",
-        ["userName"] = rank == 3
-            ? "Mei" : string.Concat(Names[(rank - 1) % Names.Length][..1].ToUpperInvariant(), Names[(rank - 1) % Names.Length][1..]),
-        [points] = 1330 - rank * 46 > 0 ? 1330 - rank * 46 : 1,
-        ["division"] = division,
-    };
+    private static object Entry(int rank, int division, string points) =>
+        new Dictionary<string, object>
+        {
+            ["rank"] = rank,
+            ["userId"] = rank == 3 ? StandIns.PlayerId : $"p{rank}",
+            ["userName"] =
+                rank == 3
+                    ? "Mei"
+                    : string.Concat(Names[(rank - 1) % Names.Length][..1].ToUpperInvariant(), Names[(rank - 1) % Names.Length][1..]),
+            [points] = 1330 - rank * 46 > 0 ? 1330 - rank * 46 : 1,
+            ["division"] = division,
+        };
 
     private static DisplayManager Open(object? league = null, int players = 30, int division = 6)
     {
@@ -27,10 +43,15 @@ internal static class LeagueExhibits
         VelmoraPrefs.Store.Set("Leagues_Tutorial", 1);
         var screens = ScreenStage.Open(bindings =>
         {
-            bindings.Instance<IConfigLoader>(new StandInRecords()
-                .With(() => Json.Read<Leagues.LeagueDivision[]>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory,
-                    "content/records/leagueDivisions.json")))!)
-                .With(() => VersionedMiniGameList.Shipped));
+            bindings.Instance<IConfigLoader>(
+                new StandInRecords()
+                    .With(() =>
+                        Json.Read<Leagues.LeagueDivision[]>(
+                            File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "content/records/leagueDivisions.json"))
+                        )!
+                    )
+                    .With(() => VersionedMiniGameList.Shipped)
+            );
             ScreenStage.Player.Ready();
             ScreenStage.Player.iq.Returns(12);
             Wallet.Coins.LastServerValue = 12480;
@@ -41,42 +62,80 @@ internal static class LeagueExhibits
             var from = (int)request.Offset!;
             var points = request.LeaderboardShortCode!.StartsWith("XP", StringComparison.Ordinal) ? "xpAmount" : "points";
             var count = Math.Clamp(players - from, 0, 60);
-            return Json.Write(new
-            {
-                data = Enumerable.Range(from + 1, count).Select(rank => Entry(rank, division, points)),
-                scriptData = new { entryCount = players },
-            });
+            return Json.Write(
+                new
+                {
+                    data = Enumerable.Range(from + 1, count).Select(rank => Entry(rank, division, points)),
+                    scriptData = new { entryCount = players },
+                }
+            );
         });
         ScreenStage.Server.On<GetLeaderboardEntriesRequest>(request =>
-            Json.Write(new Dictionary<string,
-                object> { [(string)((System.Collections.IList)request.JSONData["leaderboards"]!)[0]!] = Entry(3, division, "points") }));
+            Json.Write(
+                new Dictionary<string, object>
+                {
+                    [(string)((System.Collections.IList)request.JSONData["leaderboards"]!)[0]!] = Entry(3, division, "points"),
+                }
+            )
+        );
         ScreenStage.Server.On<LogEventRequest_LeaguesStatusUpdate>(Reply.With(new { }));
-        ScreenStage.Server.On<LogEventRequest_PlayerProfiles>(request => Reply.With(new
-        {
-            profiles = request.PlayerIDs!.Split(',').Select(id => new
-            {
-                id,
-                displayName = Names[(int.Parse(id[1..]) - 1) % Names.Length],
-                photoUrl = "avatars/" + Names[(int.Parse(id[1..]) - 1) % Names.Length],
-            }),
-        }));
+        ScreenStage.Server.On<LogEventRequest_PlayerProfiles>(request =>
+            Reply.With(
+                new
+                {
+                    profiles = request
+                        .PlayerIDs!.Split(',')
+                        .Select(id => new
+                        {
+                            id,
+                            displayName = Names[(int.Parse(id[1..]) - 1) % Names.Length],
+                            photoUrl = "avatars/" + Names[(int.Parse(id[1..]) - 1) % Names.Length],
+                        }),
+                }
+            )
+        );
         var leagues = ScreenStage.Scope.Get<Leagues>();
         leagues.SetLocalUserLeagueData(RLObject.FromJson(Json.Write(league ?? Week(division))));
         return screens;
     }
 
-    private static object Week(int division, bool started = true, int? change = null, bool reward = true) => new
-    {
-        week = "2026-52",
-        division,
-        cohort = 0,
-        leagueResetTime = DateTimeOffset.UtcNow.AddHours(51.2).ToUnixTimeSeconds(),
-        status = started ? new { rank = 3, divisionChange = 0 } : null,
-        history = change is { } way
-            ? new[] { new { week = "2026-51", leaderboardId = "LeaguePoints.x", divisionChange = way, viewed = 0 } } : [],
-        rewards = change != null
-            && reward ? new[] { new { claimed = 0, week = "2026-51", tier = new { minRank = 2, coinReward = 420, gemReward = 0 } } } : [],
-    };
+    private static object Week(int division, bool started = true, int? change = null, bool reward = true) =>
+        new
+        {
+            week = "2026-52",
+            division,
+            cohort = 0,
+            leagueResetTime = DateTimeOffset.UtcNow.AddHours(51.2).ToUnixTimeSeconds(),
+            status = started ? new { rank = 3, divisionChange = 0 } : null,
+            history = change is { } way
+                ? new[]
+                {
+                    new
+                    {
+                        week = "2026-51",
+                        leaderboardId = "LeaguePoints.x",
+                        divisionChange = way,
+                        viewed = 0,
+                    },
+                }
+                : [],
+            rewards = change != null && reward
+                ? new[]
+                {
+                    new
+                    {
+                        claimed = 0,
+                        week = "2026-51",
+                        tier = new
+                        {
+                            minRank = 2,
+                            coinReward = 420,
+                            gemReward = 0,
+                        },
+                    },
+                }
+                : [],
+        };
 
     [Exhibit("leagues/standings", After = 2, Of = typeof(LeaguesMainPanel))]
     private static void Standings(Node page) => Open().SetRootPanelGeneric<LeaguesMainPanel>(animate: false);
@@ -121,7 +180,8 @@ internal static class LeagueExhibits
         popup.Init(new(leagues.pendingHistory!, leagues.pendingReward));
     }
 
-    private static T After<T>(object week) where T : Popup
+    private static T After<T>(object week)
+        where T : Popup
     {
         var screens = Open(week);
         screens.SetRootPanelGeneric<LeaguesMainPanel>(animate: false);
@@ -161,15 +221,38 @@ internal static class LeagueExhibits
     private static DisplayManager OfGame()
     {
         var screens = Open();
-        ScreenStage.Server.On<LogEventRequest_MinigameRequest>(Reply.With(new
+        ScreenStage.Server.On<LogEventRequest_MinigameRequest>(
+            Reply.With(
+                new
+                {
+                    leaderboard = new
+                    {
+                        records = Enumerable.Range(1, 40).Where(rank => rank != 3).Select(rank => Entry(rank, 0, "score")),
+                    },
+                }
+            )
+        );
+        var own = new
         {
-            leaderboard = new { records = Enumerable.Range(1, 40).Where(rank => rank != 3).Select(rank => Entry(rank, 0, "score")) },
-        }));
-        var own = new { rank = 42, userId = StandIns.PlayerId, userName = "Mei", score = 1870 };
-        ScreenStage.Player.GetPlayerMinigameInfo("counting").Returns(Json.Read<PlayerMinigameInfo>(Json.Write(new
-        {
-            minigame = "counting", allTime = 1870, weekly = new[] { Entry(1, 0, "score"), Entry(2, 0, "score"), Entry(4, 0, "score"), own },
-        })));
+            rank = 42,
+            userId = StandIns.PlayerId,
+            userName = "Mei",
+            score = 1870,
+        };
+        ScreenStage
+            .Player.GetPlayerMinigameInfo("counting")
+            .Returns(
+                Json.Read<PlayerMinigameInfo>(
+                    Json.Write(
+                        new
+                        {
+                            minigame = "counting",
+                            allTime = 1870,
+                            weekly = new[] { Entry(1, 0, "score"), Entry(2, 0, "score"), Entry(4, 0, "score"), own },
+                        }
+                    )
+                )
+            );
         return screens;
     }
 }

@@ -9,13 +9,16 @@ internal static class ListExhibits
     {
         Templates.RegisterAll(typeof(PillTab).Assembly);
         Templates.RegisterAll(typeof(PlayerBoard).Assembly);
-        return new Scope(null, bindings =>
-        {
-            bindings.Factory<PlayerBoard.PlayerRow.Factory>("Gallery/PlayerRow");
-            bindings.Factory<FacePicker.Cell.Factory>("Gallery/FaceCell");
-            bindings.Factory<WordPicker.Cell.Factory>("Gallery/WordCell");
-            bindings.Factory<PillTab.Factory>("Injected/Widgets/PillTab");
-        });
+        return new Scope(
+            null,
+            bindings =>
+            {
+                bindings.Factory<PlayerBoard.PlayerRow.Factory>("Gallery/PlayerRow");
+                bindings.Factory<FacePicker.Cell.Factory>("Gallery/FaceCell");
+                bindings.Factory<WordPicker.Cell.Factory>("Gallery/WordCell");
+                bindings.Factory<PillTab.Factory>("Injected/Widgets/PillTab");
+            }
+        );
     }
 
     [Exhibit("lists/10000")]
@@ -38,12 +41,15 @@ internal static class ListExhibits
             entry => entry.Rank <= 100,
             entry => entry.Rank > 9000,
         ];
-        tabs.Setup([Tab("Everyone", "for-you"), Tab("People", "memory"), Tab("Robots", "speed", 3), new("Top 100"), new("New here")], i =>
-        {
-            board.Filter = filters[i];
-            board.RefreshFilter();
-            board.ScrollRect!.Offset = default;
-        });
+        tabs.Setup(
+            [Tab("Everyone", "for-you"), Tab("People", "memory"), Tab("Robots", "speed", 3), new("Top 100"), new("New here")],
+            i =>
+            {
+                board.Filter = filters[i];
+                board.RefreshFilter();
+                board.ScrollRect!.Offset = default;
+            }
+        );
         board.NoItemsGroup = page.Put("Nobody", 75, 500, 600, 480);
         board.NoItemsGroup.AddEmpty("avatars/robot-1000", "Nobody here yet", "Be the first on this board.");
         board.Init(PlayerBoard.Players(10000));

@@ -12,12 +12,17 @@ internal static class OptionExhibits
         Show(new MinigameAssetList().Locations.First(game => game.key == "counting"));
         var panel = ScreenStage.Scope.Get<DisplayManager>().FindPanel<ModPanel>();
         IDisposable look = null!;
-        look = App.Timers.After(0.1, () =>
-        {
-            if (panel.Node.Below<ModAssetList>() is not { } things) return;
-            things.SelectItem("Critter_Fox");
-            look.Dispose();
-        }, repeatEvery: 0.1);
+        look = App.Timers.After(
+            0.1,
+            () =>
+            {
+                if (panel.Node.Below<ModAssetList>() is not { } things)
+                    return;
+                things.SelectItem("Critter_Fox");
+                look.Dispose();
+            },
+            repeatEvery: 0.1
+        );
     }
 
     public static void Show(MinigameAssetLocation game) => Show(game, game.modPanelBuilder!);
@@ -43,7 +48,9 @@ internal static class OptionExhibits
     private sealed class WithOptions(MinigameAssetLocation game, ModPanelBuilder options) : MinigameAssetLocation
     {
         public override string key => game.key;
+
         public override Node BuildController() => game.BuildController();
+
         public override ModPanelBuilder modPanelBuilder => options;
     }
 }

@@ -26,22 +26,36 @@ internal static class PartExhibits
     [Exhibit("parts/draggable")]
     private static void Numbers(Node page)
     {
-        const float cell = 220, step = 232;
+        const float cell = 220,
+            step = 232;
         var head = Head(page, new("#FF9AD4", "#8A2390"), "Carry the numbers home");
         var board = page.Put("Board", 13, 246, 724, 276);
         board.Dress(Plum);
         page.Put("Row", 13, 1180, 724, 276).Dress(Plum);
 
         var blank = board.Put("1", 20, 20, cell, cell);
-        blank.Dress(new BoxStyle { Fill = Look.Gold, LipColor = Look.GoldLip, Lip = 12, Corner = 44, TopLight = 3 });
-        blank.Put("Blank", 26, 22, 168, 164).Dress(new BoxStyle
-        {
-            Fill = Look.Ink.WithAlpha(0.12f),
-            Corner = 34,
-            Border = 8,
-            BorderColor = Look.Ink.WithAlpha(0.55f),
-            Dashed = true,
-        });
+        blank.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Gold,
+                LipColor = Look.GoldLip,
+                Lip = 12,
+                Corner = 44,
+                TopLight = 3,
+            }
+        );
+        blank
+            .Put("Blank", 26, 22, 168, 164)
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Look.Ink.WithAlpha(0.12f),
+                    Corner = 34,
+                    Border = 8,
+                    BorderColor = Look.Ink.WithAlpha(0.55f),
+                    Dashed = true,
+                }
+            );
         var tile = page.Put("1", 33, 1200, cell, cell);
         tile.Dress(Styles.Paper with { Corner = 44 });
         tile.Put("Number", 0, 0, cell, cell - 16).Write("1", TextStyle.Board.At(160), Align.Middle).Tone(Look.Ink);
@@ -79,17 +93,22 @@ internal static class PartExhibits
     private static void Jigsaw(Node page)
     {
         const int count = 5;
-        const float side = 120, left = 75, top = 220;
+        const float side = 120,
+            left = 75,
+            top = 220;
         Head(page, new("#FFB5DF", "#B5338C"), "Put the picture together");
         page.Put("Pool", 25, 886, 700, 622).Dress(new BoxStyle { Fill = ((Rgba)"#5A1250").WithAlpha(0.24f), Corner = 44 });
-        page.Put("Frame", left - 28, top - 28, 656, 672).Dress(new BoxStyle
-        {
-            Fill = Look.Cream,
-            Corner = 44,
-            Lip = 16,
-            LipColor = "#D9B9B4",
-            Shadow = Styles.CardShadow,
-        });
+        page.Put("Frame", left - 28, top - 28, 656, 672)
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Look.Cream,
+                    Corner = 44,
+                    Lip = 16,
+                    LipColor = "#D9B9B4",
+                    Shadow = Styles.CardShadow,
+                }
+            );
         page.Put("Canvas", left, top, 600, 600).Dress(new BoxStyle { Fill = "#EBD3CF", Corner = 8 });
         var cells = new List<Node>();
         for (var i = 0; i < count * count; i++)
@@ -154,7 +173,8 @@ internal static class PartExhibits
                 drag.Accepts = cell => cell == home && taken.Add(cell);
                 drag.Held += held => piece.State = held ? PieceState.Held : PieceState.Loose;
                 drag.Landed += _ => piece.State = PieceState.Placed;
-                if (isHome) drag.PutOn(home);
+                if (isHome)
+                    drag.PutOn(home);
             }
         }
     }

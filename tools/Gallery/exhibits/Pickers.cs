@@ -5,9 +5,11 @@ namespace Velmora.Gallery;
 /// <summary>Faces in a grid, one of them chosen.</summary>
 internal sealed class FacePicker : InfiniteList<string, FacePicker.Cell>
 {
-    [Inject] private readonly Cell.Factory _cells = null!;
+    [Inject]
+    private readonly Cell.Factory _cells = null!;
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
+
     protected override WidgetFactory<Cell> GetItemFactory() => _cells;
 
     public sealed class Cell : InfiniteListItem<string>
@@ -33,6 +35,7 @@ internal sealed class FacePicker : InfiniteList<string, FacePicker.Cell>
         }
 
         public override void Refresh() => _face.Picture = Data!;
+
         public override void SetSelected(bool isSelected, bool animate) => _ground.Style = isSelected ? Chosen : Plain;
     }
 }
@@ -40,9 +43,11 @@ internal sealed class FacePicker : InfiniteList<string, FacePicker.Cell>
 /// <summary>Words of different lengths, any number chosen.</summary>
 internal sealed class WordPicker : InfiniteList<string, WordPicker.Cell>
 {
-    [Inject] private readonly Cell.Factory _cells = null!;
+    [Inject]
+    private readonly Cell.Factory _cells = null!;
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Multiple;
+
     protected override WidgetFactory<Cell> GetItemFactory() => _cells;
 
     protected override void InitLayoutElement(string data, InfiniteLayoutElement layoutElement)

@@ -15,13 +15,24 @@ internal static class PictureExhibits
         popup.Setup(8, null);
         Read();
         var list = popup.Node.Below<CustomImageList_AssetLibrary>()!;
-        foreach (var name in Names.Take(6)) list.SelectItem(name);
+        foreach (var name in Names.Take(6))
+            list.SelectItem(name);
     }
 
     [Exhibit("library/collection", After = 2)]
     private static void Collection(Node page)
     {
-        Open().OpenPopup<EditImageCollectionPopup>().Setup(2, new() { id = "own", displayName = "N/A", fileNames = Names[..5] });
+        Open()
+            .OpenPopup<EditImageCollectionPopup>()
+            .Setup(
+                2,
+                new()
+                {
+                    id = "own",
+                    displayName = "N/A",
+                    fileNames = Names[..5],
+                }
+            );
         Read();
     }
 

@@ -45,14 +45,18 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
         public bool Robot => Face.StartsWith("robot");
     }
 
-    [Inject] private readonly PlayerRow.Factory _rows = null!;
+    [Inject]
+    private readonly PlayerRow.Factory _rows = null!;
 
     /// <summary>Which players are shown.</summary>
     public Func<Entry, bool> Filter { get; set; } = static _ => true;
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.SingleOrNone;
+
     protected override WidgetFactory<PlayerRow> GetItemFactory() => _rows;
+
     protected override bool ItemMatchesFilter(Entry data) => Filter(data);
+
     protected override void InitLayoutElement(Entry data, InfiniteLayoutElement layoutElement) => layoutElement.minHeight = RowHeight;
 
     /// <summary>Makes the node a board; the scope knows its rows.</summary>
@@ -94,10 +98,14 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
             OwnChosen = Styles.Selected(Styles.OwnRow);
         private static readonly BoxStyle Pressed = Styles.Row with { Fill = Look.PickerCell };
 
-        private Box _ground = null!, _medal = null!;
-        private Label _rank = null!, _name = null!, _score = null!;
+        private Box _ground = null!,
+            _medal = null!;
+        private Label _rank = null!,
+            _name = null!,
+            _score = null!;
         private Avatar _face = null!;
-        private bool _selected, _held;
+        private bool _selected,
+            _held;
 
         private static BoxStyle Medal(Rgba color) => new() { Fill = color, Corner = 12 };
 
@@ -129,7 +137,10 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
             var entry = Data!;
             _rank.Text = entry.Rank.ToString();
             _medal.Style = entry.Rank <= 3 ? Medals[entry.Rank - 1] : None;
-            _rank.Color = entry.Rank <= 3 ? Look.Ink : entry.You ? Look.Cream : Look.Mist;
+            _rank.Color =
+                entry.Rank <= 3 ? Look.Ink
+                : entry.You ? Look.Cream
+                : Look.Mist;
             _face.Picture = entry.Face;
             _name.Text = entry.Name;
             _score.Text = entry.Score.ToString("N0");
@@ -142,12 +153,13 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
             Dress();
         }
 
-        private void Dress() => _ground.Style = (Data?.You, _selected) switch
-        {
-            (true, true) => OwnChosen,
-            (_, true) => Chosen,
-            (true, _) => Styles.OwnRow,
-            _ => _held ? Pressed : Styles.Row,
-        };
+        private void Dress() =>
+            _ground.Style = (Data?.You, _selected) switch
+            {
+                (true, true) => OwnChosen,
+                (_, true) => Chosen,
+                (true, _) => Styles.OwnRow,
+                _ => _held ? Pressed : Styles.Row,
+            };
     }
 }

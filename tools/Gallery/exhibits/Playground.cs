@@ -7,19 +7,31 @@ namespace Velmora.Gallery;
 /// <summary>A corner of the fair to play with: everything on the sheet moves something on the stage above it.</summary>
 internal sealed class Playground : Component
 {
-    private const float StageHeight = 660, SheetTop = 620, Below = 128;
+    private const float StageHeight = 660,
+        SheetTop = 620,
+        Below = 128;
     private static readonly string[] Critters = ["fox", "panda", "bunny", "owl", "tiger", "frog", "pig", "koala", "chick", "bear"];
-    private static readonly BoxStyle Cell = new() { Fill = Look.PickerCell, Corner = 32, Lip = 6, LipColor = "#262D6A" };
+    private static readonly BoxStyle Cell = new()
+    {
+        Fill = Look.PickerCell,
+        Corner = 32,
+        Lip = 6,
+        LipColor = "#262D6A",
+    };
     private static readonly BoxStyle Riding = Styles.Selected(Cell with { Fill = Look.SelectedCell, LipColor = "#3C479C" });
 
     private readonly Dictionary<string, Box> _cells = [];
     private readonly Node[] _pages = new Node[3];
     private BigWheel _wheel = null!;
-    private Node _stage = null!, _bubble = null!;
-    private Label _words = null!, _coins = null!, _gems = null!;
+    private Node _stage = null!,
+        _bubble = null!;
+    private Label _words = null!,
+        _coins = null!,
+        _gems = null!;
     private SpritePicture _guide = null!;
     private ToggleGroup _tabs = null!;
-    private int _coinCount = 12480, _gemCount = 86;
+    private int _coinCount = 12480,
+        _gemCount = 86;
 
     [Exhibit("playground", After = 2)]
     private static void Wheel(Node page) => page.Add<Playground>();
@@ -62,7 +74,8 @@ internal sealed class Playground : Component
             _tabs.Members[i].Changed += on =>
             {
                 page.On = on;
-                if (on) appear.FadeTo(1, 0.15f).From(0);
+                if (on)
+                    appear.FadeTo(1, 0.15f).From(0);
             };
         }
         BuildWheelPage(_pages[0]);
@@ -140,7 +153,8 @@ internal sealed class Playground : Component
             cell.Sprite(critter, 16, 12, 96, 96);
             cell.Add<ClickReaction>().Clicked += () => Board(critter);
         }
-        for (var i = 0; i < 6; i++) Board("critters/" + Critters[i], quiet: true);
+        for (var i = 0; i < 6; i++)
+            Board("critters/" + Critters[i], quiet: true);
 
         var speed = page.AddRow("Speed", 25, 366, 700, 84);
         speed.Sign(MaterialIconKind.Speedometer, Look.SkyText, 20, 24, 36);
@@ -166,12 +180,14 @@ internal sealed class Playground : Component
 
         page.AddSlab("Reset", SlabKind.Secondary, 25, 700, 202, 88, MaterialIconKind.Restart).Clicked += () =>
         {
-            for (var i = 0; i < BigWheel.Cabins; i++) Leave(i);
+            for (var i = 0; i < BigWheel.Cabins; i++)
+                Leave(i);
             Say("All out, please.\nWho is next?");
         };
         page.AddSlab("All aboard", SlabKind.Primary, 243, 700, 482, 88, MaterialIconKind.Play).Clicked += () =>
         {
-            foreach (var critter in Critters.Where(critter => Cabin("critters/" + critter) < 0)) Board("critters/" + critter, quiet: true);
+            foreach (var critter in Critters.Where(critter => Cabin("critters/" + critter) < 0))
+                Board("critters/" + critter, quiet: true);
             Say("Hold on to\nyour <b>hats!</b>");
             Celebrate();
         };
@@ -192,17 +208,20 @@ internal sealed class Playground : Component
         cabin = Cabin("");
         if (cabin < 0)
         {
-            if (!quiet) Say($"Sorry, {name}:\n<color=#A93244>all seats are taken</color>");
+            if (!quiet)
+                Say($"Sorry, {name}:\n<color=#A93244>all seats are taken</color>");
             return;
         }
         _wheel.Seat(cabin, critter);
         _cells[critter].Style = Riding;
-        if (!quiet) Say($"<b>{name}</b> gets\nseat <size=130%><color=#C77A0C>{cabin + 1}</color></size>");
+        if (!quiet)
+            Say($"<b>{name}</b> gets\nseat <size=130%><color=#C77A0C>{cabin + 1}</color></size>");
     }
 
     private void Leave(int cabin)
     {
-        if (_cells.TryGetValue(_wheel.Rider(cabin), out var cell)) cell.Style = Cell;
+        if (_cells.TryGetValue(_wheel.Rider(cabin), out var cell))
+            cell.Style = Cell;
         _wheel.Seat(cabin, "");
     }
 
@@ -229,8 +248,9 @@ internal sealed class Playground : Component
         var board = PlayerBoard.On(window, scope);
         board.NoItemsGroup = page.Put("Nobody", 75, 160, 600, 480);
         board.NoItemsGroup.AddEmpty("critters/owl", "Nobody of that name", "The owl has looked twice.");
-        board.Init(PlayerBoard.Players(10000), guest =>
-            Say($"{Label.Literal(guest.Name)} is number\n<size=150%><b>{guest.Rank:N0}</b></size>")
+        board.Init(
+            PlayerBoard.Players(10000),
+            guest => Say($"{Label.Literal(guest.Name)} is number\n<size=150%><b>{guest.Rank:N0}</b></size>")
         );
         search.Field.Changed += text =>
         {
@@ -254,7 +274,8 @@ internal sealed class Playground : Component
         page.AddTag("Day 5", Look.Gold, 640, 236);
         var wire = page.Put("Days", 0, 282, Look.Width, 80).Add<BulbWire>();
         wire.Count = 7;
-        for (var i = 0; i < 4; i++) wire[i] = Shapes.Bulb.Right;
+        for (var i = 0; i < 4; i++)
+            wire[i] = Shapes.Bulb.Right;
         wire.Current = 4;
 
         (string Sprite, string Name, string Line, float Share, bool New)[] goals =
@@ -271,17 +292,21 @@ internal sealed class Playground : Component
             row.Text(goal.Name, TextStyle.Name, 104, 12, 380, 36).OneLine();
             row.Text(goal.Line, TextStyle.Label, 500, 12, 180, 36, Align.End).Tone(Look.Mist);
             row.AddBar(104, 56, 576, 16, Look.Mint).Value = goal.Share;
-            if (goal.New) row.AddDot(690, -4);
+            if (goal.New)
+                row.AddDot(690, -4);
         }
         var open = page.AddSlab("Open the chest", SlabKind.Primary, 25, 700, 700, 88, MaterialIconKind.LockOpenVariant);
         open.Clicked += () =>
         {
             open.Busy = true;
-            CallLater(() =>
-            {
-                open.Busy = false;
-                OpenChest();
-            }, 0.8);
+            CallLater(
+                () =>
+                {
+                    open.Busy = false;
+                    OpenChest();
+                },
+                0.8
+            );
         };
     }
 
@@ -321,11 +346,11 @@ internal sealed class Playground : Component
     /// <summary>Crosses the sky again and again.</summary>
     private sealed class Drifting : Component
     {
-        private const float Speed = 9, Way = 1000;
+        private const float Speed = 9,
+            Way = 1000;
 
         public float Start { get; set; }
 
-        protected override void OnFrame() =>
-            Node.Position = new((Start + Speed * (float)App.Clock.Time) % Way - Way / 2, Node.Position.Y);
+        protected override void OnFrame() => Node.Position = new((Start + Speed * (float)App.Clock.Time) % Way - Way / 2, Node.Position.Y);
     }
 }

@@ -36,5 +36,6 @@ internal static class RaceEditorExhibits
         workspace.OpenAttributesPanel(car, car.WorkspaceAsset);
     }
 
-    private static void ShowRace<T>() where T : DrawerPanel => EditorExhibits.Show<T>(new RacingTemplate());
+    private static void ShowRace<T>()
+        where T : DrawerPanel => EditorExhibits.Show<T>(new RacingTemplate());
 }

@@ -79,7 +79,8 @@ internal static class RoundExhibits
     private static void PreviewRound(Node page) => Host<PreviewModeGameController>("counting");
 
     /// <summary>Once the home screen has opened.</summary>
-    private static void Host<T>(string game) where T : AppGameController
+    private static void Host<T>(string game)
+        where T : AppGameController
     {
         var screens = DiscoveryExhibits.Stage(12);
         App.Timers.After(1, () => screens.PushGeneric<T>(animate: false).Run(game));

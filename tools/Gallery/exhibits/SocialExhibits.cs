@@ -9,16 +9,30 @@ internal static class SocialExhibits
 {
     private static readonly (string Id, string Name, string Country, int Level, int Division)[] People =
     [
-        ("amara", "Amara", "ng", 17, 3), ("mei", "Mei", "sg", 21, 4), ("jonas", "Jonas", "de", 12, 1), ("noor", "Noor", "ma", 33, 6),
-        ("diego", "Diego", "mx", 18, -1), ("zola", "Zola", "za", 26, 2), ("tariq", "Tariq", "pk", 41, 7), ("lena", "Lena", "se", 38, 5),
-        ("walter", "Walter", "ch", 9, 0), ("yuki", "Yuki", "jp", 29, 3), ("priya", "Priya", "in", 15, 1), ("sam", "Sam", "us", 7, -1),
+        ("amara", "Amara", "ng", 17, 3),
+        ("mei", "Mei", "sg", 21, 4),
+        ("jonas", "Jonas", "de", 12, 1),
+        ("noor", "Noor", "ma", 33, 6),
+        ("diego", "Diego", "mx", 18, -1),
+        ("zola", "Zola", "za", 26, 2),
+        ("tariq", "Tariq", "pk", 41, 7),
+        ("lena", "Lena", "se", 38, 5),
+        ("walter", "Walter", "ch", 9, 0),
+        ("yuki", "Yuki", "jp", 29, 3),
+        ("priya", "Priya", "in", 15, 1),
+        ("sam", "Sam", "us", 7, -1),
     ];
 
     private static readonly (string Who, string Text)[] Comments =
     [
-        (StandIns.PlayerId, "The gold row got me twice. What a game!"), ("amara", "::11"), ("tariq", "31,250 points. Who beats that?"),
-        ("lena", "Leave the basket until the very end, then everything falls at once."), ("zola", "::18"),
-        ("walter", "My grandson and I play it every evening."), ("yuki", "More balloons, please!"), ("sam", "First try: 900 points."),
+        (StandIns.PlayerId, "The gold row got me twice. What a game!"),
+        ("amara", "::11"),
+        ("tariq", "31,250 points. Who beats that?"),
+        ("lena", "Leave the basket until the very end, then everything falls at once."),
+        ("zola", "::18"),
+        ("walter", "My grandson and I play it every evening."),
+        ("yuki", "More balloons, please!"),
+        ("sam", "First try: 900 points."),
     ];
 
     [Exhibit("social/following", After = 0.6, Of = typeof(SocialPanel))]
@@ -57,7 +71,8 @@ internal static class SocialExhibits
     private static void Badges(Node page)
     {
         var screens = Open();
-        ScreenStage.Scope.Get<AchievementManager>()
+        ScreenStage
+            .Scope.Get<AchievementManager>()
             .AddAchievementConfigs(EconomyExhibits.Shipped<List<AchievementManager.AchievementConfig>>("achievementsMeta"));
         var profile = screens.SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false);
         profile.Player = Player("amara");
@@ -122,8 +137,18 @@ internal static class SocialExhibits
         var goals = ScreenStage.Scope.Get<AchievementManager>();
         goals.AddAchievementConfigs(EconomyExhibits.Shipped<List<AchievementManager.AchievementConfig>>("achievementsMeta"));
         goals.SetLocalUserAchievementProgress(
-            [new() { key = "Referral_Installs_1", progress = 1, complete = 1 }, new() { key = "Referral_Installs_3", progress = 2 }],
-            clearProgress: true, updatePlayer: false);
+            [
+                new()
+                {
+                    key = "Referral_Installs_1",
+                    progress = 1,
+                    complete = 1,
+                },
+                new() { key = "Referral_Installs_3", progress = 2 },
+            ],
+            clearProgress: true,
+            updatePlayer: false
+        );
         screens.OpenPopup<InviteFriendsPopup>();
     }
 
@@ -133,66 +158,104 @@ internal static class SocialExhibits
 
     private static DisplayManager Open()
     {
-        var screens = ScreenStage.Open(bindings => bindings.Instance<IConfigLoader>(new StandInRecords()
-            .With(() => VersionedMiniGameList.Shipped)
-            .With(() => EconomyExhibits.Shipped<List<DecorationsManager.Decoration>>("decorations"))
-            .With(() => EconomyExhibits.Shipped<VersionedEmojiList>("emojiList"))
-            .With(() => EconomyExhibits.Shipped<Leagues.LeagueDivision[]>("leagueDivisions"))));
+        var screens = ScreenStage.Open(bindings =>
+            bindings.Instance<IConfigLoader>(
+                new StandInRecords()
+                    .With(() => VersionedMiniGameList.Shipped)
+                    .With(() => EconomyExhibits.Shipped<List<DecorationsManager.Decoration>>("decorations"))
+                    .With(() => EconomyExhibits.Shipped<VersionedEmojiList>("emojiList"))
+                    .With(() => EconomyExhibits.Shipped<Leagues.LeagueDivision[]>("leagueDivisions"))
+            )
+        );
         ScreenStage.Player.Ready();
         ScreenStage.Player.pvpId = "K7F2A";
         ScreenStage.Scope.Get<EmojiManager>().LoadList();
         var server = ScreenStage.Server;
         var ids = People.Select(person => person.Id).ToArray();
-        server.On<LogEventRequest_PlayerProfiles>(request => Reply.With(new
-        {
-            profiles = People.Where(person => request.JSONString.Contains(person.Id)).Select(Record),
-        }));
+        server.On<LogEventRequest_PlayerProfiles>(request =>
+            Reply.With(new { profiles = People.Where(person => request.JSONString.Contains(person.Id)).Select(Record) })
+        );
         server.On<LogEventRequest_GetSocialList>(_ =>
-            Reply.With(new { socialIds = ids.Take(3).Append(StandIns.PlayerId).Concat(ids.Skip(3)) }));
+            Reply.With(new { socialIds = ids.Take(3).Append(StandIns.PlayerId).Concat(ids.Skip(3)) })
+        );
         server.On<LogEventRequest_BlockListRequest>(_ => Reply.With(new { blockList = ids.Take(2) }));
         server.On<LogEventRequest_RequestPVPMatches>(_ => Reply.With(new { matches = ids, players = People.Select(Record) }));
-        server.On<LogEventRequest_MinigameRequest>(request => Reply.With(new
-        {
-            comments = Comments.Select((comment, i) => new
-            {
-                senderId = comment.Who,
-                createTime = App.Clock.UtcNow.ToUnixTimeSeconds() - i * i * 86400 / 3,
-                content = Json.Write(new { message = comment.Text }),
-            }),
-            details = new { likeCount = 3100, commentCount = Comments.Length, playCount = 48200 },
-        }));
+        server.On<LogEventRequest_MinigameRequest>(request =>
+            Reply.With(
+                new
+                {
+                    comments = Comments.Select(
+                        (comment, i) =>
+                            new
+                            {
+                                senderId = comment.Who,
+                                createTime = App.Clock.UtcNow.ToUnixTimeSeconds() - i * i * 86400 / 3,
+                                content = Json.Write(new { message = comment.Text }),
+                            }
+                    ),
+                    details = new
+                    {
+                        likeCount = 3100,
+                        commentCount = Comments.Length,
+                        playCount = 48200,
+                    },
+                }
+            )
+        );
         ScreenStage.Scope.Get<ISocial>().SetLocalFavorites(Json.Write(ids.Take(9)));
         return screens;
     }
 
-    private static object Record((string Id, string Name, string Country, int Level, int Division) person) => new
-    {
-        id = person.Id,
-        displayName = person.Name,
-        photoUrl = "avatars/" + person.Id,
-        country = person.Country,
-        iq = person.Level,
-        leaguesDivision = person.Division,
-        online = person.Level % 2,
-        followers = 312,
-        following = 86,
-        pvpId = "K7F2A",
-        wardrobe = new { bg = "background-fireworks", ornaments = new[] { "frame-bulbs", "top-crown" } },
-        achievements = EconomyExhibits.Shipped<List<AchievementManager.AchievementConfig>>("achievementsMeta")
-            .Where(goal => goal.details.trophy != null)
-            .Select((goal, i) => new { goal.key, progress = goal.details.count, complete = i % 3 < 2 ? 1 : 0, collect = 0 }),
-        favoriteGames = new[] { "lightbeams", "counting", "reflex" },
-        tournaments = new { allTime = 42 },
-        basicGameStats = new { allTime = new { pvpWon = 900, pvpLost = 384, roundCount = 9310 } },
-        detailedGameStats = new
+    private static object Record((string Id, string Name, string Country, int Level, int Division) person) =>
+        new
         {
-            categories = new Dictionary<string, object>
+            id = person.Id,
+            displayName = person.Name,
+            photoUrl = "avatars/" + person.Id,
+            country = person.Country,
+            iq = person.Level,
+            leaguesDivision = person.Division,
+            online = person.Level % 2,
+            followers = 312,
+            following = 86,
+            pvpId = "K7F2A",
+            wardrobe = new { bg = "background-fireworks", ornaments = new[] { "frame-bulbs", "top-crown" } },
+            achievements = EconomyExhibits
+                .Shipped<List<AchievementManager.AchievementConfig>>("achievementsMeta")
+                .Where(goal => goal.details.trophy != null)
+                .Select(
+                    (goal, i) =>
+                        new
+                        {
+                            goal.key,
+                            progress = goal.details.count,
+                            complete = i % 3 < 2 ? 1 : 0,
+                            collect = 0,
+                        }
+                ),
+            favoriteGames = new[] { "lightbeams", "counting", "reflex" },
+            tournaments = new { allTime = 42 },
+            basicGameStats = new
             {
-                ["focus"] = Rounds(1480), ["numbers"] = Rounds(2350), ["memory"] = Rounds(1120), ["speed"] = Rounds(2760),
-                    ["logic"] = Rounds(1600),
+                allTime = new
+                {
+                    pvpWon = 900,
+                    pvpLost = 384,
+                    roundCount = 9310,
+                },
             },
-        },
-    };
+            detailedGameStats = new
+            {
+                categories = new Dictionary<string, object>
+                {
+                    ["focus"] = Rounds(1480),
+                    ["numbers"] = Rounds(2350),
+                    ["memory"] = Rounds(1120),
+                    ["speed"] = Rounds(2760),
+                    ["logic"] = Rounds(1600),
+                },
+            },
+        };
 
     private static object Rounds(int count) => new { allTime = new { roundCount = count } };
 }

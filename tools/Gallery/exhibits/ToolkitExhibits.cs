@@ -40,12 +40,14 @@ internal static class ToolkitExhibits
         }
 
         var frames = Stage(page, "A picture in its frame", 550, 220);
-        foreach (var (x, mode) in new[]
-        {
-            (20f, ScaleToFitInParent.AspectMode.FitInParent),
-            (246, ScaleToFitInParent.AspectMode.EnvelopeParent),
-            (472, ScaleToFitInParent.AspectMode.MatchParentWidth),
-        })
+        foreach (
+            var (x, mode) in new[]
+            {
+                (20f, ScaleToFitInParent.AspectMode.FitInParent),
+                (246, ScaleToFitInParent.AspectMode.EnvelopeParent),
+                (472, ScaleToFitInParent.AspectMode.MatchParentWidth),
+            }
+        )
         {
             var frame = frames.Put(mode.ToString(), x, 20, 208, 180);
             frame.Dress(Styles.Well);
@@ -70,20 +72,30 @@ internal static class ToolkitExhibits
         Node? standIn = null;
         for (var i = 0; i < friends.Count; i++)
         {
-            if (i == 2) standIn = rows.Put("Stand-in", 0, i * 100, Look.Content, 88);
+            if (i == 2)
+                standIn = rows.Put("Stand-in", 0, i * 100, Look.Content, 88);
             var row = rows.AddRow("Row", 0, (i < 2 ? i : i + 1) * 100, Look.Content, 88);
             Avatar.On(row.Put("Face", 16, 12, 64, 64), friends[i].Face);
             row.Text(friends[i].Name, TextStyle.Name, 100, 24, 500, 40).OneLine();
         }
         var head = window.Put("Head", 0, 0, Look.Content, 88);
         var ground = head.Fill("Ground");
-        ground.Dress(new BoxStyle { Fill = Look.Night6, Corner = 24, Shadow = Styles.CardShadow });
+        ground.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Night6,
+                Corner = 24,
+                Shadow = Styles.CardShadow,
+            }
+        );
         head.Text("Friends of friends", TextStyle.Head, 24, 18, 600, 52).Tone(Look.Gold);
         var sticky = head.Add<StickyHeader>();
         (sticky.ReferenceRect, sticky.ContainmentRect, sticky.ScrollRect) = (standIn, window, scroll);
         sticky.TopFadeTarget = ground.Add<OpacityGroup>();
-        TweenExtensions.Value(scroll, () => scroll.Offset, offset => scroll.Offset = offset, new Vector2(0, 420), 2)
-            .Ease(Ease.InOutSine).Loops(-1, Loop.BackAndForth);
+        TweenExtensions
+            .Value(scroll, () => scroll.Offset, offset => scroll.Offset = offset, new Vector2(0, 420), 2)
+            .Ease(Ease.InOutSine)
+            .Loops(-1, Loop.BackAndForth);
     }
 
     [Exhibit("toolkit/gestures", After = 2.5)]
@@ -92,8 +104,10 @@ internal static class ToolkitExhibits
         Begin(page, "Swipes and falls", "Swipe the card, drag the strip");
         var card = Stage(page, "Swipe for the next", 130, 220);
         var friends = PlayerBoard.Players(12).ToList();
-        var (face, name) = (Avatar.On(card.Put("Face", 40, 40, 140, 140), friends[0].Face),
-            card.Text(friends[0].Name, TextStyle.SmallTitle, 216, 70, 440, 80).Shrink(26));
+        var (face, name) = (
+            Avatar.On(card.Put("Face", 40, 40, 140, 140), friends[0].Face),
+            card.Text(friends[0].Name, TextStyle.SmallTitle, 216, 70, 440, 80).Shrink(26)
+        );
         var shown = 0;
         card.Add<SwipeHandler>().OnSwipe += way =>
         {
@@ -114,8 +128,13 @@ internal static class ToolkitExhibits
             (tiles.Horizontal, tiles.Vertical) = (true, false);
             for (var n = 0; n < 8; n++)
             {
-                content.Sprite("tiles/" + new[] { "reflex", "counting", "puzzle3x3", "whichsign" }[(n + i) % 4], 16 + n * 172, 12, 160,
-                    160);
+                content.Sprite(
+                    "tiles/" + new[] { "reflex", "counting", "puzzle3x3", "whichsign" }[(n + i) % 4],
+                    16 + n * 172,
+                    12,
+                    160,
+                    160
+                );
             }
 
             var over = strip.Fill("Finger");
@@ -152,7 +171,14 @@ internal static class ToolkitExhibits
             else
             {
                 thing.Box.Size = new(130, 52);
-                thing.Dress(new BoxStyle { Fill = Tones[i % Tones.Length], Corner = 26, TopLight = 4 });
+                thing.Dress(
+                    new BoxStyle
+                    {
+                        Fill = Tones[i % Tones.Length],
+                        Corner = 26,
+                        TopLight = 4,
+                    }
+                );
                 hull.Form = ColliderForm.Capsule;
             }
         }
@@ -174,16 +200,29 @@ internal static class ToolkitExhibits
         Begin(page, "Words that come", "Typed, uncovered, tapped");
         var bubble = Stage(page, "Typed", 130, 360);
         Avatar.On(bubble.Put("Face", 28, 120, 120, 120), "avatars/zola");
-        bubble.Text("Hello there! Nice to see you... The fair opens at dusk. Will you come?", TextStyle.Name.At(40), 180, 30, 490, 300)
+        bubble
+            .Text("Hello there! Nice to see you... The fair opens at dusk. Will you come?", TextStyle.Name.At(40), 180, 30, 490, 300)
             .Node.Add<TextAnimator>();
 
         var sign = Stage(page, "Uncovered", 580, 360);
         var ground = sign.Fill("Ground", 24);
         var paper = ground.Dress(Styles.Paper with { Corner = 28 });
-        var words = ground.Text("Who plays <b>tonight</b> wins <color=#E2483D>double gems</color> until the lights go out.",
-            TextStyle.Name.At(46), 36, 20, 580, 260, Align.Middle);
+        var words = ground.Text(
+            "Who plays <b>tonight</b> wins <color=#E2483D>double gems</color> until the lights go out.",
+            TextStyle.Name.At(46),
+            36,
+            20,
+            580,
+            260,
+            Align.Middle
+        );
         words.Rich = true;
-        var uncovers = new TextFX { Background = paper, FontColor = Look.Ink, BackgroundColor = Rgba.White };
+        var uncovers = new TextFX
+        {
+            Background = paper,
+            FontColor = Look.Ink,
+            BackgroundColor = Rgba.White,
+        };
         words.Node.Add(uncovers);
 
         var note = Stage(page, "Tapped", 1030, 280);
@@ -193,9 +232,16 @@ internal static class ToolkitExhibits
             last.Text = "Opens " + address;
             return true;
         });
-        var rules = note.Text("All about the fair stands <link=https://velmora.example/rules><color=#FFC53D><u>in the rules</u></color></link>, "
-            + "and <link=mailto:help@velmora.example><color=#FFC53D><u>we are glad to help</u></color></link>.",
-            TextStyle.Name.At(36), 32, 20, 630, 240, Align.Middle);
+        var rules = note.Text(
+            "All about the fair stands <link=https://velmora.example/rules><color=#FFC53D><u>in the rules</u></color></link>, "
+                + "and <link=mailto:help@velmora.example><color=#FFC53D><u>we are glad to help</u></color></link>.",
+            TextStyle.Name.At(36),
+            32,
+            20,
+            630,
+            240,
+            Align.Middle
+        );
         rules.Rich = true;
         new Scope(null, bindings => bindings.Instance<ILinks>(links)).Add<TextLink>(rules.Node);
     }
@@ -222,8 +268,11 @@ internal static class ToolkitExhibits
             var line = ways.Fill("Way").Add<LineStrip>();
             (line.Dotted, line.Color) = (true, Tones[i]);
             line.Set([.. Enumerable.Range(0, 60).Select(n => new Vector2(n * 11 - 325, 56 - i * 56 + MathF.Sin(n / 6f) * 20))]);
-            TweenExtensions.Value(line, () => line.Width, width => line.Width = width, 20, 1.6f).From(6 + i * 4)
-                .Ease(Ease.InOutSine).Loops(-1, Loop.BackAndForth);
+            TweenExtensions
+                .Value(line, () => line.Width, width => line.Width = width, 20, 1.6f)
+                .From(6 + i * 4)
+                .Ease(Ease.InOutSine)
+                .Loops(-1, Loop.BackAndForth);
         }
 
         var cloth = Stage(page, "Repeated", 750, 220);
@@ -233,7 +282,12 @@ internal static class ToolkitExhibits
             piece.Add<Mask>().Corner = 24;
             var pattern = piece.Fill("Pattern").Add<TexturePicture>();
             pattern.Image = Sprites.Get("icons/star")!.ToImage(128, 128);
-            var tiler = new RawImageTiler { Ppu = 2, ForceFitHeight = true, CenterX = true };
+            var tiler = new RawImageTiler
+            {
+                Ppu = 2,
+                ForceFitHeight = true,
+                CenterX = true,
+            };
             pattern.Node.Add(tiler);
         }
 
@@ -253,7 +307,14 @@ internal static class ToolkitExhibits
         Begin(page, "Anchors that move", "Whatever the size of the stage");
         foreach (var (y, height) in new[] { (130f, 340f), (580, 200), (890, 540) })
         {
-            var stage = Stage(page, height > 400 ? "Large" : height > 200 ? "Wide" : "Low", y, height);
+            var stage = Stage(
+                page,
+                height > 400 ? "Large"
+                    : height > 200 ? "Wide"
+                    : "Low",
+                y,
+                height
+            );
             stage.Add<Mask>().Corner = 44;
             stage.Sprite("icons/trophy", 250, height / 2 - 80, 200, 160);
             var (left, right) = (Curtain(stage, 0, 0.5f), Curtain(stage, 0.5f, 1));
@@ -275,10 +336,16 @@ internal static class ToolkitExhibits
     {
         Begin(page, "Charts", "What somebody plays");
         var rounds = Stage(page, "Rounds by kind", 130, 560);
-        rounds.Put("Pie", 140, 70, 420, 420).Add<PieChartWidget>().Init([
-            new("Numbers", Look.Gold, 1234), new("Memory", Look.Sky, 820), new("Speed", Look.Coral, 610),
-            new("Focus", Look.Mint, 402), new("Logic", Look.Cream, 288),
-        ]);
+        rounds
+            .Put("Pie", 140, 70, 420, 420)
+            .Add<PieChartWidget>()
+            .Init([
+                new("Numbers", Look.Gold, 1234),
+                new("Memory", Look.Sky, 820),
+                new("Speed", Look.Coral, 610),
+                new("Focus", Look.Mint, 402),
+                new("Logic", Look.Cream, 288),
+            ]);
 
         var curve = Stage(page, "Points in a week", 780, 240).Put("Curve", 30, 30, 640, 190).Add<UICurve>();
         curve.Curve = Curve.Through((0, 0.15f), (0.2f, 0.5f), (0.35f, 0.3f), (0.6f, 0.85f), (0.8f, 0.6f), (1, 0.95f));
@@ -338,8 +405,9 @@ internal static class ToolkitExhibits
         life.Sprite("icons/gem-1", 30, 50, 120, 120).Node.Add<Breathe>();
         life.Sprite("icons/star", 190, 50, 120, 120).Node.Add(new Breathe { zoom = false, blink = true });
         var book = life.Sprite("icons/coin-1", 350, 50, 120, 120).Node;
-        book.Add(new FlipbookAnimation { Fps = 3,
-            Frames = [.. new[] { "coin-1", "gem-1", "xp-1" }.Select(key => Sprites.Get("icons/" + key)!)] });
+        book.Add(
+            new FlipbookAnimation { Fps = 3, Frames = [.. new[] { "coin-1", "gem-1", "xp-1" }.Select(key => Sprites.Get("icons/" + key)!)] }
+        );
         var lamp = life.Sprite("icons/flame", 510, 50, 120, 120).Node;
         life.Add<SceneObjectBlinker>().BlinkTarget = lamp;
 
@@ -348,12 +416,25 @@ internal static class ToolkitExhibits
         var flame = flames.Put("Flame", 42, 0, 36, 36);
         flame.Dress(new BoxStyle { Fill = Look.Gold, Corner = 18 });
         flame.On = false;
-        fire.Fill("Ball").Dress(new BoxStyle { Fill = "#FF9A3D", FillTo = Look.Coral, Corner = 60 });
-        fire.Add(new FireBallAnimations
-        {
-            MainShape = fire, FirstCircle = Glow(Look.Gold), SecondCircle = Glow(Look.Cream), TrailShape = flame,
+        fire.Fill("Ball")
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = "#FF9A3D",
+                    FillTo = Look.Coral,
+                    Corner = 60,
+                }
+            );
+        fire.Add(
+            new FireBallAnimations
+            {
+                MainShape = fire,
+                FirstCircle = Glow(Look.Gold),
+                SecondCircle = Glow(Look.Cream),
+                TrailShape = flame,
                 TrailParticlesParent = flames,
-        });
+            }
+        );
 
         Node Glow(Rgba color)
         {
@@ -370,11 +451,17 @@ internal static class ToolkitExhibits
         var (prize, number) = (content.Sprite("icons/medal-1", 60, 30, 140, 140), 1);
         var words = content.Text("Reward 1", TextStyle.Title, 240, 60, 420, 80);
         var pages = FakeTransitioner.On(stage, content);
-        App.Timers.After(1.2, () => pages.DoTransition(() =>
-        {
-            words.Text = $"Reward {++number}";
-            prize.Key = $"icons/medal-{(number - 1) % 3 + 1}";
-        }), repeatEvery: 1.2).In(pages.UntilDestroyed);
+        App.Timers.After(
+                1.2,
+                () =>
+                    pages.DoTransition(() =>
+                    {
+                        words.Text = $"Reward {++number}";
+                        prize.Key = $"icons/medal-{(number - 1) % 3 + 1}";
+                    }),
+                repeatEvery: 1.2
+            )
+            .In(pages.UntilDestroyed);
     }
 
     [Exhibit("toolkit/in-step", After = 5)]
@@ -384,7 +471,15 @@ internal static class ToolkitExhibits
         var meadow = Stage(page, "Wandering, with a companion", 130, 520);
         meadow.Add<Mask>().Corner = 44;
         var ring = new Node("Ring", meadow);
-        ring.Dress(new BoxStyle { Fill = Look.Gold.WithAlpha(0.25f), Border = 5, BorderColor = Look.Gold, Corner = 70 });
+        ring.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Gold.WithAlpha(0.25f),
+                Border = 5,
+                BorderColor = Look.Gold,
+                Corner = 70,
+            }
+        );
         var star = new Node("Star", meadow);
         star.Box.Size = new(140);
         star.Add<SpritePicture>().Key = "icons/star";
@@ -418,6 +513,7 @@ internal static class ToolkitExhibits
     private sealed class Ticker : Component
     {
         public event Action? Do;
+
         protected override void OnFrame() => Do?.Invoke();
     }
 }

@@ -43,16 +43,27 @@ internal static class WorldExhibits
             var thing = new Node("Thing", world) { Position = new(-250 + count * 37 % 200, 820) };
             var round = count % 3 != 0;
             thing.Box.Size = new(round ? 44 + count % 4 * 12 : 70);
-            thing.Dress(new BoxStyle { Fill = Colors[count % Colors.Length], Corner = round ? 60 : 14, TopLight = 4 }).Hits = false;
+            thing
+                .Dress(
+                    new BoxStyle
+                    {
+                        Fill = Colors[count % Colors.Length],
+                        Corner = round ? 60 : 14,
+                        TopLight = 4,
+                    }
+                )
+                .Hits = false;
             var body = thing.Add<Body>();
             (body.Kind, body.GravityScale) = (BodyKind.Free, 130);
             var collider = thing.Add<Collider>();
             (collider.Form, collider.Bounce) = (round ? ColliderForm.Circle : ColliderForm.Box, 0.5f);
             body.Hit += meeting =>
             {
-                if (body.Velocity.Length() > 700) camera.Shake(0.2f, 5);
+                if (body.Velocity.Length() > 700)
+                    camera.Shake(0.2f, 5);
             };
-            if (++count < 45) App.Timers.After(0.15, Drop);
+            if (++count < 45)
+                App.Timers.After(0.15, Drop);
         }
         Drop();
     }
@@ -89,7 +100,14 @@ internal static class WorldExhibits
                 (smoke.PerUnit, smoke.Life, smoke.Size, smoke.Growth) = (0.05f, new(0.5f, 0.9f), new(24, 40), 2.2f);
                 (smoke.Speed, smoke.Colors) = (new(10, 40), [Look.Cream.WithAlpha(0.4f)]);
             }
-            ball.Dress(new BoxStyle { Fill = Colors[i], Corner = 21, TopLight = 3 }).Hits = false;
+            ball.Dress(
+                new BoxStyle
+                {
+                    Fill = Colors[i],
+                    Corner = 21,
+                    TopLight = 3,
+                }
+            ).Hits = false;
             body.Hit += meeting =>
             {
                 var sparks = new Node("Sparks", world) { Position = meeting.Place }.Add<Emitter>();

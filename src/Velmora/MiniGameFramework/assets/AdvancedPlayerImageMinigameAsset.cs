@@ -11,9 +11,11 @@ public class AdvancedPlayerImageConfig : PlayerImageConfig
     public bool showFrame;
 
     /// <summary>The picture's rectangle in shares of its window. Both zero: it fills the window.</summary>
-    public Vector2 anchorMin, anchorMax;
+    public Vector2 anchorMin,
+        anchorMax;
 
-    public bool flipx, flipy;
+    public bool flipx,
+        flipy;
 
     /// <summary>Degrees, against the clock.</summary>
     public float rotation;
@@ -54,9 +56,11 @@ public sealed class AdvancedPlayerImageMinigameAsset : PlayerImageMinigameAsset<
 
     public override Task ProcessConfig()
     {
-        if (_frame != null) _frame.On = config!.showFrame;
+        if (_frame != null)
+            _frame.On = config!.showFrame;
         SetColors(GetColors());
-        if (config!.anchorMin == Vector2.Zero && config.anchorMax == Vector2.Zero) config.anchorMax = Vector2.One;
+        if (config!.anchorMin == Vector2.Zero && config.anchorMax == Vector2.Zero)
+            config.anchorMax = Vector2.One;
         var box = Graphic.Box;
         (box.AnchorMin, box.AnchorMax, box.InsetMin, box.InsetMax) = (config.anchorMin, config.anchorMax, default, default);
         Graphic.Scale = new(config.flipx ? -1 : 1, config.flipy ? -1 : 1);

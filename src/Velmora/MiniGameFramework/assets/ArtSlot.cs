@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>Wears the art that a configuration names, filling the node. Art that stays the same is not made again.</summary>
 public sealed class ArtSlot : Component
 {
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private ConfigurableMinigameAssetInfo? _processedArtInfo;
 
@@ -13,11 +14,14 @@ public sealed class ArtSlot : Component
 
     public async Task Show(ConfigurableMinigameAssetInfo? artInfo)
     {
-        if (artInfo?.EqualsKeyAndInfo(_processedArtInfo) ?? _processedArtInfo == null) return;
+        if (artInfo?.EqualsKeyAndInfo(_processedArtInfo) ?? _processedArtInfo == null)
+            return;
         _processedArtInfo = artInfo;
         var slot = Node.GetOrAdd<AssetSlot>();
-        if (artInfo == null) slot.Clear();
-        else await slot.Show(node => Make(artInfo, node));
+        if (artInfo == null)
+            slot.Clear();
+        else
+            await slot.Show(node => Make(artInfo, node));
     }
 
     // Other players' games name art too: what cannot be read about its look is left to the art itself.
@@ -37,6 +41,7 @@ public sealed class ArtSlot : Component
     /// <summary>Notes in the configuration how the art looks by now: a player may have coloured it.</summary>
     public void KeepLook(ConfigurableMinigameAssetInfo? artInfo)
     {
-        if (artInfo != null && Art is { } art) artInfo.configJson = art.GetConfigJson();
+        if (artInfo != null && Art is { } art)
+            artInfo.configJson = art.GetConfigJson();
     }
 }

@@ -18,6 +18,7 @@ public class ConfigurableMinigameAssetPreset
     public string PresetId => badgeIcon == GameLabFavoriteIcon.Default ? name : $"{name}.{badgeIcon}";
 
     public virtual ConfigurableMinigameAssetInfo Info => new() { key = key };
+
     public virtual void SetAssetConfigJson(string configJson) { }
 
     /// <summary>A player's own variant of it.</summary>
@@ -30,7 +31,8 @@ public class ConfigurableMinigameAssetPreset
     }
 }
 
-public class ConfigurableMinigameAssetPreset<T> : ConfigurableMinigameAssetPreset where T : MinigameAssetConfig, new()
+public class ConfigurableMinigameAssetPreset<T> : ConfigurableMinigameAssetPreset
+    where T : MinigameAssetConfig, new()
 {
     public T config { get; set; } = new();
 
@@ -52,8 +54,17 @@ public sealed record ConfigurableAssetPresetCollection(IReadOnlyList<Configurabl
 
 public enum ConfigurableMinigameAssetCollectionType
 {
-    PlayerImage = 0, Tintable = 5, SwiperCollection = 6, ArrowSwipeCollection = 7, Picture = 10, BackgroundTileCollection = 11,
-    SH_platformCollection = 12, SH_heroCollection = 14, KO_WheelCollection = 15, KO_ProjectileCollection = 16, CM_Collection = 20,
+    PlayerImage = 0,
+    Tintable = 5,
+    SwiperCollection = 6,
+    ArrowSwipeCollection = 7,
+    Picture = 10,
+    BackgroundTileCollection = 11,
+    SH_platformCollection = 12,
+    SH_heroCollection = 14,
+    KO_WheelCollection = 15,
+    KO_ProjectileCollection = 16,
+    CM_Collection = 20,
 }
 
 /// <summary>Assets of one kind, by key.</summary>
@@ -64,4 +75,6 @@ public sealed record ConfigurableMinigameAssetCollection(
 
 /// <summary>The asset that shows a player's picture, and what there is of each kind.</summary>
 public sealed record ConfigurableMinigameAssetCollections(
-    IReadOnlyList<ConfigurableMinigameAssetCollection> collections, string playerImageMinigameAsset);
+    IReadOnlyList<ConfigurableMinigameAssetCollection> collections,
+    string playerImageMinigameAsset
+);

@@ -14,7 +14,8 @@ public sealed class AssetSlot : Component
         Clear();
         var turn = _turn;
         var made = await make(Node);
-        if (turn == _turn) return Asset = made;
+        if (turn == _turn)
+            return Asset = made;
         made?.Node.Destroy();
         return null;
     }
@@ -24,10 +25,12 @@ public sealed class AssetSlot : Component
         Show(async place =>
         {
             await assets.PreloadAsset(info);
-            if (!place.Exists() || await assets.Create(info, place).StretchToFillParent().Submit() is not { } asset) return null;
+            if (!place.Exists() || await assets.Create(info, place).StretchToFillParent().Submit() is not { } asset)
+                return null;
             asset.Node.On = false;
             await Task.WhenAll(asset.Node.AllBelow<SpritePicture>(true).Select(picture => picture.PaintApart()));
-            if (asset.Exists()) asset.Node.On = true;
+            if (asset.Exists())
+                asset.Node.On = true;
             return asset;
         });
 

@@ -113,13 +113,16 @@ public sealed class ConfigurableComponent_Tint : ConfigurableComponent<ITintConf
 
     public GraphicSet[] ColoredGraphics { get; set; } = [];
     public bool HasTintTargets => ColoredGraphics.Length > 0;
+
     public List<Rgba> GetColors() => [.. config?.tintColors ?? []];
+
     public void SetColors(List<Rgba> colors) => Setup([.. colors]);
 
     public override Task ProcessConfig()
     {
         config ??= new Config { tintColors = GraphicSet.White(ColoredGraphics.Length) };
-        if (config.tintColors is { } colors) Setup(colors);
+        if (config.tintColors is { } colors)
+            Setup(colors);
         return Task.CompletedTask;
     }
 

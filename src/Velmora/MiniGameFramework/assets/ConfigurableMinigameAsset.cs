@@ -3,7 +3,12 @@ using Newtonsoft.Json;
 namespace Velmora;
 
 /// <summary>Where an asset is shown.</summary>
-public enum AssetContext { Default = 0, Workspace = 5, LiveIcon = 10 }
+public enum AssetContext
+{
+    Default = 0,
+    Workspace = 5,
+    LiveIcon = 10,
+}
 
 /// <summary>Root of every asset's configuration.</summary>
 public class MinigameAssetConfig;
@@ -50,11 +55,20 @@ public class ConfigurableMinigameAsset : AbstractInjectableWidget, IMinigameAsse
     /// <summary>Edges and corners have a width of their own: the icon shows the asset as large as it is, and magnified.</summary>
     public virtual bool HasFixedDetails => false;
 
-    public ConfigurableMinigameAssetInfo Info => new() { key = key, instanceId = InstanceId, configJson = GetConfigJson() };
+    public ConfigurableMinigameAssetInfo Info =>
+        new()
+        {
+            key = key,
+            instanceId = InstanceId,
+            configJson = GetConfigJson(),
+        };
 
     public virtual Task Setup(string? configJson) => Task.CompletedTask;
+
     public virtual Task ProcessConfig() => Task.CompletedTask;
+
     public virtual string GetConfigJson() => "";
+
     public virtual SegregatedAssetManifest GenerateAssetManifest() => new() { assetKeys = [key] };
 
     /// <summary>For templates, when all parts stand: everything on the asset and below it.</summary>
@@ -66,14 +80,16 @@ public class ConfigurableMinigameAsset : AbstractInjectableWidget, IMinigameAsse
     /// <summary>Its place among what lies in the same <see cref="SortingGroup"/>.</summary>
     public virtual void SetSortingOrder(int orderInLayer)
     {
-        foreach (var renderer in SpriteRenderers) renderer.Order = orderInLayer;
+        foreach (var renderer in SpriteRenderers)
+            renderer.Order = orderInLayer;
     }
 
     public override void Reset() => _instanceId = "";
 }
 
 /// <summary>An asset with a configuration of its own.</summary>
-public class ConfigurableMinigameAsset<T> : ConfigurableMinigameAsset where T : MinigameAssetConfig, new()
+public class ConfigurableMinigameAsset<T> : ConfigurableMinigameAsset
+    where T : MinigameAssetConfig, new()
 {
     public T? config { get; set; }
 
@@ -119,17 +135,21 @@ public class ConfigurableMinigameAsset<T> : ConfigurableMinigameAsset where T : 
 public abstract class ConfigurableComponent : Component
 {
     public virtual void SetConfig(MinigameAssetConfig? parentConfig) { }
+
     public abstract Task ProcessConfig();
 }
 
 /// <typeparam name="T">The part: an interface that the asset's configuration implements.</typeparam>
-public abstract class ConfigurableComponent<T> : ConfigurableComponent where T : class
+public abstract class ConfigurableComponent<T> : ConfigurableComponent
+    where T : class
 {
     public T? config { get; set; }
 
     public override void SetConfig(MinigameAssetConfig? parentConfig)
     {
-        if (parentConfig is T part) config = part;
-        else Log.Error($"Failed to convert config to {typeof(T).Name}. Does config for {Node.Name} implement the correct interface?");
+        if (parentConfig is T part)
+            config = part;
+        else
+            Log.Error($"Failed to convert config to {typeof(T).Name}. Does config for {Node.Name} implement the correct interface?");
     }
 }

@@ -7,7 +7,9 @@ namespace Velmora;
 public sealed class ConfigurableMinigameAssetInfo
 {
     public string? key;
-    [DefaultValue("")] public string instanceId = "";
+
+    [DefaultValue("")]
+    public string instanceId = "";
     public string? configJson;
 
     public ConfigurableMinigameAssetInfo() { }

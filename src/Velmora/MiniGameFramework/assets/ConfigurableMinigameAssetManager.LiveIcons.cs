@@ -21,7 +21,8 @@ public sealed partial class ConfigurableMinigameAssetManager
     public void RequestAssetIcon(ConfigurableMinigameAssetInfo info, Action<LiveAssetIcon?>? callback)
     {
         _liveIconRequestQueue.Enqueue(new(info, callback));
-        if (_liveIconRequestQueue.Count == 1) Frames.NextLate(ProcessLiveIconRequests);
+        if (_liveIconRequestQueue.Count == 1)
+            Frames.NextLate(ProcessLiveIconRequests);
     }
 
     /// <summary>The icon follows a changed configuration.</summary>
@@ -60,11 +61,14 @@ public sealed partial class ConfigurableMinigameAssetManager
         catch (Exception e)
         {
             Log.Error($"The icon of {request.info.key} could not be made", e);
-            if (icon == null) request.callback?.Invoke(null);
+            if (icon == null)
+                request.callback?.Invoke(null);
         }
         // Two icons a frame, however quickly they are made.
-        if (App.Clock.Frame == begun) Frames.Next(() => _processingLiveIconRequests.Remove(request));
-        else _processingLiveIconRequests.Remove(request);
+        if (App.Clock.Frame == begun)
+            Frames.Next(() => _processingLiveIconRequests.Remove(request));
+        else
+            _processingLiveIconRequests.Remove(request);
     }
 
     private async Task<LiveAssetIcon?> CreateLiveIcon(ConfigurableMinigameAssetInfo info)
@@ -78,7 +82,8 @@ public sealed partial class ConfigurableMinigameAssetManager
         }
         finally
         {
-            if (asset == null) frame.Destroy();
+            if (asset == null)
+                frame.Destroy();
         }
         if (asset == null)
         {
@@ -88,8 +93,10 @@ public sealed partial class ConfigurableMinigameAssetManager
         if (asset.AssetGameObject.Rect is { } rect && rect.Size is var size && size != Vector2.Zero)
         {
             rect.AnchorMin = rect.AnchorMax = new(0.5f);
-            if (asset.HasFixedDetails) frame.Box.Size = size;
-            else rect.Size = size * (LiveIconSide / MathF.Max(size.X, size.Y));
+            if (asset.HasFixedDetails)
+                frame.Box.Size = size;
+            else
+                rect.Size = size * (LiveIconSide / MathF.Max(size.X, size.Y));
         }
         var icon = new LiveAssetIcon(asset.LiveIconTexture ?? frame, asset);
         _liveIcons.Add(icon);
@@ -99,7 +106,8 @@ public sealed partial class ConfigurableMinigameAssetManager
     /// <summary>The assets behind the icons stand here, seen by nobody but the pictures of them.</summary>
     private Node LiveIconStage()
     {
-        if (_liveIconStage.Exists()) return _liveIconStage;
+        if (_liveIconStage.Exists())
+            return _liveIconStage;
         _liveIconStage = new Node("LiveIcons") { Position = AssetRequest.OutOfSight };
         var group = _liveIconStage.Add<OpacityGroup>();
         group.Alpha = 0;

@@ -18,8 +18,8 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
         Create<ConfigurableMinigameAsset>(info, parent);
 
     /// <summary>Nothing happens until the request is submitted.</summary>
-    public AssetRequest<T> Create<T>(ConfigurableMinigameAssetInfo info, Node? parent) where T : ConfigurableMinigameAsset =>
-        new(container, info, parent);
+    public AssetRequest<T> Create<T>(ConfigurableMinigameAssetInfo info, Node? parent)
+        where T : ConfigurableMinigameAsset => new(container, info, parent);
 
     public CollectionRequest<ConfigurableMinigameAsset> CreateCollection(ConfigurableAssetCollectionInfo info, Node? parent) =>
         new(this, info, parent);
@@ -51,13 +51,14 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     public static string GetConfigJson(MinigameAssetConfig? config) => Json.Write(config);
 
     /// <summary>None for no text.</summary>
-    public static T? DeserializeConfigJson<T>(string? configJson) where T : MinigameAssetConfig =>
-        string.IsNullOrEmpty(configJson) ? null : Json.ReadWhatFits<T>(configJson);
+    public static T? DeserializeConfigJson<T>(string? configJson)
+        where T : MinigameAssetConfig => string.IsNullOrEmpty(configJson) ? null : Json.ReadWhatFits<T>(configJson);
 
     /// <summary>The template's own asset, its drawings read on another thread: others are made of it without a pause then.</summary>
     public async Task<ConfigurableMinigameAsset?> PreloadAsset(ConfigurableMinigameAssetInfo info)
     {
-        if (info.key is not { } key || !Templates.Has(key)) return null;
+        if (info.key is not { } key || !Templates.Has(key))
+            return null;
         // Several may ask for it at once: all of them wait.
         if (!_preloads.TryGetValue(key, out var reading))
             _preloads[key] = reading = Sprites.ReadApart(() => Templates.Sample<ConfigurableMinigameAsset>(key));
@@ -66,7 +67,8 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     }
 
     /// <summary>A palette, a preset or the like; none when there is no such thing.</summary>
-    public Task<T?> LoadAsset<T>(string key) where T : class => Task.FromResult(content.Asset<T>(key));
+    public Task<T?> LoadAsset<T>(string key)
+        where T : class => Task.FromResult(content.Asset<T>(key));
 
     /// <summary>Reads the sprite on another thread; none when there is no such sprite.</summary>
     public Task<Sprite?> LoadSprite(string key) => content.Load(() => Sprites.Get(key));
@@ -74,9 +76,12 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     /// <summary>Makes a stock sound ready; false when there is none.</summary>
     public async Task<bool> LoadAudioClip(ModSound? modSound)
     {
-        if (modSound is null or { fileName: "" }) return false;
-        if (modSound.isCustom) Log.Error("Minigame Asset Manager cannot load custom sounds");
-        else modSound.Loaded = await SoundClip.Load(modSound.fileName) is not null;
+        if (modSound is null or { fileName: "" })
+            return false;
+        if (modSound.isCustom)
+            Log.Error("Minigame Asset Manager cannot load custom sounds");
+        else
+            modSound.Loaded = await SoundClip.Load(modSound.fileName) is not null;
         return modSound.Loaded;
     }
 }
@@ -91,7 +96,8 @@ internal static class AssetRequest
 public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetInfo info, Node? assetParent)
     where T : ConfigurableMinigameAsset
 {
-    private Action<T>? _preSetupCallback, _completedCallback;
+    private Action<T>? _preSetupCallback,
+        _completedCallback;
     private bool _stretchToFillParent;
 
     /// <summary>Called with the new asset before it takes its configuration; several callbacks add up.</summary>
@@ -116,7 +122,8 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
     /// <summary>The finished asset; none when there is no such asset.</summary>
     public async Task<T?> Submit()
     {
-        if (info.key is not { } key || !Templates.Has(key)) return null;
+        if (info.key is not { } key || !Templates.Has(key))
+            return null;
         if (Templates.Sample<T>(key) is null)
         {
             Log.Error($"spawned game object {key} does not have the desired component {typeof(T).Name}");
@@ -128,10 +135,12 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
         try
         {
             _preSetupCallback?.Invoke(asset);
-            if (_stretchToFillParent && assetParent is not null) node.StretchToParent();
+            if (_stretchToFillParent && assetParent is not null)
+                node.StretchToParent();
             node.WorldPosition = AssetRequest.OutOfSight;
             await asset.Setup(info.configJson);
-            if (!node.Exists()) return null;
+            if (!node.Exists())
+                return null;
             node.Position = Vector2.Zero;
             _completedCallback?.Invoke(asset);
             return asset;
@@ -146,11 +155,11 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
 }
 
 /// <summary>Several assets to be made together.</summary>
-public sealed class CollectionRequest<T>(
-    ConfigurableMinigameAssetManager manager, ConfigurableAssetCollectionInfo info, Node? assetParent)
+public sealed class CollectionRequest<T>(ConfigurableMinigameAssetManager manager, ConfigurableAssetCollectionInfo info, Node? assetParent)
     where T : ConfigurableMinigameAsset
 {
-    private Action<T>? _itemPreSetupCallback, _itemCompletedCallback;
+    private Action<T>? _itemPreSetupCallback,
+        _itemCompletedCallback;
     private Action<List<T>>? _collectionCompletedCallback;
     private int _itemLimit;
 
@@ -183,11 +192,19 @@ public sealed class CollectionRequest<T>(
     public async Task<List<T>> Submit()
     {
         var items = manager.Infos(info);
-        if (_itemLimit > 0) items = items.Take(_itemLimit);
-        var made = await Task.WhenAll(items.ToList().Select(item => manager.Create<T>(item, assetParent)
-            .OnPreSetup(asset => _itemPreSetupCallback?.Invoke(asset))
-            .OnComplete(asset => _itemCompletedCallback?.Invoke(asset))
-            .Submit()));
+        if (_itemLimit > 0)
+            items = items.Take(_itemLimit);
+        var made = await Task.WhenAll(
+            items
+                .ToList()
+                .Select(item =>
+                    manager
+                        .Create<T>(item, assetParent)
+                        .OnPreSetup(asset => _itemPreSetupCallback?.Invoke(asset))
+                        .OnComplete(asset => _itemCompletedCallback?.Invoke(asset))
+                        .Submit()
+                )
+        );
         var assets = made.OfType<T>().ToList();
         _collectionCompletedCallback?.Invoke(assets);
         return assets;

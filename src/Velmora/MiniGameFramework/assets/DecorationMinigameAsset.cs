@@ -3,7 +3,12 @@ using System.Numerics;
 namespace Velmora;
 
 public class DecorationConfig
-    : MinigameAssetConfig, ILocalPosition2DConfig, ISizeConfig, IFlipXYConfig, IRotation2DConfig, IArtInfoContainer
+    : MinigameAssetConfig,
+        ILocalPosition2DConfig,
+        ISizeConfig,
+        IFlipXYConfig,
+        IRotation2DConfig,
+        IArtInfoContainer
 {
     /// <summary>Which of the level's layers it lies on.</summary>
     public int layer;
@@ -14,7 +19,11 @@ public class DecorationConfig
     public float rotation { get; set; }
     public ConfigurableMinigameAssetInfo? artAssetInfo;
 
-    public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => artAssetInfo; set => artAssetInfo = value; }
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo
+    {
+        get => artAssetInfo;
+        set => artAssetInfo = value;
+    }
 }
 
 /// <summary>Scenery in a level.</summary>
@@ -27,7 +36,8 @@ public interface IDecorationAsset
     Task ProcessConfig();
 }
 
-public class DecorationMinigameAsset<T> : DressedMinigameAsset<T>, IDecorationAsset, IHasWorkspaceItem where T : DecorationConfig, new()
+public class DecorationMinigameAsset<T> : DressedMinigameAsset<T>, IDecorationAsset, IHasWorkspaceItem
+    where T : DecorationConfig, new()
 {
     private IReadOnlyList<Node> _layers = [];
 
@@ -53,7 +63,8 @@ public class DecorationMinigameAsset<T> : DressedMinigameAsset<T>, IDecorationAs
         SetSortingOrder(order);
     }
 
-    protected static Node Build<TAsset>(string key) where TAsset : DecorationMinigameAsset<T>, new()
+    protected static Node Build<TAsset>(string key)
+        where TAsset : DecorationMinigameAsset<T>, new()
     {
         var node = new Node(key);
         node.Box.Size = new(100);
@@ -70,7 +81,8 @@ public sealed class DecorationMinigameAsset : DecorationMinigameAsset<Decoration
 {
     public const string Key = "Decoration";
 
-    [Template(Key)] private static Node Build() => Build<DecorationMinigameAsset>(Key);
+    [Template(Key)]
+    private static Node Build() => Build<DecorationMinigameAsset>(Key);
 }
 
 /// <summary>Scenery that drifts sideways for ever: clouds, birds.</summary>
@@ -84,16 +96,20 @@ public sealed class MovingDecorationMinigameAsset : DecorationMinigameAsset<Movi
         public float moveSpeed;
     }
 
-    [Template(Key)] private static Node Build() => Build<MovingDecorationMinigameAsset>(Key);
+    [Template(Key)]
+    private static Node Build() => Build<MovingDecorationMinigameAsset>(Key);
 
     public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<MovingDecorationWorkspaceItem>().Setup(this);
 
     /// <summary>Starts it with the round.</summary>
     public void Init()
     {
-        if (config!.moveSpeed <= 0) return;
+        if (config!.moveSpeed <= 0)
+            return;
         var (sin, cos) = MathF.SinCos(Node.Angle * MathF.PI / 180);
         Node.MoveBy(new Vector2(cos, sin) * (config.flipX ? 1 : -1), 1 / config.moveSpeed)
-            .Ease(Ease.Linear).Loops(-1, Loop.Adding).RealTime();
+            .Ease(Ease.Linear)
+            .Loops(-1, Loop.Adding)
+            .RealTime();
     }
 }

@@ -1,7 +1,8 @@
 namespace Velmora;
 
 /// <summary>An asset that wears another one. What it stores and needs includes that art, as players coloured it.</summary>
-public abstract class DressedMinigameAsset<T> : ConfigurableMinigameAsset<T> where T : MinigameAssetConfig, IArtInfoContainer, new()
+public abstract class DressedMinigameAsset<T> : ConfigurableMinigameAsset<T>
+    where T : MinigameAssetConfig, IArtInfoContainer, new()
 {
     protected ArtSlot _artContainer { get; set; } = null!;
 
@@ -14,7 +15,8 @@ public abstract class DressedMinigameAsset<T> : ConfigurableMinigameAsset<T> whe
     public override SegregatedAssetManifest GenerateAssetManifest()
     {
         var manifest = base.GenerateAssetManifest();
-        if (_artContainer.Art is { } art) manifest.UnionWith(art.GenerateAssetManifest());
+        if (_artContainer.Art is { } art)
+            manifest.UnionWith(art.GenerateAssetManifest());
         return manifest;
     }
 }

@@ -49,10 +49,12 @@ public sealed class GameItems
     /// <summary>Lays a background over the ground, behind all else; without one, or when it is broken, the ground stays as it is.</summary>
     public static async Task LoadBackground(ConfigurableMinigameAssetManager assets, Node ground, ConfigurableMinigameAssetInfo? background)
     {
-        if (background == null) return;
+        if (background == null)
+            return;
         try
         {
-            if (await assets.Create(background, ground).StretchToFillParent().Submit() is { } made) made.Node.Index = 0;
+            if (await assets.Create(background, ground).StretchToFillParent().Submit() is { } made)
+                made.Node.Index = 0;
         }
         catch (Exception e)
         {
@@ -62,11 +64,16 @@ public sealed class GameItems
 
     /// <summary>A single thing that fills its place: the chosen one, or the stock one when that is missing or broken.</summary>
     public static async Task<ConfigurableMinigameAsset> LoadOne(
-        ConfigurableMinigameAssetManager assets, Node place, ConfigurableMinigameAssetInfo? chosen, string stock)
+        ConfigurableMinigameAssetManager assets,
+        Node place,
+        ConfigurableMinigameAssetInfo? chosen,
+        string stock
+    )
     {
         try
         {
-            if (chosen != null && await assets.Create(chosen, place).StretchToFillParent().Submit() is { } made) return made;
+            if (chosen != null && await assets.Create(chosen, place).StretchToFillParent().Submit() is { } made)
+                return made;
         }
         catch (Exception e)
         {
@@ -77,25 +84,33 @@ public sealed class GameItems
 
     /// <summary>Shows an item in the cell, in place of the one before.</summary>
     /// <param name="card">False: also an item that lies on a card comes without it.</param>
-    public Task<ConfigurableMinigameAsset?> Show(Node cell, int item, bool card = true) => cell.GetOrAdd<AssetSlot>().Show(async place =>
-    {
-        var made = await _assets.Create(_items[item], place).StretchToFillParent().Submit();
-        if (!card && made?.Node.Below<ItemCard>(true) is { } under) under.Visible = false;
-        return made;
-    });
+    public Task<ConfigurableMinigameAsset?> Show(Node cell, int item, bool card = true) =>
+        cell.GetOrAdd<AssetSlot>()
+            .Show(async place =>
+            {
+                var made = await _assets.Create(_items[item], place).StretchToFillParent().Submit();
+                if (!card && made?.Node.Below<ItemCard>(true) is { } under)
+                    under.Visible = false;
+                return made;
+            });
 
     /// <summary>The cell shows no item any more, nor one that is still on its way.</summary>
     public static void Clear(Node cell) => cell.Get<AssetSlot>()?.Clear();
 
     private static async Task<List<ConfigurableMinigameAssetInfo>> LoadItems(
-        ConfigurableMinigameAssetManager assets, Node owner, ConfigurableAssetCollectionInfo? collection)
+        ConfigurableMinigameAssetManager assets,
+        Node owner,
+        ConfigurableAssetCollectionInfo? collection
+    )
     {
-        if (collection == null) return [];
+        if (collection == null)
+            return [];
         // One of each stays here for the round: players' pictures are at hand as long as somebody shows them.
         var store = new Node("Items", owner) { On = false };
         try
         {
-            if (collection.fileNames is not { Length: > 0 }) await assets.WarmPictures(collection.assetKey);
+            if (collection.fileNames is not { Length: > 0 })
+                await assets.WarmPictures(collection.assetKey);
             var made = await assets.CreateCollection(collection, store).SetLimit(Most).Submit();
             return [.. made.Select((item, i) => item is PlayerImageMinigameAsset { IsEmpty: true } ? Fruits.StandIn(i) : Info(item))];
         }

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>Shows the picture that a configuration names, and gives it back when another one takes its place.</summary>
 public sealed class ModPicture : Component
 {
-    [Inject] private readonly TextureManager _mgTextureManager = null!;
+    [Inject]
+    private readonly TextureManager _mgTextureManager = null!;
 
     private readonly TexturePicture _picture = new() { Cover = true, Hits = false };
 
@@ -28,16 +29,20 @@ public sealed class ModPicture : Component
     public async Task Show(IModImage? image)
     {
         Release();
-        if (image == null) return;
+        if (image == null)
+            return;
         var user = _user = new object();
         var loaded = await _mgTextureManager.GetModImageSprite(image, Wanted, user);
-        if (user == _user) _picture.Image = loaded;
-        else _mgTextureManager.ReleaseImage(loaded, user);
+        if (user == _user)
+            _picture.Image = loaded;
+        else
+            _mgTextureManager.ReleaseImage(loaded, user);
     }
 
     private void Release()
     {
-        if (_picture.Image is { } image) _mgTextureManager.ReleaseImage(image, _user!);
+        if (_picture.Image is { } image)
+            _mgTextureManager.ReleaseImage(image, _user!);
         (_picture.Image, _user) = (null, null);
     }
 

@@ -7,12 +7,14 @@ namespace Velmora;
 public sealed class ModSound
 {
     /// <summary>Key of a stock sound, or the name of the player's file.</summary>
-    [DefaultValue("")] public string fileName = "";
+    [DefaultValue("")]
+    public string fileName = "";
 
     public bool isCustom;
 
     /// <summary>The sound is there and can be played.</summary>
-    [JsonIgnore] public bool Loaded;
+    [JsonIgnore]
+    public bool Loaded;
 
     public ModSound() { }
 

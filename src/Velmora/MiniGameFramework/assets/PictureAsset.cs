@@ -15,7 +15,8 @@ public sealed class PictureAsset : ConfigurableMinigameAsset
     {
         var node = Square(out PictureAsset asset);
         asset.Picture = node.Picture(sprite);
-        foreach (var layer in over) node.Fill("Over").Picture(layer);
+        foreach (var layer in over)
+            node.Fill("Over").Picture(layer);
         asset.DetectSpriteRenderers();
         return node;
     }
@@ -30,7 +31,8 @@ public sealed class PictureAsset : ConfigurableMinigameAsset
         return node;
     }
 
-    internal static Node Square<T>(out T asset) where T : ConfigurableMinigameAsset, new()
+    internal static Node Square<T>(out T asset)
+        where T : ConfigurableMinigameAsset, new()
     {
         var node = new Node("Item");
         node.Box.Size = new Vector2(Side);
@@ -65,13 +67,22 @@ public sealed class ItemCard : Component
         return room;
     }
 
-    public bool Visible { set => _face.Enabled = value; }
+    public bool Visible
+    {
+        set => _face.Enabled = value;
+    }
 
     protected override void OnShow() => OnResize();
 
     protected override void OnResize()
     {
         var side = Node.Box.Size.X;
-        _face.Style = new BoxStyle { Fill = Look.Cream, Corner = side * Corner, Lip = side * 0.05f, LipColor = Look.CreamLip };
+        _face.Style = new BoxStyle
+        {
+            Fill = Look.Cream,
+            Corner = side * Corner,
+            Lip = side * 0.05f,
+            LipColor = Look.CreamLip,
+        };
     }
 }

@@ -8,7 +8,8 @@ public class PlayerImageConfig : MinigameAssetConfig
 }
 
 /// <summary>A picture that a player uploaded.</summary>
-public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T> where T : PlayerImageConfig, new()
+public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T>
+    where T : PlayerImageConfig, new()
 {
     private string? _processedFileId;
     private ModImageSize _processedImageSize;
@@ -23,17 +24,21 @@ public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T> where T 
 
     public override async Task ProcessConfig()
     {
-        if (config!.fileId == _processedFileId && Picture.Wanted == _processedImageSize) return;
+        if (config!.fileId == _processedFileId && Picture.Wanted == _processedImageSize)
+            return;
         (_processedFileId, _processedImageSize) = (config.fileId, Picture.Wanted);
-        if (EmptyGroup != null) EmptyGroup.On = true;
+        if (EmptyGroup != null)
+            EmptyGroup.On = true;
         await Picture.Show(string.IsNullOrEmpty(_processedFileId) ? null : new ModImage { fileName = _processedFileId, isCustom = true });
-        if (EmptyGroup != null) EmptyGroup.On = IsEmpty;
+        if (EmptyGroup != null)
+            EmptyGroup.On = IsEmpty;
     }
 
     public override SegregatedAssetManifest GenerateAssetManifest()
     {
         var manifest = base.GenerateAssetManifest();
-        if (!string.IsNullOrEmpty(_processedFileId)) manifest.imageURLs.Add(_processedFileId);
+        if (!string.IsNullOrEmpty(_processedFileId))
+            manifest.imageURLs.Add(_processedFileId);
         return manifest;
     }
 }

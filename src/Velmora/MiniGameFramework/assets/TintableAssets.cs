@@ -18,12 +18,14 @@ public sealed class TintableMinigameAsset : ConfigurableMinigameAsset<TintableMi
 
     public void Setup(Rgba color)
     {
-        foreach (var graphic in ColoredGraphics) graphic.Color = color;
+        foreach (var graphic in ColoredGraphics)
+            graphic.Color = color;
     }
 
     public override Task ProcessConfig()
     {
-        if (config is not null) Setup(config.tintColor);
+        if (config is not null)
+            Setup(config.tintColor);
         return Task.CompletedTask;
     }
 }
@@ -40,8 +42,11 @@ public sealed class MultiTintableMinigameAsset : ConfigurableMinigameAsset<Multi
 
     public GraphicSet[] ColoredGraphics { get; set; } = [];
     public bool HasTintTargets => ColoredGraphics.Length > 0;
+
     public List<Rgba> GetColors() => [.. config?.tintColors ?? []];
+
     public void SetColors(List<Rgba> colors) => Setup([.. colors]);
+
     public List<Graphic> GetGraphics() => [.. ColoredGraphics.SelectMany(set => set.graphics)];
 
     /// <summary>Every colour stays in the configuration, also one that shows nowhere.</summary>

@@ -3,13 +3,16 @@ namespace Velmora;
 /// <summary>Any number of answers that fill an area, as large and as even as they fit.</summary>
 public sealed class AnswerGrid : Component
 {
-    private const float Spacing = 0.06f, WaveStep = 0.06f;
+    private const float Spacing = 0.06f,
+        WaveStep = 0.06f;
 
-    [Inject(Optional = true)] private readonly Scope? _scope = null;
+    [Inject(Optional = true)]
+    private readonly Scope? _scope = null;
 
     private readonly List<AnswerTile> _tiles = [];
     private MG_GridSizer _sizer = null!;
-    private float _corner, _lip;
+    private float _corner,
+        _lip;
 
     /// <summary>The answers in their order, row by row.</summary>
     public IReadOnlyList<AnswerTile> Tiles => _tiles;
@@ -45,18 +48,22 @@ public sealed class AnswerGrid : Component
             tile.Slab.Clicked += () => Tapped?.Invoke(tile);
             _tiles.Add(tile);
         }
-        if (count == 0) return;
-        if (columns <= 0) columns = BestColumns(count, Node.Box.CurrentSize.X, Node.Box.CurrentSize.Y);
+        if (count == 0)
+            return;
+        if (columns <= 0)
+            columns = BestColumns(count, Node.Box.CurrentSize.X, Node.Box.CurrentSize.Y);
         _sizer.Init(columns, Rows(count, columns));
     }
 
     /// <summary>The columns that give the largest tiles, with few places left empty.</summary>
     internal static int BestColumns(int count, float width, float height) =>
-        Enumerable.Range(1, count).MaxBy(columns =>
-        {
-            var rows = Rows(count, columns);
-            return MathF.Min(width / columns, height / rows) * count / (columns * rows);
-        });
+        Enumerable
+            .Range(1, count)
+            .MaxBy(columns =>
+            {
+                var rows = Rows(count, columns);
+                return MathF.Min(width / columns, height / rows) * count / (columns * rows);
+            });
 
     private static int Rows(int count, int columns) => (count + columns - 1) / columns;
 
@@ -69,7 +76,8 @@ public sealed class AnswerGrid : Component
 
     public void PopOut(float duration = 0.2f, float apart = 0)
     {
-        for (var i = 0; i < _tiles.Count; i++) _tiles[i].Node.ScaleTo(0, duration).Ease(Ease.InBack).Delay(i * apart);
+        for (var i = 0; i < _tiles.Count; i++)
+            _tiles[i].Node.ScaleTo(0, duration).Ease(Ease.InBack).Delay(i * apart);
     }
 
     /// <summary>The tiles leave the board, one after another when they are some time apart.</summary>
@@ -85,13 +93,15 @@ public sealed class AnswerGrid : Component
     /// <summary>Only the answers that matter stay bright.</summary>
     public void DimAllBut(Node? one, Node? other, float alpha = 0.5f)
     {
-        foreach (var tile in _tiles) tile.Brightness = tile.Node == one || tile.Node == other ? 1 : alpha;
+        foreach (var tile in _tiles)
+            tile.Brightness = tile.Node == one || tile.Node == other ? 1 : alpha;
     }
 
     /// <summary>The tiles breathe one after another, as if a wave ran over them.</summary>
     public void Wave(bool on, float scale = 1.06f)
     {
-        for (var i = 0; i < _tiles.Count; i++) _tiles[i].Slab.Face.Breathe(on, scale, delay: i * WaveStep);
+        for (var i = 0; i < _tiles.Count; i++)
+            _tiles[i].Slab.Face.Breathe(on, scale, delay: i * WaveStep);
     }
 
     /// <summary>As if nobody had answered yet.</summary>

@@ -7,10 +7,13 @@ namespace Velmora;
 /// </summary>
 public sealed class AnswerTile : Component
 {
-    private const float WordsInset = 18, FontSize = 150, SmallestFontSize = 28;
+    private const float WordsInset = 18,
+        FontSize = 150,
+        SmallestFontSize = 28;
 
     // Shares of the face: tiles come in all sizes.
-    private const float SignMargin = 0.15f, SpriteMargin = 0.1f;
+    private const float SignMargin = 0.15f,
+        SpriteMargin = 0.1f;
 
     private Glyph? _sign;
     private SpritePicture? _sprite;
@@ -55,10 +58,16 @@ public sealed class AnswerTile : Component
     }
 
     /// <summary>Key of a sprite.</summary>
-    public string Sprite { set => Show(value, Rgba.White); }
+    public string Sprite
+    {
+        set => Show(value, Rgba.White);
+    }
 
     /// <summary>Key of a white sprite, which is shown in ink.</summary>
-    public string Drawing { set => Show(value, Look.Ink); }
+    public string Drawing
+    {
+        set => Show(value, Look.Ink);
+    }
 
     private void Show(string sprite, Rgba tint)
     {
@@ -69,17 +78,24 @@ public sealed class AnswerTile : Component
     }
 
     /// <summary>The colour that the game gives it; without one it is cream, and gold as a right answer.</summary>
-    public Rgba? Color { set => Slab.Color = value; }
+    public Rgba? Color
+    {
+        set => Slab.Color = value;
+    }
 
     /// <summary>Of the tile itself; a mark around it can always be seen.</summary>
-    internal float Brightness { set => Slab.Face.GetOrAdd<OpacityGroup>().Alpha = value; }
+    internal float Brightness
+    {
+        set => Slab.Face.GetOrAdd<OpacityGroup>().Alpha = value;
+    }
 
     /// <summary>Plain tiles turn gold when they were the right answer.</summary>
     internal bool Golden
     {
         set
         {
-            if (Slab.Kind is SlabKind.Light or SlabKind.Primary) Slab.Kind = value ? SlabKind.Primary : SlabKind.Light;
+            if (Slab.Kind is SlabKind.Light or SlabKind.Primary)
+                Slab.Kind = value ? SlabKind.Primary : SlabKind.Light;
         }
     }
 
@@ -94,7 +110,9 @@ public sealed class AnswerTile : Component
     private void Only(Graphic shown)
     {
         Label.Node.On = shown == Label;
-        if (_sign != null) _sign.Node.On = shown == _sign;
-        if (_sprite != null) _sprite.Node.On = shown == _sprite;
+        if (_sign != null)
+            _sign.Node.On = shown == _sign;
+        if (_sprite != null)
+            _sprite.Node.On = shown == _sprite;
     }
 }

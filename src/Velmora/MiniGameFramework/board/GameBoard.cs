@@ -6,13 +6,15 @@ namespace Velmora;
 public static class GameBoard
 {
     /// <summary>Where the board begins and ends, below the score, the time and the bulbs.</summary>
-    public const float Top = 240, Bottom = 1516;
+    public const float Top = 240,
+        Bottom = 1516;
 
     /// <summary>Where it may begin in games without questions, which have no bulbs.</summary>
     public const float TopWithoutBulbs = 165;
 
     /// <summary>Lip and corner of big answer buttons.</summary>
-    internal const float Lip = 16, Corner = 44;
+    internal const float Lip = 16,
+        Corner = 44;
 
     /// <summary>They stand close together.</summary>
     private const float PressScale = 1.03f;

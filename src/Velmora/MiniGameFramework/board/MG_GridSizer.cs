@@ -6,8 +6,10 @@ namespace Velmora;
 public sealed class MG_GridSizer : Component
 {
     private const float SpacingRatio = 0.1f;
-    private float _xSpacingRatio, _ySpacingRatio;
-    private int _columns, _rows;
+    private float _xSpacingRatio,
+        _ySpacingRatio;
+    private int _columns,
+        _rows;
     private bool _firstInit = true;
     private readonly Raised _raised = new();
 
@@ -56,17 +58,20 @@ public sealed class MG_GridSizer : Component
     }
 
     protected override void OnShow() => Refresh();
+
     protected override void OnResize() => Refresh();
 
     private void Refresh()
     {
         var size = Node.Box.CurrentSize;
-        if (_firstInit || _rows <= 0 || _columns <= 0 || size == Vector2.Zero) return;
+        if (_firstInit || _rows <= 0 || _columns <= 0 || size == Vector2.Zero)
+            return;
         var wide = _columns + _xSpacingRatio * (_columns - 1);
         var high = _rows + _ySpacingRatio * (_rows - 1);
-        var cell = Ratio > 0
-            ? new Vector2(Ratio, 1) * (MathF.Min(size.X * high / (Ratio * wide), size.Y) / high)
-            : new Vector2(size.X / wide, size.Y / high);
+        var cell =
+            Ratio > 0
+                ? new Vector2(Ratio, 1) * (MathF.Min(size.X * high / (Ratio * wide), size.Y) / high)
+                : new Vector2(size.X / wide, size.Y / high);
         Grid.Columns = _columns;
         Grid.Cell = cell;
         Grid.Spacing = cell * new Vector2(_xSpacingRatio, _ySpacingRatio);

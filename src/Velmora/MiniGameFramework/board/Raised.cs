@@ -18,6 +18,7 @@ internal sealed class Raised
 
     public void Settle()
     {
-        while (_nodes.TryPop(out var raised)) raised.Node.Index = raised.Index;
+        while (_nodes.TryPop(out var raised))
+            raised.Node.Index = raised.Index;
     }
 }

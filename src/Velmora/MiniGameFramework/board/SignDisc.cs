@@ -29,10 +29,12 @@ public sealed class SignDisc : Component
     public void Flip(string sign, Rgba color)
     {
         Tweens.KillId(this);
-        Node.ScaleTo(new Vector2(0, 1), HalfTurn).Id(this).OnEnd(() =>
-        {
-            (_sign.Key, _sign.Color) = (sign, color);
-            Node.ScaleTo(1, 2 * HalfTurn).Ease(Ease.OutBack).Id(this);
-        });
+        Node.ScaleTo(new Vector2(0, 1), HalfTurn)
+            .Id(this)
+            .OnEnd(() =>
+            {
+                (_sign.Key, _sign.Color) = (sign, color);
+                Node.ScaleTo(1, 2 * HalfTurn).Ease(Ease.OutBack).Id(this);
+            });
     }
 }

@@ -37,14 +37,15 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     }
 
     /// <summary>Every collection of that kind with enough cards.</summary>
-    public List<T> GetAllCollections<T>(int minSize) where T : CardCollection =>
-        _allCollections.OfType<T>().Where(collection => collection.size >= minSize).ToList();
+    public List<T> GetAllCollections<T>(int minSize)
+        where T : CardCollection => _allCollections.OfType<T>().Where(collection => collection.size >= minSize).ToList();
 
     /// <summary>
     /// Deals a collection from the round's random, another one than last time when there is one. When none has enough
     /// cards, the largest of the kind.
     /// </summary>
-    public T? GetRandomCollection<T>(int minSize) where T : CardCollection
+    public T? GetRandomCollection<T>(int minSize)
+        where T : CardCollection
     {
         var candidates = MG_Random.RandomizeList(GetAllCollections<T>(minSize));
         if (candidates.Count == 0)
@@ -80,15 +81,19 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     public async Task<CustomImageCardCollection> GenerateCustomImageCollection(IModCardCollection chosen, object user, bool isPreview)
     {
         var names = (chosen.fileNames ?? []).Take(isPreview ? 1 : int.MaxValue);
-        var images = await Task.WhenAll(names.Select(name =>
-            _mgTextureManager.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Thumbnail, user)));
+        var images = await Task.WhenAll(
+            names.Select(name =>
+                _mgTextureManager.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Thumbnail, user)
+            )
+        );
         return new([.. images.OfType<SKImage>()]);
     }
 
     /// <summary>The user no longer shows these pictures.</summary>
     public void ReleaseCollection(CustomImageCardCollection? collection, object user)
     {
-        foreach (var image in collection?.Images ?? []) _mgTextureManager.ReleaseImage(image, user);
+        foreach (var image in collection?.Images ?? [])
+            _mgTextureManager.ReleaseImage(image, user);
     }
 
     private CardCollection? Find(IModCardCollection? chosen) =>

@@ -32,6 +32,7 @@ public class ImageCardCollection(string displayName, IReadOnlyList<string> cardT
 {
     public override MG_card.CardType CardType => MG_card.CardType.IMAGE;
     public override int size => cardTextures.Count;
+
     public virtual Sprite? GetSprite(int index) => size == 0 ? null : Sprites.Get(cardTextures[Math.Min(index, size - 1)]);
 }
 
@@ -61,6 +62,7 @@ public sealed class CustomImageCardCollection(IReadOnlyList<SKImage> cardSprites
     internal IReadOnlyList<SKImage> Images => cardSprites;
     public MG_card.CardType CardType => MG_card.CardType.IMAGE;
     public int size => _sprites.Length;
+
     public Sprite? GetSprite(int index) => size == 0 ? null : _sprites[Math.Min(index, size - 1)];
 }
 
@@ -68,7 +70,8 @@ public readonly record struct LabelCardDetails(Rgba fontColor, Rgba cardColor, s
 
 public abstract class TextCardCollection(string displayName) : CardCollection(displayName)
 {
-    private static readonly Rgba Turquoise = new(51 / 255f, 204 / 255f, 204 / 255f), Violet = new(88 / 255f, 72 / 255f, 178 / 255f),
+    private static readonly Rgba Turquoise = new(51 / 255f, 204 / 255f, 204 / 255f),
+        Violet = new(88 / 255f, 72 / 255f, 178 / 255f),
         Cream = new(1, 235 / 255f, 172 / 255f);
 
     internal static readonly LabelCardDetails[] TextColorPairs =
@@ -82,6 +85,7 @@ public abstract class TextCardCollection(string displayName) : CardCollection(di
     ];
 
     public override MG_card.CardType CardType => MG_card.CardType.LABEL;
+
     public virtual LabelCardDetails GetDetails(int index) => TextColorPairs[index % TextColorPairs.Length];
 }
 
@@ -105,7 +109,8 @@ public sealed class AlphabetCardCollection() : TextCardCollection("Letters")
     public override LabelCardDetails GetDetails(int index)
     {
         var letter = index < 26 ? 'A' + index : 'a' + index - 26;
-        if (letter >= 'l') letter++;
+        if (letter >= 'l')
+            letter++;
         return base.GetDetails(index) with { text = ((char)letter).ToString() };
     }
 }

@@ -12,7 +12,8 @@ public sealed class ColoredShape : Component
         get => _color;
         set
         {
-            if (_color == value) return;
+            if (_color == value)
+                return;
             _color = value;
             Refresh();
         }
@@ -20,7 +21,8 @@ public sealed class ColoredShape : Component
 
     public void Refresh()
     {
-        foreach (var graphic in ColoredGraphics) graphic.Color = _color;
+        foreach (var graphic in ColoredGraphics)
+            graphic.Color = _color;
     }
 }
 
@@ -46,6 +48,7 @@ public sealed class ColorSync : Component
 
     protected override void OnFrame()
     {
-        if (Source.Exists() && Target.Exists()) Target.Color = Source.Color;
+        if (Source.Exists() && Target.Exists())
+            Target.Color = Source.Color;
     }
 }

@@ -18,7 +18,8 @@ public sealed class GameCards(CardCollectionManager collections, MG_card.CardFac
     /// <param name="atLeast">A smaller collection is not played with.</param>
     public async Task Load(IModCardCollection? choice, int atLeast)
     {
-        if (choice is null or { isCustom: false, displayName: null or "" }) return;
+        if (choice is null or { isCustom: false, displayName: null or "" })
+            return;
         var found = await collections.GetCollectionFromModData<CardCollection>(choice, 0, game);
         Disposable.Create(() => collections.ReleaseCollection(found as CustomImageCardCollection, game)).In(game.UntilDestroyed);
         if (found?.size >= atLeast)
@@ -27,13 +28,16 @@ public sealed class GameCards(CardCollectionManager collections, MG_card.CardFac
         }
         else
         {
-            Log.Error("Error: card collection does not have enough items! Reverting to default behaviour"
-                + $" - Required: {atLeast}, itemCount: {found?.size}");
+            Log.Error(
+                "Error: card collection does not have enough items! Reverting to default behaviour"
+                    + $" - Required: {atLeast}, itemCount: {found?.size}"
+            );
         }
     }
 
     /// <summary>What to deal from; without a choice another one each time, drawn from the round's random.</summary>
-    public ICardCollection Collection<T>(int atLeast) where T : CardCollection => _chosen ?? collections.GetRandomCollection<T>(atLeast)!;
+    public ICardCollection Collection<T>(int atLeast)
+        where T : CardCollection => _chosen ?? collections.GetRandomCollection<T>(atLeast)!;
 
     public MG_card Deal(Node place, ICardCollection collection, int index)
     {
@@ -46,7 +50,8 @@ public sealed class GameCards(CardCollectionManager collections, MG_card.CardFac
 
     public void Clear()
     {
-        foreach (var card in _dealt) card.Dispose();
+        foreach (var card in _dealt)
+            card.Dispose();
         _dealt.Clear();
     }
 }

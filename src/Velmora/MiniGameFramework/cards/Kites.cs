@@ -18,7 +18,11 @@ public sealed class Kites : StockCollection
         {
             var presets = new List<ConfigurableMinigameAssetPreset>();
             for (var first = 0; first < Colors.Length; first++)
-                for (var second = first + 1; second < Colors.Length; second++) presets.Add(Preset(Colors[first], Colors[second]));
+            {
+                for (var second = first + 1; second < Colors.Length; second++)
+                    presets.Add(Preset(Colors[first], Colors[second]));
+            }
+
             return presets;
         }
     }

@@ -5,14 +5,26 @@ namespace Velmora;
 /// <summary>A card with a back and a face that shows one card of a collection.</summary>
 public abstract class MG_card : AbstractInjectableWidget, IPointerClick
 {
-    public enum CardType { IMAGE, LABEL }
+    public enum CardType
+    {
+        IMAGE,
+        LABEL,
+    }
 
-    private const float HalfFlip = 0.2f, RevealTime = 0.4f;
+    private const float HalfFlip = 0.2f,
+        RevealTime = 0.4f;
     private const string BackPicture = "cardbacks/star-asleep";
 
-    private static readonly BoxStyle BackLine = new() { Fill = "#FFFFFF12", Border = 6, BorderColor = "#FFFFFF90", Corner = 24 };
+    private static readonly BoxStyle BackLine = new()
+    {
+        Fill = "#FFFFFF12",
+        Border = 6,
+        BorderColor = "#FFFFFF90",
+        Corner = 24,
+    };
 
-    [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
+    [Inject]
+    private readonly IMiniGameSoundManager _soundManager = null!;
 
     private Action<MG_card>? _clickCallback;
     private ICardCollection? _cardCollection;
@@ -20,13 +32,16 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick
     private bool _flipped;
 
     protected OpacityGroup cardWG = null!;
-    protected Box cardBack = null!, cardFront = null!;
+    protected Box cardBack = null!,
+        cardFront = null!;
 
     /// <summary>What is drawn on the back; it may look different from card to card and change at any time.</summary>
     public SpritePicture backPicture { get; private set; } = null!;
 
     /// <summary>For the game.</summary>
-    public int tag1, tag2, tag3;
+    public int tag1,
+        tag2,
+        tag3;
 
     public bool clickable = true;
 
@@ -66,7 +81,10 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick
         }
     }
 
-    public Rgba backColor { set => Paint(cardBack, value); }
+    public Rgba backColor
+    {
+        set => Paint(cardBack, value);
+    }
 
     protected static void Paint(Box side, Rgba color) =>
         side.Style = color == Look.Cream ? GameBoard.Card : GameBoard.Card with { Fill = color, LipColor = Slab.Shade(color) };
@@ -80,11 +98,12 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick
     public void flip(bool show, string? flipSound = null)
     {
         _soundManager.PlaySound(flipSound);
-        Node.FlipTo(90, HalfFlip).OnEnd(() =>
-        {
-            flipped = !show;
-            Node.FlipTo(0, HalfFlip);
-        });
+        Node.FlipTo(90, HalfFlip)
+            .OnEnd(() =>
+            {
+                flipped = !show;
+                Node.FlipTo(0, HalfFlip);
+            });
     }
 
     /// <summary>Grows out of nothing after the delay, turned by quarter turns when asked.</summary>
@@ -93,12 +112,14 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick
         Node.Scale = Vector2.Zero;
         Node.On = true;
         Node.ScaleTo(toScale, RevealTime).Delay(delay);
-        if (rot90 != 0) Node.SpinTo(rot90 * 90, RevealTime).Delay(delay);
+        if (rot90 != 0)
+            Node.SpinTo(rot90 * 90, RevealTime).Delay(delay);
     }
 
     public virtual void OnPointerClick(PointerEvent e)
     {
-        if (!clickable || e.RawPressed?.Above<MG_card>() != this) return;
+        if (!clickable || e.RawPressed?.Above<MG_card>() != this)
+            return;
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
         _clickCallback?.Invoke(this);
     }
@@ -120,7 +141,8 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick
     }
 
     /// <summary>Back, face and the room for what the face shows.</summary>
-    protected static Node Build<T>(out T card) where T : MG_card, new()
+    protected static Node Build<T>(out T card)
+        where T : MG_card, new()
     {
         var node = new Node(typeof(T).Name);
         node.Box.Size = new(200, 200);
@@ -158,7 +180,8 @@ public sealed class ImageCard : MG_card
     {
         _asset.Clear();
         _cardImage.Node.On = index >= 0 && CardCollection is IImageCardCollection and not ConfigurableAssetCardCollection;
-        if (index < 0) return;
+        if (index < 0)
+            return;
         if (CardCollection is ConfigurableAssetCardCollection assets)
         {
             _ = _asset.Show(face => assets.GetAsset(index, face));
@@ -200,7 +223,8 @@ public sealed class LabelCard : MG_card
     {
         var texts = index >= 0 ? CardCollection as TextCardCollection : null;
         _label.Node.On = texts != null;
-        if (texts != null) Show(texts.GetDetails(index));
+        if (texts != null)
+            Show(texts.GetDetails(index));
     }
 
     /// <summary>A face without a collection.</summary>

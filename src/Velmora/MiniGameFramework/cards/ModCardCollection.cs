@@ -48,9 +48,15 @@ public sealed class ModCardCollectionConverter : JsonConverter<IModCardCollectio
     }
 
     public override IModCardCollection ReadJson(
-        JsonReader reader, Type type, IModCardCollection? existing, bool hasExisting, JsonSerializer serializer)
+        JsonReader reader,
+        Type type,
+        IModCardCollection? existing,
+        bool hasExisting,
+        JsonSerializer serializer
+    )
     {
-        if (reader.TokenType == JsonToken.Null) return new ModCardCollection();
+        if (reader.TokenType == JsonToken.Null)
+            return new ModCardCollection();
         if (!type.IsAssignableFrom(typeof(ModCardCollection)))
         {
             // A library entry's own record, not a reference to it.

@@ -10,20 +10,27 @@ public sealed class VersionedMiniGameList
     public List<MinigameDetails> miniGameList = [];
 
     /// <summary>The games of this build, for whoever has no server to ask. Read anew each time.</summary>
-    public static VersionedMiniGameList Shipped =>
-        Json.Read<VersionedMiniGameList>(Text.Value ?? "{}") ?? new();
+    public static VersionedMiniGameList Shipped => Json.Read<VersionedMiniGameList>(Text.Value ?? "{}") ?? new();
 
-    private static readonly Lazy<string?> Text =
-        new(() => new ShippedRecords(ShippedRecords.Folder, problem => Log.Error(problem)).Read("minigamesInventory")?.Text);
+    private static readonly Lazy<string?> Text = new(() =>
+        new ShippedRecords(ShippedRecords.Folder, problem => Log.Error(problem)).Read("minigamesInventory")?.Text
+    );
 }
 
 /// <summary>A configuration that lies on the server and is played by its id.</summary>
 public sealed class InstantGameConfig
 {
-    [JsonProperty("id")] public string Id { get; private set; } = "";
-    [JsonProperty("minigame")] public string? Minigame { get; private set; }
-    [JsonProperty("configJson")] public string? ConfigJson { get; private set; }
-    [JsonProperty("favorite")] public bool Favorite { get; private set; }
+    [JsonProperty("id")]
+    public string Id { get; private set; } = "";
+
+    [JsonProperty("minigame")]
+    public string? Minigame { get; private set; }
+
+    [JsonProperty("configJson")]
+    public string? ConfigJson { get; private set; }
+
+    [JsonProperty("favorite")]
+    public bool Favorite { get; private set; }
 }
 
 /// <summary>
@@ -39,7 +46,8 @@ public sealed class DynamicDetails
     public List<string> unlockedAssets = [];
 
     /// <summary>When they were fetched, in Unix milliseconds.</summary>
-    [JsonIgnore] public long timeStamp;
+    [JsonIgnore]
+    public long timeStamp;
 }
 
 public sealed class MinigameGenre
@@ -61,7 +69,17 @@ public sealed class MinigameGenreFilter
 }
 
 /// <summary>How a Game Lab piece is unlocked.</summary>
-public enum UnlockType { free, coins, gems, video, league, calendar, iq, none }
+public enum UnlockType
+{
+    free,
+    coins,
+    gems,
+    video,
+    league,
+    calendar,
+    iq,
+    none,
+}
 
 /// <summary>A Game Lab piece on sale.</summary>
 public sealed class GameAssetStoreItem
@@ -103,14 +121,22 @@ public sealed class PlayerMinigameInfo
 {
     private List<MinigameLeaderboardData>? _leaderboardData;
 
-    [JsonProperty] public string? minigame { get; private set; }
-    [JsonProperty("allTime")] public long bestScore { get; private set; }
-    [JsonProperty("weekly")] private JArray? _weekly { get; set; }
+    [JsonProperty]
+    public string? minigame { get; private set; }
+
+    [JsonProperty("allTime")]
+    public long bestScore { get; private set; }
+
+    [JsonProperty("weekly")]
+    private JArray? _weekly { get; set; }
 
     /// <summary>The entries of the weekly leaderboards.</summary>
     [JsonIgnore]
-    public IReadOnlyList<MinigameLeaderboardData> LeaderboardData => _leaderboardData ??=
-        _weekly?.OfType<JObject>()
-            .Select(entry => new MinigameLeaderboardData(RLObject.FromJson(entry.ToString(Formatting.None))!))
-            .ToList() ?? [];
+    public IReadOnlyList<MinigameLeaderboardData> LeaderboardData =>
+        _leaderboardData ??=
+            _weekly
+                ?.OfType<JObject>()
+                .Select(entry => new MinigameLeaderboardData(RLObject.FromJson(entry.ToString(Formatting.None))!))
+                .ToList()
+            ?? [];
 }

@@ -47,7 +47,8 @@ internal sealed class KeptCalls : IDisposable
         Store(owner, [.. Waiting(owner), call]);
         await SendAll(owner);
         _awaited.Remove(call, out var reply);
-        if (reply == null) _givenUp.Add(call);
+        if (reply == null)
+            _givenUp.Add(call);
         return reply;
     }
 
@@ -100,7 +101,8 @@ internal sealed class KeptCalls : IDisposable
             )
             {
                 var request = new LogEventRequest();
-                foreach (var (name, value) in RLObject.FromJson(call)!.BaseData) request.JSONData[name] = value;
+                foreach (var (name, value) in RLObject.FromJson(call)!.BaseData)
+                    request.JSONData[name] = value;
                 if (await _service.Ask(request) is not { } reply)
                 {
                     // The round's other calls build on this one. Together they go behind those of the other rounds.
@@ -110,8 +112,10 @@ internal sealed class KeptCalls : IDisposable
                     continue;
                 }
                 Store(owner, Waiting(owner).Where(waiting => waiting != call));
-                if (_awaited.ContainsKey(call)) _awaited[call] = reply;
-                else _answeredLate(reply, _givenUp.Contains(call));
+                if (_awaited.ContainsKey(call))
+                    _awaited[call] = reply;
+                else
+                    _answeredLate(reply, _givenUp.Contains(call));
             }
         }
         finally

@@ -7,14 +7,16 @@ public sealed partial class MiniGameManager
 {
     private const string PreviousWeek = "_previousWeek";
     private const float AlertSeconds = 2;
-    private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2), PatienceWithDetails = TimeSpan.FromSeconds(4),
+    private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2),
+        PatienceWithDetails = TimeSpan.FromSeconds(4),
         MissingUntilAskedAgain = TimeSpan.FromMinutes(2);
 
     private readonly KeptCalls _scores;
 
     // When the server knew no record of them. One may come: a hidden game can be published again.
     private readonly Dictionary<string, DateTimeOffset> _withoutRecord = [];
-    private bool _inRound, _scoreIsKept;
+    private bool _inRound,
+        _scoreIsKept;
     private readonly Dictionary<string, DynamicDetails> _dynamicDetails = [];
     private readonly Dictionary<string, Task> _pendingDynamicDetailsRequest = [];
     private readonly Dictionary<string, MinigameLeaderboardInfo> _minigameLeaderboardInfo = [];
@@ -22,7 +24,8 @@ public sealed partial class MiniGameManager
     /// <summary>The game's record, from the server when it is not here yet; none when there is none or this build cannot play it.</summary>
     public async Task<MinigameDetails?> GetMinigameDetails(string? key)
     {
-        if (string.IsNullOrEmpty(key)) return null;
+        if (string.IsNullOrEmpty(key))
+            return null;
         if (Find(key) is null)
         {
             _detailsQueue.QueueDetailsRequest(key);
@@ -38,23 +41,34 @@ public sealed partial class MiniGameManager
     /// </summary>
     public async Task<List<MinigameDetails>> GetPlayableGames(IEnumerable<string> keys)
     {
-        var wanted = keys.Where(key => Find(key) != null
-            || App.Clock.UtcNow - _withoutRecord.GetValueOrDefault(key) > MissingUntilAskedAgain).ToList();
+        var wanted = keys.Where(key =>
+                Find(key) != null || App.Clock.UtcNow - _withoutRecord.GetValueOrDefault(key) > MissingUntilAskedAgain
+            )
+            .ToList();
         var asked = wanted.Select(GetMinigameDetails).ToList();
         var all = Task.WhenAll(asked);
-        if (!all.IsCompleted) await Task.WhenAny(all, Task.Delay(PatienceWithDetails, App.Timers));
+        if (!all.IsCompleted)
+            await Task.WhenAny(all, Task.Delay(PatienceWithDetails, App.Timers));
         // Nobody waits for them a second time.
         if (all.IsCompletedSuccessfully)
         {
-            foreach (var (key, _) in wanted.Zip(asked).Where(pair => pair.Second.Result == null)) _withoutRecord[key] = App.Clock.UtcNow;
+            foreach (var (key, _) in wanted.Zip(asked).Where(pair => pair.Second.Result == null))
+                _withoutRecord[key] = App.Clock.UtcNow;
         }
-        return [.. asked.Where(game => game.IsCompletedSuccessfully).Select(game => game.Result).OfType<MinigameDetails>()
-            .Where(game => game.state != MinigameState.Hidden && IsMiniGameAvailableLocally(game.key))];
+        return
+        [
+            .. asked
+                .Where(game => game.IsCompletedSuccessfully)
+                .Select(game => game.Result)
+                .OfType<MinigameDetails>()
+                .Where(game => game.state != MinigameState.Hidden && IsMiniGameAvailableLocally(game.key)),
+        ];
     }
 
     public async Task<InstantGameConfig?> GetInstantGameConfig(string? id)
     {
-        if (string.IsNullOrEmpty(id)) return null;
+        if (string.IsNullOrEmpty(id))
+            return null;
         if (!_instantConfigs.ContainsKey(id))
             await Ask("GetInstantGameConfig", new RLRequestData().AddString("instantConfigId", id));
         return _instantConfigs.GetValueOrDefault(id);
@@ -67,14 +81,19 @@ public sealed partial class MiniGameManager
     public async Task<IReadOnlyList<MinigameLeaderboardData>?> GetMinigameLeaderboard(string key, int entries, bool previousWeek)
     {
         var cacheKey = previousWeek ? key + PreviousWeek : key;
-        if (!_minigameLeaderboardInfo.TryGetValue(cacheKey, out var info)) _minigameLeaderboardInfo[cacheKey] = info = new();
-        if (info.Entries.Count >= entries || info.IsFullyLoaded) return info.Entries;
+        if (!_minigameLeaderboardInfo.TryGetValue(cacheKey, out var info))
+            _minigameLeaderboardInfo[cacheKey] = info = new();
+        if (info.Entries.Count >= entries || info.IsFullyLoaded)
+            return info.Entries;
 
-        var reply = await Ask("GetLeaderboard", new RLRequestData()
-            .AddString("gameId", key)
-            .AddNumber("entries", entries - info.Entries.Count)
-            .AddString("pagingToken", info.PagingToken)
-            .AddBoolean("previousWeek", previousWeek));
+        var reply = await Ask(
+            "GetLeaderboard",
+            new RLRequestData()
+                .AddString("gameId", key)
+                .AddNumber("entries", entries - info.Entries.Count)
+                .AddString("pagingToken", info.PagingToken)
+                .AddBoolean("previousWeek", previousWeek)
+        );
         if (reply?.ScriptData?.GetRLData("leaderboard") is { } board)
         {
             info.PagingToken = board.GetString("pagingToken");
@@ -86,7 +105,8 @@ public sealed partial class MiniGameManager
 
     private void ResetLeaderboards(string? key)
     {
-        if (key is null) return;
+        if (key is null)
+            return;
         _minigameLeaderboardInfo.GetValueOrDefault(key)?.Reset();
         _minigameLeaderboardInfo.GetValueOrDefault(key + PreviousWeek)?.Reset();
     }
@@ -94,17 +114,22 @@ public sealed partial class MiniGameManager
     /// <summary>The counters as they are here; asks for nothing.</summary>
     public DynamicDetails? GetCachedDynamicDetails(string? key)
     {
-        if (string.IsNullOrEmpty(key)) Log.Error("Can't get cached dynamic details because key is null");
-        else if (_dynamicDetails.TryGetValue(key, out var details)) return details;
-        else Log.Error($"No cached details found for {key}");
+        if (string.IsNullOrEmpty(key))
+            Log.Error("Can't get cached dynamic details because key is null");
+        else if (_dynamicDetails.TryGetValue(key, out var details))
+            return details;
+        else
+            Log.Error($"No cached details found for {key}");
         return null;
     }
 
     /// <summary>The game's counters, at most two minutes old. Always the same object for a game.</summary>
     public async Task<DynamicDetails?> GetMinigameDynamicDetails(string? key)
     {
-        if (string.IsNullOrEmpty(key)) return new DynamicDetails();
-        if (!_dynamicDetails.TryGetValue(key, out var details)) _dynamicDetails[key] = details = new();
+        if (string.IsNullOrEmpty(key))
+            return new DynamicDetails();
+        if (!_dynamicDetails.TryGetValue(key, out var details))
+            _dynamicDetails[key] = details = new();
         if (App.Clock.UtcNow - DateTimeOffset.FromUnixTimeMilliseconds(details.timeStamp) < CountersStayFresh)
         {
             Log.Info($"returning cached dynamic details for {key}");
@@ -163,19 +188,29 @@ public sealed partial class MiniGameManager
     /// <summary>Sends the score of a round played alone. When the server is away it is kept and sent later.</summary>
     /// <param name="roundId">By this the server knows a score that comes a second time.</param>
     public async void SubmitPracticeEntry(
-        int scoreEarned, string? country, string key, int level, string mode, string roundId, Action? onSuccess, Action<Error>? onError)
+        int scoreEarned,
+        string? country,
+        string key,
+        int level,
+        string mode,
+        string roundId,
+        Action? onSuccess,
+        Action<Error>? onError
+    )
     {
         // The score travels under the name of the time that was stored in older days.
-        var reply = await _scores.Send(new LogEventRequest_SubmitPracticeEntry()
-            .Set_msTaken(scoreEarned)
-            .Set_difficulty("easy")
-            .Set_minigameKey(key)
-            .Set_country(country)
-            .Set_month(App.Clock.LocalNow.ToString("M_yyyy", CultureInfo.InvariantCulture))
-            .Set_mode(mode)
-            .Set_skillRank(level)
-            .Set_roundId(roundId)
-            .JSONString);
+        var reply = await _scores.Send(
+            new LogEventRequest_SubmitPracticeEntry()
+                .Set_msTaken(scoreEarned)
+                .Set_difficulty("easy")
+                .Set_minigameKey(key)
+                .Set_country(country)
+                .Set_month(App.Clock.LocalNow.ToString("M_yyyy", CultureInfo.InvariantCulture))
+                .Set_mode(mode)
+                .Set_skillRank(level)
+                .Set_roundId(roundId)
+                .JSONString
+        );
         if (reply is null)
         {
             _scoreIsKept = true;
@@ -200,7 +235,8 @@ public sealed partial class MiniGameManager
     // A connection that hangs is given up half a minute later. By then the next round may run, and nothing may cover it.
     private void TellOfKeptScore()
     {
-        if (!_scoreIsKept || _inRound) return;
+        if (!_scoreIsKept || _inRound)
+            return;
         _scoreIsKept = false;
         _signalBus.Fire(new AlertSignal("No connection. Your score is kept and sent later.").SetTimer(AlertSeconds));
     }

@@ -11,7 +11,9 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     public const string randomKey = "random";
 
     private const string UnlockedKey = "unlockedMinigames";
-    private const int LeastGamesForSmartMatch = 3, LevelForMods = 3, PreviewWidth = 720;
+    private const int LeastGamesForSmartMatch = 3,
+        LevelForMods = 3,
+        PreviewWidth = 720;
 
     private readonly Scope _container;
     private readonly Config _config;
@@ -20,8 +22,12 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     private readonly ILocalUser _localUser;
     private readonly MinigameAssetList _assetList;
     private readonly MinigameDetailsQueue _detailsQueue;
-    [Inject] private readonly Lazy<ConfigurableMinigameAssetManager> _minigameAssets = null!;
-    [Inject] private readonly Lazy<TextureManager> _textures = null!;
+
+    [Inject]
+    private readonly Lazy<ConfigurableMinigameAssetManager> _minigameAssets = null!;
+
+    [Inject]
+    private readonly Lazy<TextureManager> _textures = null!;
 
     private readonly OrderedDictionary<string, MinigameDetails> _minigameDetails = [];
     private readonly Dictionary<string, InstantGameConfig> _instantConfigs = [];
@@ -40,8 +46,17 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         ["logic"] = "Logic",
     };
 
-    public MiniGameManager(Scope container, Config config, IService service, IConfigLoader configLoader, ILocalUser localUser,
-        MinigameAssetList assetList, MinigameDetailsQueue detailsQueue, SignalBus signalBus) : base(signalBus)
+    public MiniGameManager(
+        Scope container,
+        Config config,
+        IService service,
+        IConfigLoader configLoader,
+        ILocalUser localUser,
+        MinigameAssetList assetList,
+        MinigameDetailsQueue detailsQueue,
+        SignalBus signalBus
+    )
+        : base(signalBus)
     {
         _container = container;
         _config = config;
@@ -51,10 +66,15 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         _assetList = assetList;
         _detailsQueue = detailsQueue;
         // The balance that came with the sign-in does not hold the XP of earlier rounds yet.
-        _scores = new KeptCalls(service, localUser, (reply, isOfThisStart) =>
-        {
-            if (!isOfThisStart) Wallet.Xp.Credit(reply.ScriptData?.GetInt("xp") ?? 0);
-        }).In(UntilDisposed);
+        _scores = new KeptCalls(
+            service,
+            localUser,
+            (reply, isOfThisStart) =>
+            {
+                if (!isOfThisStart)
+                    Wallet.Xp.Credit(reply.ScriptData?.GetInt("xp") ?? 0);
+            }
+        ).In(UntilDisposed);
 
         ScriptMessage_MiniGameUnlocked.Listener += OnMiniGameUnlocked;
         signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(Read<MinigameDetails>))).In(UntilDisposed);
@@ -75,25 +95,36 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     private void Load()
     {
-        if (areMiniGamesLoaded || _isLoading) return;
+        if (areMiniGamesLoaded || _isLoading)
+            return;
         _isLoading = true;
         var missing = 2;
-        _configLoader.GetBlob<VersionedMiniGameList>(_config.minigamesInventoryKey, _config.minigamesInventoryVersion, list =>
-        {
-            Log.Info($"Found minigame list: {list?.version}");
-            version = _config.minigamesInventoryVersion.ToString();
-            Merge(list?.miniGameList ?? []);
-            Arrived();
-        });
-        _configLoader.GetBlob<List<GameAssetStoreItem>>(_config.gameAssetStoreListKey, _config.gameAssetStoreListVersion, items =>
-        {
-            foreach (var item in items ?? []) _gameAssetStoreItems[item.key] = item;
-            Arrived();
-        });
+        _configLoader.GetBlob<VersionedMiniGameList>(
+            _config.minigamesInventoryKey,
+            _config.minigamesInventoryVersion,
+            list =>
+            {
+                Log.Info($"Found minigame list: {list?.version}");
+                version = _config.minigamesInventoryVersion.ToString();
+                Merge(list?.miniGameList ?? []);
+                Arrived();
+            }
+        );
+        _configLoader.GetBlob<List<GameAssetStoreItem>>(
+            _config.gameAssetStoreListKey,
+            _config.gameAssetStoreListVersion,
+            items =>
+            {
+                foreach (var item in items ?? [])
+                    _gameAssetStoreItems[item.key] = item;
+                Arrived();
+            }
+        );
 
         void Arrived()
         {
-            if (--missing > 0) return;
+            if (--missing > 0)
+                return;
             areMiniGamesLoaded = true;
             _isLoading = false;
             RLInitComplete();
@@ -124,17 +155,21 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     {
         foreach (var details in records)
         {
-            if (details.releaseStatus == MiniGameReleaseStatus.Inactive) continue;
+            if (details.releaseStatus == MiniGameReleaseStatus.Inactive)
+                continue;
             var known = _minigameDetails.ContainsKey(details.key);
             _minigameDetails[details.key] = details;
-            if (known) _signalBus.Fire(new MinigameDetailsUpdateSignal { gameDetails = details });
-            else _localMiniGames = null;
+            if (known)
+                _signalBus.Fire(new MinigameDetailsUpdateSignal { gameDetails = details });
+            else
+                _localMiniGames = null;
         }
     }
 
     private void Store(InstantGameConfigsUpdate update)
     {
-        foreach (var config in update.instantGameConfigs.Select(Read<InstantGameConfig>)) _instantConfigs[config.Id] = config;
+        foreach (var config in update.instantGameConfigs.Select(Read<InstantGameConfig>))
+            _instantConfigs[config.Id] = config;
     }
 
     // ---- records
@@ -142,10 +177,11 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     public List<MinigameDetails> MinigameDetails => [.. _minigameDetails.Values];
 
     /// <summary>The player's own games, the one changed last first.</summary>
-    public List<MinigameDetails> PlayerGameDetails => _minigameDetails.Values
-        .Where(details => details.creatorId == _localUser.velmoraID)
-        .OrderByDescending(details => details.modified)
-        .ToList();
+    public List<MinigameDetails> PlayerGameDetails =>
+        _minigameDetails
+            .Values.Where(details => details.creatorId == _localUser.velmoraID)
+            .OrderByDescending(details => details.modified)
+            .ToList();
 
     public string GetMiniGameTitle(string? key) => Find(key)?.ShownTitle ?? "Game Title";
 
@@ -158,10 +194,11 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     // ---- what can be played
 
     /// <summary>Keys of the records whose game this build can play.</summary>
-    public IReadOnlyCollection<string> LocalMiniGames => _localMiniGames ??= _minigameDetails.Values
-        .Where(details => _assetList.MinigameAvailable(details.assetId ?? details.key))
-        .Select(details => details.key)
-        .ToHashSet();
+    public IReadOnlyCollection<string> LocalMiniGames =>
+        _localMiniGames ??= _minigameDetails
+            .Values.Where(details => _assetList.MinigameAvailable(details.assetId ?? details.key))
+            .Select(details => details.key)
+            .ToHashSet();
 
     public bool IsMiniGameAvailableLocally(string key) =>
         key == randomKey || LocalMiniGames.Contains(key) && Find(key)?.releaseStatus >= VelmoraPrefs.thisAppReleaseStatus;
@@ -171,14 +208,18 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public bool IsLocked(string key)
     {
-        if (Find(key) is not { } details || details.releaseStatus < VelmoraPrefs.thisAppReleaseStatus) return true;
-        if (details.unlockType != MinigameUnlockType.league) return false;
+        if (Find(key) is not { } details || details.releaseStatus < VelmoraPrefs.thisAppReleaseStatus)
+            return true;
+        if (details.unlockType != MinigameUnlockType.league)
+            return false;
         var unlocked = VelmoraPrefs.Store.Has(UnlockedKey) ? VelmoraPrefs.Store.GetString(UnlockedKey) : _localUser.unlockedMinigames;
         return unlocked is null || !unlocked.Contains(key + ",");
     }
 
-    public IEnumerable<MinigameDetails> AvailableMiniGames => _minigameDetails.Values.Where(details =>
-        details.key != randomKey && !details.IsPlayerGame && IsMiniGameAvailableLocally(details.key) && !IsLocked(details.key));
+    public IEnumerable<MinigameDetails> AvailableMiniGames =>
+        _minigameDetails.Values.Where(details =>
+            details.key != randomKey && !details.IsPlayerGame && IsMiniGameAvailableLocally(details.key) && !IsLocked(details.key)
+        );
 
     public MinigameDetails[] MinigamesForGrid() => AvailableMiniGames.ToArray();
 
@@ -209,15 +250,18 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     public void SyncUnlockedMgList()
     {
         var unlocked = _localUser.unlockedMinigames ??= "";
-        if (VelmoraPrefs.Store.GetString(UnlockedKey) == unlocked) return;
+        if (VelmoraPrefs.Store.GetString(UnlockedKey) == unlocked)
+            return;
         VelmoraPrefs.Store.Set(UnlockedKey, unlocked);
         _signalBus.Fire<MinigameListUpdateSignal>();
     }
 
     private void OnMiniGameUnlocked(ScriptMessage_MiniGameUnlocked message)
     {
-        if (Find(message.Data?.GetString("minigame")) is { } details) details.recentlyUnlocked = true;
-        if (message.Data?.GetString("unlockedMinigames") is not { } unlocked || unlocked == _localUser.unlockedMinigames) return;
+        if (Find(message.Data?.GetString("minigame")) is { } details)
+            details.recentlyUnlocked = true;
+        if (message.Data?.GetString("unlockedMinigames") is not { } unlocked || unlocked == _localUser.unlockedMinigames)
+            return;
         _localUser.unlockedMinigames = unlocked;
         SyncUnlockedMgList();
     }
@@ -226,8 +270,10 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public async Task<IMiniGameController?> GetControllerPrefabForKey(string key, bool instantiate)
     {
-        if (!LocalMiniGames.Contains(key) || await GetMinigameDetails(key) is not { } details) return null;
-        if (!instantiate || _assetList.MinigameControllerReference(details.assetId) is not { } template) return null;
+        if (!LocalMiniGames.Contains(key) || await GetMinigameDetails(key) is not { } details)
+            return null;
+        if (!instantiate || _assetList.MinigameControllerReference(details.assetId) is not { } template)
+            return null;
         return _container.Instantiate(template)?.Get<IMiniGameController>();
     }
 
@@ -241,7 +287,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     /// <summary>Has everything at hand that the game shows and plays.</summary>
     public async Task PreloadMinigameAssets(string key)
     {
-        if (await GetMinigameDetails(key) is not { } details) return;
+        if (await GetMinigameDetails(key) is not { } details)
+            return;
         List<Task> pieces = [GetControllerPrefabForKey(key, instantiate: false)];
         // The drawings of stock games are in the content.
         if (!string.IsNullOrEmpty(details.previewImageUrl) && MinigameArt.Things(details) == null)
@@ -274,7 +321,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public async Task<bool> GetTutorialSeen(string key)
     {
-        if (await GetMinigameDetails(key) is { assetId: { } assetId }) key = assetId;
+        if (await GetMinigameDetails(key) is { assetId: { } assetId })
+            key = assetId;
         Log.Info($"[Tutorial Info] Checking Tutorial Status for {key}");
         if (_tutorialInfo.Contains(key) || _localUser.GetPlayerMinigameInfo(key) is { bestScore: > 0 })
         {
@@ -293,8 +341,11 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     private void CountPlay(GameRound round)
     {
-        if (round is not { mode: not MiniGameModes.Tutorial, isSurrender: false, minigameDetails: { } details }) return;
-        if (details.GameType == MinigameGameType.Private) return;
-        if (_dynamicDetails.TryGetValue(details.key, out var counters)) counters.playCount++;
+        if (round is not { mode: not MiniGameModes.Tutorial, isSurrender: false, minigameDetails: { } details })
+            return;
+        if (details.GameType == MinigameGameType.Private)
+            return;
+        if (_dynamicDetails.TryGetValue(details.key, out var counters))
+            counters.playCount++;
     }
 }

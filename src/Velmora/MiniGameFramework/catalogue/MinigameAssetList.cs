@@ -31,24 +31,31 @@ public sealed class MinigameAssetList
     private readonly Dictionary<string, MinigameAssetLocation> _minigames = [];
 
     /// <summary>All games of the app.</summary>
-    public MinigameAssetList() : this(typeof(MinigameAssetList).Assembly.GetTypes()
-        .Where(type => type.IsSubclassOf(typeof(MinigameAssetLocation)) && !type.IsAbstract)
-        .Select(type => (MinigameAssetLocation)Activator.CreateInstance(type)!)
-        .OrderBy(location => location.key, StringComparer.Ordinal))
-    { }
+    public MinigameAssetList()
+        : this(
+            typeof(MinigameAssetList)
+                .Assembly.GetTypes()
+                .Where(type => type.IsSubclassOf(typeof(MinigameAssetLocation)) && !type.IsAbstract)
+                .Select(type => (MinigameAssetLocation)Activator.CreateInstance(type)!)
+                .OrderBy(location => location.key, StringComparer.Ordinal)
+        ) { }
 
     internal MinigameAssetList(IEnumerable<MinigameAssetLocation> minigames)
     {
         foreach (var location in minigames)
         {
-            if (!_minigames.TryAdd(location.key, location)) continue;
-            Templates.Register(location.controller, () =>
-            {
-                // The game appears when its round begins, not while the intro still runs.
-                var game = location.BuildController();
-                game.On = false;
-                return game;
-            });
+            if (!_minigames.TryAdd(location.key, location))
+                continue;
+            Templates.Register(
+                location.controller,
+                () =>
+                {
+                    // The game appears when its round begins, not while the intro still runs.
+                    var game = location.BuildController();
+                    game.On = false;
+                    return game;
+                }
+            );
             if (location.modPanelBuilder is { } options && !Templates.Has(options.PreviewAssetKey))
                 Templates.Register(options.PreviewAssetKey, () => GamePreview.Build(location));
         }
@@ -58,10 +65,15 @@ public sealed class MinigameAssetList
     public IEnumerable<MinigameAssetLocation> Locations => _minigames.Values;
 
     public bool MinigameAvailable(string? key) => Find(key) is not null;
+
     public bool HasGameLabPanel(string? key) => !string.IsNullOrEmpty(GameLabPanelReference(key));
+
     public bool HasModPanel(string? key) => ModPanelBuilder(key) is not null;
+
     public string? MinigameControllerReference(string? key) => Find(key)?.controller;
+
     public string? GameLabPanelReference(string? key) => Find(key)?.gameLabPanel;
+
     public ModPanelBuilder? ModPanelBuilder(string? key) => Find(key)?.modPanelBuilder;
 
     /// <summary>Stored configurations; only a complete set counts.</summary>

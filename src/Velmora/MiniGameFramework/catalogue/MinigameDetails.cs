@@ -5,15 +5,42 @@ using Newtonsoft.Json;
 namespace Velmora;
 
 /// <summary>Life of a player-made game in the Game Lab.</summary>
-public enum MinigameState { Modified, Saved, Complete, Published, Hidden }
+public enum MinigameState
+{
+    Modified,
+    Saved,
+    Complete,
+    Published,
+    Hidden,
+}
 
 /// <summary>How a game is unlocked.</summary>
-public enum MinigameUnlockType { coins, gems, vip, starterpack, league, free }
+public enum MinigameUnlockType
+{
+    coins,
+    gems,
+    vip,
+    starterpack,
+    league,
+    free,
+}
 
 /// <summary>Ordered: a higher value is further released.</summary>
-public enum MiniGameReleaseStatus { Inactive, Internal, External, Released }
+public enum MiniGameReleaseStatus
+{
+    Inactive,
+    Internal,
+    External,
+    Released,
+}
 
-public enum MinigameGameType { Stock, Private, Published, Modded }
+public enum MinigameGameType
+{
+    Stock,
+    Private,
+    Published,
+    Modded,
+}
 
 /// <summary>The catalogue's record of one game, stock or player-made.</summary>
 public partial class MinigameDetails
@@ -21,18 +48,23 @@ public partial class MinigameDetails
     private const string DefaultDifficulty = "Easy";
     private const string CustomDifficulty = "Custom";
 
-    public static readonly IReadOnlyDictionary<string, MiniGameReleaseStatus> ReleaseStatusDictionary =
-        new Dictionary<string, MiniGameReleaseStatus>
-        {
-            ["inactive"] = MiniGameReleaseStatus.Inactive,
-            ["internal"] = MiniGameReleaseStatus.Internal,
-            ["external"] = MiniGameReleaseStatus.External,
-            ["released"] = MiniGameReleaseStatus.Released,
-        };
+    public static readonly IReadOnlyDictionary<string, MiniGameReleaseStatus> ReleaseStatusDictionary = new Dictionary<
+        string,
+        MiniGameReleaseStatus
+    >
+    {
+        ["inactive"] = MiniGameReleaseStatus.Inactive,
+        ["internal"] = MiniGameReleaseStatus.Internal,
+        ["external"] = MiniGameReleaseStatus.External,
+        ["released"] = MiniGameReleaseStatus.Released,
+    };
 
-    [DefaultValue("")] public string key = "";
+    [DefaultValue("")]
+    public string key = "";
     public string? category;
-    [JsonProperty("systemTags")] public List<string> genreTags = [];
+
+    [JsonProperty("systemTags")]
+    public List<string> genreTags = [];
     public MinigameUnlockType unlockType;
     public string? status;
     public bool recentlyUnlocked;
@@ -53,13 +85,19 @@ public partial class MinigameDetails
     public string? creatorId;
     public DateTime created;
     public DateTime modified;
-    [JsonProperty("isRemixable")] private bool? _isRemixable { get; set; }
+
+    [JsonProperty("isRemixable")]
+    private bool? _isRemixable { get; set; }
     public string[]? remixHistory;
 
     /// <summary>Tile colour, "RRGGBB".</summary>
     public string? cellColor;
-    [JsonProperty] private Dictionary<string, string> gameConfigs = [];
-    [JsonProperty] private string favoritePresetsJson { get; set; } = "[]";
+
+    [JsonProperty]
+    private Dictionary<string, string> gameConfigs = [];
+
+    [JsonProperty]
+    private string favoritePresetsJson { get; set; } = "[]";
 
     /// <summary>Game Lab pieces in use, each "kind:name".</summary>
     public string[] assetManifest = [];
@@ -69,21 +107,23 @@ public partial class MinigameDetails
     public bool HasDefaultTitle => title is not null && GeneratedTitle().IsMatch(title);
 
     /// <summary>For people: a name that the server made up is none.</summary>
-    [JsonIgnore] public string ShownTitle => HasDefaultTitle ? "My new game" : title ?? "";
+    [JsonIgnore]
+    public string ShownTitle => HasDefaultTitle ? "My new game" : title ?? "";
 
     public bool IsPlayerGame => !string.IsNullOrEmpty(creatorId);
 
-    [JsonIgnore] public bool isRemixable => _isRemixable ?? false;
+    [JsonIgnore]
+    public bool isRemixable => _isRemixable ?? false;
 
     public MinigameGameType GameType =>
         string.IsNullOrWhiteSpace(creatorId) ? MinigameGameType.Stock
         : state == MinigameState.Published ? MinigameGameType.Published
         : MinigameGameType.Private;
 
-    public bool ContainsCustomImageAsset =>
-        assetManifest.Any(entry => entry.StartsWith("image:", StringComparison.Ordinal));
+    public bool ContainsCustomImageAsset => assetManifest.Any(entry => entry.StartsWith("image:", StringComparison.Ordinal));
 
-    [JsonIgnore] public string? modIconURL => iconUrl?.Replace(".png", "Mod.png");
+    [JsonIgnore]
+    public string? modIconURL => iconUrl?.Replace(".png", "Mod.png");
 
     public MiniGameReleaseStatus releaseStatus =>
         ReleaseStatusDictionary.GetValueOrDefault(string.IsNullOrEmpty(status) ? "internal" : status, MiniGameReleaseStatus.Inactive);
@@ -92,8 +132,7 @@ public partial class MinigameDetails
 
     /// <summary>Tile colour; a record without one gets another palette colour at each reading.</summary>
     [JsonIgnore]
-    public Rgba background =>
-        cellColor is not null ? VelmoraPrefs.hexToColor(cellColor) : VelmoraPrefs.randomColor();
+    public Rgba background => cellColor is not null ? VelmoraPrefs.hexToColor(cellColor) : VelmoraPrefs.randomColor();
 
     public List<GameLabFavoritePreset> favoritePresets
     {
@@ -101,37 +140,42 @@ public partial class MinigameDetails
         set => favoritePresetsJson = Json.Write(value);
     }
 
-    [JsonIgnore] public string JSON => Json.Write(this);
+    [JsonIgnore]
+    public string JSON => Json.Write(this);
 
     /// <summary>What the server stores when the maker saves the game.</summary>
     [JsonIgnore]
-    public RLData ParamObject => new RLRequestData()
-        .Add("key", key)
-        .Add("title", title)
-        .Add("iconUrl", iconUrl)
-        .Add("cellColor", cellColor)
-        .Add("previewImageUrl", previewImageUrl)
-        .Add("description", description)
-        .Add("gameConfigs", gameConfigs)
-        .Add("state", state)
-        .Add("presetMapping", presetMapping)
-        .Add("favoritePresetsJson", favoritePresetsJson)
-        .Add("assetManifest", assetManifest)
-        .Add("isRemixable", isRemixable);
+    public RLData ParamObject =>
+        new RLRequestData()
+            .Add("key", key)
+            .Add("title", title)
+            .Add("iconUrl", iconUrl)
+            .Add("cellColor", cellColor)
+            .Add("previewImageUrl", previewImageUrl)
+            .Add("description", description)
+            .Add("gameConfigs", gameConfigs)
+            .Add("state", state)
+            .Add("presetMapping", presetMapping)
+            .Add("favoritePresetsJson", favoritePresetsJson)
+            .Add("assetManifest", assetManifest)
+            .Add("isRemixable", isRemixable);
 
     public string? GetGameConfigJson() =>
         gameConfigs.TryGetValue(DefaultDifficulty, out var easy) ? easy : gameConfigs.Values.FirstOrDefault();
 
-    public T GetGameConfig<T>() where T : new() => DeserializeConfigJson<T>(GetGameConfigJson());
+    public T GetGameConfig<T>()
+        where T : new() => DeserializeConfigJson<T>(GetGameConfigJson());
 
-    public static T DeserializeConfigJson<T>(string? json) where T : new() =>
-        string.IsNullOrEmpty(json) ? new T() : Json.ReadWhatFits<T>(json) ?? new T();
+    public static T DeserializeConfigJson<T>(string? json)
+        where T : new() => string.IsNullOrEmpty(json) ? new T() : Json.ReadWhatFits<T>(json) ?? new T();
 
     /// <summary>Stores a changed configuration; one that writes to the same text changes nothing.</summary>
-    public void UpdateConfig<T>(T config) where T : notnull
+    public void UpdateConfig<T>(T config)
+        where T : notnull
     {
         var json = Json.Write(config);
-        if (json == GetGameConfigJson()) return;
+        if (json == GetGameConfigJson())
+            return;
         SetGameConfigJson(json);
         state = MinigameState.Modified;
     }

@@ -17,9 +17,11 @@ public sealed class MinigameDetailsQueue(IService service)
 
     public void QueueDetailsRequest(string key)
     {
-        if (CheckPendingDetails(key)) return;
+        if (CheckPendingDetails(key))
+            return;
         _queuedMinigameKeys.Add(key);
-        if (!_running) _ = ProcessQueue(_age);
+        if (!_running)
+            _ = ProcessQueue(_age);
     }
 
     /// <summary>The key waits for its request or for the reply.</summary>
@@ -39,15 +41,19 @@ public sealed class MinigameDetailsQueue(IService service)
         while (true)
         {
             await Task.Delay(Poll, App.Timers);
-            if (age != _age) return;
-            if (_queuedMinigameKeys.Count == 0) break;
+            if (age != _age)
+                return;
+            if (_queuedMinigameKeys.Count == 0)
+                break;
 
             var batch = _requestedMinigameKeys = _queuedMinigameKeys.Take(MostKeysPerRequest).ToList();
             _queuedMinigameKeys.RemoveRange(0, batch.Count);
             var answered = await Request(batch);
-            if (age != _age) return;
+            if (age != _age)
+                return;
             _requestedMinigameKeys = [];
-            if (!answered) _queuedMinigameKeys.AddRange(batch);
+            if (!answered)
+                _queuedMinigameKeys.AddRange(batch);
         }
         _running = false;
     }
@@ -59,16 +65,17 @@ public sealed class MinigameDetailsQueue(IService service)
     private async Task<bool> Request(List<string> keys)
     {
         var tooLate = Task.Delay(LongestWait, App.Timers);
-        var asked = service.Ask(new LogEventRequest_MinigameRequest()
-            .Set_action("Details")
-            .Set_params(new RLRequestData().AddStringList("minigameKeys", keys)));
+        var asked = service.Ask(
+            new LogEventRequest_MinigameRequest().Set_action("Details").Set_params(new RLRequestData().AddStringList("minigameKeys", keys))
+        );
         await Task.WhenAny(asked, tooLate);
         if (!asked.IsCompletedSuccessfully || asked.Result is not { } reply)
         {
             await tooLate;
             return false;
         }
-        if (reply.HasErrors) Log.Error($"Error Getting MinigameDetails {reply.JSONString}");
+        if (reply.HasErrors)
+            Log.Error($"Error Getting MinigameDetails {reply.JSONString}");
         return true;
     }
 }

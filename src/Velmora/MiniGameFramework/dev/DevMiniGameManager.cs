@@ -35,8 +35,10 @@ public sealed class DevMiniGameManager : IMiniGameManager
 
     public Task<ModPanelBuilder?> GetModPanelBuilder(string? key) => Task.FromResult<ModPanelBuilder?>(null);
 
-    public Task<IMiniGameController?> GetControllerPrefabForKey(string key, bool instantiate) => Task.FromResult(
-        _assets.MinigameControllerReference(key) is { } template ? _container.Instantiate(template)?.Get<IMiniGameController>() : null);
+    public Task<IMiniGameController?> GetControllerPrefabForKey(string key, bool instantiate) =>
+        Task.FromResult(
+            _assets.MinigameControllerReference(key) is { } template ? _container.Instantiate(template)?.Get<IMiniGameController>() : null
+        );
 
     public Task<DynamicDetails?> GetMinigameDynamicDetails(string? key) => Task.FromResult<DynamicDetails?>(null);
 }

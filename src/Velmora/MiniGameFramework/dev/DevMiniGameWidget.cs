@@ -4,11 +4,13 @@ namespace Velmora;
 public sealed class DevMiniGameWidget : AbstractInjectableWidget
 {
     public const string TemplateKey = "Injected/Widgets/DevMiniGameWidget";
-    public const float Side = 160, Height = 206;
+    public const float Side = 160,
+        Height = 206;
 
     public sealed class Factory : WidgetFactory<DevMiniGameWidget>;
 
-    [Inject] private readonly DevMiniGameManager _miniGameManager = null!;
+    [Inject]
+    private readonly DevMiniGameManager _miniGameManager = null!;
 
     private GamePicture _icon = null!;
     private Label _title = null!;
@@ -27,7 +29,11 @@ public sealed class DevMiniGameWidget : AbstractInjectableWidget
         }
     }
 
-    public bool selected { get => _toggle.IsOn; set => _toggle.IsOn = value; }
+    public bool selected
+    {
+        get => _toggle.IsOn;
+        set => _toggle.IsOn = value;
+    }
 
     public void NotifyOnSelected(Action<DevMiniGameWidget> callback) => _callback = callback;
 
@@ -36,7 +42,8 @@ public sealed class DevMiniGameWidget : AbstractInjectableWidget
         _toggle.Group = Node.Above<ToggleGroup>();
         _toggle.Changed += on =>
         {
-            if (on) _callback?.Invoke(this);
+            if (on)
+                _callback?.Invoke(this);
         };
     }
 

@@ -6,9 +6,11 @@ public sealed class DevMinigameDetails : MinigameDetails
     /// <param name="record">What the catalogue says about the game, if it has it already.</param>
     public DevMinigameDetails(MinigameAssetLocation location, int config, MinigameDetails? record = null)
     {
-        if (record is not null) ApplyDetails(record);
+        if (record is not null)
+            ApplyDetails(record);
         (key, assetId, cellColor, state) = (location.key, location.key, record?.cellColor, MinigameState.Complete);
-        if (location.gameConfigs?.GameConfigs is not { Length: > 0 } stored) return;
+        if (location.gameConfigs?.GameConfigs is not { Length: > 0 } stored)
+            return;
         if (config >= stored.Length)
         {
             Log.Error(

@@ -5,11 +5,17 @@ namespace Velmora;
 /// </summary>
 public sealed class DevUI : Component
 {
-    private const float ButtonWidth = 163, ResultSeconds = 2;
+    private const float ButtonWidth = 163,
+        ResultSeconds = 2;
 
-    [Inject] private readonly DevMiniGameManager _miniGameManager = null!;
-    [Inject] private readonly DevMiniGameWidget.Factory _widgetFactory = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly DevMiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly DevMiniGameWidget.Factory _widgetFactory = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     public string selectedGame { get; private set; } = "";
 
@@ -26,7 +32,8 @@ public sealed class DevUI : Component
             var widget = _widgetFactory.Create(games);
             widget.miniGame = key;
             widget.NotifyOnSelected(chosen => selectedGame = chosen.miniGame);
-            if (selectedGame == "") widget.selected = true;
+            if (selectedGame == "")
+                widget.selected = true;
         }
         for (var i = 0; i < DevMiniGameManager.Configurations; i++)
         {

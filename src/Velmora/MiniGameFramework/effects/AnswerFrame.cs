@@ -5,13 +5,27 @@ namespace Velmora;
 /// <summary>The mark around an answer: a mint frame when it is right, four coral corners when it is wrong.</summary>
 public sealed class AnswerFrame : Graphic
 {
-    private const float Line = 8, Halo = 22;
-    private static readonly SKPaint Pen = new() { IsAntialias = true, IsStroke = true, StrokeCap = SKStrokeCap.Round };
+    private const float Line = 8,
+        Halo = 22;
+    private static readonly SKPaint Pen = new()
+    {
+        IsAntialias = true,
+        IsStroke = true,
+        StrokeCap = SKStrokeCap.Round,
+    };
 
     public AnswerFrame() => Hits = false;
 
-    public bool Correct { get; set => Change(ref field, value); }
-    public float Corner { get; set => Change(ref field, value); } = 58;
+    public bool Correct
+    {
+        get;
+        set => Change(ref field, value);
+    }
+    public float Corner
+    {
+        get;
+        set => Change(ref field, value);
+    } = 58;
     public override float Overflow => Halo;
     protected override bool TellsChanges => true;
 

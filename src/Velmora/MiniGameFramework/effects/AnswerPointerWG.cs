@@ -5,9 +5,11 @@ namespace Velmora;
 /// <summary>Marks the solution with a mint frame and, when the player took something else, the mistake with coral corners.</summary>
 public sealed class AnswerPointerWG : Component
 {
-    private const float Beyond = 8, UsualCorner = 44;
+    private const float Beyond = 8,
+        UsualCorner = 44;
 
-    private AnswerFrame _solution = null!, _mistake = null!;
+    private AnswerFrame _solution = null!,
+        _mistake = null!;
 
     /// <summary>Hidden marks that wait under the game.</summary>
     public static AnswerPointerWG New(Node game)
@@ -31,7 +33,8 @@ public sealed class AnswerPointerWG : Component
     public void Show(Node solution, Node? tapped)
     {
         Put(_solution, solution);
-        if (tapped != null && tapped != solution) ShowMistake(tapped);
+        if (tapped != null && tapped != solution)
+            ShowMistake(tapped);
     }
 
     /// <summary>For questions with many solutions.</summary>
@@ -58,12 +61,15 @@ public sealed class AnswerPointerWG : Component
 
         void Hide(Node mark)
         {
-            if (!mark.On) return;
+            if (!mark.On)
+                return;
             Tweens.Kill(mark);
             // It may have been about to shrink around what it marks.
             mark.Scale = System.Numerics.Vector2.One;
-            if (delay <= 0 && animDuration <= 0) PutAway();
-            else mark.ScaleTo(0.9f, animDuration).Delay(delay).OnEnd(PutAway);
+            if (delay <= 0 && animDuration <= 0)
+                PutAway();
+            else
+                mark.ScaleTo(0.9f, animDuration).Delay(delay).OnEnd(PutAway);
 
             void PutAway()
             {

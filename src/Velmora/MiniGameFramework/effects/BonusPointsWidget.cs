@@ -13,7 +13,8 @@ public sealed class BonusPointsWidget : Component
     };
     private static readonly BoxStyle Special = Normal with { BorderColor = Look.Gold, Glow = Styles.GoldGlow };
 
-    private Label _titleLabel = null!, _pointsLabel = null!;
+    private Label _titleLabel = null!,
+        _pointsLabel = null!;
     private Box _borderRect = null!;
 
     /// <summary>For summaries that fade the row in.</summary>

@@ -10,7 +10,8 @@ public sealed class CarRacingBackground : ConfigurableMinigameAsset<CarRacingBac
         public string spriteKey = "CR_Tiled_Grass";
     }
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _mgAssetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _mgAssetManager = null!;
 
     private TiledPicture _spriteRenderer = null!;
     private string? _loadedSpriteKey;
@@ -23,7 +24,8 @@ public sealed class CarRacingBackground : ConfigurableMinigameAsset<CarRacingBac
             _spriteRenderer.Sprite = null;
             var sprite = await _mgAssetManager.LoadSprite(wanted.spriteKey);
             // Another one may have been chosen meanwhile.
-            if (wanted.spriteKey == _loadedSpriteKey) _spriteRenderer.Sprite = sprite;
+            if (wanted.spriteKey == _loadedSpriteKey)
+                _spriteRenderer.Sprite = sprite;
         }
         await base.ProcessConfig();
     }

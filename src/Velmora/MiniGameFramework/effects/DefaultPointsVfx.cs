@@ -6,7 +6,8 @@ namespace Velmora;
 /// <summary>Points that pop up, rise and vanish. The setters give the effect back, so that calls chain.</summary>
 public class DefaultPointsVfx : Component
 {
-    private static readonly Vector2 PooledStart = new(0, 149), Rise = new(0, 90);
+    private static readonly Vector2 PooledStart = new(0, 149),
+        Rise = new(0, 90);
 
     private static readonly BoxStyle Gain = new()
     {
@@ -42,7 +43,8 @@ public class DefaultPointsVfx : Component
     internal string Template { get; private set; } = "";
 
     /// <summary>Builds the look: a capsule as wide as what stands in it.</summary>
-    public static Node Build<T>(bool chips = true) where T : DefaultPointsVfx, new()
+    public static Node Build<T>(bool chips = true)
+        where T : DefaultPointsVfx, new()
     {
         var node = new Node("Points");
         node.Box.Size = new(0, 0);
@@ -117,7 +119,8 @@ public class DefaultPointsVfx : Component
         ScoreEarnedText.Text = text;
         var width = ScoreEarnedText.Measure().X + 52;
         CanvasGroup.Node.Box.Size = new(width, 86);
-        if (ParticleBurst is { } burst) burst.Node.Box.Size = new(width, 86);
+        if (ParticleBurst is { } burst)
+            burst.Node.Box.Size = new(width, 86);
         ScoreEarnedText.Node.At(0, 0, width, 78);
     }
 

@@ -12,7 +12,8 @@ public sealed class GradientEffect : Component
         {
             var box = Node.GetOrAdd<Box>();
             _plain ??= box.Style;
-            if (!Styles.TryGetValue((_plain, value), out var style)) Styles[(_plain, value)] = style = _plain with { Gradient = value };
+            if (!Styles.TryGetValue((_plain, value), out var style))
+                Styles[(_plain, value)] = style = _plain with { Gradient = value };
             box.Style = style;
         }
     }

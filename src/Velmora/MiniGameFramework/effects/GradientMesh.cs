@@ -16,6 +16,7 @@ public sealed class GradientMesh : Component
     }
 
     protected override void OnShow() => Refresh();
+
     protected override void OnResize() => Refresh();
 
     /// <summary>Two corners for each colour, two triangles between neighbours.</summary>
@@ -31,7 +32,8 @@ public sealed class GradientMesh : Component
             var y = 2 * half.Y * Math.Clamp(keys[i].Time, 0, 1) - half.Y;
             (vertices[2 * i], vertices[2 * i + 1]) = (new(-half.X, y), new(half.X, y));
             colors[2 * i] = colors[2 * i + 1] = keys[i].Colour;
-            if (i + 1 < keys.Count) triangles.AddRange([2 * i + 3, 2 * i + 1, 2 * i + 2, 2 * i + 2, 2 * i + 1, 2 * i]);
+            if (i + 1 < keys.Count)
+                triangles.AddRange([2 * i + 3, 2 * i + 1, 2 * i + 2, 2 * i + 2, 2 * i + 1, 2 * i]);
         }
         Node.GetOrAdd<Mesh>().Set(vertices, colors, [.. triangles]);
     }

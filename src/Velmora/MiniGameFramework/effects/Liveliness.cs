@@ -8,7 +8,8 @@ namespace Velmora;
 /// </summary>
 public static class Liveliness
 {
-    private const float Period = 0.5f, BreathPeriod = 1;
+    private const float Period = 0.5f,
+        BreathPeriod = 1;
 
     /// <param name="rest">Its angle when it stands still.</param>
     public static void Rock(this Node node, bool on, float degrees = 6, float rest = 0, float period = Period) =>
@@ -24,13 +25,15 @@ public static class Liveliness
     public static void HopInTurn(this IEnumerable<Node> things, float height = 24, float between = 0.06f)
     {
         var delay = 0f;
-        foreach (var thing in things) thing.Hop(height, delay: delay += between);
+        foreach (var thing in things)
+            thing.Hop(height, delay: delay += between);
     }
 
     private static void Swing(Node node, string kind, bool on, float period, Action<float> set, float delay = 0)
     {
         Tweens.KillId((node, kind));
         set(0);
-        if (on) TweenExtensions.Value(node, () => 0f, set, 1, period).Ease(Ease.Linear).Loops(-1).Delay(delay).Id((node, kind));
+        if (on)
+            TweenExtensions.Value(node, () => 0f, set, 1, period).Ease(Ease.Linear).Loops(-1).Delay(delay).Id((node, kind));
     }
 }

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>The first finger on the screen as a drag with a begin and a release, for games that aim.</summary>
 public sealed class MiniGameTouchInputs : Component
 {
-    private Action? _touchBegan, _touchReleased;
+    private Action? _touchBegan,
+        _touchReleased;
 
     /// <summary>Fingers over buttons and the like do not count.</summary>
     public bool PreventTouchOnUI { get; set; }
@@ -19,6 +20,7 @@ public sealed class MiniGameTouchInputs : Component
     public bool IsDragging { get; private set; }
 
     public void OnTouchBeginAction(Action callback) => _touchBegan = callback;
+
     public void OnTouchReleasedAction(Action callback) => _touchReleased = callback;
 
     protected override void OnShow() => IsDragging = false;
@@ -27,14 +29,19 @@ public sealed class MiniGameTouchInputs : Component
     {
         var touches = App.Host.Pointers.Touches;
         // A finger that was lifted over a button has not been let go here.
-        if (touches.Count == 0) IsDragging = false;
-        if (touches.Count == 0 || PreventTouchOnUI && OverUI(touches)) return;
+        if (touches.Count == 0)
+            IsDragging = false;
+        if (touches.Count == 0 || PreventTouchOnUI && OverUI(touches))
+            return;
         var touch = touches[0];
         IsDragging |= touch.Phase == TouchPhase.Began;
-        if (!IsDragging) return;
+        if (!IsDragging)
+            return;
         Position = touch.Position;
-        if (touch.Phase == TouchPhase.Began) _touchBegan?.Invoke();
-        if (touch.Phase != TouchPhase.Ended) return;
+        if (touch.Phase == TouchPhase.Began)
+            _touchBegan?.Invoke();
+        if (touch.Phase != TouchPhase.Ended)
+            return;
         IsDragging = false;
         _touchReleased?.Invoke();
     }
@@ -54,15 +61,24 @@ public sealed class MiniGameTouchInputs : Component
 /// <summary>Tells a play area's pointer events to whoever asked.</summary>
 public sealed class SpawnAreaTouchHandlers : Component, IPointerDown, IPointerUp, IPointerClick, IDrag
 {
-    private Action? _down, _up, _click, _drag;
+    private Action? _down,
+        _up,
+        _click,
+        _drag;
 
     public void NotifyOnPointerDown(Action callback) => _down = callback;
+
     public void NotifyOnPointerUp(Action callback) => _up = callback;
+
     public void NotifyOnPointerClick(Action callback) => _click = callback;
+
     public void NotifyOnDrag(Action callback) => _drag = callback;
 
     void IPointerDown.OnPointerDown(PointerEvent e) => _down?.Invoke();
+
     void IPointerUp.OnPointerUp(PointerEvent e) => _up?.Invoke();
+
     void IPointerClick.OnPointerClick(PointerEvent e) => _click?.Invoke();
+
     void IDrag.OnDrag(PointerEvent e) => _drag?.Invoke();
 }

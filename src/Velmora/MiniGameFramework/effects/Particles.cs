@@ -10,12 +10,15 @@ public sealed class Particles : Graphic
     /// <param name="Delay">Seconds until it starts.</param>
     public readonly record struct Piece(Rgba Color, Vector2 Start, Vector2 Goal, float Turn, float Peak, float Delay, bool Ring = false);
 
-    private const float Grown = 0.3f, RingLine = 0.1f, RingAlpha = 0.6f;
+    private const float Grown = 0.3f,
+        RingLine = 0.1f,
+        RingAlpha = 0.6f;
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
     private Graphic? _template;
     private Piece[] _pieces = [];
-    private float _time, _duration;
+    private float _time,
+        _duration;
 
     public Particles() => Hits = false;
 
@@ -35,7 +38,8 @@ public sealed class Particles : Graphic
         foreach (var piece in _pieces)
         {
             var time = (_time - piece.Delay) / _duration;
-            if (time is <= 0 or >= 1) continue;
+            if (time is <= 0 or >= 1)
+                continue;
             var place = Vector2.Lerp(piece.Start, piece.Goal, Ease.OutQuad.At(time));
             var size = piece.Peak * (time < Grown ? Ease.OutQuad.At(time / Grown) : 1 - Ease.InOutSine.At((time - Grown) / (1 - Grown)));
             canvas.Save();

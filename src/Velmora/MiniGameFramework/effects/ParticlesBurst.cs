@@ -9,7 +9,8 @@ public abstract class ParticleEffect : Component
 
     protected readonly VelmoraRandom MG_AnimRNG = new();
 
-    [Inject(Optional = true)] private readonly IMiniGameSoundManager? _soundManager = null;
+    [Inject(Optional = true)]
+    private readonly IMiniGameSoundManager? _soundManager = null;
 
     /// <summary>What the pieces look like; it is hidden itself. Without one they are chips of paper.</summary>
     public Graphic? particleTemplate { get; set; }
@@ -20,11 +21,13 @@ public abstract class ParticleEffect : Component
     public string? particleSFX { get; set; }
 
     public void SetColor(Rgba color) => particleColors = [color];
+
     public void SetColors(IReadOnlyList<Rgba> colors) => particleColors = colors;
 
     protected override void OnShow()
     {
-        if (particleTemplate != null) particleTemplate.Node.On = false;
+        if (particleTemplate != null)
+            particleTemplate.Node.On = false;
     }
 
     /// <summary>Twenty pieces that fly apart. They start at the rim of the source, so that what stands on it can still be read.</summary>
@@ -51,7 +54,8 @@ public abstract class ParticleEffect : Component
             pieces[i] = new(color, direction * rim, direction * (rim + new Vector2(way)), turn, MG_AnimRNG.Range(smallest, largest), delay);
         }
         Throw(source, parentedToSource, radius, duration, pieces);
-        if (playSound) _soundManager?.PlaySound(particleSFX);
+        if (playSound)
+            _soundManager?.PlaySound(particleSFX);
     }
 
     /// <param name="parentedToSource">The pieces move along with the source; otherwise they stay where it was.</param>
@@ -75,7 +79,8 @@ public sealed class ParticlesBurst : ParticleEffect
 /// <summary>The same for things in a game's world, and an explosion.</summary>
 public sealed class ParticlesBurst_Sprites : ParticleEffect
 {
-    private const int Sparks = 10, Rings = 3;
+    private const int Sparks = 10,
+        Rings = 3;
 
     // In a world the template is small and the pieces are copies many times as large.
     private const float PaperScale = 0.25f;

@@ -6,18 +6,23 @@ public sealed class PointsDisplayManager : Component
     public const string DefaultVfx = "Injected/Effects/Points";
     public const string LabeledVfxKey = "Injected/Effects/LabeledPoints";
 
-    [Inject] private readonly Scope _container = null!;
+    [Inject]
+    private readonly Scope _container = null!;
 
     private readonly Dictionary<string, ObjectPool<DefaultPointsVfx>> _pointsObjectPools = [];
     private Node _overlay = null!;
 
-    [Template(DefaultVfx)] private static Node BuildDefault() => DefaultPointsVfx.Build<DefaultPointsVfx>();
-    [Template(LabeledVfxKey)] private static Node BuildLabeled() => DefaultPointsVfx.Build<LabeledPointsVfx>();
+    [Template(DefaultVfx)]
+    private static Node BuildDefault() => DefaultPointsVfx.Build<DefaultPointsVfx>();
+
+    [Template(LabeledVfxKey)]
+    private static Node BuildLabeled() => DefaultPointsVfx.Build<LabeledPointsVfx>();
 
     /// <param name="overlay">The effects live under it.</param>
     public void Setup(Node overlay)
     {
-        if (_pointsObjectPools.Count > 0) return;
+        if (_pointsObjectPools.Count > 0)
+            return;
         _overlay = overlay;
         AddTemplate(DefaultVfx, 3);
         AddTemplate(LabeledVfxKey, 1);
@@ -26,24 +31,32 @@ public sealed class PointsDisplayManager : Component
     /// <summary>Makes the template's effects known, some of them ahead of use.</summary>
     public void AddTemplate(string template, int initialSize = 0)
     {
-        if (_pointsObjectPools.ContainsKey(template)) return;
-        var pool = _pointsObjectPools[template] = new(() => Make(template), effect =>
-        {
-            effect.Node.On = true;
-            // The latest points stand before those still rising.
-            effect.Node.Index = _overlay.Children.Count - 1;
-        }, effect =>
-        {
-            effect.Node.On = false;
-            effect.Node.SetParent(_overlay, Keep.Local);
-            effect.Pooled(this, template);
-        }, effect => effect.Node.Destroy());
-        foreach (var effect in Enumerable.Range(0, initialSize).Select(_ => pool.Get()).ToList()) pool.Release(effect);
+        if (_pointsObjectPools.ContainsKey(template))
+            return;
+        var pool = _pointsObjectPools[template] = new(
+            () => Make(template),
+            effect =>
+            {
+                effect.Node.On = true;
+                // The latest points stand before those still rising.
+                effect.Node.Index = _overlay.Children.Count - 1;
+            },
+            effect =>
+            {
+                effect.Node.On = false;
+                effect.Node.SetParent(_overlay, Keep.Local);
+                effect.Pooled(this, template);
+            },
+            effect => effect.Node.Destroy()
+        );
+        foreach (var effect in Enumerable.Range(0, initialSize).Select(_ => pool.Get()).ToList())
+            pool.Release(effect);
     }
 
     private DefaultPointsVfx Make(string template)
     {
-        var effect = _container.Instantiate(template, _overlay)?.Get<DefaultPointsVfx>()
+        var effect =
+            _container.Instantiate(template, _overlay)?.Get<DefaultPointsVfx>()
             ?? throw new InvalidOperationException($"The template '{template}' shows no points");
         effect.Pooled(this, template);
         return effect;
@@ -52,9 +65,12 @@ public sealed class PointsDisplayManager : Component
     /// <summary>The default effect without a name; none when there is no such template.</summary>
     public DefaultPointsVfx? GetPooledObject(string? template = null)
     {
-        if (string.IsNullOrEmpty(template)) template = DefaultVfx;
-        if (Templates.Has(template)) AddTemplate(template);
-        if (_pointsObjectPools.TryGetValue(template, out var pool)) return pool.Get();
+        if (string.IsNullOrEmpty(template))
+            template = DefaultVfx;
+        if (Templates.Has(template))
+            AddTemplate(template);
+        if (_pointsObjectPools.TryGetValue(template, out var pool))
+            return pool.Get();
         Log.Error($"No points object added to pool with name {template}");
         return null;
     }

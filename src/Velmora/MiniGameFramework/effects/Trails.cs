@@ -38,17 +38,19 @@ public sealed class ParticleTrailSpawner : Component
         var node = TrailTemplate();
         node.SetParent(Node, Keep.Local);
         var trails = node.AllBelow<Trail>(true);
-        foreach (var trail in trails) (trail.StartColor, trail.EndColor) = (color, color.WithAlpha(0));
+        foreach (var trail in trails)
+            (trail.StartColor, trail.EndColor) = (color, color.WithAlpha(0));
         trails[0].StartWidth = trailWidth;
         for (var i = 1; i < trails.Count - 1; i++)
             trails[i + 1].Node.Position += new Vector2((endPosition.X - startPosition.X) / (_random.Range(1f, 2f) + i), 0);
         node.WorldPosition = startPosition;
         node.On = true;
-        node.MoveWorldTo(endPosition, Time).OnEnd(() =>
-        {
-            completedCallback?.Invoke();
-            node.Destroy();
-        });
+        node.MoveWorldTo(endPosition, Time)
+            .OnEnd(() =>
+            {
+                completedCallback?.Invoke();
+                node.Destroy();
+            });
     }
 }
 
@@ -63,9 +65,11 @@ public sealed class TrailFlicker : Component
 
     protected override void OnStep()
     {
-        if (Trail == null) return;
+        if (Trail == null)
+            return;
         _flickerTimer -= App.Clock.StepDelta;
-        if (_flickerTimer > 1e-6) return;
+        if (_flickerTimer > 1e-6)
+            return;
         Trail.Emitting = !Trail.Emitting;
         _flickerTimer = Trail.Emitting ? FlickerOnTime : FlickerOffTime;
     }

@@ -10,24 +10,42 @@ public class BaseGameController : Component, IMiniGameHost
 {
     private const float AlertSeconds = 2;
     private const float SecondsToLeave = 1;
-    private const string HurrySound = "musicHurry", TimeIsUpSound = "countdown4";
+    private const string HurrySound = "musicHurry",
+        TimeIsUpSound = "countdown4";
 
     /// <summary>The bell that opened the round closes it, deeper.</summary>
     private const float TimeIsUpPitch = 2 / 3f;
 
     /// <summary>The right answers are counted after the last one: when its points have gone, or a little after a mistake.</summary>
-    private const float TallyAfterPoints = 1.5f, TallyAfterMistake = 0.45f, TallyStep = 0.08f, TallyRise = 0.07f;
+    private const float TallyAfterPoints = 1.5f,
+        TallyAfterMistake = 0.45f,
+        TallyStep = 0.08f,
+        TallyRise = 0.07f;
 
     /// <summary>Of the sign that ends a round: above the middle, seconds until it is read, and where the clock is, from the top.</summary>
-    private const float SignRead = 0.8f, ClockDown = 138;
+    private const float SignRead = 0.8f,
+        ClockDown = 138;
 
-    [Inject] protected readonly SignalBus _signalBus = null!;
-    [Inject] protected readonly IMiniGameManager _miniGameManager = null!;
-    [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
-    [Inject(Optional = true)] private readonly IIntroPanel? _plainIntro = null;
-    [Inject(Optional = true)] private readonly IDevice? _device = null;
-    [Inject(Optional = true)] private readonly CardCollectionManager? _cards = null;
-    [Inject(Optional = true)] private readonly TextureManager? _textures = null;
+    [Inject]
+    protected readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    protected readonly IMiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    protected readonly IMiniGameSoundManager _soundManager = null!;
+
+    [Inject(Optional = true)]
+    private readonly IIntroPanel? _plainIntro = null;
+
+    [Inject(Optional = true)]
+    private readonly IDevice? _device = null;
+
+    [Inject(Optional = true)]
+    private readonly CardCollectionManager? _cards = null;
+
+    [Inject(Optional = true)]
+    private readonly TextureManager? _textures = null;
 
     private readonly List<QuestionDot> _questionDots = [];
     private readonly List<AnswerFrame> _answerMarks = [];
@@ -62,19 +80,24 @@ public class BaseGameController : Component, IMiniGameHost
     /// <summary>Shows the intro. True: there is none, the game starts at once.</summary>
     protected virtual bool DisplayIntro(GameRound round)
     {
-        if (_introPanel is null) return true;
-        if (Node.Parent is { } parent) _introPanel.SetParent(parent);
+        if (_introPanel is null)
+            return true;
+        if (Node.Parent is { } parent)
+            _introPanel.SetParent(parent);
         _introPanel.ShowIntro(round, RunAfterIntro);
         return false;
     }
 
     protected void RunAfterIntro()
     {
-        if (MgController is { } game) game.Run();
-        else Log.Error("Error: Game Controller null after intro completion");
+        if (MgController is { } game)
+            game.Run();
+        else
+            Log.Error("Error: Game Controller null after intro completion");
     }
 
     protected virtual void OnGameStarted(GameStartedSignal signal) { }
+
     protected virtual void OnRoundFinished(FinishedRoundSignal signal) { }
 
     /// <summary>False: the end of the round has to wait; call <see cref="RoundComplete"/> again when it may go on.</summary>
@@ -86,8 +109,10 @@ public class BaseGameController : Component, IMiniGameHost
     /// <summary>There was no round to play: whoever started it goes on from there.</summary>
     protected virtual void ConcludeFailure()
     {
-        if (_gameCompleteCallback is { } callback) callback();
-        else LeaveAfterFailure();
+        if (_gameCompleteCallback is { } callback)
+            callback();
+        else
+            LeaveAfterFailure();
     }
 
     /// <summary>There was no round to play and nobody waits for its end.</summary>
@@ -110,7 +135,8 @@ public class BaseGameController : Component, IMiniGameHost
         try
         {
             var round = await CreateGameRound(miniGameKey);
-            if (run != _run) return;
+            if (run != _run)
+                return;
             var execute = DisplayIntro(round);
             var controller = await _miniGameManager.GetControllerPrefabForKey(miniGameKey, true);
             if (run != _run)
@@ -137,23 +163,27 @@ public class BaseGameController : Component, IMiniGameHost
         catch (Exception e)
         {
             Log.Error($"The round of {miniGameKey} could not be built", e);
-            if (run == _run) RoundFailed();
+            if (run == _run)
+                RoundFailed();
         }
     }
 
     protected virtual void RunMiniGame(GameRound round, bool execute)
     {
         var game = MgController!;
-        if (!execute) _introPanel?.SetGameController(game);
+        if (!execute)
+            _introPanel?.SetGameController(game);
         game.PreloadAssets();
-        if (game.Node.Get<OpacityGroup>() is not null) game.Node.SetParent(View.MinigameParent, Keep.Local);
+        if (game.Node.Get<OpacityGroup>() is not null)
+            game.Node.SetParent(View.MinigameParent, Keep.Local);
         game.Node.Position = Vector2.Zero;
         game.Node.Scale = Vector2.One;
 
         View.TimerBar.Node.On = game.MgMaxTimeDuration > 0;
         View.ScoreCounter.SetCountTextImmediate(0);
         ShowQuestionDots(game.MG_numberOfQuestions);
-        if (execute) game.Run();
+        if (execute)
+            game.Run();
     }
 
     private void ShowQuestionDots(int questions)
@@ -163,28 +193,38 @@ public class BaseGameController : Component, IMiniGameHost
         wire.Count = questions;
         wire.Current = -1;
         _questionDots.Clear();
-        for (var i = 0; i < questions; i++) _questionDots.Add(new QuestionDot(wire, i));
+        for (var i = 0; i < questions; i++)
+            _questionDots.Add(new QuestionDot(wire, i));
     }
 
     public void RoundFailed()
     {
-        if (RoundHasEnded) return;
+        if (RoundHasEnded)
+            return;
         RoundHasEnded = true;
         MgController?.MG_abort();
-        _signalBus.Fire(new AlertSignal("Error Starting Game", () =>
-        {
-            _introPanel?.CloseIntro();
-            ConcludeFailure();
-        }).SetTimer(AlertSeconds));
+        _signalBus.Fire(
+            new AlertSignal(
+                "Error Starting Game",
+                () =>
+                {
+                    _introPanel?.CloseIntro();
+                    ConcludeFailure();
+                }
+            ).SetTimer(AlertSeconds)
+        );
     }
 
     public void RoundComplete(bool complete)
     {
-        if (RoundHasEnded || MgController is not { currentRound: { } round } game) return;
+        if (RoundHasEnded || MgController is not { currentRound: { } round } game)
+            return;
         View.ScoreCounter.SetCountTextImmediate(game.ScoreEarned);
-        if (complete && !ProcessRoundComplete(round)) return;
+        if (complete && !ProcessRoundComplete(round))
+            return;
         RoundHasEnded = true;
-        if (!complete) game.MG_abort();
+        if (!complete)
+            game.MG_abort();
         _soundManager.PlaySound(complete ? MiniGameSoundId.CompleteTurn : MiniGameSoundId.Defeat);
         _signalBus.Fire(new FinishedRoundSignal { round = round });
         ConcludeMiniGame();
@@ -193,7 +233,8 @@ public class BaseGameController : Component, IMiniGameHost
     /// <summary>Once more, for whoever started the run.</summary>
     protected void RunAgain()
     {
-        if (MgController?.currentRound?.minigameKey is { } key) Run(key, _gameCompleteCallback);
+        if (MgController?.currentRound?.minigameKey is { } key)
+            Run(key, _gameCompleteCallback);
     }
 
     /// <summary>Calls whoever started the run.</summary>
@@ -202,8 +243,10 @@ public class BaseGameController : Component, IMiniGameHost
     /// <summary>Before there is a game to end, back just leaves.</summary>
     protected virtual void OnClick_Back()
     {
-        if (MgController is not null) RoundComplete(false);
-        else SwitchOff();
+        if (MgController is not null)
+            RoundComplete(false);
+        else
+            SwitchOff();
     }
 
     /// <summary>Puts the game away.</summary>
@@ -256,10 +299,13 @@ public class BaseGameController : Component, IMiniGameHost
     // After the round's own step, so that a new question never shows the bar of the last one.
     protected override void OnLate()
     {
-        if (MgController is not { } game) return;
+        if (MgController is not { } game)
+            return;
         var (score, counter) = (game.ScoreEarned, View.ScoreCounter);
-        if (counter.EndValue < score) counter.Animate(score - counter.EndValue);
-        else if (counter.EndValue > score) counter.SetCountTextImmediate(score);
+        if (counter.EndValue < score)
+            counter.Animate(score - counter.EndValue);
+        else if (counter.EndValue > score)
+            counter.SetCountTextImmediate(score);
         if (GridTimer.IsRunning && game.MgMaxTimeDuration > 0)
             View.TimerBar.Value = 1 - game.TimeRemaining / game.MgMaxTimeDuration;
     }
@@ -275,8 +321,11 @@ public class BaseGameController : Component, IMiniGameHost
     public void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired)
     {
         _questionDots[questionNum].status =
-            timeExpired ? QuestionStatus.outOfTime : isCorrect ? QuestionStatus.correctAnswer : QuestionStatus.wrongAnswer;
-        if (questionNum < _questionDots.Count - 1) return;
+            timeExpired ? QuestionStatus.outOfTime
+            : isCorrect ? QuestionStatus.correctAnswer
+            : QuestionStatus.wrongAnswer;
+        if (questionNum < _questionDots.Count - 1)
+            return;
         _counted = 0;
         CallLater(CountRightAnswer, isCorrect ? TallyAfterPoints : TallyAfterMistake, TallyStep);
     }
@@ -297,12 +346,14 @@ public class BaseGameController : Component, IMiniGameHost
     public void Buzz()
     {
         _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
-        if (VelmoraPrefs.VibrateOnInvalidEquation) _device?.Vibrate();
+        if (VelmoraPrefs.VibrateOnInvalidEquation)
+            _device?.Vibrate();
     }
 
     public void ShowHurry(bool late)
     {
-        if (late == _hurrying) return;
+        if (late == _hurrying)
+            return;
         _hurrying = late;
         var bar = View.TimerBar.Node;
         Tweens.Kill(bar);
@@ -356,13 +407,18 @@ public class BaseGameController : Component, IMiniGameHost
         if (withDelay)
         {
             var run = _run;
-            App.Timers.After(wait, () =>
-            {
-                if (run == _run) AnimateAnswerPointers(positions, correctlyAnswered, size);
-            });
+            App.Timers.After(
+                wait,
+                () =>
+                {
+                    if (run == _run)
+                        AnimateAnswerPointers(positions, correctlyAnswered, size);
+                }
+            );
             return;
         }
-        while (_answerMarks.Count < positions.Count) _answerMarks.Add(View.OverlayUIParent.Fill("AnswerMark").Add<AnswerFrame>());
+        while (_answerMarks.Count < positions.Count)
+            _answerMarks.Add(View.OverlayUIParent.Fill("AnswerMark").Add<AnswerFrame>());
         for (var i = 0; i < positions.Count; i++)
         {
             var (mark, place) = (_answerMarks[i], positions[i].WorldPosition);

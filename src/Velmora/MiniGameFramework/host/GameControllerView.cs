@@ -6,7 +6,13 @@ namespace Velmora;
 public sealed class GameControllerView : Component
 {
     private const float LastQuarter = 0.75f;
-    private static readonly BoxStyle Time = new() { Fill = Look.Gold, Corner = 10, TopLight = 5, TopLightAlpha = 0.3f };
+    private static readonly BoxStyle Time = new()
+    {
+        Fill = Look.Gold,
+        Corner = 10,
+        TopLight = 5,
+        TopLightAlpha = 0.3f,
+    };
     private static readonly BoxStyle LittleTime = Time with { Fill = Look.Coral };
 
     /// <summary>The area of the game: the whole screen, below the chrome.</summary>

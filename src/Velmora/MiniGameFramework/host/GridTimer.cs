@@ -9,8 +9,11 @@ public sealed class GridTimer : Component
     public bool IsRunning { get; private set; }
 
     public void StartTimer() => IsRunning = true;
+
     public void ResumeTimer() => IsRunning = true;
+
     public void PauseTimer() => IsRunning = false;
+
     public void StopTimer() => IsRunning = false;
 
     /// <summary>Back to 0; a running timer goes on from there.</summary>
@@ -18,7 +21,8 @@ public sealed class GridTimer : Component
 
     protected override void OnFrame()
     {
-        if (IsRunning) CurrentTime += App.Clock.Delta + App.Clock.Stalled;
+        if (IsRunning)
+            CurrentTime += App.Clock.Delta + App.Clock.Stalled;
     }
 
     protected override void OnPause(bool paused)

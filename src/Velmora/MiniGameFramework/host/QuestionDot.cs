@@ -1,6 +1,13 @@
 namespace Velmora;
 
-public enum QuestionStatus { untouched, current, correctAnswer, wrongAnswer, outOfTime }
+public enum QuestionStatus
+{
+    untouched,
+    current,
+    correctAnswer,
+    wrongAnswer,
+    outOfTime,
+}
 
 /// <summary>How one question went: a bulb on the wire.</summary>
 public sealed class QuestionDot(BulbWire wire, int index)

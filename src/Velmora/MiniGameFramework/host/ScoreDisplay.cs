@@ -32,11 +32,13 @@ public sealed class ScoreDisplay : Component
             .Append(Node.ScaleTo(0.1f, 0.2f).Ease(Ease.InQuad))
             .Insert(0, Node.MoveWorldTo(scoreContainer, 2).Ease(Ease.InOutQuad))
             .OnEnd(() => Node.Scale = Vector2.One);
-        _canvasGroup.FadeOut(2, Ease.InQuad).OnEnd(() =>
-        {
-            Node.WorldPosition = _home;
-            _canvasGroup.Alpha = 1;
-            Node.On = false;
-        });
+        _canvasGroup
+            .FadeOut(2, Ease.InQuad)
+            .OnEnd(() =>
+            {
+                Node.WorldPosition = _home;
+                _canvasGroup.Alpha = 1;
+                Node.On = false;
+            });
     }
 }

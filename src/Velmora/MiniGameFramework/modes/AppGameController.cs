@@ -6,15 +6,29 @@ namespace Velmora;
 /// </summary>
 public abstract class AppGameController : BaseGameController, IAppPanel
 {
-    private const float ReplayAppears = 1, PatienceSeconds = 1;
+    private const float ReplayAppears = 1,
+        PatienceSeconds = 1;
 
-    [Inject] protected readonly DisplayManager _displayManager = null!;
-    [Inject] protected readonly IXPManager _xpManager = null!;
-    [Inject] protected readonly Config _config = null!;
-    [Inject] protected readonly CurrencyGateWidget _currencyGate = null!;
-    [Inject] protected readonly MiniGameManager _catalogue = null!;
-    [Inject] protected readonly ILocalUser _localUser = null!;
-    [Inject] private readonly ClientAnalytics _analytics = null!;
+    [Inject]
+    protected readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    protected readonly IXPManager _xpManager = null!;
+
+    [Inject]
+    protected readonly Config _config = null!;
+
+    [Inject]
+    protected readonly CurrencyGateWidget _currencyGate = null!;
+
+    [Inject]
+    protected readonly MiniGameManager _catalogue = null!;
+
+    [Inject]
+    protected readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly ClientAnalytics _analytics = null!;
 
     /// <summary>Travels with each replay; the modes fill it.</summary>
     protected readonly Dictionary<string, object?> _replayParams = [];
@@ -41,6 +55,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     protected virtual bool AllowReplay => false;
     protected virtual bool AllowReport => false;
+
     protected virtual void Report() { }
 
     // ---- a screen among others
@@ -52,18 +67,22 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     public Node gameObject => Node;
     public bool isOpenedFromBack { get; set; }
     public OverlayTypes currentOverlay { get; set; }
+
     public Tween FadeIn(float duration) => View.Chrome.FadeIn(duration);
+
     public Tween FadeOut(float duration) => View.Chrome.Fade(0, duration);
 
     public virtual void PresentOverlaysAndPopups()
     {
         _conditionalOverlays ??= [.. Node.AllBelow<IConditionalOverlay>(inactiveToo: true).OrderBy(overlay => overlay.overlayType)];
-        foreach (var overlay in _conditionalOverlays) currentOverlay = overlay.Display(overlay.shouldShow);
+        foreach (var overlay in _conditionalOverlays)
+            currentOverlay = overlay.Display(overlay.shouldShow);
     }
 
     public virtual void OnClose()
     {
-        foreach (var overlay in _conditionalOverlays ?? []) overlay.Display(false);
+        foreach (var overlay in _conditionalOverlays ?? [])
+            overlay.Display(false);
     }
 
     protected override void OnCreate()
@@ -72,8 +91,10 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         base.OnCreate();
         View.BackButton.Node.On = false;
         AppView.optionsButton.Node.On = SurrenderCost >= 0;
-        if (SurrenderCost > 0) AppView.surrenderLabel.Text = $"Give up for {SurrenderCost} {Wallet.Coins.TextSprite}";
-        foreach (var button in AppView.replayButtons) button.Node.On = false;
+        if (SurrenderCost > 0)
+            AppView.surrenderLabel.Text = $"Give up for {SurrenderCost} {Wallet.Coins.TextSprite}";
+        foreach (var button in AppView.replayButtons)
+            button.Node.On = false;
         AppView.reportButton.Node.On = false;
         AppView.surrenderButton.Clicked += OnClick_Surrender;
         AppView.optionsButton.Clicked += OnClick_Options;
@@ -85,7 +106,8 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     protected override bool DisplayIntro(GameRound round)
     {
-        if (_introPanel is not Popup intro) return base.DisplayIntro(round);
+        if (_introPanel is not Popup intro)
+            return base.DisplayIntro(round);
         intro.Open(false, () => _introPanel.ShowIntro(round, RunAfterIntro));
         return false;
     }
@@ -135,19 +157,23 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         // The same while a replay is being paid: it begins then, or the end goes on.
         if (_displayManager.FindPanel<BuyMoreCurrencyPopup>() is not { ActiveAndEnabled: true } popup)
             return !AppView.replayButtons.Any(button => button.IsPaying);
-        popup.NotifyOnHidden(() => Frames.Next(() =>
-        {
-            if (popup.Result) return;
-            _offeredReplay = true;
-            RoundComplete(true);
-        }));
+        popup.NotifyOnHidden(() =>
+            Frames.Next(() =>
+            {
+                if (popup.Result)
+                    return;
+                _offeredReplay = true;
+                RoundComplete(true);
+            })
+        );
         return false;
     }
 
     /// <summary>What the player bought came to nothing: the round that ended meanwhile still has to be finished.</summary>
     private void ResumeHeldEnd()
     {
-        if (_roundComplete && !RoundHasEnded) RoundComplete(true);
+        if (_roundComplete && !RoundHasEnded)
+            RoundComplete(true);
     }
 
     protected override void ConcludeMiniGame()
@@ -175,15 +201,24 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     // ---- the buttons
 
-    private void OnClick_Surrender() => _currencyGate.Withdraw(Wallet.Coins, SurrenderCost, (success, _) =>
-    {
-        if (success) OnSurrenderSuccess();
-        else ResumeHeldEnd();
-    }, allowStorePanel: true);
+    private void OnClick_Surrender() =>
+        _currencyGate.Withdraw(
+            Wallet.Coins,
+            SurrenderCost,
+            (success, _) =>
+            {
+                if (success)
+                    OnSurrenderSuccess();
+                else
+                    ResumeHeldEnd();
+            },
+            allowStorePanel: true
+        );
 
     protected virtual void OnSurrenderSuccess()
     {
-        if (RoundHasEnded || MgController is not { currentRound: { } round } game) return;
+        if (RoundHasEnded || MgController is not { currentRound: { } round } game)
+            return;
         RoundHasEnded = true;
         round.Complete(0, true, SurrenderCost, game.ScoreEarned, round.penaltyCount, round.mode == MiniGameModes.Quest ? false : null);
         _signalBus.Fire(new FinishedRoundSignal { round = round });
@@ -194,7 +229,8 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     protected virtual void OnClick_Options()
     {
-        if (_roundComplete || MgController is not { GamePlaying: true }) return;
+        if (_roundComplete || MgController is not { GamePlaying: true })
+            return;
         AppView.optionsPopup.Open();
         AppView.replayButtons[1].Node.On = AllowReplay;
     }
@@ -202,29 +238,36 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     private async void OnClick_Tutorial()
     {
         AppView.optionsPopup.Close();
-        if (MgController?.currentRound?.minigameDetails is not { } details) return;
+        if (MgController?.currentRound?.minigameDetails is not { } details)
+            return;
         var pages = details.tutorialPages;
-        if (pages.Count == 0) pages = (await _catalogue.GetMinigameDetails(details.assetId))?.tutorialPages ?? [];
-        if (pages.Count > 0) (_rules = _displayManager.OpenPopup<TutorialSwipePopup>()).Setup(pages, details, null, true, true);
-        else TutorialGate.ReportMissingPages(details, _signalBus);
+        if (pages.Count == 0)
+            pages = (await _catalogue.GetMinigameDetails(details.assetId))?.tutorialPages ?? [];
+        if (pages.Count > 0)
+            (_rules = _displayManager.OpenPopup<TutorialSwipePopup>()).Setup(pages, details, null, true, true);
+        else
+            TutorialGate.ReportMissingPages(details, _signalBus);
     }
 
     /// <summary>Reading the rules, which cover the board, costs no time where nobody waits.</summary>
     protected override void OnFrame()
     {
-        if (_rules is null || MgController is not { currentRound.mode: MiniGameModes.Solo } game) return;
+        if (_rules is null || MgController is not { currentRound.mode: MiniGameModes.Solo } game)
+            return;
         if (_rules.ActiveAndEnabled)
         {
             GridTimer.PauseTimer();
             return;
         }
         _rules = null;
-        if (game.GamePlaying) GridTimer.ResumeTimer();
+        if (game.GamePlaying)
+            GridTimer.ResumeTimer();
     }
 
     protected void SendRoundAnalytics(string action, GameRound? finished = null)
     {
-        if ((finished ?? MgController?.currentRound) is not { } round) return;
+        if ((finished ?? MgController?.currentRound) is not { } round)
+            return;
         var data = new Dictionary<string, object?>
         {
             ["action"] = action,
@@ -240,9 +283,12 @@ public abstract class AppGameController : BaseGameController, IAppPanel
             data["placementId"] = _placementId;
             _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = null! });
         }
-        if (round.mode == MiniGameModes.PVP) data["pingPongGameID"] = round.matchId;
-        if (round.mode == MiniGameModes.Tournament && _replayParams.TryGetValue("roomId", out var room)) data["roomID"] = room;
-        if (action == "Complete") data["userScore"] = round.userScore;
+        if (round.mode == MiniGameModes.PVP)
+            data["pingPongGameID"] = round.matchId;
+        if (round.mode == MiniGameModes.Tournament && _replayParams.TryGetValue("roomId", out var room))
+            data["roomID"] = room;
+        if (action == "Complete")
+            data["userScore"] = round.userScore;
         _analytics.SendEvent("clientRound", data);
     }
 }

@@ -17,7 +17,8 @@ public sealed class AppGameControllerView : Component
     public ClickReaction reportButton { get; private set; } = null!;
 
     /// <summary>A whole host: the round's view with this one in it.</summary>
-    public static Node Build<T>() where T : AppGameController, new()
+    public static Node Build<T>()
+        where T : AppGameController, new()
     {
         var host = new Node(typeof(T).Name);
         var round = GameControllerView.Build(host);

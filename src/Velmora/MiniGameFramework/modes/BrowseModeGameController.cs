@@ -27,7 +27,8 @@ public sealed class BrowseModeGameController : PassingGameController
     protected override async Task<GameRound> CreateGameRound(string miniGameKey)
     {
         var round = await base.CreateGameRound(miniGameKey);
-        if (customConfigJson != null) round.customConfigJson = customConfigJson;
+        if (customConfigJson != null)
+            round.customConfigJson = customConfigJson;
         return round;
     }
 
@@ -35,7 +36,8 @@ public sealed class BrowseModeGameController : PassingGameController
 
     protected override void RunMiniGame(GameRound round, bool execute)
     {
-        if (MgController is IPreviewScreenshotTaker taker) taker.ScreenshotsEnabled = false;
+        if (MgController is IPreviewScreenshotTaker taker)
+            taker.ScreenshotsEnabled = false;
         base.RunMiniGame(round, execute);
         TellWhenLoaded();
     }
@@ -48,7 +50,8 @@ public sealed class BrowseModeGameController : PassingGameController
 
     private void TellWhenLoaded()
     {
-        if (_preloadCompleteCallback == null || MgController is not { MG_waitForPreload: false }) return;
+        if (_preloadCompleteCallback == null || MgController is not { MG_waitForPreload: false })
+            return;
         var callback = _preloadCompleteCallback;
         _preloadCompleteCallback = null;
         callback();
@@ -61,7 +64,8 @@ public sealed class BrowseModeGameController : PassingGameController
         Leave(animate: false);
         base.ConcludeMiniGame();
         // Unless the next one was started meanwhile.
-        if (MgController == game) Reset();
+        if (MgController == game)
+            Reset();
     }
 
     [Template("Injected/Panels/Main/BrowseModeGameController")]

@@ -15,14 +15,17 @@ public sealed class DeepLinkGameController : PassingGameController
     /// <summary>Leaving is as good as playing to the end.</summary>
     protected override void OnClick_Back()
     {
-        if (MgController != null) RoundComplete(true);
-        else base.OnClick_Back();
+        if (MgController != null)
+            RoundComplete(true);
+        else
+            base.OnClick_Back();
     }
 
     /// <summary>The first steps go on at once, without sound or result.</summary>
     protected override bool ProcessRoundComplete(GameRound round)
     {
-        if (!base.ProcessRoundComplete(round)) return false;
+        if (!base.ProcessRoundComplete(round))
+            return false;
         RoundHasEnded = true;
         ConcludeMiniGame();
         return false;

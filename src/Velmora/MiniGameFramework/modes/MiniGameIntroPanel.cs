@@ -7,18 +7,23 @@ namespace Velmora;
 [Screen("Main", Ahead = true)]
 public class MiniGameIntroPanel : Popup, IIntroPanel
 {
-    private const double PatienceBeforeLoading = 1, ShortestLoading = 1;
-    private const float Count = 0.45f, FadeTime = 0.1f;
+    private const double PatienceBeforeLoading = 1,
+        ShortestLoading = 1;
+    private const float Count = 0.45f,
+        FadeTime = 0.1f;
 
     /// <summary>One for each step of the countdown.</summary>
     private static readonly string[] beeps = ["countdown1", "countdown2", "countdown3", "countdown4"];
 
-    [Inject(Optional = true)] private readonly IMiniGameSoundManager? _soundManager = null;
+    [Inject(Optional = true)]
+    private readonly IMiniGameSoundManager? _soundManager = null;
 
     private IntroBackdrop _backdrop = null!;
     private MiniGameWidget _minigameWidget = null!;
-    private Label _title = null!, _count = null!;
-    private Node _loadingGroup = null!, _countBubble = null!;
+    private Label _title = null!,
+        _count = null!;
+    private Node _loadingGroup = null!,
+        _countBubble = null!;
     private ParticlesBurst _particles = null!;
     private Action? _callback;
     private IMiniGameController? _mgController;
@@ -40,7 +45,8 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
         Reset();
         _callback = complete;
         _mgController = null;
-        if (gameRound.minigameDetails is { } details) _minigameWidget.ShowGame(details);
+        if (gameRound.minigameDetails is { } details)
+            _minigameWidget.ShowGame(details);
         _title.Text = gameRound.title;
         _backdrop.Tone = gameRound.minigameDetails?.background ?? Look.Violet;
         alpha = 1;
@@ -53,12 +59,14 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
     private IEnumerator<Wait> WaitForGame()
     {
         var start = App.Clock.RawTime;
-        while (!GameIsReady && App.Clock.RawTime - start < PatienceBeforeLoading) yield return Wait.Frame;
+        while (!GameIsReady && App.Clock.RawTime - start < PatienceBeforeLoading)
+            yield return Wait.Frame;
         if (!GameIsReady)
         {
             _loadingGroup.On = true;
             var shown = App.Clock.RawTime;
-            while (!GameIsReady || App.Clock.RawTime - shown < ShortestLoading) yield return Wait.Frame;
+            while (!GameIsReady || App.Clock.RawTime - shown < ShortestLoading)
+                yield return Wait.Frame;
             _loadingGroup.On = false;
         }
         PlayIntro();
@@ -111,8 +119,10 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
     public void CloseIntro()
     {
         StopRoutines();
-        if (_displayManager is not null && Node.OnInTree) Close(false, Reset);
-        else Reset();
+        if (_displayManager is not null && Node.OnInTree)
+            Close(false, Reset);
+        else
+            Reset();
     }
 
     protected virtual void Reset()
@@ -129,12 +139,14 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
 
     // It covers the screen at once.
     public override Tween OpenAnimation() => new Sequence(Node);
+
     public override Tween CloseAnimation() => new Sequence(Node);
 
     [Template("Injected/Panels/Main/MiniGameIntroPanel")]
     internal static Node Build() => Build<MiniGameIntroPanel>();
 
-    protected static Node Build<T>() where T : MiniGameIntroPanel, new()
+    protected static Node Build<T>()
+        where T : MiniGameIntroPanel, new()
     {
         var root = new Node("Intro");
         root.Box.Stretch();

@@ -9,7 +9,8 @@ public abstract class PassingGameController : AppGameController
     /// <summary>Inside another screen there is nothing to leave.</summary>
     protected void Leave(bool animate)
     {
-        if (_displayManager.CurrentPanel == this) _displayManager.Pop(animate);
+        if (_displayManager.CurrentPanel == this)
+            _displayManager.Pop(animate);
     }
 
     /// <summary>The player did not give up.</summary>
@@ -23,13 +24,16 @@ public abstract class PassingGameController : AppGameController
 
     protected override void OnClick_Back()
     {
-        if (MgController != null) base.OnClick_Back();
-        else ConcludeFailure();
+        if (MgController != null)
+            base.OnClick_Back();
+        else
+            ConcludeFailure();
     }
 
     protected override void OnSurrenderSuccess()
     {
-        if (RoundHasEnded) return;
+        if (RoundHasEnded)
+            return;
         base.OnSurrenderSuccess();
         ConcludeMiniGame();
     }

@@ -10,9 +10,19 @@ internal static class PracticeEntry
         int score,
         string roundId,
         Action? sent = null
-    ) => games.SubmitPracticeEntry(score, player.country, key, player.iq, "practice", roundId, sent, error =>
-        {
-            Log.Warn($"MinigameWorldRanking failed: {error.readableDescription}");
-            VelmoraPrefs.ConnectionErrorMessage();
-        });
+    ) =>
+        games.SubmitPracticeEntry(
+            score,
+            player.country,
+            key,
+            player.iq,
+            "practice",
+            roundId,
+            sent,
+            error =>
+            {
+                Log.Warn($"MinigameWorldRanking failed: {error.readableDescription}");
+                VelmoraPrefs.ConnectionErrorMessage();
+            }
+        );
 }

@@ -20,17 +20,22 @@ public sealed class PreviewModeGameController : PassingGameController
 
     /// <param name="callback">Gets the pictures that the game took of itself.</param>
     /// <param name="needsPictures">Somebody makes the game's icon of them.</param>
-    public void Run(string miniGameKey, Action<List<MinigameScreenshot>>? callback, bool needsPictures = true) => Run(miniGameKey, () =>
-    {
-        if (needsPictures && _screenshots.Count == 0)
-        {
-            Log.Warn("Warning: No screenshots taken in preview mode! "
-                + "Does the game controller implement IPreviewScreenshotTaker?");
-        }
-        List<MinigameScreenshot> taken = [.. _screenshots];
-        _screenshots.Clear();
-        callback?.Invoke(taken);
-    });
+    public void Run(string miniGameKey, Action<List<MinigameScreenshot>>? callback, bool needsPictures = true) =>
+        Run(
+            miniGameKey,
+            () =>
+            {
+                if (needsPictures && _screenshots.Count == 0)
+                {
+                    Log.Warn(
+                        "Warning: No screenshots taken in preview mode! " + "Does the game controller implement IPreviewScreenshotTaker?"
+                    );
+                }
+                List<MinigameScreenshot> taken = [.. _screenshots];
+                _screenshots.Clear();
+                callback?.Invoke(taken);
+            }
+        );
 
     public void StartGame() => MgController?.Run();
 
@@ -46,8 +51,10 @@ public sealed class PreviewModeGameController : PassingGameController
         var (custom, mod) = (customConfigJson, modConfigJson);
         var round = await base.CreateGameRound(miniGameKey);
         round.mode = MiniGameModes.Preview;
-        if (custom != null) round.customConfigJson = custom;
-        if (!string.IsNullOrEmpty(mod)) round.modConfigJSON = mod;
+        if (custom != null)
+            round.customConfigJson = custom;
+        if (!string.IsNullOrEmpty(mod))
+            round.modConfigJSON = mod;
         return round;
     }
 
@@ -55,7 +62,8 @@ public sealed class PreviewModeGameController : PassingGameController
 
     protected override void RunMiniGame(GameRound round, bool execute)
     {
-        if (MgController is IPreviewScreenshotTaker taker) taker.ScreenshotsEnabled = true;
+        if (MgController is IPreviewScreenshotTaker taker)
+            taker.ScreenshotsEnabled = true;
         base.RunMiniGame(round, execute);
     }
 
@@ -63,7 +71,8 @@ public sealed class PreviewModeGameController : PassingGameController
     {
         Completed = CameToItsEnd;
         _screenshots.Clear();
-        if (MgController is IPreviewScreenshotTaker taker) _screenshots.AddRange(taker.Screenshots);
+        if (MgController is IPreviewScreenshotTaker taker)
+            _screenshots.AddRange(taker.Screenshots);
         Leave(animate: false);
         base.ConcludeMiniGame();
     }

@@ -5,8 +5,11 @@ namespace Velmora;
 /// <summary>Pays a replay token and starts the present round anew.</summary>
 public sealed class ReplayButton : Component
 {
-    [Inject] private readonly CurrencyGateWidget _currencyGate = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly CurrencyGateWidget _currencyGate = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private Slab _slab = null!;
     private Label _replayTokens = null!;
@@ -52,21 +55,30 @@ public sealed class ReplayButton : Component
 
     private void Replay()
     {
-        if (_callback is null || IsPaying) return;
+        if (_callback is null || IsPaying)
+            return;
         IsPaying = true;
-        _currencyGate.Withdraw(Wallet.Replays, 1, (success, _) =>
-        {
-            IsPaying = false;
-            _callback?.Invoke(success);
-        }, NotifyRelaycast());
+        _currencyGate.Withdraw(
+            Wallet.Replays,
+            1,
+            (success, _) =>
+            {
+                IsPaying = false;
+                _callback?.Invoke(success);
+            },
+            NotifyRelaycast()
+        );
     }
 
     /// <summary>The server takes the token.</summary>
-    public RelaycastSender NotifyRelaycast() => new(new Dictionary<string, object?>
-    {
-        ["@class"] = ".LogEventRequest",
-        ["eventKey"] = "ReplayMinigame",
-        ["params"] = _replayParams,
-        ["source"] = _source,
-    });
+    public RelaycastSender NotifyRelaycast() =>
+        new(
+            new Dictionary<string, object?>
+            {
+                ["@class"] = ".LogEventRequest",
+                ["eventKey"] = "ReplayMinigame",
+                ["params"] = _replayParams,
+                ["source"] = _source,
+            }
+        );
 }

@@ -3,12 +3,16 @@ namespace Velmora;
 /// <summary>The result of a practice round: the game, the score, one true word about it, and the XP that it brought.</summary>
 public abstract class RoundResultPopup : ConditionalPopup
 {
-    private const float CloseAfter = 2, CountTime = 1.2f;
+    private const float CloseAfter = 2,
+        CountTime = 1.2f;
 
-    [Inject] protected readonly ILocalUser _localUser = null!;
+    [Inject]
+    protected readonly ILocalUser _localUser = null!;
 
     private MiniGameStoreWidget minigameWG = null!;
-    private Label soloScore = null!, scoreMessage = null!, _title = null!;
+    private Label soloScore = null!,
+        scoreMessage = null!,
+        _title = null!;
     private Node? _confetti;
 
     protected Label xpLBL { get; private set; } = null!;
@@ -19,7 +23,8 @@ public abstract class RoundResultPopup : ConditionalPopup
     public virtual void Show(GameRound round)
     {
         _xpAwarded = round.xpEarned;
-        if (round.minigameDetails is { } details) minigameWG.SetData(details);
+        if (round.minigameDetails is { } details)
+            minigameWG.SetData(details);
         var (right, of) = round.achieved;
         _title.Text = of > 0 ? $"{round.title}: {right} of {of} {round.achievedWhat}" : round.title;
         var best = _localUser.GetPlayerMinigameInfo(round.minigameKey ?? "")?.bestScore ?? 0;
@@ -28,7 +33,8 @@ public abstract class RoundResultPopup : ConditionalPopup
         soloScore.Color = isBest ? Look.Gold : Look.Cream;
         soloScore.CountTo(0, round.userScore, CountTime);
         ShowXp();
-        if (!isBest || !round.WentWell) return;
+        if (!isBest || !round.WentWell)
+            return;
         // Around the card, above the dimmed page.
         _confetti = Confetti.Throw(Node);
         _confetti.Index = 1;
@@ -36,9 +42,13 @@ public abstract class RoundResultPopup : ConditionalPopup
 
     /// <summary>Praise has to be earned.</summary>
     private static string Word(GameRound round, bool isBest) =>
-        !round.WentWell ? round.userScore > 0 ? "Getting there" : "Have another go"
-        : isBest ? "Your best yet!"
-        : "Well played!";
+        !round.WentWell
+            ? round.userScore > 0
+                ? "Getting there"
+                : "Have another go"
+            : isBest
+                ? "Your best yet!"
+                : "Well played!";
 
     protected void ShowXp() => xpLBL.Text = _xpAwarded > 0 ? $"{_xpAwarded}{Wallet.Xp.TextSprite}" : "";
 
@@ -66,7 +76,8 @@ public abstract class RoundResultPopup : ConditionalPopup
     }
 
     /// <summary>The card with everything but its buttons, which begin at the given height.</summary>
-    protected static T Build<T>(float buttons, out Node card) where T : RoundResultPopup, new()
+    protected static T Build<T>(float buttons, out Node card)
+        where T : RoundResultPopup, new()
     {
         const float buttonsTop = 664;
         var popup = PopupFrame.Build<T>(buttonsTop + buttons, out card, Look.Gold);

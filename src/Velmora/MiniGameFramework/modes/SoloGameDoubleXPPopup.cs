@@ -6,7 +6,8 @@ namespace Velmora;
 [Screen("Practice")]
 public sealed class SoloGameDoubleXPPopup : RoundResultPopup
 {
-    private Slab doubleXPButton = null!, claimDefaultButton = null!;
+    private Slab doubleXPButton = null!,
+        claimDefaultButton = null!;
 
     public SoloGameDoubleXPPopup() => overlayType = OverlayTypes.block;
 
@@ -32,12 +33,15 @@ public sealed class SoloGameDoubleXPPopup : RoundResultPopup
         answer();
     }
 
-    public void OnClick_WatchVideoClaim() => _signalBus.Fire(new RewardedVideoSignal
-    {
-        from = "DoubleSoloReward",
-        placement = "soloplay_double",
-        adClosedCallback = reward => OnPracticeSubmitted(reward > 0),
-    });
+    public void OnClick_WatchVideoClaim() =>
+        _signalBus.Fire(
+            new RewardedVideoSignal
+            {
+                from = "DoubleSoloReward",
+                placement = "soloplay_double",
+                adClosedCallback = reward => OnPracticeSubmitted(reward > 0),
+            }
+        );
 
     public void OnPracticeSubmitted(bool doubleXP)
     {

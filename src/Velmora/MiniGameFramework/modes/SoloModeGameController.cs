@@ -24,7 +24,8 @@ public sealed class SoloModeGameController : AppGameController
     {
         var round = await base.CreateGameRound(miniGameKey);
         (round.isReplay, _usedReplay) = (_usedReplay, false);
-        if (!string.IsNullOrEmpty(ModConfig)) round.modConfigJSON = ModConfig;
+        if (!string.IsNullOrEmpty(ModConfig))
+            round.modConfigJSON = ModConfig;
         return round;
     }
 
@@ -56,11 +57,19 @@ public sealed class SoloModeGameController : AppGameController
         base.ConcludeMiniGame();
     }
 
-    protected override void Report() => _signalBus.Fire(new QueryAlertSignal(
-        "Is something wrong with this game?", "Report", "Cancel", answer =>
-        {
-            if (answer == 0) _displayManager.GoHome();
-        }));
+    protected override void Report() =>
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                "Is something wrong with this game?",
+                "Report",
+                "Cancel",
+                answer =>
+                {
+                    if (answer == 0)
+                        _displayManager.GoHome();
+                }
+            )
+        );
 
     [Template("Injected/Panels/Main/SoloModeGameController")]
     private static Node Build() => AppGameControllerView.Build<SoloModeGameController>();

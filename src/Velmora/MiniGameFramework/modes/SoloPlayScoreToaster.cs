@@ -6,11 +6,15 @@ public sealed class SoloPlayScoreToaster : Popup
 {
     private const float _autoCloseTime = 2;
 
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private MiniGameStoreWidget minigameWG = null!;
-    private Label SoloScoreText = null!, xpLBL = null!;
+    private Label SoloScoreText = null!,
+        xpLBL = null!;
 
     public async void SetMinigameResult(string key, int scoreEarned, XPReceipt xpReceipt, string roundId)
     {
@@ -23,7 +27,8 @@ public sealed class SoloPlayScoreToaster : Popup
     /// <summary>Fills the toaster; nothing is sent.</summary>
     public void Show(MinigameDetails? details, int score, int xp)
     {
-        if (details is not null) minigameWG.SetData(details);
+        if (details is not null)
+            minigameWG.SetData(details);
         xpLBL.Text = xp > 0 ? $"+{xp}{Wallet.Xp.TextSprite}" : "";
         SoloScoreText.Text = VelmoraPrefs.FormatScoreForDisplay(score);
     }
@@ -31,7 +36,8 @@ public sealed class SoloPlayScoreToaster : Popup
     // The toaster may be gone before the server answers; the XP comes all the same.
     private void OnPracticeSubmitted(int xp)
     {
-        if (xp > 0) _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, xp, xpLBL.Node, true));
+        if (xp > 0)
+            _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, xp, xpLBL.Node, true));
     }
 
     protected override void ResetVisuals()

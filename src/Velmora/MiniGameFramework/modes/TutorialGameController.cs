@@ -32,12 +32,14 @@ public sealed class TutorialGameController : PassingGameController
 
     private void ShowRules(GameRound round)
     {
-        if (round.minigameDetails is { } details) _displayManager.OpenPopup<TutorialPopup>().Init(details);
+        if (round.minigameDetails is { } details)
+            _displayManager.OpenPopup<TutorialPopup>().Init(details);
     }
 
     protected override void OnClick_Options()
     {
-        if (MgController?.currentRound is { } round) ShowRules(round);
+        if (MgController?.currentRound is { } round)
+            ShowRules(round);
     }
 
     /// <summary>Whoever has seen enough just goes: nothing has ended.</summary>

@@ -10,8 +10,10 @@ public enum PieceState
 {
     /// <summary>A part of the picture again.</summary>
     Placed,
+
     /// <summary>With a cream rim.</summary>
     Loose,
+
     /// <summary>In the hand: a gold rim and a deep shadow.</summary>
     Held,
 }
@@ -22,12 +24,15 @@ public enum PieceState
 /// </summary>
 public sealed class CutPicture
 {
-    private const float Blur = 11, Lip = 8;
+    private const float Blur = 11,
+        Lip = 8;
 
     private static readonly Rgba Shade = new(8 / 255f, 10 / 255f, 40 / 255f, 0.45f);
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
 
-    private readonly Layer _face, _soft, _loose;
+    private readonly Layer _face,
+        _soft,
+        _loose;
     private readonly float _scale;
 
     /// <summary>Finished pixels and where they belong, seen from the cell.</summary>
@@ -53,18 +58,29 @@ public sealed class CutPicture
         _scale = scale;
         var bounds = SKRect.Inflate(Outline.Bounds, 1, 1);
         Knob = new[] { -bounds.Left, -bounds.Top, bounds.Right - Cell.Width, bounds.Bottom - Cell.Height }.Max();
-        _face = Layer.Of(All(PieceState.Placed), scale, SKImageInfo.PlatformColorType, canvas =>
-            PaintFace(canvas, picture, cut.Cell, scale)
+        _face = Layer.Of(
+            All(PieceState.Placed),
+            scale,
+            SKImageInfo.PlatformColorType,
+            canvas => PaintFace(canvas, picture, cut.Cell, scale)
         );
         // Half as fine is enough for something that soft.
-        _soft = Layer.Of(SKRect.Inflate(bounds, 2.5f * Blur, 2.5f * Blur), scale / 2, SKColorType.Alpha8, canvas =>
-        {
-            using var blur = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, Blur);
-            using var paint = new SKPaint { IsAntialias = true, MaskFilter = blur };
-            canvas.DrawPath(Outline, paint);
-        });
-        _loose = Layer.Of(All(PieceState.Loose), scale, SKImageInfo.PlatformColorType, canvas =>
-            PaintLifted(canvas, 8, Look.Cream, Look.CreamLip, 10, false)
+        _soft = Layer.Of(
+            SKRect.Inflate(bounds, 2.5f * Blur, 2.5f * Blur),
+            scale / 2,
+            SKColorType.Alpha8,
+            canvas =>
+            {
+                using var blur = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, Blur);
+                using var paint = new SKPaint { IsAntialias = true, MaskFilter = blur };
+                canvas.DrawPath(Outline, paint);
+            }
+        );
+        _loose = Layer.Of(
+            All(PieceState.Loose),
+            scale,
+            SKImageInfo.PlatformColorType,
+            canvas => PaintLifted(canvas, 8, Look.Cream, Look.CreamLip, 10, false)
         );
     }
 
@@ -101,18 +117,25 @@ public sealed class CutPicture
     private SKRect All(PieceState state) => SKRect.Inflate(SKRect.Create(Cell), Reach(state), Reach(state));
 
     /// <summary>How far the painting goes beyond the cell.</summary>
-    internal float Reach(PieceState state) => MathF.Ceiling(Knob + state switch
-    {
-        PieceState.Placed => 0,
-        PieceState.Loose => 8 + 2.5f * Blur,
-        _ => 26 + 2.5f * Blur,
-    });
+    internal float Reach(PieceState state) =>
+        MathF.Ceiling(
+            Knob
+                + state switch
+                {
+                    PieceState.Placed => 0,
+                    PieceState.Loose => 8 + 2.5f * Blur,
+                    _ => 26 + 2.5f * Blur,
+                }
+        );
 
     internal void Paint(SKCanvas canvas, PieceState state)
     {
-        if (state == PieceState.Placed) _face.Draw(canvas);
-        else if (state == PieceState.Loose) _loose.Draw(canvas);
-        else PaintLifted(canvas, 26, Look.Gold, Look.GoldLip, 14, glows: true);
+        if (state == PieceState.Placed)
+            _face.Draw(canvas);
+        else if (state == PieceState.Loose)
+            _loose.Draw(canvas);
+        else
+            PaintLifted(canvas, 26, Look.Gold, Look.GoldLip, 14, glows: true);
     }
 
     private void PaintFace(SKCanvas canvas, SKImage picture, SKRect cell, float scale)
@@ -136,7 +159,8 @@ public sealed class CutPicture
         _soft.Draw(canvas, paint);
         canvas.Translate(0, -shadow);
         paint.Color = rim.ToSkColor();
-        if (glows) _soft.Draw(canvas, paint);
+        if (glows)
+            _soft.Draw(canvas, paint);
         Line(canvas, paint, 0, Lip, width, lip);
         Line(canvas, paint, 0, 0, width, rim);
         _face.Draw(canvas);

@@ -10,8 +10,11 @@ namespace Velmora;
 /// </summary>
 public sealed class Draggable : Component, IPotentialDrag, IDrag
 {
-    private const float HomeTime = 0.2f, LandTime = 0.12f, RefusalShake = 20;
-    private const float Lift = 8, HeldScale = 1.06f;
+    private const float HomeTime = 0.2f,
+        LandTime = 0.12f,
+        RefusalShake = 20;
+    private const float Lift = 8,
+        HeldScale = 1.06f;
 
     /// <summary>A finger that moves less has only tapped.</summary>
     private const float TapReach = 10;
@@ -37,7 +40,11 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     private Node? _place;
 
     /// <summary>What is carried when this node is touched; the node itself if nothing else is named.</summary>
-    public Node Thing { get => field ?? Node; set; }
+    public Node Thing
+    {
+        get => field ?? Node;
+        set;
+    }
 
     /// <summary>
     /// Whether it may be held, mostly <c>() =&gt; MG_waitForAnswer</c>. Asked all the time: once it may not, it goes home.
@@ -84,10 +91,13 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     void IPotentialDrag.OnPotentialDrag(PointerEvent e)
     {
         // Up and down again within one frame.
-        if (e == _finger) LetGo();
-        if (IsHeld || e.OnlyDrags || !MayHold() || !PointerSystem.Interactable(Node)) return;
+        if (e == _finger)
+            LetGo();
+        if (IsHeld || e.OnlyDrags || !MayHold() || !PointerSystem.Interactable(Node))
+            return;
         e.UseThreshold = false;
-        if (_flight is not { Running: true }) _rest = Pose.Of(Thing);
+        if (_flight is not { Running: true })
+            _rest = Pose.Of(Thing);
         _flight?.Kill();
         _home ??= _rest;
         (_finger, WasCarried) = (e, false);
@@ -103,21 +113,28 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
 
     protected override void OnFrame()
     {
-        if (_finger == null) return;
-        if (!MayHold()) GoHome();
-        else if (!_finger.IsDown) LetGo();
-        else Follow();
+        if (_finger == null)
+            return;
+        if (!MayHold())
+            GoHome();
+        else if (!_finger.IsDown)
+            LetGo();
+        else
+            Follow();
     }
 
     protected override void OnHide()
     {
-        if (IsHeld) GoHome(0);
-        else if (_flight is { Running: true }) Fly(_rest, 0, null);
+        if (IsHeld)
+            GoHome(0);
+        else if (_flight is { Running: true })
+            Fly(_rest, 0, null);
     }
 
     protected override void OnPause(bool paused)
     {
-        if (paused && IsHeld) GoHome(0);
+        if (paused && IsHeld)
+            GoHome(0);
     }
 
     /// <summary>Where it lies now is its home from now on.</summary>
@@ -127,7 +144,8 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     public void GoHome(float seconds = HomeTime)
     {
         Release();
-        if (_home is { } home) Fly(home, seconds, null);
+        if (_home is { } home)
+            Fly(home, seconds, null);
     }
 
     /// <summary>Puts it there as if it had been carried, for games where a tap on the place does the same.</summary>
@@ -163,13 +181,15 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
             PutOn(place);
             return;
         }
-        if (StaysHere()) _home = Pose.Of(Thing) with { Scale = _rest.Scale };
+        if (StaysHere())
+            _home = Pose.Of(Thing) with { Scale = _rest.Scale };
         GoHome();
     }
 
     private void Release()
     {
-        if (_finger == null) return;
+        if (_finger == null)
+            return;
         _finger = null;
         Offer(null);
         Held?.Invoke(false);
@@ -179,11 +199,13 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     {
         var finger = _finger!;
         WasCarried |= Vector2.DistanceSquared(finger.Position, finger.PressPosition) > TapReach * TapReach;
-        if (ComesToFinger) _grip = Vector2.Lerp(_grip, new(0, Lift), 0.25f);
+        if (ComesToFinger)
+            _grip = Vector2.Lerp(_grip, new(0, Lift), 0.25f);
         // Whatever the finger does outside the window, the thing stays in sight.
         var half = new Vector2(Renderer.Width, Renderer.Height) / 2;
         Thing.WorldPosition = Vector2.Clamp(finger.World, -half, half) + _grip;
-        if (_shade != null) _shade.WorldPosition = Thing.WorldPosition;
+        if (_shade != null)
+            _shade.WorldPosition = Thing.WorldPosition;
         Offer(Nearest());
     }
 
@@ -193,9 +215,11 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
         var least = Reach * Reach;
         foreach (var place in Places)
         {
-            if (!place.Exists() || !place.OnInTree || !IsFree(place)) continue;
+            if (!place.Exists() || !place.OnInTree || !IsFree(place))
+                continue;
             var distance = Vector2.DistanceSquared(place.WorldPosition, Thing.WorldPosition);
-            if (distance > least || distance == least && nearest != null) continue;
+            if (distance > least || distance == least && nearest != null)
+                continue;
             (nearest, least) = (place, distance);
         }
 
@@ -204,7 +228,8 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
 
     private void Offer(Node? place)
     {
-        if (place == _place) return;
+        if (place == _place)
+            return;
         _place = place;
         Hovers?.Invoke(place);
     }
@@ -226,11 +251,14 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
             return;
         }
         var share = 0f;
-        _flight = TweenExtensions.Value(Thing, () => share, Show, 1, seconds).Ease(Ease.InOutSine).OnEnd(() =>
-        {
-            Lower();
-            landed?.Invoke();
-        });
+        _flight = TweenExtensions
+            .Value(Thing, () => share, Show, 1, seconds)
+            .Ease(Ease.InOutSine)
+            .OnEnd(() =>
+            {
+                Lower();
+                landed?.Invoke();
+            });
 
         void Show(float now)
         {
@@ -238,7 +266,8 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
             Thing.Position = Vector2.Lerp(from.Position, to.Position, now);
             Thing.Angle = from.Angle + MathF.IEEERemainder(to.Angle - from.Angle, 360) * now;
             Thing.Scale = Vector2.Lerp(from.Scale, to.Scale, now);
-            if (_shade != null) _shade.WorldPosition = Thing.WorldPosition;
+            if (_shade != null)
+                _shade.WorldPosition = Thing.WorldPosition;
         }
     }
 
@@ -248,10 +277,13 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
         var canvas = Thing.Above<CanvasLayer>(withSelf: false);
         var layer = Thing.GetOrAdd<CanvasLayer>();
         (layer.Order, layer.Enabled) = (canvas?.Order ?? 0, true);
-        if (!HasShadow || _shade != null) return;
+        if (!HasShadow || _shade != null)
+            return;
         var root = canvas?.Node ?? Thing;
-        while (canvas == null && root.Parent != null) root = root.Parent;
-        if (root == Thing) return;
+        while (canvas == null && root.Parent != null)
+            root = root.Parent;
+        if (root == Thing)
+            return;
         _shade = new Node("Shade", root) { Index = 0 };
         _shade.Box.Size = Thing.Box.Size;
         _shade.Add<CanvasLayer>().Order = layer.Order;
@@ -261,7 +293,8 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
 
     private void Lower()
     {
-        if (Thing.Get<CanvasLayer>() is { } layer) layer.Enabled = false;
+        if (Thing.Get<CanvasLayer>() is { } layer)
+            layer.Enabled = false;
         _shade?.Destroy();
         _shade = null;
     }

@@ -25,10 +25,11 @@ public readonly record struct JigsawOutline(int Top, int Right, int Bottom, int 
     {
         if (knob != 0)
         {
-            SKPoint At(float along, float outwards) => new(
-                from.X + (to.X - from.X) * along + (to.Y - from.Y) * outwards * knob,
-                from.Y + (to.Y - from.Y) * along - (to.X - from.X) * outwards * knob
-            );
+            SKPoint At(float along, float outwards) =>
+                new(
+                    from.X + (to.X - from.X) * along + (to.Y - from.Y) * outwards * knob,
+                    from.Y + (to.Y - from.Y) * along - (to.X - from.X) * outwards * knob
+                );
             path.LineTo(At(0.345f, 0));
             path.CubicTo(At(0.275f, Reach * 0.69f), At(0.39f, Reach), At(0.5f, Reach));
             path.CubicTo(At(0.61f, Reach), At(0.725f, Reach * 0.69f), At(0.655f, 0));

@@ -24,7 +24,8 @@ public sealed class PicturePiece : PaintedGraphic
         get => _state;
         set
         {
-            if (_state == value) return;
+            if (_state == value)
+                return;
             _state = value;
             Repaint();
         }
@@ -36,7 +37,8 @@ public sealed class PicturePiece : PaintedGraphic
 
     public override bool Contains(Vector2 local)
     {
-        if (_piece == null) return base.Contains(local);
+        if (_piece == null)
+            return base.Contains(local);
         var area = Node.Box.Area;
         return _piece.Outline.Contains(
             (local.X - area.X) * _piece.Cell.Width / area.Width,
@@ -46,7 +48,8 @@ public sealed class PicturePiece : PaintedGraphic
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
-        if (_piece == null) return;
+        if (_piece == null)
+            return;
         canvas.Save();
         canvas.Scale(width / _piece.Cell.Width, height / _piece.Cell.Height);
         _piece.Paint(canvas, _state);

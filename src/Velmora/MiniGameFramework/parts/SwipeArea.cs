@@ -3,7 +3,15 @@ using System.Numerics;
 namespace Velmora;
 
 [Flags]
-public enum SwipeWay { None = 0, Left = 1, Right = 2, Up = 4, Down = 8, Any = 15 }
+public enum SwipeWay
+{
+    None = 0,
+    Left = 1,
+    Right = 2,
+    Up = 4,
+    Down = 8,
+    Any = 15,
+}
 
 /// <summary>
 /// Tells swipes from taps on its node. A swipe counts as soon as one frame's movement is fast enough and clearly along one
@@ -34,37 +42,44 @@ public sealed class SwipeArea : Component, IBeginDrag, IDrag, IEndDrag, IPointer
 
     void IBeginDrag.OnBeginDrag(PointerEvent e)
     {
-        if (_drag != null) return;
+        if (_drag != null)
+            return;
         (_drag, _swiped) = (e, false);
     }
 
     void IDrag.OnDrag(PointerEvent e)
     {
-        if (e != _drag) return;
+        if (e != _drag)
+            return;
         Moved?.Invoke(e.Position - e.PressPosition);
-        if (_swiped || !IsOpen() || e.Delta.LengthSquared() < MinStep * MinStep) return;
+        if (_swiped || !IsOpen() || e.Delta.LengthSquared() < MinStep * MinStep)
+            return;
         Rushed?.Invoke();
         var way = WayOf(e.Delta) & Ways;
-        if (way == SwipeWay.None) return;
+        if (way == SwipeWay.None)
+            return;
         _swiped = true;
         Swiped?.Invoke(way);
     }
 
     void IEndDrag.OnEndDrag(PointerEvent e)
     {
-        if (e == _drag) End();
+        if (e == _drag)
+            End();
     }
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
-        if (IsOpen()) Tapped?.Invoke();
+        if (IsOpen())
+            Tapped?.Invoke();
     }
 
     protected override void OnHide() => End();
 
     private void End()
     {
-        if (_drag == null) return;
+        if (_drag == null)
+            return;
         _drag = null;
         Moved?.Invoke(Vector2.Zero);
     }
@@ -73,29 +88,33 @@ public sealed class SwipeArea : Component, IBeginDrag, IDrag, IEndDrag, IPointer
     private static SwipeWay WayOf(Vector2 step)
     {
         var (x, y) = (MathF.Abs(step.X), MathF.Abs(step.Y));
-        if (x < 0.5f * y) return step.Y > 0 ? SwipeWay.Up : SwipeWay.Down;
-        if (y < 0.5f * x) return step.X > 0 ? SwipeWay.Right : SwipeWay.Left;
+        if (x < 0.5f * y)
+            return step.Y > 0 ? SwipeWay.Up : SwipeWay.Down;
+        if (y < 0.5f * x)
+            return step.X > 0 ? SwipeWay.Right : SwipeWay.Left;
         return SwipeWay.None;
     }
 }
 
 public static class SwipeWays
 {
-    public static Vector2 Direction(this SwipeWay way) => way switch
-    {
-        SwipeWay.Left => -Vector2.UnitX,
-        SwipeWay.Right => Vector2.UnitX,
-        SwipeWay.Up => Vector2.UnitY,
-        SwipeWay.Down => -Vector2.UnitY,
-        _ => Vector2.Zero,
-    };
+    public static Vector2 Direction(this SwipeWay way) =>
+        way switch
+        {
+            SwipeWay.Left => -Vector2.UnitX,
+            SwipeWay.Right => Vector2.UnitX,
+            SwipeWay.Up => Vector2.UnitY,
+            SwipeWay.Down => -Vector2.UnitY,
+            _ => Vector2.Zero,
+        };
 
     /// <summary>Turns a thing that points right that way.</summary>
-    public static float Angle(this SwipeWay way) => way switch
-    {
-        SwipeWay.Up => 90,
-        SwipeWay.Left => 180,
-        SwipeWay.Down => -90,
-        _ => 0,
-    };
+    public static float Angle(this SwipeWay way) =>
+        way switch
+        {
+            SwipeWay.Up => 90,
+            SwipeWay.Left => 180,
+            SwipeWay.Down => -90,
+            _ => 0,
+        };
 }

@@ -15,19 +15,20 @@ public sealed class GameAudioConfig
     public string shfffSound = "shfff";
     public string menuButtonSound = "menuButton";
 
-    public string? this[MiniGameSoundId id] => id switch
-    {
-        MiniGameSoundId.Tutorial => tutorialSound,
-        MiniGameSoundId.Ready => readySound,
-        MiniGameSoundId.StartTurn => startTurnSound,
-        MiniGameSoundId.CompleteTurn => completedTurnSound,
-        MiniGameSoundId.CorrectAnswer => correctSound,
-        MiniGameSoundId.WrongAnswer => mistakeSound,
-        MiniGameSoundId.Win => winSFX,
-        MiniGameSoundId.Defeat => defeatSound,
-        MiniGameSoundId.Bubble => bubbleSound,
-        MiniGameSoundId.Shfff => shfffSound,
-        MiniGameSoundId.Menu => menuButtonSound,
-        _ => null,
-    };
+    public string? this[MiniGameSoundId id] =>
+        id switch
+        {
+            MiniGameSoundId.Tutorial => tutorialSound,
+            MiniGameSoundId.Ready => readySound,
+            MiniGameSoundId.StartTurn => startTurnSound,
+            MiniGameSoundId.CompleteTurn => completedTurnSound,
+            MiniGameSoundId.CorrectAnswer => correctSound,
+            MiniGameSoundId.WrongAnswer => mistakeSound,
+            MiniGameSoundId.Win => winSFX,
+            MiniGameSoundId.Defeat => defeatSound,
+            MiniGameSoundId.Bubble => bubbleSound,
+            MiniGameSoundId.Shfff => shfffSound,
+            MiniGameSoundId.Menu => menuButtonSound,
+            _ => null,
+        };
 }

@@ -2,7 +2,18 @@ namespace Velmora;
 
 public enum MiniGameSoundId
 {
-    Tutorial, Ready, StartTurn, CompleteTurn, CorrectAnswer, WrongAnswer, Win, Defeat, Bubble, Shfff, Menu, NONE,
+    Tutorial,
+    Ready,
+    StartTurn,
+    CompleteTurn,
+    CorrectAnswer,
+    WrongAnswer,
+    Win,
+    Defeat,
+    Bubble,
+    Shfff,
+    Menu,
+    NONE,
 }
 
 /// <summary>Plays the sounds of all minigames.</summary>

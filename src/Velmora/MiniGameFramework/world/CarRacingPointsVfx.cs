@@ -7,8 +7,15 @@ public sealed class CarRacingPointsVfx : WorldPointsVfx
 {
     public const string TemplateKey = "Injected/Effects/RacingPoints";
 
-    private static readonly Rgba _defaultColor = Look.Cream, _bonusColor = Look.Gold;
-    private static readonly BoxStyle Plate = new() { Fill = Look.Well, Corner = 26, Border = 5, Shadow = Styles.SlabShadow };
+    private static readonly Rgba _defaultColor = Look.Cream,
+        _bonusColor = Look.Gold;
+    private static readonly BoxStyle Plate = new()
+    {
+        Fill = Look.Well,
+        Corner = 26,
+        Border = 5,
+        Shadow = Styles.SlabShadow,
+    };
 
     protected override float AnimationDistance => 100;
     protected override float Size => PlateSize;

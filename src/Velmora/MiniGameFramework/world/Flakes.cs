@@ -9,7 +9,9 @@ namespace Velmora;
 public sealed class Flakes : Graphic
 {
     private const int Count = 60;
-    private const float Sway = 24, Depth = 0.2f, LeastNear = 0.4f;
+    private const float Sway = 24,
+        Depth = 0.2f,
+        LeastNear = 0.4f;
 
     private static readonly SKPaint Paint = new() { IsAntialias = true };
     private static readonly (float X, float Y, float Near)[] Places = Scatter();
@@ -28,7 +30,8 @@ public sealed class Flakes : Graphic
         var random = new Random(3);
         return
         [
-            .. Enumerable.Range(0, Count)
+            .. Enumerable
+                .Range(0, Count)
                 .Select(_ => (random.NextSingle(), random.NextSingle(), LeastNear + (1 - LeastNear) * random.NextSingle())),
         ];
     }

@@ -6,7 +6,8 @@ public abstract class GameLabLevelSpawner : Component
     /// <summary>That many are begun in a frame, so that a large level holds up none.</summary>
     internal const int Batch = 10;
 
-    [Inject] protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     /// <summary>One more thing; nothing happens until the request is submitted.</summary>
     public AssetRequest<ConfigurableMinigameAsset> Create(ConfigurableMinigameAssetInfo info) =>
@@ -24,18 +25,22 @@ public abstract class GameLabLevelSpawner : Component
         var tasks = new List<Task<ConfigurableMinigameAsset?>>();
         for (var i = 0; i < level.Count; i++)
         {
-            if (i % Batch == 0) await Task.Yield();
+            if (i % Batch == 0)
+                await Task.Yield();
             tasks.Add(Make(level[i]));
         }
         var assets = (await Task.WhenAll(tasks)).OfType<ConfigurableMinigameAsset>().Where(asset => asset.Exists()).ToList();
-        foreach (var asset in assets) asset.Node.Index = int.MaxValue;
+        foreach (var asset in assets)
+            asset.Node.Index = int.MaxValue;
         return assets;
     }
 
     /// <summary>One thing; none when it cannot be made.</summary>
     /// <param name="preSetup">Before the thing takes its configuration.</param>
-    public async Task<ConfigurableMinigameAsset?> Make(ConfigurableMinigameAssetInfo info,
-        Action<ConfigurableMinigameAsset>? preSetup = null)
+    public async Task<ConfigurableMinigameAsset?> Make(
+        ConfigurableMinigameAssetInfo info,
+        Action<ConfigurableMinigameAsset>? preSetup = null
+    )
     {
         try
         {

@@ -6,13 +6,18 @@ namespace Velmora;
 /// </summary>
 public abstract class GameSummary : Component
 {
-    private const float Apart = 0.5f, RowTime = 1, Drop = 50, Fade = 0.25f;
+    private const float Apart = 0.5f,
+        RowTime = 1,
+        Drop = 50,
+        Fade = 0.25f;
 
     private readonly List<OpacityGroup> _rows = [];
     private OpacityGroup _canvasGroup = null!;
     private Label _totalPointsLabel = null!;
     private Slab _continueButton = null!;
-    private float _left, _width, _pitch;
+    private float _left,
+        _width,
+        _pitch;
     private Action? _continueCallback;
 
     /// <summary>Where the first row begins.</summary>
@@ -33,9 +38,17 @@ public abstract class GameSummary : Component
         summary._canvasGroup = node.Add<OpacityGroup>();
         (summary.RowsAt, summary._width, summary._pitch) = (rowsAt, width, pitch);
         summary._left = (Look.Width - width) / 2;
-        summary._totalPointsLabel =
-            node.Text("0", TextStyle.Board.At(200), (Look.Width - totalWidth) / 2, totalAt - 130, totalWidth, 260, Align.Middle)
-                .Tone(Look.Gold).Shrink(90);
+        summary._totalPointsLabel = node.Text(
+                "0",
+                TextStyle.Board.At(200),
+                (Look.Width - totalWidth) / 2,
+                totalAt - 130,
+                totalWidth,
+                260,
+                Align.Middle
+            )
+            .Tone(Look.Gold)
+            .Shrink(90);
         summary._totalPointsLabel.Wrap = false;
         summary._continueButton = node.AddSlab("Continue", SlabKind.Primary, summary._left, rowsAt, width, 112);
         summary._continueButton.Clicked += () => summary._continueCallback?.Invoke();
@@ -78,15 +91,18 @@ public abstract class GameSummary : Component
             coming.Insert(i * Apart, row.Node.MoveTo(place, RowTime));
             coming.Insert(i * Apart, row.Fade(1, RowTime));
         }
-        if (coming.Duration > 0) _totalPointsLabel.CountTo(0, totalPoints, coming.Duration).Delay(Fade);
-        else _totalPointsLabel.Text = VelmoraPrefs.FormatScoreForDisplay(totalPoints);
+        if (coming.Duration > 0)
+            _totalPointsLabel.CountTo(0, totalPoints, coming.Duration).Delay(Fade);
+        else
+            _totalPointsLabel.Text = VelmoraPrefs.FormatScoreForDisplay(totalPoints);
         coming.Delay(Fade).OnEnd(() => button.ScaleTo(1, Fade).Ease(Ease.OutBack));
     }
 
     /// <summary>The next time begins without rows.</summary>
     protected override void OnHide()
     {
-        foreach (var row in _rows) row.Node.Destroy();
+        foreach (var row in _rows)
+            row.Node.Destroy();
         _rows.Clear();
     }
 }

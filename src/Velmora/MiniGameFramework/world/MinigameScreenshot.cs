@@ -24,14 +24,23 @@ public sealed record MinigameScreenshot(SKImage screenshotTexture, Vector2? foca
     {
         using var pixels = picture.PeekPixels();
         bool IsEmpty(int x) => pixels.GetPixelColor(x, Side / 2).Alpha < byte.MaxValue;
-        int left = 0, right = Side - 1;
-        while (left < right && IsEmpty(left)) left++;
-        while (right > left && IsEmpty(right)) right--;
-        if (left == right || (left, right) == (0, Side - 1)) return picture;
+        int left = 0,
+            right = Side - 1;
+        while (left < right && IsEmpty(left))
+            left++;
+        while (right > left && IsEmpty(right))
+            right--;
+        if (left == right || (left, right) == (0, Side - 1))
+            return picture;
         using var surface = SKSurface.Create(picture.Info);
         surface.Canvas.DrawImage(picture, 0, 0, SKSamplingOptions.Default);
         surface.Canvas.DrawImage(picture, SKRect.Create(left, 0, 1, Side), new SKRect(0, 0, left, Side), SKSamplingOptions.Default);
-        surface.Canvas.DrawImage(picture, SKRect.Create(right, 0, 1, Side), new SKRect(right + 1, 0, Side, Side), SKSamplingOptions.Default);
+        surface.Canvas.DrawImage(
+            picture,
+            SKRect.Create(right, 0, 1, Side),
+            new SKRect(right + 1, 0, Side, Side),
+            SKSamplingOptions.Default
+        );
         picture.Dispose();
         return surface.Snapshot();
     }

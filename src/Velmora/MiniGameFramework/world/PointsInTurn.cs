@@ -9,15 +9,18 @@ public sealed class PointsInTurn
     private double _next;
 
     public void Add(int points, bool isBonus) => _waiting.Enqueue((points, isBonus));
+
     public void Clear() => _waiting.Clear();
 
     /// <summary>Whose turn it is, still to be placed and played; mostly none.</summary>
     public CarRacingPointsVfx? Next(PointsDisplayManager? effects)
     {
-        if (_waiting.Count == 0 || App.Clock.Time < _next) return null;
+        if (_waiting.Count == 0 || App.Clock.Time < _next)
+            return null;
         var (points, isBonus) = _waiting.Dequeue();
         _next = App.Clock.Time + Apart;
-        if (effects?.GetPooledObject(CarRacingPointsVfx.TemplateKey) is not CarRacingPointsVfx bubble) return null;
+        if (effects?.GetPooledObject(CarRacingPointsVfx.TemplateKey) is not CarRacingPointsVfx bubble)
+            return null;
         bubble.SetIsBonus(isBonus).SetPointsValue(points);
         return bubble;
     }

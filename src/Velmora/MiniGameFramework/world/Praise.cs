@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>A few large words for a large deed, where it was done.</summary>
 public sealed class Praise : Component
 {
-    private const float Pop = 0.3f, Margin = 310;
+    private const float Pop = 0.3f,
+        Margin = 310;
 
     private Label _words = null!;
 

@@ -20,7 +20,8 @@ public sealed class RectTransformCameraStretch : Component
 
     protected override void OnLate()
     {
-        if (!_targetCamera.Exists()) return;
+        if (!_targetCamera.Exists())
+            return;
         Node.WorldPosition = _targetCamera.Node.WorldPosition;
         var scale = AccountForRelativeScale ? _targetCamera.Node.LossyScale.Y / Node.LossyScale.Y : 1;
         var height = scale * 2 * _targetCamera.Size;

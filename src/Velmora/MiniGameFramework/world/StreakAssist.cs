@@ -20,7 +20,8 @@ public sealed class StreakAssist : Component
     }
 
     private List<Item> _items = [];
-    private int _decrease = 50, _increase = 20;
+    private int _decrease = 50,
+        _increase = 20;
     private Item? _defaultItem;
 
     public IEnumerable<Item> ValidItems => _items.Where(item => item.ValidOption);
@@ -29,7 +30,8 @@ public sealed class StreakAssist : Component
     public void SetUp(List<Item> items, int decrease, int increase, Item? defaultItem)
     {
         (_items, _decrease, _increase) = (items, decrease, increase);
-        foreach (var item in items) item.ValidOption = true;
+        foreach (var item in items)
+            item.ValidOption = true;
         _defaultItem = defaultItem ?? _defaultItem;
     }
 
@@ -38,7 +40,8 @@ public sealed class StreakAssist : Component
         var total = ValidItems.Sum(item => item.Weight);
         if (total <= 0)
         {
-            if (_defaultItem == null) return null;
+            if (_defaultItem == null)
+                return null;
             RaiseOthers(_defaultItem);
             return _defaultItem.ValidOption ? _defaultItem : null;
         }
@@ -51,11 +54,13 @@ public sealed class StreakAssist : Component
     }
 
     public void InvalidateItem(object gameItem) => SetValid(gameItem, false);
+
     public void ItemValidAgain(object gameItem) => SetValid(gameItem, true);
 
     private void SetValid(object gameItem, bool valid)
     {
-        if (_items.Find(item => item.GameItem.Equals(gameItem)) is { } found) found.ValidOption = valid;
+        if (_items.Find(item => item.GameItem.Equals(gameItem)) is { } found)
+            found.ValidOption = valid;
     }
 
     private void RaiseOthers(Item picked)

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>Points that stay above their place in the game's world while the camera moves.</summary>
 public abstract class WorldPointsVfx : DefaultPointsVfx
 {
-    private const float Room = 40, FadeWay = 60;
+    private const float Room = 40,
+        FadeWay = 60;
 
     private Vector2 _worldPosition;
     private Camera? _gameCamera;
@@ -49,10 +50,12 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
 
     protected override void OnLate()
     {
-        if (!_gameCamera.Exists()) return;
+        if (!_gameCamera.Exists())
+            return;
         var place = _gameCamera.ToScreen(_worldPosition) - new Vector2(0, _lowered);
         Node.WorldPosition = place;
         // The view may move on below it.
-        if (FreeHead > 0) Node.GetOrAdd<OpacityGroup>().Alpha = Math.Clamp(1 - (place.Y - Highest) / FadeWay, 0, 1);
+        if (FreeHead > 0)
+            Node.GetOrAdd<OpacityGroup>().Alpha = Math.Clamp(1 - (place.Y - Highest) / FadeWay, 0, 1);
     }
 }

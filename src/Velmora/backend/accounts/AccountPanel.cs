@@ -6,7 +6,10 @@ namespace Velmora;
 /// <summary>Base of the pages around the player's account: the evening sky, and no bars.</summary>
 public abstract class AccountPanel : AppPanel
 {
-    private const float GuideWidth = 400, GuideHeight = 500, LargestGuide = 1.7f, Behind = 24;
+    private const float GuideWidth = 400,
+        GuideHeight = 500,
+        LargestGuide = 1.7f,
+        Behind = 24;
 
     public override string AnalyticsName => GetType().Name;
     public override bool wantsNavBar => false;
@@ -27,7 +30,8 @@ public abstract class AccountPanel : AppPanel
         page.Sprite(guide, (Look.Width - GuideWidth * size) / 2, top + Behind - GuideHeight * size, GuideWidth * size, GuideHeight * size);
         card = page.Put("Card", Look.Margin, top, Look.Content, cardHeight);
         card.Dress(Styles.Popup);
-        if (back) AddBack(page);
+        if (back)
+            AddBack(page);
         return page.Add<T>();
     }
 
@@ -56,7 +60,8 @@ internal static class AccountParts
     /// <summary>The address typed, or none and the player is told.</summary>
     public static MailAddress? ReadAddress(this SignalBus signals, string text)
     {
-        if (MailAddress.TryCreate(text, out var address)) return address;
+        if (MailAddress.TryCreate(text, out var address))
+            return address;
         signals.Fire(new AlertSignal("Please Enter Valid Email").SetTimer(2));
         return null;
     }

@@ -12,24 +12,53 @@ public sealed class AccountSettingsPanel : AccountPanel
         "With an e-mail address and a password you can play as yourself on every device. We write only when you ask for a new password.";
     private const string GenderInfo = "It helps us to choose pictures for you. Nobody else sees it.";
 
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly IService _service = null!;
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly IService _service = null!;
 
     private Avatar _face = null!;
-    private InputBox _nameInput = null!, _emailInput = null!, _newPasswordInput = null!, _confirmPasswordInput = null!;
+    private InputBox _nameInput = null!,
+        _emailInput = null!,
+        _newPasswordInput = null!,
+        _confirmPasswordInput = null!;
     private GenderDropdown _genderDropdown = null!;
-    private Slab _saveButton = null!, _logOutButton = null!, _deleteButton = null!, _emailInfoButton = null!, _genderInfoButton = null!;
+    private Slab _saveButton = null!,
+        _logOutButton = null!,
+        _deleteButton = null!,
+        _emailInfoButton = null!,
+        _genderInfoButton = null!;
     private OpacityGroup _infoGroup = null!;
     private Label _infoLabel = null!;
     private ClickReaction _infoCloseButton = null!;
-    private Toggle _appleToggle = null!, _googleToggle = null!;
+    private Toggle _appleToggle = null!,
+        _googleToggle = null!;
     private Gender _shownGender;
 
-    public string Username { get => _nameInput.Text; set => _nameInput.Text = value; }
-    public string Email { get => _emailInput.Text; set => _emailInput.Text = value; }
-    public string Password { get => _newPasswordInput.Text; set => _newPasswordInput.Text = value; }
-    public string ConfirmPassword { get => _confirmPasswordInput.Text; set => _confirmPasswordInput.Text = value; }
+    public string Username
+    {
+        get => _nameInput.Text;
+        set => _nameInput.Text = value;
+    }
+    public string Email
+    {
+        get => _emailInput.Text;
+        set => _emailInput.Text = value;
+    }
+    public string Password
+    {
+        get => _newPasswordInput.Text;
+        set => _newPasswordInput.Text = value;
+    }
+    public string ConfirmPassword
+    {
+        get => _confirmPasswordInput.Text;
+        set => _confirmPasswordInput.Text = value;
+    }
 
     public Gender Gender
     {
@@ -38,7 +67,11 @@ public sealed class AccountSettingsPanel : AccountPanel
     }
 
     /// <summary>There is something to save.</summary>
-    private bool Changed { get => _saveButton.Interactable; set => _saveButton.Interactable = value; }
+    private bool Changed
+    {
+        get => _saveButton.Interactable;
+        set => _saveButton.Interactable = value;
+    }
 
     protected override void OnStart()
     {
@@ -48,23 +81,28 @@ public sealed class AccountSettingsPanel : AccountPanel
         _emailInfoButton.Clicked += () => ShowInfo(EmailInfo);
         _genderInfoButton.Clicked += () => ShowInfo(GenderInfo);
         _infoCloseButton.Clicked += HideInfo;
-        foreach (var input in (InputBox[])[_nameInput, _emailInput, _newPasswordInput]) input.Field.Changed += _ => Changed = true;
+        foreach (var input in (InputBox[])[_nameInput, _emailInput, _newPasswordInput])
+            input.Field.Changed += _ => Changed = true;
         foreach (var input in (InputBox[])[_nameInput, _emailInput, _newPasswordInput, _confirmPasswordInput])
         {
             input.Field.Submitted += _ =>
             {
-                if (Changed) OnClick_Save();
+                if (Changed)
+                    OnClick_Save();
             };
         }
     }
 
     protected override void OnShow()
     {
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            // What is being typed stays.
-            if (signal.player.isLocalPlayer && !Changed) UpdateUI();
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                // What is being typed stays.
+                if (signal.player.isLocalPlayer && !Changed)
+                    UpdateUI();
+            })
+            .In(UntilHidden);
         _infoGroup.Node.On = false;
         Password = ConfirmPassword = "";
         UpdateUI();
@@ -72,7 +110,8 @@ public sealed class AccountSettingsPanel : AccountPanel
 
     protected override void OnFrame()
     {
-        if (Gender == _shownGender) return;
+        if (Gender == _shownGender)
+            return;
         _shownGender = Gender;
         Changed = true;
     }
@@ -80,8 +119,10 @@ public sealed class AccountSettingsPanel : AccountPanel
     public void UpdateUI()
     {
         _face.Show(_localUser);
-        if (!string.IsNullOrEmpty(_localUser.name)) Username = _localUser.name;
-        if (!string.IsNullOrEmpty(_connectionManager.emailAddress)) Email = _connectionManager.emailAddress;
+        if (!string.IsNullOrEmpty(_localUser.name))
+            Username = _localUser.name;
+        if (!string.IsNullOrEmpty(_connectionManager.emailAddress))
+            Email = _connectionManager.emailAddress;
         Gender = _localUser.genderEnum;
         _appleToggle.Node.On = false;
         _appleToggle.SetSilently(_localUser.IsAppleConnected);
@@ -109,11 +150,15 @@ public sealed class AccountSettingsPanel : AccountPanel
 
     public bool ValidateData()
     {
-        if (Username.Length == 0) return Refuse("Please Enter Username");
+        if (Username.Length == 0)
+            return Refuse("Please Enter Username");
         Username = FirstLetterToUpper(Username.Trim());
-        if (Username.Length < ShortestName) return Refuse("Name is too short.\nTry again");
-        if (Email.Length == 0) return true;
-        if (!EmailUtilities.IsValidEmail(Email)) return Refuse("Please Enter Valid Email");
+        if (Username.Length < ShortestName)
+            return Refuse("Name is too short.\nTry again");
+        if (Email.Length == 0)
+            return true;
+        if (!EmailUtilities.IsValidEmail(Email))
+            return Refuse("Please Enter Valid Email");
         return Password == ConfirmPassword || Refuse("Please enter matching passwords");
     }
 
@@ -125,31 +170,47 @@ public sealed class AccountSettingsPanel : AccountPanel
 
     public void OnClick_Save()
     {
-        if (_saveButton.Busy || !ValidateData()) return;
+        if (_saveButton.Busy || !ValidateData())
+            return;
         _saveButton.Busy = true;
-        _connectionManager.UpdateDetails(Username, EmailUtilities.SafeMailAddress(Email), Gender, null, Password, () =>
-        {
-            _saveButton.Busy = false;
-            _displayManager.Pop();
-        }, error =>
-        {
-            _saveButton.Busy = false;
-            var taken = error is Error.UsernameAlreadyTaken || error.originalJSON.Contains("TAKEN", StringComparison.Ordinal);
-            Tell(taken ? "There is already an account with that email address. Try another" : error.ToString());
-        });
+        _connectionManager.UpdateDetails(
+            Username,
+            EmailUtilities.SafeMailAddress(Email),
+            Gender,
+            null,
+            Password,
+            () =>
+            {
+                _saveButton.Busy = false;
+                _displayManager.Pop();
+            },
+            error =>
+            {
+                _saveButton.Busy = false;
+                var taken = error is Error.UsernameAlreadyTaken || error.originalJSON.Contains("TAKEN", StringComparison.Ordinal);
+                Tell(taken ? "There is already an account with that email address. Try another" : error.ToString());
+            }
+        );
     }
 
-    public void OnClick_DeleteAccount() => _signalBus.Fire(new QueryAlertSignal(
-        "Beware\nThis action is irreversible!\nAll your data will be lost.", "Delete My Account", "",
-        answer =>
-        {
-            if (answer == 0) _connectionManager.DeleteAccount();
-        },
-        popup =>
-        {
-            popup.SetDismissable();
-            popup.Warn();
-        }));
+    public void OnClick_DeleteAccount() =>
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                "Beware\nThis action is irreversible!\nAll your data will be lost.",
+                "Delete My Account",
+                "",
+                answer =>
+                {
+                    if (answer == 0)
+                        _connectionManager.DeleteAccount();
+                },
+                popup =>
+                {
+                    popup.SetDismissable();
+                    popup.Warn();
+                }
+            )
+        );
 
     public async void OnClick_LogOut()
     {
@@ -223,9 +284,14 @@ public sealed class SocialDisconnectButton : Component
 {
     private const int Disconnect = 1;
 
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     public string SocialSystemId { get; set; } = "AP";
 

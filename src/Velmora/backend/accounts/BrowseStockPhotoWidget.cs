@@ -6,10 +6,15 @@ namespace Velmora;
 /// <summary>Leafs through ready portraits; the one in the middle is chosen.</summary>
 public sealed class BrowseStockPhotoWidget : Component, IDrag
 {
-    private const float Step = 300, SlideTime = 0.5f, ShortestSwipe = 5;
+    private const float Step = 300,
+        SlideTime = 0.5f,
+        ShortestSwipe = 5;
 
-    [Inject] private readonly Config _config = null!;
-    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+    [Inject]
+    private readonly Config _config = null!;
+
+    [Inject(Optional = true)]
+    private readonly ISoundManager? _soundManager = null;
 
     private readonly List<Avatar> _textureContainers = [];
     private bool _sliding;
@@ -33,16 +38,20 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
     public void OnDrag(PointerEvent e)
     {
         var way = e.Delta;
-        if (way.Length() < ShortestSwipe || MathF.Abs(way.X) < MathF.Abs(way.Y) / 2) return;
+        if (way.Length() < ShortestSwipe || MathF.Abs(way.X) < MathF.Abs(way.Y) / 2)
+            return;
         ShowNextStockPhoto(way.X > 0 ? -1 : 1);
     }
 
     public void ShowNextStockPhoto(int dir)
     {
-        if (_sliding || profileStockIcons.Count == 0) return;
+        if (_sliding || profileStockIcons.Count == 0)
+            return;
         _soundManager?.PlayOneShot("swipe");
-        if (_index < 0) _index = Random.Shared.Next(profileStockIcons.Count);
-        for (var i = 0; i < _textureContainers.Count; i++) SlidePhoto(_textureContainers[i], _index + i - Middle, dir, i == Middle);
+        if (_index < 0)
+            _index = Random.Shared.Next(profileStockIcons.Count);
+        for (var i = 0; i < _textureContainers.Count; i++)
+            SlidePhoto(_textureContainers[i], _index + i - Middle, dir, i == Middle);
         _index = Wrap(_index + dir);
     }
 
@@ -58,7 +67,8 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
         container.Picture = profileStockIcons[Wrap(photoIndex + dir)];
         node.Position = new(home + Step * dir, node.Position.Y);
         node.MoveXTo(home, SlideTime).Ease(Ease.Out(Ease.Elastic(0.3f, 0.5f))).OnEnd(() => _sliding = false);
-        if (!selected) return;
+        if (!selected)
+            return;
         node.ScaleTo(1, 0.3f);
         group.FadeTo(1, 0.3f);
     }
@@ -86,7 +96,8 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
             (tap.PulseOnClick, tap.ClickSound) = (false, "");
             tap.Clicked += () =>
             {
-                if (way != 0) widget.ShowNextStockPhoto(way);
+                if (way != 0)
+                    widget.ShowNextStockPhoto(way);
             };
         }
         node.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, Look.Margin + 14, size.Y - 66).Clicked += () =>

@@ -10,12 +10,16 @@ public sealed class ChangePhotoPanel : AccountPanel
 {
     private const string StockPhotos = "stockPhotos";
 
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private BrowseStockPhotoWidget _stockPhotoBrowser = null!;
     private ImagePickerButton _imagePickerButton = null!;
-    private Slab _stockPhotoButton = null!, _continueButton = null!;
+    private Slab _stockPhotoButton = null!,
+        _continueButton = null!;
     private OpacityGroup _currentDisplay = null!;
     private Avatar _currentImage = null!;
     private Node _bottomBar = null!;
@@ -66,10 +70,17 @@ public sealed class ChangePhotoPanel : AccountPanel
         _stockPhotoBrowser.Node.On = display;
     }
 
-    public void HandleImageSelected(string imagePath) => _displayManager.PushGeneric<ImageUploadPanel>().LoadImage(imagePath, done =>
-    {
-        if (done && CreatingAccount) OnClick_Continue();
-    });
+    public void HandleImageSelected(string imagePath) =>
+        _displayManager
+            .PushGeneric<ImageUploadPanel>()
+            .LoadImage(
+                imagePath,
+                done =>
+                {
+                    if (done && CreatingAccount)
+                        OnClick_Continue();
+                }
+            );
 
     public void OnClick_Continue()
     {
@@ -83,9 +94,12 @@ public sealed class ChangePhotoPanel : AccountPanel
             Tell("Choose Photo");
             return;
         }
-        if (_serverNeedsPhoto) _connectionManager.UploadPhotoUrl(_localUser.photoUrl, "");
-        if (CreatingAccount) _displayManager.SetRootPanelGeneric<CreateProfilePanel>();
-        else _displayManager.Pop();
+        if (_serverNeedsPhoto)
+            _connectionManager.UploadPhotoUrl(_localUser.photoUrl, "");
+        if (CreatingAccount)
+            _displayManager.SetRootPanelGeneric<CreateProfilePanel>();
+        else
+            _displayManager.Pop();
     }
 
     [Template("Injected/Panels/Account/ChangePhotoPanel")]

@@ -6,7 +6,8 @@ namespace Velmora;
 [Screen("Account")]
 public sealed class CountryFlagPopup : Popup
 {
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private readonly ReactiveProperty<string> _selected = new("");
     private CountryFlagList _flagList = null!;
@@ -49,7 +50,8 @@ public sealed class CountryFlagPopup : Popup
 /// <summary>A scrolling board of flags; the chosen one has a frame.</summary>
 public sealed class CountryFlagList : InfiniteList<string, CountryFlagInfiniteWidget>
 {
-    [Inject] private readonly CountryFlagInfiniteWidget.Factory _factory = null!;
+    [Inject]
+    private readonly CountryFlagInfiniteWidget.Factory _factory = null!;
 
     private ReactiveProperty<string> _selectedFlag = null!;
 
@@ -79,12 +81,14 @@ public sealed class CountryFlagList : InfiniteList<string, CountryFlagInfiniteWi
 
 public sealed class CountryFlagInfiniteWidget : InfiniteListItem<string>
 {
-    public const float Width = 133, Height = 104;
+    public const float Width = 133,
+        Height = 104;
 
     [WidgetPool("Account/CountryFlagInfiniteWidget", 20)]
     public sealed class Factory : WidgetFactory<CountryFlagInfiniteWidget>;
 
-    private static readonly BoxStyle Plain = Styles.Row, Chosen = Styles.Selected(Styles.Row);
+    private static readonly BoxStyle Plain = Styles.Row,
+        Chosen = Styles.Selected(Styles.Row);
 
     private Box _selectedGroup = null!;
     private Flag _flagImage = null!;
@@ -98,7 +102,8 @@ public sealed class CountryFlagInfiniteWidget : InfiniteListItem<string>
 
     public override void Refresh()
     {
-        if (Data is not { } code) return;
+        if (Data is not { } code)
+            return;
         _flagImage.Country = code;
         Mark();
     }

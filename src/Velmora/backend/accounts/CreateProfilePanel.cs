@@ -4,16 +4,27 @@ namespace Velmora;
 [Screen("Account")]
 public sealed class CreateProfilePanel : AccountPanel
 {
-    private const float RevealTime = 2, SlideTime = 0.5f, CountTime = 1.25f, PauseTime = 0.5f, CoinGap = 0.125f, LastPause = 1.5f;
+    private const float RevealTime = 2,
+        SlideTime = 0.5f,
+        CountTime = 1.25f,
+        PauseTime = 0.5f,
+        CoinGap = 0.125f,
+        LastPause = 1.5f;
     private const int CoinSounds = 10;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly CurrencyBar _currencyBar = null!;
-    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly CurrencyBar _currencyBar = null!;
+
+    [Inject(Optional = true)]
+    private readonly ISoundManager? _soundManager = null;
 
     private Sector _photoReveal = null!;
     private Avatar _localPlayer = null!;
-    private Label _name = null!, _currencyAward = null!;
+    private Label _name = null!,
+        _currencyAward = null!;
     private (Wallet.Currency Currency, int Amount)[] _start = [];
 
     protected override void OnShow()
@@ -40,7 +51,8 @@ public sealed class CreateProfilePanel : AccountPanel
     {
         base.OnHide();
         // Left early: nobody loses the rest.
-        foreach (var (currency, amount) in _start) currency.Credit(amount);
+        foreach (var (currency, amount) in _start)
+            currency.Credit(amount);
         _start = [];
     }
 

@@ -6,11 +6,14 @@ namespace Velmora;
 [Screen("Account")]
 public sealed class EmailSignInPanel : AccountPanel
 {
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
 
-    private InputBox _emailInput = null!, _passwordInput = null!;
+    private InputBox _emailInput = null!,
+        _passwordInput = null!;
     private Node _logo = null!;
-    private Slab _signInButton = null!, _forgotButton = null!;
+    private Slab _signInButton = null!,
+        _forgotButton = null!;
 
     protected override void OnStart()
     {
@@ -24,28 +27,41 @@ public sealed class EmailSignInPanel : AccountPanel
     {
         _passwordInput.Text = "";
         _emailInput.Field.Select();
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (signal.player.isLocalPlayer) _passwordInput.Text = "";
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (signal.player.isLocalPlayer)
+                    _passwordInput.Text = "";
+            })
+            .In(UntilHidden);
     }
 
     public bool ValidateData() => _signalBus.ReadAddress(_emailInput.Text) != null;
 
     private void SignIn()
     {
-        if (_signalBus.ReadAddress(_emailInput.Text) is not { } address) return;
+        if (_signalBus.ReadAddress(_emailInput.Text) is not { } address)
+            return;
         var loading = _signalBus.ShowLoading();
-        _connectionManager.SignInWithEmail(address, _passwordInput.Text, () =>
-        {
-            loading.Close();
-            MoveToNextPanel();
-        }, _ => loading.Close(true, () =>
-        {
-            _logo.PunchPlace(new Vector2(12, 12), 1);
-            Tell("Email and password do not match.\nPlease try again.");
-            _passwordInput.Field.SelectAll();
-        }));
+        _connectionManager.SignInWithEmail(
+            address,
+            _passwordInput.Text,
+            () =>
+            {
+                loading.Close();
+                MoveToNextPanel();
+            },
+            _ =>
+                loading.Close(
+                    true,
+                    () =>
+                    {
+                        _logo.PunchPlace(new Vector2(12, 12), 1);
+                        Tell("Email and password do not match.\nPlease try again.");
+                        _passwordInput.Field.SelectAll();
+                    }
+                )
+        );
     }
 
     public void MoveToNextPanel() => _displayManager.GoHome();
@@ -53,7 +69,8 @@ public sealed class EmailSignInPanel : AccountPanel
     public void ResetPassword()
     {
         var popup = _displayManager.OpenPopup<ResetPasswordPopup>();
-        if (!string.IsNullOrWhiteSpace(_emailInput.Text)) popup.Email = _emailInput.Text;
+        if (!string.IsNullOrWhiteSpace(_emailInput.Text))
+            popup.Email = _emailInput.Text;
     }
 
     [Template("Injected/Panels/Account/EmailSignInPanel")]

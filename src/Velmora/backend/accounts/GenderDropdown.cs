@@ -7,12 +7,14 @@ public sealed class GenderDropdown : DropdownDataWrapper<Gender>
     private static readonly Gender[] Values = [Gender.Unknown, Gender.Female, Gender.Male];
 
     protected override List<string> GenerateOptions() => ["prefer not to say", "female", "male"];
+
     protected override Gender GetSelectedData() => Values.ElementAtOrDefault(Dropdown.SelectedOption);
 
     protected override void SetSelectedData(Gender gender)
     {
         var row = Array.IndexOf(Values, gender);
-        if (row >= 0) Dropdown.SetSelection(row);
+        if (row >= 0)
+            Dropdown.SetSelection(row);
     }
 
     public void ClearSelection()

@@ -6,7 +6,8 @@ public sealed class GuestDetailsPanel : AccountPanel
 {
     private const int ShortestName = 2;
 
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
 
     private InputBox _nameInput = null!;
     private GenderDropdown _genderDropdown = null!;
@@ -28,25 +29,35 @@ public sealed class GuestDetailsPanel : AccountPanel
 
     public bool ValidateData()
     {
-        if (_nameInput.Text.Length >= ShortestName) return true;
+        if (_nameInput.Text.Length >= ShortestName)
+            return true;
         Tell(_nameInput.Text.Length == 0 ? "Please Enter Username" : "Name is to short.\nTry again");
         return false;
     }
 
     private void Continue()
     {
-        if (_continueButton.Busy || !ValidateData()) return;
+        if (_continueButton.Busy || !ValidateData())
+            return;
         var name = char.ToUpperInvariant(_nameInput.Text[0]) + _nameInput.Text[1..];
         _continueButton.Busy = true;
-        _connectionManager.UpdateDetails(name, null, SelectedGender, null, null, () =>
-        {
-            _continueButton.Busy = false;
-            _displayManager.SwapGeneric<ChangePhotoPanel>();
-        }, error =>
-        {
-            _continueButton.Busy = false;
-            Tell(error.ToString(), 2.5f);
-        });
+        _connectionManager.UpdateDetails(
+            name,
+            null,
+            SelectedGender,
+            null,
+            null,
+            () =>
+            {
+                _continueButton.Busy = false;
+                _displayManager.SwapGeneric<ChangePhotoPanel>();
+            },
+            error =>
+            {
+                _continueButton.Busy = false;
+                Tell(error.ToString(), 2.5f);
+            }
+        );
     }
 
     [Template("Injected/Panels/Account/GuestDetailsPanel")]

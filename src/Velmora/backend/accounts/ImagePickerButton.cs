@@ -9,10 +9,17 @@ public sealed class ImagePickerButton : Component
 
     private const string PhotoAchievement = "Photo_Upload";
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly AchievementManager _achievementManager = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     /// <summary>Receives the picked file's path.</summary>
     public event Action<string>? ImageSelectedEvent;
@@ -21,12 +28,14 @@ public sealed class ImagePickerButton : Component
 
     protected override void OnCreate()
     {
-        if (Node.Get<ClickReaction>() is { } click) click.Clicked += OnClick;
+        if (Node.Get<ClickReaction>() is { } click)
+            click.Clicked += OnClick;
     }
 
     protected override void OnShow()
     {
-        if (UploadReward == null) return;
+        if (UploadReward == null)
+            return;
         var reward = _achievementManager.getAchievementConfig(PhotoAchievement)?.details.rewards;
         UploadReward.Text = $"+{reward?.gems} {Wallet.Gems.TextSprite}";
         UploadReward.Node.Parent!.On =
@@ -35,20 +44,31 @@ public sealed class ImagePickerButton : Component
             && _achievementManager.getAchievementProgress(PhotoAchievement) is not { isCompleted: true };
     }
 
-    public void OnClick() => _displayManager.OpenPopup<PictureFilesPopup>().Pick(
-        OnPathReceived, () => _signalBus.Fire(new QueryAlertSignal(Denied, "Ok", "", null, popup => popup.SetDismissable())));
+    public void OnClick() =>
+        _displayManager
+            .OpenPopup<PictureFilesPopup>()
+            .Pick(OnPathReceived, () => _signalBus.Fire(new QueryAlertSignal(Denied, "Ok", "", null, popup => popup.SetDismissable())));
 
     public void OnPathReceived(string imagePath)
     {
-        if (imagePath.Length == 0) _signalBus.Fire(new AlertSignal("You have cancelled your image selection.").SetTimer(2));
-        else ImageSelectedEvent?.Invoke(imagePath);
+        if (imagePath.Length == 0)
+            _signalBus.Fire(new AlertSignal("You have cancelled your image selection.").SetTimer(2));
+        else
+            ImageSelectedEvent?.Invoke(imagePath);
     }
 
     public static ImagePickerButton On(Slab button)
     {
         var picker = button.Node.Add<ImagePickerButton>();
         var tag = button.Node.Put("Reward", button.Node.Box.Size.X - 110, -18, 120, 44);
-        tag.Dress(new BoxStyle { Fill = Look.Cream, Corner = 14, Shadow = Styles.SlabShadow });
+        tag.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Cream,
+                Corner = 14,
+                Shadow = Styles.SlabShadow,
+            }
+        );
         tag.Angle = -5;
         picker.UploadReward = tag.Fill("Gems").Write("", TextStyle.SmallButton, Align.Middle).Tone(Look.Ink);
         picker.UploadReward.Rich = true;

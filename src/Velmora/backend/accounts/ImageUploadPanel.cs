@@ -6,12 +6,17 @@ public sealed class ImageUploadPanel : AccountPanel
 {
     private ImageUploadWidget _imageUploadWidget = null!;
 
-    public void LoadImage(string imagePath, Action<bool> resultCallback) => _imageUploadWidget.Setup(
-        imagePath, circleMode: true, ImageUploadWidget.UploadMode.ProfilePicture, done =>
-        {
-            _displayManager.Pop();
-            resultCallback(done);
-        });
+    public void LoadImage(string imagePath, Action<bool> resultCallback) =>
+        _imageUploadWidget.Setup(
+            imagePath,
+            circleMode: true,
+            ImageUploadWidget.UploadMode.ProfilePicture,
+            done =>
+            {
+                _displayManager.Pop();
+                resultCallback(done);
+            }
+        );
 
     [Template("Injected/Panels/Other/ImageUploadPanel")]
     private static Node Build()

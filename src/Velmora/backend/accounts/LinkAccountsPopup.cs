@@ -4,17 +4,21 @@ namespace Velmora;
 [Screen("Account")]
 public sealed class LinkAccountsPopup : Popup
 {
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private Toggle _appleToggle = null!;
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (signal.player.velmoraID == _localUser.velmoraID) UpdateUI();
-        }).In(UntilDestroyed);
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (signal.player.velmoraID == _localUser.velmoraID)
+                    UpdateUI();
+            })
+            .In(UntilDestroyed);
     }
 
     protected override void OnShow() => UpdateUI();

@@ -68,13 +68,22 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         }
     }
 
-    public bool LoggedOutFlag { get => _kvs.GetInt(LoggedOutKey, 0) == 1; set => _kvs.SetInt(LoggedOutKey, value ? 1 : 0); }
+    public bool LoggedOutFlag
+    {
+        get => _kvs.GetInt(LoggedOutKey, 0) == 1;
+        set => _kvs.SetInt(LoggedOutKey, value ? 1 : 0);
+    }
 
-    private string Password { get => _secrets.Get(PasswordKey) ?? ""; set => _secrets.Set(PasswordKey, value); }
+    private string Password
+    {
+        get => _secrets.Get(PasswordKey) ?? "";
+        set => _secrets.Set(PasswordKey, value);
+    }
 
     public bool CheckConnectivity()
     {
-        if (HasConnection) return true;
+        if (HasConnection)
+            return true;
         VelmoraPrefs.ConnectionErrorMessage();
         return false;
     }
@@ -98,7 +107,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
 
     public void ServiceAvailable()
     {
-        if (_service.authenticated) return;
+        if (_service.authenticated)
+            return;
         if (_service.sessionAwaitsServer)
         {
             TryAgain(() => _ = _service.Connect());
@@ -116,8 +126,10 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
 
     internal void AttemptAutoReAuth()
     {
-        if (_service.authenticated) return;
-        string email = emailAddress, password = Password;
+        if (_service.authenticated)
+            return;
+        string email = emailAddress,
+            password = Password;
         _logging.Log("Auth", "RLConnectedWithoutAuthToken", new { hasEmailAddress = email.Length > 0, hasPassword = password.Length > 0 });
         if (email.Length == 0 || password.Length == 0)
         {
@@ -174,19 +186,26 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     }
 
     private void SignIn(string email, string password, Action? onSuccess, Action<Error>? onError, Action onNoReply) =>
-        _service.AuthWithEmail(email, password, _ =>
-        {
-            LoggedOutFlag = false;
-            emailAddress = email;
-            Password = password;
-            onSuccess?.Invoke();
-        }, onError, onNoReply);
+        _service.AuthWithEmail(
+            email,
+            password,
+            _ =>
+            {
+                LoggedOutFlag = false;
+                emailAddress = email;
+                Password = password;
+                onSuccess?.Invoke();
+            },
+            onError,
+            onNoReply
+        );
 
     /// <summary>One new attempt a moment after each failed one, whether or not a screen is there to say so.</summary>
     private void TryAgain(Action attempt, string? why = null)
     {
         _retry?.Dispose();
-        if (_ended) return;
+        if (_ended)
+            return;
         _retry = App.Timers.After(RetryAfter, attempt);
         _signalBus.Fire(new AlertSignal(why ?? "Trying to find server").SetTimer((float)RetryAfter));
     }
@@ -195,7 +214,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
 
     internal void NakamaAuthenticated(string? playerId)
     {
-        if (string.IsNullOrEmpty(playerId)) return;
+        if (string.IsNullOrEmpty(playerId))
+            return;
         _retry?.Dispose();
         var otherPlayer = HasAccount && LoggedInUserID != playerId;
         _kvs.SetString(IDSaveKey, playerId);
@@ -219,27 +239,34 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             .AddString("lookalikeId", _device.UniqueId)
             .AddString("afid", _attribution.InstallId);
         var reply = await _service.Ask(new AccountDetailsRequest().SetScriptData(scriptData));
-        if (_ended) return;
+        if (_ended)
+            return;
         if (reply is { HasErrors: false })
         {
             _configLoader.LoadConfig(reply.ScriptData?.GetObject("config")?.JSON ?? "{}");
             _localUser.UpdateLocalPlayerDetails(reply);
-            if (reply.ScriptData?.GetString("userName") is { } userName && EmailUtilities.IsValidEmail(userName)) emailAddress = userName;
+            if (reply.ScriptData?.GetString("userName") is { } userName && EmailUtilities.IsValidEmail(userName))
+                emailAddress = userName;
             updateHandler(true, null);
             return;
         }
-        if (reply is not null) updateHandler(false, reply.Errors?.JSON);
+        if (reply is not null)
+            updateHandler(false, reply.Errors?.JSON);
         // Without its details a player cannot start to play.
-        if (!_localUser.initComplete && _service.authenticated) TryAgain(() => LoadPlayerDetails(updateHandler));
+        if (!_localUser.initComplete && _service.authenticated)
+            TryAgain(() => LoadPlayerDetails(updateHandler));
     }
 
     private async void SendConversionData(ConversionDataSignal signal)
     {
         _conversionData?.Dispose();
         var request = new LogEventRequest_SetStringDataToMyProfile().Set_key("afData").Set_value(signal.data).Set_toPrivateData(1);
-        if (await _service.Ask(request) is not { } reply) return;
-        if (reply.HasErrors) Log.Error($"Error LogEventRequest_SetStringDataToMyProfile: {reply.JSONString}");
-        else Log.Info($"LogEventRequest_SetStringDataToMyProfile: {reply.JSONString}");
+        if (await _service.Ask(request) is not { } reply)
+            return;
+        if (reply.HasErrors)
+            Log.Error($"Error LogEventRequest_SetStringDataToMyProfile: {reply.JSONString}");
+        else
+            Log.Info($"LogEventRequest_SetStringDataToMyProfile: {reply.JSONString}");
     }
 
     // ---- the player's account
@@ -256,11 +283,15 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     {
         var request = new ChangeUserDetailsRequest();
         var password = string.IsNullOrEmpty(newPassword) ? null : PasswordUtilities.SafePassword(newPassword);
-        if (!string.IsNullOrEmpty(displayName)) request.SetDisplayName(displayName);
-        if (newEmail is not null && newEmail.Address != emailAddress) request.SetUserName(newEmail.Address);
-        if (password is not null) request.SetNewPassword(password);
+        if (!string.IsNullOrEmpty(displayName))
+            request.SetDisplayName(displayName);
+        if (newEmail is not null && newEmail.Address != emailAddress)
+            request.SetUserName(newEmail.Address);
+        if (password is not null)
+            request.SetNewPassword(password);
         var scriptData = new RLRequestData();
-        if (gender is { } changed && changed != _localUser.genderEnum) scriptData.AddString("gender", changed.ToRLGender());
+        if (gender is { } changed && changed != _localUser.genderEnum)
+            scriptData.AddString("gender", changed.ToRLGender());
         request.SetScriptData(scriptData);
 
         var reply = await _service.Ask(request);
@@ -269,10 +300,14 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             onError?.Invoke(reply is null ? Error.NoReply : Error.FromRLData(reply.Errors ?? new()));
             return;
         }
-        if (newEmail is not null) emailAddress = newEmail.Address;
-        if (password is not null) Password = password;
-        if (gender is { } given) _localUser.gender = given.ToRLGender();
-        if (!string.IsNullOrEmpty(displayName)) _localUser.name = displayName;
+        if (newEmail is not null)
+            emailAddress = newEmail.Address;
+        if (password is not null)
+            Password = password;
+        if (gender is { } given)
+            _localUser.gender = given.ToRLGender();
+        if (!string.IsNullOrEmpty(displayName))
+            _localUser.name = displayName;
         _localUser.FireUpdate();
         onSuccess?.Invoke();
     }
@@ -286,8 +321,10 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         }
         var reply = await _service.Ask(new LogEventRequest_SetStringDataToMyProfile().Set_key("photoUrl").Set_value(photoURL));
         var done = reply is { HasErrors: false };
-        if (done) _localUser.photoUrl = photoURL;
-        else Log.Error($"The new photo could not be linked to the profile: {reply?.JSONString ?? "no reply"}");
+        if (done)
+            _localUser.photoUrl = photoURL;
+        else
+            Log.Error($"The new photo could not be linked to the profile: {reply?.JSONString ?? "no reply"}");
         callback?.Invoke(done);
         _localUser.FireUpdate();
     }
@@ -295,8 +332,10 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     public async void ResetPassword(MailAddress email, Action? onSuccess, Action<string>? onError)
     {
         var reply = await _service.Ask(new LogEventRequest_ResetPassword().Set_accountEmail(email.Address));
-        if (reply is { HasErrors: false }) onSuccess?.Invoke();
-        else onError?.Invoke((reply is null ? Error.NoReply : Error.FromRLData(reply.Errors ?? new())).ToString());
+        if (reply is { HasErrors: false })
+            onSuccess?.Invoke();
+        else
+            onError?.Invoke((reply is null ? Error.NoReply : Error.FromRLData(reply.Errors ?? new())).ToString());
     }
 
     public async void DeleteAccount()
@@ -316,7 +355,9 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     public void DisconnectSocial(string socialSystemId)
     {
         Log.Info($"[NakamaConnectionManager] DisconnectSocial for: {socialSystemId}");
-        if (socialSystemId == "AP") _service.UnlinkApple();
-        else if (socialSystemId == "GP") _service.UnlinkGoogle();
+        if (socialSystemId == "AP")
+            _service.UnlinkApple();
+        else if (socialSystemId == "GP")
+            _service.UnlinkGoogle();
     }
 }

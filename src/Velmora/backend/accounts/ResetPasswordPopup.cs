@@ -6,7 +6,8 @@ namespace Velmora;
 [Screen("Account")]
 public sealed class ResetPasswordPopup : Popup
 {
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
 
     private InputBox _emailInput = null!;
     private Slab _resetButton = null!;
@@ -37,10 +38,18 @@ public sealed class ResetPasswordPopup : Popup
 
     public void ResetPassword()
     {
-        if (_signalBus.ReadAddress(_emailInput.Text) is not { } address) return;
+        if (_signalBus.ReadAddress(_emailInput.Text) is not { } address)
+            return;
         var loading = _signalBus.ShowLoading();
-        _connectionManager.ResetPassword(address, () => loading.Close(false, ShowSent), _ => loading.Close(false, () =>
-            _signalBus.Fire(new AlertSignal("Error: Email not found", () => _emailInput.Text = "").SetTimer(2))));
+        _connectionManager.ResetPassword(
+            address,
+            () => loading.Close(false, ShowSent),
+            _ =>
+                loading.Close(
+                    false,
+                    () => _signalBus.Fire(new AlertSignal("Error: Email not found", () => _emailInput.Text = "").SetTimer(2))
+                )
+        );
     }
 
     private void ShowSent() =>

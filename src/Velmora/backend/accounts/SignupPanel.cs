@@ -4,9 +4,14 @@ namespace Velmora;
 [Screen("Account")]
 public sealed class SignupPanel : AccountPanel
 {
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
-    [Inject] private readonly IService _service = null!;
-    [Inject] private readonly ClientAnalytics _analytics = null!;
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
+    [Inject]
+    private readonly IService _service = null!;
+
+    [Inject]
+    private readonly ClientAnalytics _analytics = null!;
 
     private Slab _guestButton = null!;
 
@@ -17,7 +22,8 @@ public sealed class SignupPanel : AccountPanel
         if (_connectionManager.LoggedOutFlag)
         {
             _connectionManager.LoggedOutFlag = false;
-            if (!_service.authenticated) _connectionManager.AuthenticateWithDevice();
+            if (!_service.authenticated)
+                _connectionManager.AuthenticateWithDevice();
             App.Scenes.All<MainSceneLoader>().FirstOrDefault()?.ShowFirstPanel();
             _analytics.SendFtueEvent("SignUp", "Login");
             return;

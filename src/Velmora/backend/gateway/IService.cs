@@ -89,18 +89,21 @@ public interface IService
     /// the app needs is asked for with <see cref="RLConfig.AskUntilAnswered"/>.
     /// </summary>
     Task<TResponse?> Ask<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req)
-        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse;
+        where TRequest : RLTypedRequest<TRequest, TResponse>
+        where TResponse : RLTypedResponse;
 
     void Send<TRequest>(RLTypedRequest<TRequest, LogEventResponse> req)
         where TRequest : RLTypedRequest<TRequest, LogEventResponse>;
 
     /// <summary>The callback receives every reply, failures too. When no reply comes it is not called.</summary>
     void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete)
-        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse;
+        where TRequest : RLTypedRequest<TRequest, TResponse>
+        where TResponse : RLTypedResponse;
 
     /// <summary>A failure goes to the second callback. When no reply comes neither is called.</summary>
     void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete, Action<Error>? onError)
-        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse;
+        where TRequest : RLTypedRequest<TRequest, TResponse>
+        where TResponse : RLTypedResponse;
 
     /// <summary>Says who the player is to the game server's other addresses; null when there is no session.</summary>
     Task<string?> GetToken();

@@ -28,7 +28,8 @@ public sealed class NakamaCallbackInvoker : IDisposable
 
     private void DeliverOne()
     {
-        if (!_pushes.TryDequeue(out var push)) return;
+        if (!_pushes.TryDequeue(out var push))
+            return;
         try
         {
             Service?.ProcessRLData(push.Record.GetObject("data"));

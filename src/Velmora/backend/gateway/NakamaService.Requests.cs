@@ -12,38 +12,44 @@ public sealed partial class NakamaService
 
     private readonly RequestMonitor _requestMonitor = new();
 
-    public void Send<TRequest>(RLTypedRequest<TRequest, LogEventResponse> req) where TRequest : RLTypedRequest<TRequest, LogEventResponse>
+    public void Send<TRequest>(RLTypedRequest<TRequest, LogEventResponse> req)
+        where TRequest : RLTypedRequest<TRequest, LogEventResponse>
     {
         Log.Info("NakamaService: Send: ");
         Send(req, null);
     }
 
     public void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete)
-        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse
+        where TRequest : RLTypedRequest<TRequest, TResponse>
+        where TResponse : RLTypedResponse
     {
         _requestMonitor.Sent(req);
         req.Send(reply => OnComplete(req, reply, onComplete));
     }
 
     public void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete, Action<Error>? onError)
-        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse
+        where TRequest : RLTypedRequest<TRequest, TResponse>
+        where TResponse : RLTypedResponse
     {
         _requestMonitor.Sent(req);
         req.Send(reply => OnComplete(req, reply, onComplete), reply => onError?.Invoke(Error.FromRLData(reply.Errors ?? new())));
     }
 
     public async Task<TResponse?> Ask<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req)
-        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse
+        where TRequest : RLTypedRequest<TRequest, TResponse>
+        where TResponse : RLTypedResponse
     {
         _requestMonitor.Sent(req);
         var reply = await req.Ask();
-        if (reply is not null) OnComplete(req, reply, null);
+        if (reply is not null)
+            OnComplete(req, reply, null);
         return reply;
     }
 
     public async Task<string?> GetToken()
     {
-        if (_session is not { } session) return null;
+        if (_session is not { } session)
+            return null;
         try
         {
             // Always a new one: this machine's clock need not agree on when the present one ends.
@@ -92,14 +98,18 @@ public sealed partial class NakamaService
         {
             // Large replies take longer to read than a frame may last.
             var (reply, text) = await Task.Run(async () =>
-            {
-                var rpc = await Call(client, session, name, payload);
-                return (RLObject.FromJson(rpc.Payload), Json.Masked(rpc.Payload ?? ""));
-            }).WaitAsync(LongestCall, _time);
+                {
+                    var rpc = await Call(client, session, name, payload);
+                    return (RLObject.FromJson(rpc.Payload), Json.Masked(rpc.Payload ?? ""));
+                })
+                .WaitAsync(LongestCall, _time);
             _socket.ServerAnswered();
-            if (reply is null) throw new FormatException($"The reply to '{name}' is no JSON object");
-            if (reply.ContainsKey("error")) Log.Error($"Nakama BACK - Error <<<<<<< response: {text}");
-            else Log.Info($"Nakama BACK <<<<<<< response: {text}");
+            if (reply is null)
+                throw new FormatException($"The reply to '{name}' is no JSON object");
+            if (reply.ContainsKey("error"))
+                Log.Error($"Nakama BACK - Error <<<<<<< response: {text}");
+            else
+                Log.Info($"Nakama BACK <<<<<<< response: {text}");
             return reply;
         }
         catch (ApiResponseException e)
@@ -140,7 +150,8 @@ public sealed partial class NakamaService
         return Json.Masked(request.JSON).Replace(_device.UniqueId, "***");
     }
 
-    private void OnComplete<TResponse>(object request, TResponse response, Action<TResponse>? callback) where TResponse : RLTypedResponse
+    private void OnComplete<TResponse>(object request, TResponse response, Action<TResponse>? callback)
+        where TResponse : RLTypedResponse
     {
         Log.Info("NakamaService: OnComplete: ");
         _requestMonitor.Completed(request, response);
@@ -153,8 +164,10 @@ public sealed partial class NakamaService
             Log.Error($"What came beside the reply to {request.GetType().Name} could not be taken over", e);
         }
         Log.Info("NakamaService: OnComplete: Invoking Callback");
-        if (callback is null) Log.Info("callback null");
-        else callback(response);
+        if (callback is null)
+            Log.Info("callback null");
+        else
+            callback(response);
         Log.Info("NakamaService: OnComplete: Complete");
     }
 }

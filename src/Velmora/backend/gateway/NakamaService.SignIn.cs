@@ -16,16 +16,21 @@ public sealed partial class NakamaService
         var prefs = VelmoraPrefs.Store;
         var deviceId = prefs.GetString("userGUID", _device.UniqueId);
         var segments = Segments();
-        if (await FindCountry() is { } country) segments.AddString("country", country).AddString("platform", "ANDROID");
+        if (await FindCountry() is { } country)
+            segments.AddString("country", country).AddString("platform", "ANDROID");
 
         var request = new DeviceAuthenticationRequest(deviceId, _device);
         var scriptData = new RLRequestData().AddString("afid", _attribution.InstallId);
-        if (prefs.Has("relaycast.userid")) scriptData.AddObject("segments", segments);
-        else request.SetSegments(segments);
+        if (prefs.Has("relaycast.userid"))
+            scriptData.AddObject("segments", segments);
+        else
+            request.SetSegments(segments);
         request.SetScriptData(scriptData);
 
-        var end = await SignIn(request.request, "AuthenticateDeviceAsync", client =>
-            client.AuthenticateDeviceAsync(deviceId, username: null, create: true)
+        var end = await SignIn(
+            request.request,
+            "AuthenticateDeviceAsync",
+            client => client.AuthenticateDeviceAsync(deviceId, username: null, create: true)
         );
         // "Not now" comes with a word for the player.
         var notNow = end.Refusal is { errorKey: "429" } refusal
@@ -47,8 +52,10 @@ public sealed partial class NakamaService
             .SetUserName(email)
             .SetPassword(pass)
             .SetScriptData(new RLRequestData().AddObject("segments", Segments()));
-        var end = await SignIn(request.request, "AuthenticateEmailAsync", client =>
-            client.AuthenticateEmailAsync(email, pass, username: null, create: false)
+        var end = await SignIn(
+            request.request,
+            "AuthenticateEmailAsync",
+            client => client.AuthenticateEmailAsync(email, pass, username: null, create: false)
         );
         Report(end, responseHandler, errorHandler, noReplyHandler);
     }
@@ -115,9 +122,12 @@ public sealed partial class NakamaService
     {
         Log.Info($"[NakamaService] LinkWith{type}: Attempting {type} Linking... ");
         var reply = await Ask(new LogEventRequest_SocialConnect().Set_state("Link").Set_socialType(type).Set_requestDetails(details));
-        if (reply is null) Report(new(null, null, NoAnswer: true), responseHandler, errorHandler, noReplyHandler);
-        else if (reply.HasErrors) errorHandler?.Invoke(Error.FromRLData(reply.Errors ?? new()));
-        else responseHandler?.Invoke(new AuthenticationResponse(reply.BaseData));
+        if (reply is null)
+            Report(new(null, null, NoAnswer: true), responseHandler, errorHandler, noReplyHandler);
+        else if (reply.HasErrors)
+            errorHandler?.Invoke(Error.FromRLData(reply.Errors ?? new()));
+        else
+            responseHandler?.Invoke(new AuthenticationResponse(reply.BaseData));
     }
 
     private static void Report(
@@ -127,9 +137,12 @@ public sealed partial class NakamaService
         Action? noReplyHandler
     )
     {
-        if (end.Reply is not null) responseHandler?.Invoke(end.Reply);
-        else if (end.NoAnswer && noReplyHandler is not null) noReplyHandler();
-        else errorHandler?.Invoke(end.Refusal ?? Error.NoReply);
+        if (end.Reply is not null)
+            responseHandler?.Invoke(end.Reply);
+        else if (end.NoAnswer && noReplyHandler is not null)
+            noReplyHandler();
+        else
+            errorHandler?.Invoke(end.Refusal ?? Error.NoReply);
     }
 
     /// <summary>Signs in, tells the server about this client, then sets the session up.</summary>
@@ -152,15 +165,19 @@ public sealed partial class NakamaService
             Log.Warn($"Nakama Error: {e.Message}, {call}");
             return new(null, null, NoAnswer: true);
         }
-        if (_ended) return new(null, null, NoAnswer: true);
+        if (_ended)
+            return new(null, null, NoAnswer: true);
         CurrentSession = session;
         Log.Info($"MIGR: {nameof(NakamaService)}:  {call}  <<<<<< {session.Username} ({session.UserId}), new: {session.Created}");
-        if (session.Created) template.AddObject("scriptData", new RLRequestData().AddBoolean("newPlayer", true));
+        if (session.Created)
+            template.AddObject("scriptData", new RLRequestData().AddBoolean("newPlayer", true));
 
         var end = await PostAuthenticate(template.AddString("@class", ".PostAuthentication"), call);
         // The session stands either way; what is missing is made up for a little later.
-        if (end.Reply is null) SetUpLater();
-        else await OnAuthenticated();
+        if (end.Reply is null)
+            SetUpLater();
+        else
+            await OnAuthenticated();
         return end;
     }
 
@@ -197,7 +214,8 @@ public sealed partial class NakamaService
 
     private async Task<string?> FindCountry()
     {
-        if (NakamaSettings.Instance.countryLookupAddress is not { Length: > 0 } address) return null;
+        if (NakamaSettings.Instance.countryLookupAddress is not { Length: > 0 } address)
+            return null;
         try
         {
             var reply = await _web.GetText(address).WaitAsync(LongestCountryLookup);

@@ -78,8 +78,8 @@ public sealed partial class NakamaService : IService, IDisposable
     }
 
     /// <summary>How the client library is set up; tests put a scripted server here.</summary>
-    internal Func<ClientSettings, IClient> NewClient { get; init; } = static settings =>
-        new Client(settings.scheme, settings.hostAddress, settings.port, settings.serverKey, Http)
+    internal Func<ClientSettings, IClient> NewClient { get; init; } =
+        static settings => new Client(settings.scheme, settings.hostAddress, settings.port, settings.serverKey, Http)
         {
             Timeout = HostTimeout,
             // A call that was lost may still have been carried out: whether to send it again is its caller's decision.
@@ -92,11 +92,23 @@ public sealed partial class NakamaService : IService, IDisposable
     public static Action<string?>? NakamaAuthenticated { get; set; }
 
     public Action? OnServiceAvailable { get; set; }
-    public Action<string?>? OnServiceAuthenticate { get => NakamaAuthenticated; set => NakamaAuthenticated = value; }
+    public Action<string?>? OnServiceAuthenticate
+    {
+        get => NakamaAuthenticated;
+        set => NakamaAuthenticated = value;
+    }
     public event Action? OnRequestTimeout;
     public event Action? OnReestablished;
-    public event Action? OnSocketConnect { add => _socket.Restored += value; remove => _socket.Restored -= value; }
-    public event Action? OnSocketDisconnect { add => _socket.Closed += value; remove => _socket.Closed -= value; }
+    public event Action? OnSocketConnect
+    {
+        add => _socket.Restored += value;
+        remove => _socket.Restored -= value;
+    }
+    public event Action? OnSocketDisconnect
+    {
+        add => _socket.Closed += value;
+        remove => _socket.Closed -= value;
+    }
 
     public bool socketConnected => _socket.IsConnected;
     public bool authenticated => _session is { } session && (_clockIsFast || IsGood(session));
@@ -107,7 +119,9 @@ public sealed partial class NakamaService : IService, IDisposable
     public DateTime timeNow => DateTime.Now;
 
     public void PlayOfflineMode(bool loadScene) => Log.Info($"NakamaService: PlayOfflineMode: {isOfflineMode}");
+
     public void RaiseRequestTimeout() => OnRequestTimeout?.Invoke();
+
     public void RaiseReestablished() => OnReestablished?.Invoke();
 
     public ISession? CurrentSession
@@ -135,14 +149,18 @@ public sealed partial class NakamaService : IService, IDisposable
         {
             var settings = NakamaSettings.ClientSettings;
             Log.Info($"Settings for client: {settings.scheme}://{settings.hostAddress}:{settings.port}");
-            Log.Info(settings.hostAddress == "localhost"
-                ? $"MIGR: {nameof(NakamaService)}: Initialise: Running Local..."
-                : "NakamaService: Initialise: Connecting to Remote Host...");
+            Log.Info(
+                settings.hostAddress == "localhost"
+                    ? $"MIGR: {nameof(NakamaService)}: Initialise: Running Local..."
+                    : "NakamaService: Initialise: Connecting to Remote Host..."
+            );
             _client = NewClient(settings);
-            _client.ReceivedSessionUpdated += session => _nakamaCallbackInvoker.Enqueue(() =>
-            {
-                if (session == _session) StoreTokens(session);
-            });
+            _client.ReceivedSessionUpdated += session =>
+                _nakamaCallbackInvoker.Enqueue(() =>
+                {
+                    if (session == _session)
+                        StoreTokens(session);
+                });
         }
         else if (!sessionAwaitsServer)
         {
@@ -151,13 +169,15 @@ public sealed partial class NakamaService : IService, IDisposable
 
         try
         {
-            if (sessionAwaitsServer) await RestoreSession(_client);
+            if (sessionAwaitsServer)
+                await RestoreSession(_client);
         }
         catch (Exception e)
         {
             Log.Warn($"[NakamaService] The stored session could not be taken up yet: {e.Message}");
         }
-        if (!_ended) OnServiceAvailable?.Invoke();
+        if (!_ended)
+            OnServiceAvailable?.Invoke();
     }
 
     public async Task Logout()
@@ -169,8 +189,14 @@ public sealed partial class NakamaService : IService, IDisposable
         SocketClose();
         if (old is not null && _client is { } client)
         {
-            try { await Task.Run(() => client.SessionLogoutAsync(old)).WaitAsync(LongestLogout); }
-            catch (Exception e) { Log.Warn($"Nakama Error: {e.Message},  - Logout()"); }
+            try
+            {
+                await Task.Run(() => client.SessionLogoutAsync(old)).WaitAsync(LongestLogout);
+            }
+            catch (Exception e)
+            {
+                Log.Warn($"Nakama Error: {e.Message},  - Logout()");
+            }
         }
 
         TellOfPlayer(null);
@@ -230,7 +256,8 @@ public sealed partial class NakamaService : IService, IDisposable
 
     private void OnRefused(ISession session)
     {
-        if (session != _session || _ended) return;
+        if (session != _session || _ended)
+            return;
         Log.Warn("[NakamaService] The server has ended this session");
         CurrentSession = null;
         SocketClose();
@@ -251,9 +278,11 @@ public sealed partial class NakamaService : IService, IDisposable
             Log.Warn("[NakamaService] Refresh Session Failed");
             session = null;
         }
-        if (_ended) return;
+        if (_ended)
+            return;
         CurrentSession = session;
-        if (authenticated) await OnAuthenticated();
+        if (authenticated)
+            await OnAuthenticated();
     }
 
     /// <summary>
@@ -272,7 +301,8 @@ public sealed partial class NakamaService : IService, IDisposable
         _sessionRequestId = Guid.NewGuid().ToString("D").Split('-')[0];
 
         var connected = await _socket.Open();
-        if (session != _session || _ended) return;
+        if (session != _session || _ended)
+            return;
         if (!connected)
         {
             SetUpLater();
@@ -288,15 +318,22 @@ public sealed partial class NakamaService : IService, IDisposable
     {
         foreach (var handler in Delegate.EnumerateInvocationList(OnServiceAuthenticate))
         {
-            try { handler(id); }
-            catch (Exception e) { Log.Error("A handler of a sign-in failed", e); }
+            try
+            {
+                handler(id);
+            }
+            catch (Exception e)
+            {
+                Log.Error("A handler of a sign-in failed", e);
+            }
         }
     }
 
     private void SetUpLater()
     {
         _setUpAgain?.Dispose();
-        if (_ended) return;
+        if (_ended)
+            return;
         _setUpAgain = App.Timers.After(RetryAfter, () => _ = OnAuthenticated());
     }
 }

@@ -58,17 +58,31 @@ public sealed class NakamaSettings
         set => _instance = value;
     }
 
-    public static bool PreviewBuild { get => Instance.previewBuild; set => Instance.previewBuild = value; }
-    public static bool DebugBuild { get => Instance.debugBuild; set => Instance.debugBuild = value; }
+    public static bool PreviewBuild
+    {
+        get => Instance.previewBuild;
+        set => Instance.previewBuild = value;
+    }
+    public static bool DebugBuild
+    {
+        get => Instance.debugBuild;
+        set => Instance.debugBuild = value;
+    }
     public static string ApiStage => PreviewBuild ? previewStage : liveStage;
     public bool UseCustomClientSettings => useCustomClientSettings;
 
-    public static ClientSettings ClientSettings => Instance switch
-    {
-        { previewBuild: true, useCustomClientSettings: true } own => own.customClientSettings,
-        { previewBuild: true } staging => new(staging.heroicRemoteHostAdress_STAGING, "https", 443, staging.heroicRemoteServerKey_STAGING),
-        var live => new(live.heroicRemoteHostAdress_LIVE, "https", 443, live.heroicRemoteServerKey_LIVE),
-    };
+    public static ClientSettings ClientSettings =>
+        Instance switch
+        {
+            { previewBuild: true, useCustomClientSettings: true } own => own.customClientSettings,
+            { previewBuild: true } staging => new(
+                staging.heroicRemoteHostAdress_STAGING,
+                "https",
+                443,
+                staging.heroicRemoteServerKey_STAGING
+            ),
+            var live => new(live.heroicRemoteHostAdress_LIVE, "https", 443, live.heroicRemoteServerKey_LIVE),
+        };
 
     internal static NakamaSettings Load(string path, Func<string, string?> variable)
     {
@@ -77,10 +91,14 @@ public sealed class NakamaSettings
             Log.Error($"{path} is unreadable; the default server settings are used");
         foreach (var member in typeof(NakamaSettings).GetFields())
         {
-            if (member.IsLiteral || variable(VariablePrefix + member.Name) is not { Length: > 0 } text) continue;
-            if (member.FieldType == typeof(string)) member.SetValue(settings, text);
-            else if (bool.TryParse(text, out var flag) && member.FieldType == typeof(bool)) member.SetValue(settings, flag);
-            else if (member.FieldType == typeof(ClientSettings)) Json.Fill(text, settings.customClientSettings);
+            if (member.IsLiteral || variable(VariablePrefix + member.Name) is not { Length: > 0 } text)
+                continue;
+            if (member.FieldType == typeof(string))
+                member.SetValue(settings, text);
+            else if (bool.TryParse(text, out var flag) && member.FieldType == typeof(bool))
+                member.SetValue(settings, flag);
+            else if (member.FieldType == typeof(ClientSettings))
+                Json.Fill(text, settings.customClientSettings);
         }
         return settings;
     }

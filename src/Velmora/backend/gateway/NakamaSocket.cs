@@ -60,7 +60,8 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     {
         _age++;
         _atRest = false;
-        if (_active is not { } old) return false;
+        if (_active is not { } old)
+            return false;
         _active = null;
         var connected = old.IsConnected;
         _ = Farewell(old);
@@ -79,7 +80,8 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
 
     private async Task<bool> Connect(int age)
     {
-        if (Session() is not { } session) return false;
+        if (Session() is not { } session)
+            return false;
         ISocket socket;
         try
         {
@@ -89,14 +91,16 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             socket.ReceivedNotification += notification => OnNotification(socket, notification);
             await Task.Run(async () =>
             {
-                if (session.HasExpired(time.GetUtcNow().UtcDateTime)) await Renew(session);
+                if (session.HasExpired(time.GetUtcNow().UtcDateTime))
+                    await Renew(session);
                 await socket.ConnectAsync(session, appearOnline: true, ConnectTimeout, "en");
             });
         }
         catch (Exception e)
         {
             Log.Warn($"Nakama Error: {e.Message}, OnAuthenticated: ConnectAsync");
-            if (e is not ApiResponseException) _ = Doubt(session);
+            if (e is not ApiResponseException)
+                _ = Doubt(session);
             return false;
         }
         if (age != _age)
@@ -104,7 +108,8 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             _ = Farewell(socket);
             return false;
         }
-        if (!socket.IsConnected) return false;
+        if (!socket.IsConnected)
+            return false;
         _active = socket;
         _givenUp = false;
         return true;
@@ -113,30 +118,46 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     /// <summary>A socket does not say why it was refused. Only a server that can be reached tells that the session is over.</summary>
     private async Task Doubt(ISession session)
     {
-        try { await Renew(session); }
-        catch (Exception e) { Log.Info($"The session could not be renewed: {e.Message}"); }
+        try
+        {
+            await Renew(session);
+        }
+        catch (Exception e)
+        {
+            Log.Info($"The session could not be renewed: {e.Message}");
+        }
     }
 
     private static async Task Farewell(ISocket socket)
     {
-        try { await Task.Run(socket.CloseAsync).WaitAsync(LongestFarewell); }
-        catch (Exception e) { Log.Info($"A socket did not close in good order: {e.Message}"); }
+        try
+        {
+            await Task.Run(socket.CloseAsync).WaitAsync(LongestFarewell);
+        }
+        catch (Exception e)
+        {
+            Log.Info($"A socket did not close in good order: {e.Message}");
+        }
     }
 
     private async void OnClosed(ISocket socket)
     {
         // The farewell of an older socket says nothing about the present one.
-        if (socket != _active) return;
+        if (socket != _active)
+            return;
         Log.Info("NakamaService: Socket Closed...");
         _active = null;
-        if (!_givenUp) await Restore();
+        if (!_givenUp)
+            await Restore();
     }
 
     /// <summary>A server that answers can be reached again: a socket that is being restored, or could not be, waits no longer.</summary>
     public void ServerAnswered()
     {
-        if (_atRest) _ = Restore();
-        else _answer.TrySetResult();
+        if (_atRest)
+            _ = Restore();
+        else
+            _answer.TrySetResult();
     }
 
     private async Task Restore()
@@ -148,11 +169,13 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             Log.Info($"Waiting {RestoreWaits[attempt]} seconds");
             _answer = new(TaskCreationOptions.RunContinuationsAsynchronously);
             await Task.WhenAny(Task.Delay(TimeSpan.FromSeconds(RestoreWaits[attempt]), time), _answer.Task);
-            if (age != _age || Session() is null) return;
+            if (age != _age || Session() is null)
+                return;
             Log.Info($"Attempting to reconnect socket. Attempt {attempt + 1}");
             await Reconnect(age);
             Log.Info($"Socket Restore Success: {IsConnected}");
-            if (IsConnected || age != _age) return;
+            if (IsConnected || age != _age)
+                return;
         }
         _atRest = true;
     }
@@ -160,7 +183,8 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     private async Task Reconnect(int age)
     {
         Log.Info("NakamaService: Reconnect: Reconnecting ...");
-        if (await Connect(age)) Restored?.Invoke();
+        if (await Connect(age))
+            Restored?.Invoke();
     }
 
     private void OnNotification(ISocket socket, IApiNotification notification)
@@ -171,18 +195,27 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             return;
         }
         Log.Info($"<<<< Notification: {Json.Masked(notification.Content ?? "")}");
-        if (RLObject.FromJson(notification.Content) is not { } record) return;
+        if (RLObject.FromJson(notification.Content) is not { } record)
+            return;
         var (type, extCode) = (record.GetString("@class")?.Split('.').ElementAtOrDefault(1), record.GetString("extCode"));
         Log.Info($"extCode: {extCode}, Class: {type}");
-        if (PushedMessages.KindOf(type, extCode) is { } kind) pushes.EnqueueCallbackInvoke(kind, record);
+        if (PushedMessages.KindOf(type, extCode) is { } kind)
+            pushes.EnqueueCallbackInvoke(kind, record);
     }
 
     private void OnOtherDevice(ISocket socket)
     {
-        if (socket != _active) return;
+        if (socket != _active)
+            return;
         Log.Info("About to be disconnected due to another client connecting to the same account");
         _givenUp = true;
-        signals.Fire(new QueryAlertSignal(
-            "Your account has been logged into on another device. \n\n ZingGames will now close.", "Ok", "", _ => AppControl.Quit()));
+        signals.Fire(
+            new QueryAlertSignal(
+                "Your account has been logged into on another device. \n\n ZingGames will now close.",
+                "Ok",
+                "",
+                _ => AppControl.Quit()
+            )
+        );
     }
 }

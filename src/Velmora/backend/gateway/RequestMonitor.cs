@@ -29,9 +29,11 @@ internal sealed class RequestMonitor
             own = null;
         }
 
-        if (!response.HasErrors) return;
+        if (!response.HasErrors)
+            return;
         Log.Error($"[RL:Error] {Json.Masked(response.Errors?.JSON ?? "null")} - Request: {request.GetType().Name} - {response.RequestId}");
-        if (own is null) return;
+        if (own is null)
+            return;
         foreach (var (other, info) in _requests.Where(r => r.Value.queueTS < own.queueTS).OrderBy(r => r.Value.queueTS))
             Log.Error($"[RL:Queue] {other.GetType().Name} - Sent: {info.queueTS} Complete: {info.completeTS}");
     }

@@ -4,7 +4,8 @@ namespace Velmora;
 public abstract class EventRequest<TRequest> : RLTypedRequest<TRequest, LogEventResponse>
     where TRequest : EventRequest<TRequest>
 {
-    protected EventRequest(string eventKey) : base("LogEventRequest") => request.AddString("eventKey", eventKey);
+    protected EventRequest(string eventKey)
+        : base("LogEventRequest") => request.AddString("eventKey", eventKey);
 
     public override LogEventResponse BuildResponse(RLObject reply) => new(reply);
 }
@@ -13,7 +14,8 @@ public abstract class EventRequest<TRequest> : RLTypedRequest<TRequest, LogEvent
 public abstract class ChallengeEventRequest<TRequest> : RLTypedRequest<TRequest, LogChallengeEventResponse>
     where TRequest : ChallengeEventRequest<TRequest>
 {
-    protected ChallengeEventRequest(string eventKey) : base("LogChallengeEventRequest") => request.AddString("eventKey", eventKey);
+    protected ChallengeEventRequest(string eventKey)
+        : base("LogChallengeEventRequest") => request.AddString("eventKey", eventKey);
 
     public TRequest SetChallengeInstanceId(string? value) => With(r => r.AddString("challengeInstanceId", value));
 

@@ -26,7 +26,8 @@ public class RLData : IRLData
     public RLData(IDictionary<string, object?> map)
     {
         _data = new(map.Count);
-        foreach (var (key, value) in map) _data[key] = ToRLType(value);
+        foreach (var (key, value) in map)
+            _data[key] = ToRLType(value);
     }
 
     public virtual IDictionary<string, object?> BaseData => _data;
@@ -41,34 +42,44 @@ public class RLData : IRLData
 
     public int? GetInt(string key) => ToInt(Get(key));
 
-    public long? GetLong(string key) => Get(key) switch
-    {
-        double number => Round(number),
-        long number => number,
-        _ => null,
-    };
+    public long? GetLong(string key) =>
+        Get(key) switch
+        {
+            double number => Round(number),
+            long number => number,
+            _ => null,
+        };
 
-    public long? GetNumber(string key) => Get(key) switch
-    {
-        double number => Round(number),
-        float number => Round(number),
-        long number => number,
-        int number => number,
-        _ => null,
-    };
+    public long? GetNumber(string key) =>
+        Get(key) switch
+        {
+            double number => Round(number),
+            float number => Round(number),
+            long number => number,
+            int number => number,
+            _ => null,
+        };
 
     public double? GetDouble(string key) => Get(key) as double?;
 
-    public float? GetFloat(string key) => Get(key) switch
-    {
-        double number => (float)number,
-        float number => number,
-        _ => null,
-    };
+    public float? GetFloat(string key) =>
+        Get(key) switch
+        {
+            double number => (float)number,
+            float number => number,
+            _ => null,
+        };
 
     public DateTime? GetDate(string key) =>
-        DateTime.TryParseExact(GetString(key), DatePattern, CultureInfo.InvariantCulture,
-            DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal, out var date) ? date : null;
+        DateTime.TryParseExact(
+            GetString(key),
+            DatePattern,
+            CultureInfo.InvariantCulture,
+            DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal,
+            out var date
+        )
+            ? date
+            : null;
 
     public RLData? GetObject(string key) => ToRecord(Get(key));
 
@@ -79,19 +90,21 @@ public class RLData : IRLData
 
     public List<RLData>? GetRLDataList(string key) => GetObjectList(key)?.Select(ToRecord).OfType<RLData>().ToList();
 
-    public List<string>? GetStringList(string key) => Get(key) switch
-    {
-        List<object?> list => list.OfType<string>().ToList(),
-        IEnumerable<string> list => list.ToList(),
-        _ => null,
-    };
+    public List<string>? GetStringList(string key) =>
+        Get(key) switch
+        {
+            List<object?> list => list.OfType<string>().ToList(),
+            IEnumerable<string> list => list.ToList(),
+            _ => null,
+        };
 
-    public List<int>? GetIntList(string key) => Get(key) switch
-    {
-        List<object?> list => list.Select(ToInt).OfType<int>().ToList(),
-        IEnumerable<int> list => list.ToList(),
-        _ => null,
-    };
+    public List<int>? GetIntList(string key) =>
+        Get(key) switch
+        {
+            List<object?> list => list.Select(ToInt).OfType<int>().ToList(),
+            IEnumerable<int> list => list.ToList(),
+            _ => null,
+        };
 
     private object? Get(string key) => _data.GetValueOrDefault(key);
 
@@ -99,12 +112,13 @@ public class RLData : IRLData
 
     private static RLData? ToRecord(object? value) => value as RLData ?? ToRLType(value) as RLData;
 
-    private static int? ToInt(object? value) => value switch
-    {
-        double number when Math.Round(number) is >= int.MinValue and <= int.MaxValue => (int)Math.Round(number),
-        int number => number,
-        _ => null,
-    };
+    private static int? ToInt(object? value) =>
+        value switch
+        {
+            double number when Math.Round(number) is >= int.MinValue and <= int.MaxValue => (int)Math.Round(number),
+            int number => number,
+            _ => null,
+        };
 
     // 2^63 is the first double beyond a 64-bit integer; the comparisons are false for not-a-number too.
     private static long? Round(double number) =>
@@ -116,7 +130,8 @@ public class RLRequestData : RLData
 {
     public RLRequestData() { }
 
-    public RLRequestData(IDictionary<string, object?> map) : base(map) { }
+    public RLRequestData(IDictionary<string, object?> map)
+        : base(map) { }
 
     public RLRequestData Add(string key, object? value)
     {
@@ -125,7 +140,9 @@ public class RLRequestData : RLData
     }
 
     public RLRequestData AddString(string key, string? value) => Add(key, value);
+
     public RLRequestData AddNumber(string key, long value) => Add(key, value);
+
     public RLRequestData AddBoolean(string key, bool value) => Add(key, value);
 
     public RLRequestData AddDate(string key, DateTime value) =>
@@ -135,8 +152,11 @@ public class RLRequestData : RLData
     public RLRequestData AddObject(string key, RLData value) => Add(key, value.BaseData);
 
     public RLRequestData AddStringList(string key, IList<string> value) => Add(key, value);
+
     public RLRequestData AddObjectList(string key, IList<RLData> value) => Add(key, value);
-    public RLRequestData AddNumberList<T>(string key, IList<T> value) where T : struct => Add(key, value);
+
+    public RLRequestData AddNumberList<T>(string key, IList<T> value)
+        where T : struct => Add(key, value);
 }
 
 /// <summary>A record that names its own class.</summary>
@@ -144,7 +164,8 @@ public class RLObject : RLRequestData
 {
     public RLObject(string type) => Add("@class", type);
 
-    protected RLObject(IDictionary<string, object?> map) : base(map) { }
+    protected RLObject(IDictionary<string, object?> map)
+        : base(map) { }
 
     public string? Type => GetString("@class");
 

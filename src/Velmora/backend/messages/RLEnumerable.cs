@@ -10,7 +10,10 @@ public sealed class RLEnumerable<T>(List<object?>? list, Func<RLData, T> creator
     public IEnumerator<T> GetEnumerator()
     {
         foreach (var item in m_list)
-            if (item is IDictionary<string, object?> map) yield return creator(new RLData(map));
+        {
+            if (item is IDictionary<string, object?> map)
+                yield return creator(new RLData(map));
+        }
     }
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();

@@ -24,20 +24,40 @@ public static class RLJson
     {
         switch (value)
         {
-            case null: json.Append("null"); break;
-            case string text: WriteText(json, text); break;
-            case bool flag: json.Append(flag ? "true" : "false"); break;
-            case IRLData record: Write(json, record.BaseData); break;
-            case IDictionary map: WriteMap(json, map); break;
-            case IEnumerable list: WriteList(json, list); break;
+            case null:
+                json.Append("null");
+                break;
+            case string text:
+                WriteText(json, text);
+                break;
+            case bool flag:
+                json.Append(flag ? "true" : "false");
+                break;
+            case IRLData record:
+                Write(json, record.BaseData);
+                break;
+            case IDictionary map:
+                WriteMap(json, map);
+                break;
+            case IEnumerable list:
+                WriteList(json, list);
+                break;
             // JSON has no words for infinity and not-a-number.
-            case double number when !double.IsFinite(number): json.Append("null"); break;
-            case float number when !float.IsFinite(number): json.Append("null"); break;
-            case Enum name: WriteText(json, name.ToString()); break;
+            case double number when !double.IsFinite(number):
+                json.Append("null");
+                break;
+            case float number when !float.IsFinite(number):
+                json.Append("null");
+                break;
+            case Enum name:
+                WriteText(json, name.ToString());
+                break;
             case double or float or decimal or long or int or short or sbyte or ulong or uint or ushort or byte:
                 json.Append(((IFormattable)value).ToString(null, CultureInfo.InvariantCulture));
                 break;
-            default: WriteText(json, Convert.ToString(value, CultureInfo.InvariantCulture) ?? ""); break;
+            default:
+                WriteText(json, Convert.ToString(value, CultureInfo.InvariantCulture) ?? "");
+                break;
         }
     }
 
@@ -47,7 +67,8 @@ public static class RLJson
         var first = true;
         foreach (DictionaryEntry entry in map)
         {
-            if (!first) json.Append(',');
+            if (!first)
+                json.Append(',');
             first = false;
             WriteText(json, Convert.ToString(entry.Key, CultureInfo.InvariantCulture) ?? "");
             json.Append(':');
@@ -62,7 +83,8 @@ public static class RLJson
         var first = true;
         foreach (var item in list)
         {
-            if (!first) json.Append(',');
+            if (!first)
+                json.Append(',');
             first = false;
             Write(json, item);
         }
@@ -76,15 +98,33 @@ public static class RLJson
         {
             switch (c)
             {
-                case '"': json.Append("\\\""); break;
-                case '\\': json.Append("\\\\"); break;
-                case '\b': json.Append("\\b"); break;
-                case '\f': json.Append("\\f"); break;
-                case '\n': json.Append("\\n"); break;
-                case '\r': json.Append("\\r"); break;
-                case '\t': json.Append("\\t"); break;
-                case < ' ' or > '~': json.Append("\\u").Append(((int)c).ToString("x4")); break;
-                default: json.Append(c); break;
+                case '"':
+                    json.Append("\\\"");
+                    break;
+                case '\\':
+                    json.Append("\\\\");
+                    break;
+                case '\b':
+                    json.Append("\\b");
+                    break;
+                case '\f':
+                    json.Append("\\f");
+                    break;
+                case '\n':
+                    json.Append("\\n");
+                    break;
+                case '\r':
+                    json.Append("\\r");
+                    break;
+                case '\t':
+                    json.Append("\\t");
+                    break;
+                case < ' ' or > '~':
+                    json.Append("\\u").Append(((int)c).ToString("x4"));
+                    break;
+                default:
+                    json.Append(c);
+                    break;
             }
         }
         json.Append('"');
@@ -114,9 +154,12 @@ public static class RLJson
             }
             switch (c)
             {
-                case '{': return ReadObject();
-                case '[': return ReadArray();
-                case '"': return ReadString();
+                case '{':
+                    return ReadObject();
+                case '[':
+                    return ReadArray();
+                case '"':
+                    return ReadString();
                 case '-' or (>= '0' and <= '9'):
                     return double.TryParse(ReadWord(), NumberStyles.Any, CultureInfo.InvariantCulture, out var number) ? number : 0.0;
                 case ',' or ':' or ']' or '}':
@@ -125,9 +168,12 @@ public static class RLJson
             }
             switch (ReadWord())
             {
-                case "true": return true;
-                case "false": return false;
-                case "null": return null;
+                case "true":
+                    return true;
+                case "false":
+                    return false;
+                case "null":
+                    return null;
             }
             known = false;
             return null;
@@ -141,13 +187,20 @@ public static class RLJson
             {
                 switch (Peek())
                 {
-                    case ',': _at++; continue;
-                    case '}': _at++; return map;
-                    case '"': break;
-                    default: return null;
+                    case ',':
+                        _at++;
+                        continue;
+                    case '}':
+                        _at++;
+                        return map;
+                    case '"':
+                        break;
+                    default:
+                        return null;
                 }
                 var key = ReadString();
-                if (Peek() != ':') return null;
+                if (Peek() != ':')
+                    return null;
                 _at++;
                 map[key] = ReadValue(out _);
             }
@@ -161,11 +214,16 @@ public static class RLJson
             {
                 switch (Peek())
                 {
-                    case ',': _at++; continue;
-                    case ']': _at++; return list;
+                    case ',':
+                        _at++;
+                        continue;
+                    case ']':
+                        _at++;
+                        return list;
                 }
                 var item = ReadValue(out var known);
-                if (!known) return null;
+                if (!known)
+                    return null;
                 list.Add(item);
             }
         }
@@ -173,16 +231,21 @@ public static class RLJson
         private string ReadString()
         {
             var start = ++_at;
-            while (_at < text.Length && text[_at] is not ('"' or '\\')) _at++;
-            if (_at < text.Length && text[_at] == '"') return text[start.._at++];
+            while (_at < text.Length && text[_at] is not ('"' or '\\'))
+                _at++;
+            if (_at < text.Length && text[_at] == '"')
+                return text[start.._at++];
 
             var value = new StringBuilder(text, start, _at - start, Math.Max(16, _at - start));
             while (_at < text.Length)
             {
                 var c = text[_at++];
-                if (c == '"') break;
-                if (c != '\\') value.Append(c);
-                else if (_at < text.Length) ReadEscape(value);
+                if (c == '"')
+                    break;
+                if (c != '\\')
+                    value.Append(c);
+                else if (_at < text.Length)
+                    ReadEscape(value);
             }
             return value.ToString();
         }
@@ -192,12 +255,24 @@ public static class RLJson
             var c = text[_at++];
             switch (c)
             {
-                case '"' or '\\' or '/': value.Append(c); break;
-                case 'b': value.Append('\b'); break;
-                case 'f': value.Append('\f'); break;
-                case 'n': value.Append('\n'); break;
-                case 'r': value.Append('\r'); break;
-                case 't': value.Append('\t'); break;
+                case '"' or '\\' or '/':
+                    value.Append(c);
+                    break;
+                case 'b':
+                    value.Append('\b');
+                    break;
+                case 'f':
+                    value.Append('\f');
+                    break;
+                case 'n':
+                    value.Append('\n');
+                    break;
+                case 'r':
+                    value.Append('\r');
+                    break;
+                case 't':
+                    value.Append('\t');
+                    break;
                 case 'u':
                     if (
                         _at + 4 <= text.Length
@@ -226,7 +301,8 @@ public static class RLJson
 
         private char Peek()
         {
-            while (_at < text.Length && char.IsWhiteSpace(text[_at])) _at++;
+            while (_at < text.Length && char.IsWhiteSpace(text[_at]))
+                _at++;
             return _at < text.Length ? text[_at] : End;
         }
 

@@ -10,12 +10,19 @@ public abstract class RLMessage(RLData record) : RLTypedResponse(record)
     public abstract void NotifyListeners();
 
     /// <summary>Every handler gets the message, also when one before it failed.</summary>
-    protected static void Tell<T>(Action<T>? listener, T message) where T : RLMessage
+    protected static void Tell<T>(Action<T>? listener, T message)
+        where T : RLMessage
     {
         foreach (var handler in Delegate.EnumerateInvocationList(listener))
         {
-            try { handler(message); }
-            catch (Exception e) { Log.Error($"A handler of {typeof(T).Name} failed", e); }
+            try
+            {
+                handler(message);
+            }
+            catch (Exception e)
+            {
+                Log.Error($"A handler of {typeof(T).Name} failed", e);
+            }
         }
     }
 
@@ -46,6 +53,8 @@ public class ScriptMessage(RLData record) : RLMessage(record)
     public bool? Notification => response.GetBoolean("notification");
 
     public static ScriptMessage Create(RLData record) => new(record);
+
     public static void RegisterMessageType() => Register(".ScriptMessage", Create);
+
     public override void NotifyListeners() => Tell(Listener, this);
 }

@@ -3,14 +3,20 @@ namespace Velmora;
 /// <summary>The record of one request, and its way to the game server.</summary>
 public class RLRequest : RLObject
 {
-    public RLRequest(string type) : base("." + type) { }
+    public RLRequest(string type)
+        : base("." + type) { }
 
-    public RLRequest(IDictionary<string, object?> map) : base(map) { }
+    public RLRequest(IDictionary<string, object?> map)
+        : base(map) { }
 
     public new RLRequest AddString(string key, string? value) => With(key, value);
+
     public new RLRequest AddNumber(string key, long value) => With(key, value);
+
     public new RLRequest AddBoolean(string key, bool value) => With(key, value);
+
     public new RLRequest AddObject(string key, RLData value) => With(key, value.BaseData);
+
     public new RLRequest AddStringList(string key, IList<string> value) => With(key, value);
 
     public RLRequest DeepCopy() => new(_data);
@@ -49,7 +55,8 @@ public class RLRequest : RLObject
 
     private async void Deliver(Action<RLObject>? successCallback, Action<RLObject>? errorCallback)
     {
-        if (await Ask() is not { } reply) return;
+        if (await Ask() is not { } reply)
+            return;
         try
         {
             (reply.ContainsKey("error") ? errorCallback : successCallback)?.Invoke(reply);

@@ -6,7 +6,8 @@ public class RelaycastSender
     protected readonly IDictionary<string, object?> data;
     protected IDictionary<string, object?>? scriptData;
 
-    public RelaycastSender(string requestType) : this(new Dictionary<string, object?> { ["@class"] = "." + requestType }) { }
+    public RelaycastSender(string requestType)
+        : this(new Dictionary<string, object?> { ["@class"] = "." + requestType }) { }
 
     /// <summary>Uses the given entries themselves, not a copy.</summary>
     public RelaycastSender(IDictionary<string, object?> data) => this.data = data;

@@ -3,11 +3,13 @@ namespace Velmora;
 /// <summary>What the server learns about a device that signs in.</summary>
 public sealed class DeviceAuthenticationRequest : RLTypedRequest<DeviceAuthenticationRequest, AuthenticationResponse>
 {
-    public DeviceAuthenticationRequest(string deviceId, IDevice device) : base(nameof(DeviceAuthenticationRequest)) => request
-        .AddString("deviceId", deviceId)
-        .AddString("deviceOS", device.Platform)
-        .AddString("deviceType", device.Kind)
-        .AddString("operatingSystem", device.Platform);
+    public DeviceAuthenticationRequest(string deviceId, IDevice device)
+        : base(nameof(DeviceAuthenticationRequest)) =>
+        request
+            .AddString("deviceId", deviceId)
+            .AddString("deviceOS", device.Platform)
+            .AddString("deviceType", device.Kind)
+            .AddString("operatingSystem", device.Platform);
 
     public DeviceAuthenticationRequest SetSegments(RLData value) => With(r => r.AddObject("segments", value));
 
@@ -16,10 +18,9 @@ public sealed class DeviceAuthenticationRequest : RLTypedRequest<DeviceAuthentic
 
 public sealed class SignInWithAppleConnectRequest : RLTypedRequest<SignInWithAppleConnectRequest, AuthenticationResponse>
 {
-    public SignInWithAppleConnectRequest(string authorizationCode, string clientId) : base(nameof(SignInWithAppleConnectRequest)) => request
-        .AddString("authorizationCode", authorizationCode)
-        .AddString("clientId", clientId)
-        .AddBoolean("switchIfPossible", true);
+    public SignInWithAppleConnectRequest(string authorizationCode, string clientId)
+        : base(nameof(SignInWithAppleConnectRequest)) =>
+        request.AddString("authorizationCode", authorizationCode).AddString("clientId", clientId).AddBoolean("switchIfPossible", true);
 
     public override AuthenticationResponse BuildResponse(RLObject reply) => new(reply);
 }
@@ -27,12 +28,18 @@ public sealed class SignInWithAppleConnectRequest : RLTypedRequest<SignInWithApp
 public sealed partial class LogEventRequest
 {
     /// <summary>One argument of the server function: a text, a whole number, a record, or a list of one of these.</summary>
-    public LogEventRequest SetEventAttribute(string key, object? value) => With(r => r.Add(key, value switch
-    {
-        int number => (long)number,
-        RLData record => record.BaseData,
-        _ => value,
-    }));
+    public LogEventRequest SetEventAttribute(string key, object? value) =>
+        With(r =>
+            r.Add(
+                key,
+                value switch
+                {
+                    int number => (long)number,
+                    RLData record => record.BaseData,
+                    _ => value,
+                }
+            )
+        );
 }
 
 /// <summary>A request for one board. The boards stand in boards.messages.</summary>
@@ -40,14 +47,21 @@ public abstract class BoardRequest<TRequest, TResponse> : RLTypedRequest<TReques
     where TRequest : BoardRequest<TRequest, TResponse>
     where TResponse : RLTypedResponse
 {
-    protected BoardRequest(string type, string board) : base(type) => request.AddString("leaderboardShortCode", board);
+    protected BoardRequest(string type, string board)
+        : base(type) => request.AddString("leaderboardShortCode", board);
 
     public TRequest SetEntryCount(long value) => With(r => r.AddNumber("entryCount", value));
+
     public TRequest SetIncludeFirst(long value) => With(r => r.AddNumber("includeFirst", value));
+
     public TRequest SetIncludeLast(long value) => With(r => r.AddNumber("includeLast", value));
+
     public TRequest SetSocial(bool value) => With(r => r.AddBoolean("social", value));
+
     public TRequest SetFriendIds(IList<string> value) => With(r => r.AddStringList("friendIds", value));
+
     public TRequest SetTeamIds(IList<string> value) => With(r => r.AddStringList("teamIds", value));
+
     public TRequest SetTeamTypes(IList<string> value) => With(r => r.AddStringList("teamTypes", value));
 }
 
@@ -58,6 +72,7 @@ public abstract class LeaderboardDataRequestOf<TRequest, TResponse>(string board
     where TResponse : RLTypedResponse
 {
     public TRequest SetOffset(long value) => With(r => r.AddNumber("offset", value));
+
     public TRequest SetChallengeInstanceId(string? value) => With(r => r.AddString("challengeInstanceId", value));
 }
 

@@ -41,6 +41,7 @@ public class LeaderboardDataResponse(RLData reply) : RLTypedResponse(reply)
         public string? UserId => response.GetString("userId") ?? response.GetString("ownerId");
         public string? UserName => response.GetString("userName") ?? response.GetString("username");
         public string? When => response.GetString("when");
+
         public long? GetNumberValue(string key) => response.GetLong(key);
     }
 }
@@ -60,6 +61,7 @@ public class AroundMeLeaderboardResponse(RLData reply) : RLTypedResponse(reply)
         public string? UserId => response.GetString("userId");
         public string? UserName => response.GetString("userName");
         public string? When => response.GetString("when");
+
         public long? GetNumberValue(string key) => response.GetLong(key);
     }
 }

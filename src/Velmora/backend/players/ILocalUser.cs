@@ -6,11 +6,14 @@ public interface ILocalUser : IPlayer, IRLConfig
     int sessionCount { get; }
     int roundsInSession { get; }
     bool startNewMatch { get; set; }
+
     /// <summary>Milliseconds left of the starter offer; setting 0 ends it.</summary>
     long starterPackRemaining { get; set; }
     bool promptRateEligible { get; }
+
     /// <summary>A level was reached that the player has not been told of.</summary>
     bool newIQ { get; }
+
     /// <summary>The games played last, newest first.</summary>
     List<string> MiniGameShortCuts { get; }
     void CreditXP(int amount);
@@ -28,12 +31,14 @@ public interface ILocalUser : IPlayer, IRLConfig
     void RemoveLikedGame(string gameKey);
     void FireUpdate();
     int AdHideRewardedTimeMinutes { get; }
+
     /// <summary>Server time until which advertisements stay hidden.</summary>
     long AdHideExpiry { get; }
     long AdHideExpiryRemainsMs { get; }
     void SetAdHideExpiryFromNow(long msFromNow);
     int bestLoginStreak { get; }
     int loginStreak { get; }
+
     /// <summary>Linked accounts by system: "AP", "GP".</summary>
     Dictionary<string, string> externalIds { get; }
     bool IsAppleConnected { get; }

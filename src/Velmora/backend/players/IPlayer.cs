@@ -10,13 +10,16 @@ public interface IPlayer
     Gender genderEnum { get; }
     string velmoraID { get; set; }
     bool isFavorite { get; }
+
     /// <summary>The short id that other players type to find this one.</summary>
     string? pvpId { get; set; }
     string? unlockedMinigames { get; set; }
+
     /// <summary>The level, 1 or more.</summary>
     int iq { get; set; }
     string? country { get; set; }
     string countryName { get; }
+
     /// <summary>A photo of the player's own; stock pictures do not count.</summary>
     bool hasPhoto { get; }
     string? photoUrl { get; set; }
@@ -28,6 +31,7 @@ public interface IPlayer
     int wins { get; }
     int gamesCount { get; }
     int leaguesDivision { get; set; }
+
     /// <summary>"Blue F." for Blue Fox; a guest's number for a player without a name.</summary>
     string shortenedName { get; }
     List<AchievementManager.AchievementProgress> achievements { get; set; }
@@ -40,6 +44,7 @@ public interface IPlayer
     int following { get; set; }
     List<string> publishedGameIds { get; }
     bool hasPingPongRelationship { get; set; }
+
     /// <summary>Duels in which the signed-in player has something to do.</summary>
     int activePingPongRelationships { get; }
     bool isBot { get; }

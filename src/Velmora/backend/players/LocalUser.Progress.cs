@@ -9,15 +9,19 @@ public sealed partial class LocalUser
 
     public override void ComputeIQ(int newXP)
     {
-        if (!_levelTable.Value.isLoaded) return;
+        if (!_levelTable.Value.isLoaded)
+            return;
         iq = _levelTable.Value.CalculateIQForXP(xp);
-        if (newIQ) _signalBus.Fire(new LocalUserLevelUpSignal { iqxp = _levelTable.Value.IQXPForIQ(iq - 1) });
+        if (newIQ)
+            _signalBus.Fire(new LocalUserLevelUpSignal { iqxp = _levelTable.Value.IQXPForIQ(iq - 1) });
     }
 
     public void CreditXP(int amount)
     {
-        if (amount < 0) Log.Error("Attempted to credit negative XP");
-        if (amount <= 0) return;
+        if (amount < 0)
+            Log.Error("Attempted to credit negative XP");
+        if (amount <= 0)
+            return;
         Wallet.Xp.Credit(amount);
         ComputeIQ(1);
     }
@@ -25,7 +29,8 @@ public sealed partial class LocalUser
     private void OnRoundFinished(FinishedRoundSignal signal)
     {
         var round = signal.round;
-        if (round.mode == MiniGameModes.Tutorial || round.isSurrender) return;
+        if (round.mode == MiniGameModes.Tutorial || round.isSurrender)
+            return;
         UpdateMinigameStats(round);
         if (
             round.mode != MiniGameModes.Preview
@@ -47,7 +52,8 @@ public sealed partial class LocalUser
             game.playRound();
             game.UpdateBestTime(round.userScore);
         }
-        if (round.minigameDetails?.category is { } category) StatsOf(detailedMinigameStats.categories, category).playRound();
+        if (round.minigameDetails?.category is { } category)
+            StatsOf(detailedMinigameStats.categories, category).playRound();
     }
 
     public void UpdateMinigameStats(NewRecordMessage newRecordMessage)
@@ -65,14 +71,17 @@ public sealed partial class LocalUser
         }
         basicMinigameStats.incrementPvPStats(game.PlayerWonGame);
         StatsOf(detailedMinigameStats.minigames, game.Minigame!).incrementPvPStats(game.PlayerWonGame);
-        if (await _minigames.Value.GetMinigameDetails(game.Minigame!) is not { } details) return;
-        if (details.category is { } category) StatsOf(detailedMinigameStats.categories, category).incrementPvPStats(game.PlayerWonGame);
+        if (await _minigames.Value.GetMinigameDetails(game.Minigame!) is not { } details)
+            return;
+        if (details.category is { } category)
+            StatsOf(detailedMinigameStats.categories, category).incrementPvPStats(game.PlayerWonGame);
         FireUpdate();
     }
 
     private static TimedMinigameStats StatsOf(Dictionary<string, TimedMinigameStats> map, string key)
     {
-        if (!map.TryGetValue(key, out var stats)) map[key] = stats = new();
+        if (!map.TryGetValue(key, out var stats))
+            map[key] = stats = new();
         return stats;
     }
 
@@ -87,7 +96,8 @@ public sealed partial class LocalUser
     public void UpdateAchievement(AchievementManager.AchievementProgress update)
     {
         var old = achievements.FindIndex(progress => progress.key == update.key);
-        if (old >= 0) achievements.RemoveAt(old);
+        if (old >= 0)
+            achievements.RemoveAt(old);
         achievements.Add(update);
     }
 }

@@ -6,23 +6,33 @@ namespace Velmora;
 [Service]
 public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 {
-    private const string IdKey = "LoggedInUserID", LastLevelUp = "LastLevelUp", StarterPack = "starterpack";
+    private const string IdKey = "LoggedInUserID",
+        LastLevelUp = "LastLevelUp",
+        StarterPack = "starterpack";
 
     public sealed class PlayerBotDataRecord
     {
-        public int inviteCount, maxInvites, messageCount;
+        public int inviteCount,
+            maxInvites,
+            messageCount;
         public string[]? notificationContent;
     }
 
-    [Inject] private readonly Lazy<ILeagues> _leagues = null!;
-    [Inject] private readonly ExperimentManager _experiments = null!;
-    [Inject] private readonly Lazy<AchievementManager> _achievementsManager = null!;
+    [Inject]
+    private readonly Lazy<ILeagues> _leagues = null!;
+
+    [Inject]
+    private readonly ExperimentManager _experiments = null!;
+
+    [Inject]
+    private readonly Lazy<AchievementManager> _achievementsManager = null!;
 
     private readonly IService _service;
     private readonly ISimpleKeyValueStore _kvs;
     private readonly Bag _untilDisposed = new();
     private readonly KeptCalls _choices;
-    private readonly List<string> _recentInvites = [], _likedGameKeys = [];
+    private readonly List<string> _recentInvites = [],
+        _likedGameKeys = [];
     private readonly Dictionary<string, PlayerMinigameInfo> _playerMinigameInfos = [];
     private readonly Dictionary<string, int> virtualGoods = [];
     private List<string> activeBundles = [];
@@ -98,12 +108,19 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         activeBundles.Contains(bundleTag) && (bundleTag != StarterPack || starterPackRemaining >= 1);
 
     public int VirtualGoodsOwned(string vGood) => virtualGoods.GetValueOrDefault(vGood);
+
     public void UpdateVirtualGoods(string vGood, int delta) => virtualGoods[vGood] = Math.Max(0, VirtualGoodsOwned(vGood) + delta);
+
     public PlayerMinigameInfo? GetPlayerMinigameInfo(string minigameKey) => _playerMinigameInfos.GetValueOrDefault(minigameKey);
+
     public IReadOnlyDictionary<string, PlayerBotDataRecord> PlayerBotData => _playerBotData;
+
     public PlayerBotDataRecord? GetPlayerBotDataRecord(string botId) => _playerBotData.GetValueOrDefault(botId);
+
     public override List<string> favMinigames() => _favoriteGames;
+
     public List<string> likedMinigames() => _likedGameKeys;
+
     public void FireUpdate() => _signalBus.Fire(new PlayerProfileUpdateSignal { player = this });
 
     // The own profile comes with the account only.
@@ -129,15 +146,19 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     private void TakeDetails(AccountDetailsResponse details)
     {
         var data = details.ScriptData ?? new RLData();
-        if (data.GetRLData("profile") is { } profile) UpdateWithProfileResponse(profile, null);
+        if (data.GetRLData("profile") is { } profile)
+            UpdateWithProfileResponse(profile, null);
         AdHideExpiry = data.GetLong("adHideExpiry") ?? 0;
         DecorationsManager.SetLocalDecorationInventory(data.GetStringList("decorations"));
-        if (data.GetLong("dailyTokenTaken") is { } taken) DailyReplayToken.Taken = taken;
-        foreach (var key in data.GetStringList("tutorialInfo") ?? []) _minigames.Value.TutorialInfo.Add(key);
+        if (data.GetLong("dailyTokenTaken") is { } taken)
+            DailyReplayToken.Taken = taken;
+        foreach (var key in data.GetStringList("tutorialInfo") ?? [])
+            _minigames.Value.TutorialInfo.Add(key);
         promptRateEligible = ExtractIntFromScriptData(data, "promptRating") == 1;
         pvpId = ExtractStringFromScriptData(data, "pvpId");
         _minigames.Value.SyncUnlockedMgList();
-        if (data.GetIntList("unlockedSecretGames") is { } secrets) unlockedSecretGames = secrets;
+        if (data.GetIntList("unlockedSecretGames") is { } secrets)
+            unlockedSecretGames = secrets;
         var favorites = ExtractStringFromScriptData(data, "favoritePlayers");
         _social.Value.SetLocalFavorites(favorites.StartsWith('[') ? favorites : $"[{favorites}]");
         _playerManager.Value.UpdatePlayers(data.GetRLDataList("players"));
@@ -147,15 +168,19 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         acceptedGamesCount = ExtractIntFromScriptData(data, "acceptedGames");
         bestLoginStreak = data.GetInt("bestLoginStreak") ?? 1;
         loginStreak = data.GetInt("loginStreak") ?? 1;
-        _signalBus.Fire(new PlayerCurrencyUpdateSignal(new Dictionary<Wallet.CurrencyType, int>
-        {
-            [Wallet.CurrencyType.ReplayToken] = details.Currencies?.GetInt("ReplayToken") ?? 0,
-            [Wallet.CurrencyType.Coins] = (int)(details.Currency1 ?? 0),
-            [Wallet.CurrencyType.Hints] = (int)(details.Currency3 ?? 0),
-            [Wallet.CurrencyType.Freezes] = (int)(details.Currency4 ?? 0),
-            [Wallet.CurrencyType.Xp] = (int)(details.Currency5 ?? 0),
-            [Wallet.CurrencyType.Gems] = (int)(details.Currency6 ?? 0),
-        }));
+        _signalBus.Fire(
+            new PlayerCurrencyUpdateSignal(
+                new Dictionary<Wallet.CurrencyType, int>
+                {
+                    [Wallet.CurrencyType.ReplayToken] = details.Currencies?.GetInt("ReplayToken") ?? 0,
+                    [Wallet.CurrencyType.Coins] = (int)(details.Currency1 ?? 0),
+                    [Wallet.CurrencyType.Hints] = (int)(details.Currency3 ?? 0),
+                    [Wallet.CurrencyType.Freezes] = (int)(details.Currency4 ?? 0),
+                    [Wallet.CurrencyType.Xp] = (int)(details.Currency5 ?? 0),
+                    [Wallet.CurrencyType.Gems] = (int)(details.Currency6 ?? 0),
+                }
+            )
+        );
         // After the balances: the level follows from the XP that the server knows.
         ComputeIQ(0);
         VelmoraPrefs.Store.Set(LastLevelUp, iq);
@@ -176,37 +201,57 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     private async void TakeCountry(string? detected, string? stored)
     {
         detectedCountry = detected;
-        if (!string.IsNullOrEmpty(stored)) country = stored;
-        if (!string.IsNullOrEmpty(country) || string.IsNullOrEmpty(detected)) return;
+        if (!string.IsNullOrEmpty(stored))
+            country = stored;
+        if (!string.IsNullOrEmpty(country) || string.IsNullOrEmpty(detected))
+            return;
         country = detected;
         var reply = await _service.Ask(new LogEventRequest_SetStringDataToMyProfile().Set_key("country").Set_value(country));
-        if (reply is { HasErrors: false }) Log.Info("Uploaded country: " + reply.JSONString);
-        else Log.Warn("Error Uploading country: " + reply?.JSONString);
+        if (reply is { HasErrors: false })
+            Log.Info("Uploaded country: " + reply.JSONString);
+        else
+            Log.Warn("Error Uploading country: " + reply?.JSONString);
     }
 
     // ---- favourite and liked games: changed at once, the server is told
 
     public void AddFavoriteGame(string gameKey) => Change(_favoriteGames, gameKey, true, SendFavorite);
+
     public void RemoveFavoriteGame(string gameKey) => Change(_favoriteGames, gameKey, false, SendFavorite);
+
     public void AddLikedGame(string gameKey) => Change(_likedGameKeys, gameKey, true, SendLike);
+
     public void RemoveLikedGame(string gameKey) => Change(_likedGameKeys, gameKey, false, SendLike);
 
     private void Change(List<string> list, string key, bool add, Action<string, string> send)
     {
-        if (list.Contains(key) == add) return;
-        if (add) list.Insert(0, key);
-        else list.Remove(key);
+        if (list.Contains(key) == add)
+            return;
+        if (add)
+            list.Insert(0, key);
+        else
+            list.Remove(key);
         send(key, add ? "Add" : "Remove");
         FireUpdate();
     }
 
     private void SendFavorite(string key, string action) =>
-        Send(key, new LogEventRequest_UpdateFavoriteMinigames().Set_action(action)
-            .Set_params(new RLRequestData().AddString("minigame", key)).request);
+        Send(
+            key,
+            new LogEventRequest_UpdateFavoriteMinigames()
+                .Set_action(action)
+                .Set_params(new RLRequestData().AddString("minigame", key))
+                .request
+        );
 
     private void SendLike(string key, string type) =>
-        Send(key, new LogEventRequest_MinigameRequest().Set_action("Like")
-            .Set_params(new RLRequestData().AddString("gameId", key).AddString("type", type)).request);
+        Send(
+            key,
+            new LogEventRequest_MinigameRequest()
+                .Set_action("Like")
+                .Set_params(new RLRequestData().AddString("gameId", key).AddString("type", type))
+                .request
+        );
 
     // Kept until the server has heard it. What is said of one game stays in its order, and each time counts.
     private void Send(string key, RLRequest request)
@@ -224,14 +269,16 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 
     private void TakeMinigameInfo(ScriptMessage_PlayerMinigameInfoUpdate message)
     {
-        if (message.Data == null || Json.ReadWhatFits<PlayerMinigameInfo>(message.Data.JSON) is not { } info) return;
+        if (message.Data == null || Json.ReadWhatFits<PlayerMinigameInfo>(message.Data.JSON) is not { } info)
+            return;
         Keep(info);
         _signalBus.Fire(new PlayerMinigameInfoSignal { info = info });
     }
 
     private void Keep(PlayerMinigameInfo info)
     {
-        if (info.minigame != null) _playerMinigameInfos[info.minigame] = info;
+        if (info.minigame != null)
+            _playerMinigameInfos[info.minigame] = info;
     }
 
     private void TakeBotData(ScriptMessage_PlayerBotDataUpdate message)
@@ -247,9 +294,12 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 
     public void NotifyOnInitComplete(Action<bool>? callback)
     {
-        if (callback == null) return;
-        if (initComplete) callback(true);
-        else _waiting.Add(callback);
+        if (callback == null)
+            return;
+        if (initComplete)
+            callback(true);
+        else
+            _waiting.Add(callback);
     }
 
     public void RLInitComplete()
@@ -259,8 +309,14 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         _waiting = [];
         foreach (var callback in waiting)
         {
-            try { callback(true); }
-            catch (Exception e) { Log.Error("A callback that waited for the player failed", e); }
+            try
+            {
+                callback(true);
+            }
+            catch (Exception e)
+            {
+                Log.Error("A callback that waited for the player failed", e);
+            }
         }
     }
 

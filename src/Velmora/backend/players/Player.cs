@@ -16,7 +16,9 @@ public class Player : IPlayer, IComparable<IPlayer>
     /// <summary>What the photos that a guest begins with are called.</summary>
     public const string RobotPhoto = "Robot_Avatar_";
 
-    private const string Portraits = "avatars/", DefaultPicture = Portraits + "default-player", BotPicture = "bot";
+    private const string Portraits = "avatars/",
+        DefaultPicture = Portraits + "default-player",
+        BotPicture = "bot";
 
     /// <summary>Photos are asked for in these widths only, so that one download serves faces of several sizes.</summary>
     private static readonly int[] photosWidths = [100, 300, 640];
@@ -24,18 +26,34 @@ public class Player : IPlayer, IComparable<IPlayer>
     private readonly List<Action<bool>> _updateCallbacks = [];
     private IDisposable? _updateListener;
     private bool _downloading;
-    private string? _name, _shortName;
+    private string? _name,
+        _shortName;
     private int _iq = 1;
     private bool? _isBot;
 
-    [Inject] protected readonly Config _config = null!;
-    [Inject] protected readonly Lazy<MiniGameManager> _minigames = null!;
-    [Inject] protected readonly Lazy<IIQXPManager> _levelTable = null!;
-    [Inject] protected readonly Lazy<PlayerManager> _playerManager = null!;
-    [Inject] protected readonly Lazy<ISocial> _social = null!;
-    [Inject] private readonly Lazy<TextureManager> _textureManager = null!;
-    [Inject] private readonly Lazy<PingPongManager> _duels = null!;
-    [Inject] protected readonly SignalBus _signalBus = null!;
+    [Inject]
+    protected readonly Config _config = null!;
+
+    [Inject]
+    protected readonly Lazy<MiniGameManager> _minigames = null!;
+
+    [Inject]
+    protected readonly Lazy<IIQXPManager> _levelTable = null!;
+
+    [Inject]
+    protected readonly Lazy<PlayerManager> _playerManager = null!;
+
+    [Inject]
+    protected readonly Lazy<ISocial> _social = null!;
+
+    [Inject]
+    private readonly Lazy<TextureManager> _textureManager = null!;
+
+    [Inject]
+    private readonly Lazy<PingPongManager> _duels = null!;
+
+    [Inject]
+    protected readonly SignalBus _signalBus = null!;
 
     /// <summary>The id is handed on by the factory, after the members are filled.</summary>
     [Service]
@@ -49,32 +67,90 @@ public class Player : IPlayer, IComparable<IPlayer>
         }
     }
 
-    [JsonProperty] public TimedInt? tournaments { get; set; }
-    [JsonProperty("basicGameStats")] public TimedMinigameStats basicMinigameStats { get; set; } = new();
-    [JsonProperty("detailedGameStats")] public DetailedMinigameStats detailedMinigameStats { get; set; } = new();
-    [JsonProperty("favoriteGames")] protected List<string> _favoriteGames = [];
-    [JsonProperty] public List<string> publishedGameIds { get; private set; } = [];
-    [JsonProperty] public Wardrobe? wardrobe { get; set; }
-    [JsonProperty] public List<AchievementManager.AchievementProgress> achievements { get; set; } = [];
-    [JsonProperty] public virtual string? gender { get; set; }
-    [JsonProperty("velmoraID")] private string _recordId { set => TakeRecordId(value); }
-    [JsonProperty] public string? pvpId { get; set; }
-    [JsonProperty] public string? unlockedMinigames { get; set; }
-    [JsonProperty] public bool isFriend { get; private set; }
-    [JsonProperty] public bool chatBlocked { get; set; }
-    [JsonProperty] public bool chatBanned { get; set; }
-    [JsonProperty] public int newMessageCount { get; set; }
-    [JsonProperty] public string? guestPicture { get; private set; }
-    [JsonProperty] public string? photoUrl { get; set; }
-    [JsonProperty] public int iq { get => _iq; set => _iq = Math.Max(1, value); }
-    [JsonProperty] public virtual string? country { get; set; }
-    [JsonProperty] public string? detectedCountry { get; protected set; }
-    [JsonProperty] public int followers { get; set; }
-    [JsonProperty] public int following { get; set; }
-    [JsonProperty] public bool hasPingPongRelationship { get; set; }
-    [JsonProperty] public int leaguesDivision { get; set; } = -1;
-    [JsonProperty("xp")] private int _xp = -1;
-    [JsonProperty("online")] private int _online = 0;
+    [JsonProperty]
+    public TimedInt? tournaments { get; set; }
+
+    [JsonProperty("basicGameStats")]
+    public TimedMinigameStats basicMinigameStats { get; set; } = new();
+
+    [JsonProperty("detailedGameStats")]
+    public DetailedMinigameStats detailedMinigameStats { get; set; } = new();
+
+    [JsonProperty("favoriteGames")]
+    protected List<string> _favoriteGames = [];
+
+    [JsonProperty]
+    public List<string> publishedGameIds { get; private set; } = [];
+
+    [JsonProperty]
+    public Wardrobe? wardrobe { get; set; }
+
+    [JsonProperty]
+    public List<AchievementManager.AchievementProgress> achievements { get; set; } = [];
+
+    [JsonProperty]
+    public virtual string? gender { get; set; }
+
+    [JsonProperty("velmoraID")]
+    private string _recordId
+    {
+        set => TakeRecordId(value);
+    }
+
+    [JsonProperty]
+    public string? pvpId { get; set; }
+
+    [JsonProperty]
+    public string? unlockedMinigames { get; set; }
+
+    [JsonProperty]
+    public bool isFriend { get; private set; }
+
+    [JsonProperty]
+    public bool chatBlocked { get; set; }
+
+    [JsonProperty]
+    public bool chatBanned { get; set; }
+
+    [JsonProperty]
+    public int newMessageCount { get; set; }
+
+    [JsonProperty]
+    public string? guestPicture { get; private set; }
+
+    [JsonProperty]
+    public string? photoUrl { get; set; }
+
+    [JsonProperty]
+    public int iq
+    {
+        get => _iq;
+        set => _iq = Math.Max(1, value);
+    }
+
+    [JsonProperty]
+    public virtual string? country { get; set; }
+
+    [JsonProperty]
+    public string? detectedCountry { get; protected set; }
+
+    [JsonProperty]
+    public int followers { get; set; }
+
+    [JsonProperty]
+    public int following { get; set; }
+
+    [JsonProperty]
+    public bool hasPingPongRelationship { get; set; }
+
+    [JsonProperty]
+    public int leaguesDivision { get; set; } = -1;
+
+    [JsonProperty("xp")]
+    private int _xp = -1;
+
+    [JsonProperty("online")]
+    private int _online = 0;
 
     [JsonProperty("displayName")]
     public string? name
@@ -118,7 +194,9 @@ public class Player : IPlayer, IComparable<IPlayer>
             var bot = guestPicture?.StartsWith(BotPicture, StringComparison.Ordinal) == true;
             var picture = (bot ? guestPicture : Path.GetFileNameWithoutExtension(photoUrl)) ?? "";
             var portrait = Portraits + picture.Replace(RobotPhoto, "robot-");
-            return App.Content.Has(portrait) ? portrait : bot || picture.Length == 0 ? DefaultPicture : null;
+            return App.Content.Has(portrait) ? portrait
+                : bot || picture.Length == 0 ? DefaultPicture
+                : null;
         }
     }
 
@@ -128,8 +206,10 @@ public class Player : IPlayer, IComparable<IPlayer>
     {
         get
         {
-            if (!string.IsNullOrEmpty(_shortName)) return _shortName;
-            if (string.IsNullOrEmpty(_name)) return velmoraID is { Length: >= 6 } ? "Guest" + velmoraID[^6..].ToUpperInvariant() : "Guest";
+            if (!string.IsNullOrEmpty(_shortName))
+                return _shortName;
+            if (string.IsNullOrEmpty(_name))
+                return velmoraID is { Length: >= 6 } ? "Guest" + velmoraID[^6..].ToUpperInvariant() : "Guest";
             var words = _name.Split(' ', StringSplitOptions.RemoveEmptyEntries);
             return _shortName = words.Length > 1 ? $"{words[0]} {StringInfo.GetNextTextElement(words[1])}." : _name;
         }
@@ -143,13 +223,15 @@ public class Player : IPlayer, IComparable<IPlayer>
     protected virtual void TakeRecordId(string id) => velmoraID = id;
 
     protected static string ExtractStringFromScriptData(RLData? scriptData, string key) => scriptData?.GetString(key) ?? "";
+
     protected static int ExtractIntFromScriptData(RLData? scriptData, string key) => scriptData?.GetInt(key) ?? 0;
 
     // ---- the picture
 
     public async Task<SKImage?> GetProfilePicture(object owner, int width)
     {
-        if (OwnPortrait != null || !ImageHost.Same(photoUrl!, _config.playerImageAssetURL)) return null;
+        if (OwnPortrait != null || !ImageHost.Same(photoUrl!, _config.playerImageAssetURL))
+            return null;
         var address = photoUrl!.Replace("http:", "https:");
         Log.Info("Request Photo: " + address);
         return await _textureManager.Value.GetTexture(
@@ -173,7 +255,8 @@ public class Player : IPlayer, IComparable<IPlayer>
         previousLocalUpdate = App.Clock.UtcNow;
         _downloading = false;
         unlockedMinigames = unlockedMinigames?.ToLowerInvariant();
-        if (hasPingPongRelationship) _ = _duels.Value.RequestPlayerRelationship(this);
+        if (hasPingPongRelationship)
+            _ = _duels.Value.RequestPlayerRelationship(this);
         updateHandler?.Invoke();
         _signalBus.Fire(new PlayerProfileUpdateSignal { player = this });
     }
@@ -191,10 +274,12 @@ public class Player : IPlayer, IComparable<IPlayer>
             _playerManager.Value.UpdatePlayerArray([velmoraID], requireFullProfile);
             _downloading = true;
         }
-        if (updateHandler != null) _updateCallbacks.Add(updateHandler);
+        if (updateHandler != null)
+            _updateCallbacks.Add(updateHandler);
         _updateListener ??= _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
         {
-            if (signal.player.velmoraID == velmoraID) Answer(true);
+            if (signal.player.velmoraID == velmoraID)
+                Answer(true);
         });
     }
 
@@ -211,7 +296,8 @@ public class Player : IPlayer, IComparable<IPlayer>
         _updateListener = null;
         var callbacks = _updateCallbacks.ToArray();
         _updateCallbacks.Clear();
-        foreach (var callback in callbacks) callback(refreshed);
+        foreach (var callback in callbacks)
+            callback(refreshed);
     }
 
     public Task<IPlayer> RefreshPlayer(bool requireFullProfile)
@@ -223,7 +309,8 @@ public class Player : IPlayer, IComparable<IPlayer>
 
     public void UpdateIfNecessary()
     {
-        if (IsStale) UpdateProfile(null, false);
+        if (IsStale)
+            UpdateProfile(null, false);
     }
 
     // ---- games and level
@@ -233,7 +320,8 @@ public class Player : IPlayer, IComparable<IPlayer>
     {
         const int wanted = 3;
         var available = _favoriteGames.Where(_minigames.Value.MayBeAvailable).ToList();
-        if (available.Count >= wanted) return _favoriteGames;
+        if (available.Count >= wanted)
+            return _favoriteGames;
         foreach (var game in _minigames.Value.MinigamesForGrid())
         {
             if (available.Count < wanted && !available.Contains(game.key))
@@ -245,7 +333,8 @@ public class Player : IPlayer, IComparable<IPlayer>
 
     public virtual void ComputeIQ(int newXP)
     {
-        if (xp < 1) _xp = 0;
+        if (xp < 1)
+            _xp = 0;
         iq = _levelTable.Value.isLoaded ? _levelTable.Value.CalculateIQForXP(xp) : iq;
     }
 }

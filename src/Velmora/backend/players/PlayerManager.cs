@@ -5,19 +5,26 @@ namespace Velmora;
 public sealed class PlayerManager : RLConfig
 {
     private const int BatchSize = 10;
-    private const double PollEvery = 0.1, CancelAfter = 10;
+    private const double PollEvery = 0.1,
+        CancelAfter = 10;
 
-    [Inject] private readonly Player.ProfileFactory _playerFactory = null!;
-    [Inject] private readonly IService _service = null!;
+    [Inject]
+    private readonly Player.ProfileFactory _playerFactory = null!;
+
+    [Inject]
+    private readonly IService _service = null!;
 
     private readonly IIQXPManager _iqxpManager;
     private readonly ILocalUser _localUser;
     private readonly OrderedDictionary<string, Player> allPlayers = [];
     private readonly List<string> _profileIdsQueue = [];
-    private IDisposable? _profileRequestTimer, _queueCancelTimer, _profileListUpdate;
+    private IDisposable? _profileRequestTimer,
+        _queueCancelTimer,
+        _profileListUpdate;
     private List<Player>? _pendingRequest;
 
-    public PlayerManager(ILocalUser localUser, IIQXPManager levelTable, SignalBus signalBus) : base(signalBus)
+    public PlayerManager(ILocalUser localUser, IIQXPManager levelTable, SignalBus signalBus)
+        : base(signalBus)
     {
         _localUser = localUser;
         _iqxpManager = levelTable;
@@ -26,15 +33,18 @@ public sealed class PlayerManager : RLConfig
 
     private void Init()
     {
-        if (_localUser is Player own) allPlayers[own.velmoraID] = own;
+        if (_localUser is Player own)
+            allPlayers[own.velmoraID] = own;
         _profileListUpdate = _signalBus.Subscribe<ProfileListSignal>(signal => UpdatePlayers(signal.profileList)).In(UntilDisposed);
         RLInitComplete();
     }
 
     public Player? Get(string? id)
     {
-        if (string.IsNullOrEmpty(id)) return null;
-        if (!allPlayers.TryGetValue(id, out var player)) allPlayers[id] = player = _playerFactory.Create(id);
+        if (string.IsNullOrEmpty(id))
+            return null;
+        if (!allPlayers.TryGetValue(id, out var player))
+            allPlayers[id] = player = _playerFactory.Create(id);
         return player;
     }
 
@@ -63,7 +73,8 @@ public sealed class PlayerManager : RLConfig
             Stop(ref _profileRequestTimer);
             return;
         }
-        if (_pendingRequest != null) return;
+        if (_pendingRequest != null)
+            return;
         var batch = new List<Player>();
         while (batch.Count < BatchSize && _profileIdsQueue.Count > 0)
         {
@@ -76,7 +87,8 @@ public sealed class PlayerManager : RLConfig
         }
         _pendingRequest = batch;
         _queueCancelTimer = App.Timers.After(CancelAfter, () => Finish(batch)).In(UntilDisposed);
-        if (batch.Count > 0) _ = Request(batch);
+        if (batch.Count > 0)
+            _ = Request(batch);
     }
 
     private async Task Request(List<Player> batch)
@@ -113,7 +125,8 @@ public sealed class PlayerManager : RLConfig
         }
         var unanswered = batch.ToArray();
         batch.Clear();
-        foreach (var player in unanswered) player.RefreshFailed();
+        foreach (var player in unanswered)
+            player.RefreshFailed();
     }
 
     /// <summary>Applies records that came with something else. The signed-in player's own come only with the account.</summary>
@@ -133,7 +146,8 @@ public sealed class PlayerManager : RLConfig
         {
             Log.Warn("MIGR: Velmora.Cloud.PlayerManager: LogEventRequest_GetPlayerForPvPID");
             var reply = await _service.Ask(new LogEventRequest_GetPlayerForPvPID().Set_pvpId(pvpId));
-            if (reply is { HasErrors: false }) known = Get(reply.ScriptData?.GetString("playerId"));
+            if (reply is { HasErrors: false })
+                known = Get(reply.ScriptData?.GetString("playerId"));
         }
         _ = known?.RefreshPlayer(false);
         callback?.Invoke(known);

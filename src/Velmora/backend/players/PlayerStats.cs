@@ -5,15 +5,22 @@ namespace Velmora;
 /// <summary>One number for each period.</summary>
 public sealed class TimedInt
 {
-    public int allTime, week, month;
+    public int allTime,
+        week,
+        month;
 }
 
 public sealed class BasicMinigameStats
 {
-    public int pvpWon, pvpLost, roundCount;
+    public int pvpWon,
+        pvpLost,
+        roundCount;
 
-    [JsonIgnore] public int pvpTotal => pvpWon + pvpLost;
-    [JsonIgnore] public int pvpWinPercent => pvpTotal < 1 ? 0 : (int)(pvpWon * 100f / pvpTotal);
+    [JsonIgnore]
+    public int pvpTotal => pvpWon + pvpLost;
+
+    [JsonIgnore]
+    public int pvpWinPercent => pvpTotal < 1 ? 0 : (int)(pvpWon * 100f / pvpTotal);
 }
 
 public sealed class TimedMinigameStats
@@ -21,22 +28,32 @@ public sealed class TimedMinigameStats
     private const string Easy = "easy";
     private const long NoTime = int.MaxValue;
 
-    public BasicMinigameStats allTime = new(), week = new(), month = new();
-    public Dictionary<string, long> bestTimes = new() { [Easy] = NoTime, ["medium"] = NoTime, ["hard"] = NoTime };
+    public BasicMinigameStats allTime = new(),
+        week = new(),
+        month = new();
+    public Dictionary<string, long> bestTimes = new()
+    {
+        [Easy] = NoTime,
+        ["medium"] = NoTime,
+        ["hard"] = NoTime,
+    };
 
     private BasicMinigameStats[] Periods => [allTime, week, month];
 
     public void playRound()
     {
-        foreach (var period in Periods) period.roundCount++;
+        foreach (var period in Periods)
+            period.roundCount++;
     }
 
     public void incrementPvPStats(bool won)
     {
         foreach (var period in Periods)
         {
-            if (won) period.pvpWon++;
-            else period.pvpLost++;
+            if (won)
+                period.pvpWon++;
+            else
+                period.pvpLost++;
         }
     }
 
@@ -46,12 +63,15 @@ public sealed class TimedMinigameStats
 
 public sealed class TimedTopGames
 {
-    public string[]? allTime, week, month;
+    public string[]? allTime,
+        week,
+        month;
 }
 
 public sealed class DetailedMinigameStats
 {
-    public Dictionary<string, TimedMinigameStats> categories = [], minigames = [];
+    public Dictionary<string, TimedMinigameStats> categories = [],
+        minigames = [];
     public TimedTopGames topGames = new();
 }
 

@@ -3,15 +3,21 @@ using System.Globalization;
 namespace Velmora;
 
 /// <summary>A row of any board: rank, with a medal for the first three, the player's face and name, and the score.</summary>
-public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T> where T : LeaderboardDataResponse._LeaderboardData
+public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
+    where T : LeaderboardDataResponse._LeaderboardData
 {
     private static readonly MedalInfo[] _medalCols = [new(Look.Gold, Look.Ink), new("#CFD6F5", Look.Ink), new("#F0A56B", Look.Ink)];
 
-    [Inject] protected readonly PlayerManager _playerManager = null!;
-    [Inject] protected readonly ILocalUser _localUser = null!;
+    [Inject]
+    protected readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    protected readonly ILocalUser _localUser = null!;
 
     protected Box _background = null!;
-    protected Label _rank = null!, _name = null!, _score = null!;
+    protected Label _rank = null!,
+        _name = null!,
+        _score = null!;
     private Box _medal = null!;
     private Avatar _face = null!;
     private IPlayer? _player;
@@ -33,13 +39,17 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T> where T : 
         ShowMedal(entry.Rank is >= 1 and <= 3 ? (int)entry.Rank : 0);
         var player = _player = entry.UserId == _localUser.velmoraID ? _localUser : _playerManager.Get(entry.UserId);
         _background.Style = isLocalPlayer ? Styles.OwnRow : Styles.Row;
-        if (player == null) return;
-        if (!isLocalPlayer && !string.IsNullOrEmpty(entry.UserName)) player.name = entry.UserName;
+        if (player == null)
+            return;
+        if (!isLocalPlayer && !string.IsNullOrEmpty(entry.UserName))
+            player.name = entry.UserName;
         Introduce(player);
-        if (isLocalPlayer) return;
+        if (isLocalPlayer)
+            return;
         // The board only knows ids and names.
         await player.RefreshPlayer(false);
-        if (_player == player && this.Exists()) Introduce(player);
+        if (_player == player && this.Exists())
+            Introduce(player);
     }
 
     private void Introduce(IPlayer player)
@@ -53,7 +63,8 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T> where T : 
     {
         _medal.Node.On = rank > 0;
         _rank.Color = rank > 0 ? _medalCols[rank - 1].text : Look.Mist;
-        if (rank > 0) _medal.Style = _medal.Style with { Fill = _medalCols[rank - 1].baseCol };
+        if (rank > 0)
+            _medal.Style = _medal.Style with { Fill = _medalCols[rank - 1].baseCol };
     }
 
     public override void Reset()
@@ -75,7 +86,8 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T> where T : 
     /// <summary>The row as wide as the screen, with the screen's margin.</summary>
     /// <param name="face">The face's side; everything else keeps its distance from it.</param>
     /// <param name="right">Room behind the score.</param>
-    protected static TRow Build<TRow>(float height, float face, float right = 24) where TRow : AbstractLeaderboadCell<T>, new()
+    protected static TRow Build<TRow>(float height, float face, float right = 24)
+        where TRow : AbstractLeaderboadCell<T>, new()
     {
         var node = new Node(typeof(TRow).Name);
         node.Box.Size = new(Look.Width, height);

@@ -10,14 +10,19 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
     where TEntry : LeaderboardDataResponse._LeaderboardData
     where TRow : AbstractLeaderboadCell<TEntry>
 {
-    private const int PAGE_SIZE = 20, Window = 3 * PAGE_SIZE;
-    private const float EDGE_OF_LIST_COOLDOWN = 0.5f, Gap = 12;
+    private const int PAGE_SIZE = 20,
+        Window = 3 * PAGE_SIZE;
+    private const float EDGE_OF_LIST_COOLDOWN = 0.5f,
+        Gap = 12;
 
     /// <summary>The next rows are asked for before the player comes to the end.</summary>
     private const float Ahead = 800;
 
-    [Inject] protected readonly ILocalUser _localUser = null!;
-    [Inject] protected readonly DisplayManager _displayManager = null!;
+    [Inject]
+    protected readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    protected readonly DisplayManager _displayManager = null!;
 
     private readonly Latest _latest;
     private FromServer _answer = null!;
@@ -25,7 +30,9 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
     private float _rowHeight;
     private TRow? _pinned;
     private TEntry? _own;
-    private bool _ownInSight, _leaderboardFullyLoaded, _loading;
+    private bool _ownInSight,
+        _leaderboardFullyLoaded,
+        _loading;
     private double _nextRefreshTime = double.PositiveInfinity;
     private int _pageOffset;
 
@@ -45,12 +52,14 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
 
     protected virtual void OnTap(TRow row)
     {
-        if (row is { isLocalPlayer: false, Player: { } player }) _displayManager.ShowProfile(player);
+        if (row is { isLocalPlayer: false, Player: { } player })
+            _displayManager.ShowProfile(player);
     }
 
     /// <param name="place">Reaches down to the screen's lower edge.</param>
     /// <param name="rowHeight">Of a row alone; rows stand 12 apart.</param>
-    protected static TList Put<TList>(Node place, float rowHeight, string head, string line) where TList : BoardList<TEntry, TRow>, new()
+    protected static TList Put<TList>(Node place, float rowHeight, string head, string line)
+        where TList : BoardList<TEntry, TRow>, new()
     {
         var answer = FromServer.On(place, "icons/trophy", head, line, rowHeight: rowHeight);
         var rows = answer.Content.AddScrolling<InfiniteVerticalLayoutGroup>();
@@ -77,31 +86,41 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
         _latest.Dispose();
         _loading = false;
         _own = null;
-        _answer.Ask(() => Load(Window, 0), page =>
-        {
-            _answer.Arrived(page.Entries.Count > 0);
-            Show(page, 0);
-            ScrollRect!.Position = Vector2.One;
-            _nextRefreshTime = App.Clock.RawTime + EDGE_OF_LIST_COOLDOWN;
-            if (_own == null) FindOwn();
-        }, board);
+        _answer.Ask(
+            () => Load(Window, 0),
+            page =>
+            {
+                _answer.Arrived(page.Entries.Count > 0);
+                Show(page, 0);
+                ScrollRect!.Position = Vector2.One;
+                _nextRefreshTime = App.Clock.RawTime + EDGE_OF_LIST_COOLDOWN;
+                if (_own == null)
+                    FindOwn();
+            },
+            board
+        );
     }
 
     private async void FindOwn()
     {
         var token = _latest.Begin();
         var own = await LoadOwn();
-        if (!token.Stale && own is [var entry, ..]) _own = entry;
+        if (!token.Stale && own is [var entry, ..])
+            _own = entry;
     }
 
     protected override void OnFrame()
     {
-        if (_answer.Shows != FromServer.Showing.Content) return;
+        if (_answer.Shows != FromServer.Showing.Content)
+            return;
         LimitGlide(ScrollRect!);
-        if (_loading || App.Clock.RawTime < _nextRefreshTime) return;
+        if (_loading || App.Clock.RawTime < _nextRefreshTime)
+            return;
         var (offset, range) = (ScrollRect!.Offset.Y, ScrollRect.Range.Y);
-        if (!_leaderboardFullyLoaded && range - offset <= Ahead) MoveTo(_pageOffset + 1);
-        else if (_pageOffset > 0 && offset <= Ahead) MoveTo(_pageOffset - 1);
+        if (!_leaderboardFullyLoaded && range - offset <= Ahead)
+            MoveTo(_pageOffset + 1);
+        else if (_pageOffset > 0 && offset <= Ahead)
+            MoveTo(_pageOffset - 1);
     }
 
     /// <summary>No faster than new rows can come: a harder fling would run into the last one and stand still there.</summary>
@@ -117,11 +136,13 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
         _loading = true;
         var token = _latest.Begin();
         var answer = await Load(Window, page * PAGE_SIZE);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         _loading = false;
         // A line that is down is not asked twice a second.
         _nextRefreshTime = App.Clock.RawTime + (answer == null ? 5 : 1) * EDGE_OF_LIST_COOLDOWN;
-        if (answer == null) return;
+        if (answer == null)
+            return;
         if (answer.Entries.Count == 0)
         {
             _leaderboardFullyLoaded = true;
@@ -160,21 +181,25 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
     {
         base.InitListItem(listItem, data);
         listItem.SetClickCallback(_ => OnTap(listItem));
-        if (IsOwn(data)) _ownInSight = true;
+        if (IsOwn(data))
+            _ownInSight = true;
     }
 
     protected override void DespawnListItem(DataElement dataElement)
     {
         base.DespawnListItem(dataElement);
-        if (IsOwn(dataElement.data)) _ownInSight = false;
+        if (IsOwn(dataElement.data))
+            _ownInSight = false;
     }
 
     protected override void OnLaidOut()
     {
         base.OnLaidOut();
         var pinned = _own != null && !_ownInSight;
-        if (pinned && _pinned?.Data != _own) Pin(_own!);
-        if (_foot.On != pinned) _foot.On = pinned;
+        if (pinned && _pinned?.Data != _own)
+            Pin(_own!);
+        if (_foot.On != pinned)
+            _foot.On = pinned;
     }
 
     private void Pin(TEntry own)

@@ -25,7 +25,8 @@ public sealed class Leaderboard(IService service)
     public async Task<IReadOnlyList<T>?> RetrieveMyBoard<T>(string boardCode, Func<RLData, T> read)
     {
         var reply = await service.Ask(new GetLeaderboardEntriesRequest().SetLeaderboards([boardCode]).SetSocial(false));
-        if (reply is not { HasErrors: false }) return null;
+        if (reply is not { HasErrors: false })
+            return null;
         return reply.BaseData.GetObject(boardCode) is { BaseData.Count: > 0 } own ? [read(own)] : [];
     }
 

@@ -3,18 +3,27 @@ namespace Velmora;
 /// <summary>The player's best score in a game. A tap shows who else plays it well.</summary>
 public sealed class MinigameBestScoreButton : Component, IMinigameContextual
 {
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private Avatar _playerWidget = null!;
     private Label _bestScoreLabel = null!;
     private MinigameDetails? _details;
 
-    protected override void OnShow() => _signalBus.Subscribe<PlayerMinigameInfoSignal>(signal =>
-    {
-        if (_details != null && signal.info.minigame == _details.key) Draw(signal.info);
-    }).In(UntilHidden);
+    protected override void OnShow() =>
+        _signalBus
+            .Subscribe<PlayerMinigameInfoSignal>(signal =>
+            {
+                if (_details != null && signal.info.minigame == _details.key)
+                    Draw(signal.info);
+            })
+            .In(UntilHidden);
 
     public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
     {
@@ -34,11 +43,13 @@ public sealed class MinigameBestScoreButton : Component, IMinigameContextual
         var button = node.Add<MinigameBestScoreButton>();
         node.Dress(Styles.OwnRow with { Corner = height / 2 });
         button._playerWidget = Avatar.On(node.Put("Face", 4, 4, height - 8, height - 8), "avatars/default-player");
-        button._bestScoreLabel = node.Text("", TextStyle.Number, height + 4, 0, width - height - 22, height, Align.End).Tone(Look.Gold)
+        button._bestScoreLabel = node.Text("", TextStyle.Number, height + 4, 0, width - height - 22, height, Align.End)
+            .Tone(Look.Gold)
             .OneLine();
         node.Add<ClickReaction>().Clicked += () =>
         {
-            if (button._details is { } details) button._displayManager.OpenPopup<MinigameBestScorePopup>().Setup(details);
+            if (button._details is { } details)
+                button._displayManager.OpenPopup<MinigameBestScorePopup>().Setup(details);
         };
         return button;
     }

@@ -6,14 +6,19 @@ public sealed class MinigameBestScorePopup : Popup
 {
     private const int Rows = 4;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly MinigameRankWidget.Factory _rankWidgets = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly MinigameRankWidget.Factory _rankWidgets = null!;
 
     private readonly Node[] _places = new Node[Rows];
     private readonly MinigameRankWidget[] _minigameRankWidgets = new MinigameRankWidget[Rows];
-    private Node _playerBestScoreGroup = null!, _emptyRowWidget = null!;
+    private Node _playerBestScoreGroup = null!,
+        _emptyRowWidget = null!;
     private Avatar _localPlayerWidget = null!;
-    private Label _title = null!, _localPlayerBestScore = null!;
+    private Label _title = null!,
+        _localPlayerBestScore = null!;
     private Slab _viewMoreButton = null!;
     private MinigameDetails? _details;
 
@@ -27,17 +32,21 @@ public sealed class MinigameBestScorePopup : Popup
         }
         _viewMoreButton.Clicked += () =>
         {
-            if (_details is { } details) _displayManager.PushGeneric<MinigameLeaderboardPanel>().Setup(details.key);
+            if (_details is { } details)
+                _displayManager.PushGeneric<MinigameLeaderboardPanel>().Setup(details.key);
         };
     }
 
     protected override void OnShow()
     {
         base.OnShow();
-        _signalBus.Subscribe<PlayerMinigameInfoSignal>(signal =>
-        {
-            if (_details != null && signal.info.minigame == _details.key) Draw(signal.info);
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<PlayerMinigameInfoSignal>(signal =>
+            {
+                if (_details != null && signal.info.minigame == _details.key)
+                    Draw(signal.info);
+            })
+            .In(UntilHidden);
     }
 
     public void Setup(MinigameDetails gameDetails)
@@ -57,12 +66,13 @@ public sealed class MinigameBestScorePopup : Popup
         for (var i = 0; i < Rows; i++)
         {
             _places[i].On = i < entries.Count;
-            if (i < entries.Count) _minigameRankWidgets[i].SetData(entries[i]);
+            if (i < entries.Count)
+                _minigameRankWidgets[i].SetData(entries[i]);
         }
         _emptyRowWidget.On = entries.Count == 0;
         // The server sends the first three, and the player's own as the fourth: then there may be more.
-        _viewMoreButton.Node.On = entries.Count == Rows
-            || entries.Count == Rows - 1 && entries.All(entry => entry.UserId != _localUser.velmoraID);
+        _viewMoreButton.Node.On =
+            entries.Count == Rows || entries.Count == Rows - 1 && entries.All(entry => entry.UserId != _localUser.velmoraID);
     }
 
     [Template("Injected/Panels/Minigame/MinigameBestScorePopup")]
@@ -74,7 +84,8 @@ public sealed class MinigameBestScorePopup : Popup
         popup._localPlayerWidget = Avatar.On(best.Put("Face", 20, 6, 108, 108), "avatars/default-player");
         best.Text("Your best", TextStyle.Label.At(24), 152, 14, 380, 32).Tone(Look.Mist);
         popup._localPlayerBestScore = best.Text("", TextStyle.BigNumber.At(64), 152, 44, 380, 72).Tone(Look.Gold).OneLine();
-        for (var i = 0; i < Rows; i++) popup._places[i] = card.Put("Place", 33, 326 + i * 106, 584, 100);
+        for (var i = 0; i < Rows; i++)
+            popup._places[i] = card.Put("Place", 33, 326 + i * 106, 584, 100);
         popup._emptyRowWidget = card.Put("Nobody", 25, 340, 600, 400);
         popup._emptyRowWidget.AddEmpty("icons/trophy", "The board is empty", "Play a round and take the first place.", height: 360);
         popup._viewMoreButton = card.AddSlab("View more", SlabKind.Primary, 48, 790, 554, 92);

@@ -8,7 +8,8 @@ public sealed class MinigameLeaderboardPanel : AppPanel
 
     private BoardHead _miniGameWidget = null!;
     private MinigameWeeklyLeaderboard _minigameWeeklyLeaderboard = null!;
-    private Toggle _lastWeekToggle = null!, _thisWeekToggle = null!;
+    private Toggle _lastWeekToggle = null!,
+        _thisWeekToggle = null!;
     private string _minigameKey = "";
 
     public override bool wantsNavBar => false;
@@ -21,7 +22,8 @@ public sealed class MinigameLeaderboardPanel : AppPanel
         {
             toggle.Changed += on =>
             {
-                if (on) Refresh();
+                if (on)
+                    Refresh();
             };
         }
     }
@@ -42,7 +44,8 @@ public sealed class MinigameLeaderboardPanel : AppPanel
 
     private void Refresh()
     {
-        if (_minigameKey.Length > 0 && ActiveAndEnabled) _minigameWeeklyLeaderboard.KickLeaderboard(_minigameKey, _lastWeekToggle.IsOn);
+        if (_minigameKey.Length > 0 && ActiveAndEnabled)
+            _minigameWeeklyLeaderboard.KickLeaderboard(_minigameKey, _lastWeekToggle.IsOn);
     }
 
     /// <summary>The game in large before its own colour.</summary>
@@ -82,8 +85,9 @@ public sealed class MinigameLeaderboardPanel : AppPanel
         sheet.Dress(Styles.Sheet);
         var tabs = sheet.AddTabs(Look.SheetMargin, 28, Look.Width - 2 * Look.SheetMargin, ("This week", null), ("Last week", null));
         (panel._thisWeekToggle, panel._lastWeekToggle) = (tabs.Members[0], tabs.Members[1]);
-        panel._minigameWeeklyLeaderboard =
-            MinigameWeeklyLeaderboard.On(sheet.Put("Board", 0, 104, Look.Width, Look.Height - SheetTop - 104));
+        panel._minigameWeeklyLeaderboard = MinigameWeeklyLeaderboard.On(
+            sheet.Put("Board", 0, 104, Look.Width, Look.Height - SheetTop - 104)
+        );
         return page;
     }
 }

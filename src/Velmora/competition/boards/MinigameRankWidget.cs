@@ -26,7 +26,8 @@ public sealed class MinigameRankWidget : AbstractLeaderboadCell<MinigameLeaderbo
         // The number is on the medal.
         _rank.Node.On = rank == 0;
         _medalPicture.Node.On = rank > 0;
-        if (rank > 0) _medalPicture.Key = $"icons/medal-{rank}";
+        if (rank > 0)
+            _medalPicture.Key = $"icons/medal-{rank}";
     }
 
     [Template("Injected/Widgets/Minigame/MinigameRankWidget")]

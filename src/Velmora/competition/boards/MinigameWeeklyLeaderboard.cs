@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>A game's board of this week or the last.</summary>
 public sealed class MinigameWeeklyLeaderboard : BoardList<MinigameLeaderboardData, MinigameRankWidget>
 {
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly MinigameRankWidget.Factory _factory = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly MinigameRankWidget.Factory _factory = null!;
 
     private string _minigameKey = "";
     private bool _previousWeek;
@@ -29,7 +32,8 @@ public sealed class MinigameWeeklyLeaderboard : BoardList<MinigameLeaderboardDat
     // Of last week only the board itself knows.
     protected override Task<IReadOnlyList<MinigameLeaderboardData>?> LoadOwn() =>
         Task.FromResult<IReadOnlyList<MinigameLeaderboardData>?>([
-            .. (_previousWeek ? null : _localUser.GetPlayerMinigameInfo(_minigameKey))?.LeaderboardData
-                .Where(entry => entry.UserId == _localUser.velmoraID) ?? [],
+            .. (_previousWeek ? null : _localUser.GetPlayerMinigameInfo(_minigameKey))?.LeaderboardData.Where(entry =>
+                entry.UserId == _localUser.velmoraID
+            ) ?? [],
         ]);
 }

@@ -11,8 +11,8 @@ public sealed class TopPlayersEntryWidget : AbstractLeaderboadCell<LeaderboardDa
     public sealed class Factory : WidgetFactory<TopPlayersEntryWidget>;
 
     protected override string FormatScore(LeaderboardDataResponse._LeaderboardData entry) =>
-        (entry.GetNumberValue(TopPlayersList.LEADERBOARD_SCORE_KEY) ?? 0)
-            .ToString("0,0", CultureInfo.CurrentCulture) + Wallet.Xp.TextSprite;
+        (entry.GetNumberValue(TopPlayersList.LEADERBOARD_SCORE_KEY) ?? 0).ToString("0,0", CultureInfo.CurrentCulture)
+        + Wallet.Xp.TextSprite;
 
     [Template("Injected/Widgets/TopPlayersEntryWidget")]
     private static Node Build()

@@ -9,12 +9,16 @@ public sealed class TopPlayersLeaderboardPanel : AppPanel
     private const float SheetTop = 250;
     private static readonly int?[] WeeksAgo = [0, 1, null];
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     private TopPlayersList _topPlayersList = null!;
     private Label _thisMonthTabLabel = null!;
-    private ToggleGroup _scope = null!, _period = null!;
+    private ToggleGroup _scope = null!,
+        _period = null!;
 
     public override bool wantsNavBar => false;
     public override bool wantsTopBar => false;
@@ -26,7 +30,8 @@ public sealed class TopPlayersLeaderboardPanel : AppPanel
         {
             toggle.Changed += on =>
             {
-                if (on) Refresh();
+                if (on)
+                    Refresh();
             };
         }
     }
@@ -63,8 +68,14 @@ public sealed class TopPlayersLeaderboardPanel : AppPanel
         panel._scope = page.AddTabs(Look.Margin, 150, 420, ("World", MaterialIconKind.Earth), ("Country", MaterialIconKind.Flag));
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);
-        panel._period = sheet.AddTabs(Look.SheetMargin, 28, Look.Width - 2 * Look.SheetMargin, ("This week", null), ("Last week", null),
-            ("Month", null));
+        panel._period = sheet.AddTabs(
+            Look.SheetMargin,
+            28,
+            Look.Width - 2 * Look.SheetMargin,
+            ("This week", null),
+            ("Last week", null),
+            ("Month", null)
+        );
         panel._thisMonthTabLabel = panel._period.Members[2].Node.Below<Label>(true)!;
         panel._topPlayersList = TopPlayersList.On(sheet.Put("Board", 0, 104, Look.Width, Look.Height - SheetTop - 104));
         return page;

@@ -5,8 +5,11 @@ public sealed class TopPlayersList : BoardList<LeaderboardDataResponse._Leaderbo
 {
     public const string LEADERBOARD_SCORE_KEY = "xpAmount";
 
-    [Inject] private readonly Leaderboard _leaderboard = null!;
-    [Inject] private readonly TopPlayersEntryWidget.Factory _widgetFactory = null!;
+    [Inject]
+    private readonly Leaderboard _leaderboard = null!;
+
+    [Inject]
+    private readonly TopPlayersEntryWidget.Factory _widgetFactory = null!;
 
     private string? _shortCode;
 
@@ -18,7 +21,8 @@ public sealed class TopPlayersList : BoardList<LeaderboardDataResponse._Leaderbo
     /// <summary>Shows a board; the one that shows already stays as it is.</summary>
     public void KickLeaderboard(string shortCode)
     {
-        if (_shortCode == shortCode && !HasFailed) return;
+        if (_shortCode == shortCode && !HasFailed)
+            return;
         _shortCode = shortCode;
         Open(shortCode);
     }
@@ -33,6 +37,7 @@ public sealed class TopPlayersList : BoardList<LeaderboardDataResponse._Leaderbo
 
     protected override void OnTap(TopPlayersEntryWidget row)
     {
-        if (row.Player is { } player) _displayManager.ShowProfile(player);
+        if (row.Player is { } player)
+            _displayManager.ShowProfile(player);
     }
 }

@@ -6,14 +6,18 @@ namespace Velmora;
 public sealed class DailyRewardWidget : Component
 {
     // The reward display is drawn for popups; here it is smaller.
-    private const float RewardScale = 0.58f, RewardHeight = 260, OpenScale = 1.08f;
+    private const float RewardScale = 0.58f,
+        RewardHeight = 260,
+        OpenScale = 1.08f;
 
     private readonly List<RewardDisplayWidget> _day7RewardWidgets = [];
     private readonly List<Node> _day7RewardPlus = [];
     private RewardDisplayWidget? _rewardDisplayWidget;
     private Box _background = null!;
     private OpacityGroup _rewardGroup = null!;
-    private Node _lockedOverlay = null!, _claimedOverlay = null!, _claimAnimatingOverlay = null!;
+    private Node _lockedOverlay = null!,
+        _claimedOverlay = null!,
+        _claimAnimatingOverlay = null!;
     private DailyVIPRewardWidget? _vipWidget;
     private Label _dayTitle = null!;
 
@@ -38,13 +42,27 @@ public sealed class DailyRewardWidget : Component
 
     private void UpdateUI()
     {
-        if (RewardEntry is not { } day) return;
+        if (RewardEntry is not { } day)
+            return;
         var (open, claimed) = (day.canClaim, day.state == LoginRewardManager.LoginRewardEntryState.claimed);
         _dayTitle.Text = VelmoraPrefs.ToTitleCase(day.id).Replace('_', ' ');
-        _dayTitle.Tone(open ? Look.Ink : claimed ? Look.Mist : Look.Cream);
-        if (_rewardDisplayWidget == null) UpdateDay7Rewards(day);
-        else Show(_rewardDisplayWidget, day.reward, open);
-        var ground = new BoxStyle { Fill = open ? Look.Cream : claimed ? Look.Night7 : Look.PickerCell, Corner = 28 };
+        _dayTitle.Tone(
+            open ? Look.Ink
+            : claimed ? Look.Mist
+            : Look.Cream
+        );
+        if (_rewardDisplayWidget == null)
+            UpdateDay7Rewards(day);
+        else
+            Show(_rewardDisplayWidget, day.reward, open);
+        var ground = new BoxStyle
+        {
+            Fill =
+                open ? Look.Cream
+                : claimed ? Look.Night7
+                : Look.PickerCell,
+            Corner = 28,
+        };
         _background.Style = open ? Styles.Selected(ground) : ground;
         _rewardGroup.Alpha = claimed ? 0.5f : 1;
         _lockedOverlay.On = day.state == LoginRewardManager.LoginRewardEntryState.future;
@@ -52,7 +70,8 @@ public sealed class DailyRewardWidget : Component
         _vipWidget?.Show(claimed ? null : day.vipReward, open);
         Tweens.Kill(Node);
         Node.Scale = new(1);
-        if (open) Node.ScaleTo(_rewardDisplayWidget == null ? 1.03f : OpenScale, 1).Ease(Ease.InOutSine).Loops(-1, Loop.BackAndForth);
+        if (open)
+            Node.ScaleTo(_rewardDisplayWidget == null ? 1.03f : OpenScale, 1).Ease(Ease.InOutSine).Loops(-1, Loop.BackAndForth);
     }
 
     private static void Show(RewardDisplayWidget display, RewardConfig? reward, bool open)
@@ -65,7 +84,12 @@ public sealed class DailyRewardWidget : Component
     {
         var parts = Parts(day.reward ?? new()).ToList();
         if (parts.Count > _day7RewardWidgets.Count)
-            Log.Error($"Too Many Rewards on Day 7. Max Count is {_day7RewardWidgets.Count}. We are currently at {_day7RewardWidgets.Count}");
+        {
+            Log.Error(
+                $"Too Many Rewards on Day 7. Max Count is {_day7RewardWidgets.Count}. We are currently at {_day7RewardWidgets.Count}"
+            );
+        }
+
         var shown = Math.Min(parts.Count, _day7RewardWidgets.Count);
         var each = Node.Box.Size.X / Math.Max(1, shown);
         for (var i = 0; i < _day7RewardWidgets.Count; i++)
@@ -73,7 +97,8 @@ public sealed class DailyRewardWidget : Component
             var place = _day7RewardWidgets[i].Node.Parent!;
             place.On = i < shown;
             _day7RewardPlus[i].On = i > 0 && i < shown;
-            if (i >= shown) continue;
+            if (i >= shown)
+                continue;
             place.Box.Place = new(each * (i + 0.5f) - Node.Box.Size.X / 2, place.Box.Place.Y);
             _day7RewardPlus[i].At(each * i - 23, 76, 46, 60);
             Show(_day7RewardWidgets[i], parts[i], day.canClaim);
@@ -82,13 +107,20 @@ public sealed class DailyRewardWidget : Component
 
     private static IEnumerable<RewardConfig> Parts(RewardConfig reward)
     {
-        if (reward.coins > 0) yield return new() { coins = reward.coins };
-        if (reward.gems > 0) yield return new() { gems = reward.gems };
-        if (reward.replays > 0) yield return new() { replays = reward.replays };
-        if (reward.xp > 0) yield return new() { xp = reward.xp };
-        if (!string.IsNullOrEmpty(reward.decoration)) yield return new() { decoration = reward.decoration };
-        if (!string.IsNullOrEmpty(reward.minigame)) yield return new() { minigame = reward.minigame };
-        if (reward.feature != FeatureUnlock.None) yield return new() { feature = reward.feature };
+        if (reward.coins > 0)
+            yield return new() { coins = reward.coins };
+        if (reward.gems > 0)
+            yield return new() { gems = reward.gems };
+        if (reward.replays > 0)
+            yield return new() { replays = reward.replays };
+        if (reward.xp > 0)
+            yield return new() { xp = reward.xp };
+        if (!string.IsNullOrEmpty(reward.decoration))
+            yield return new() { decoration = reward.decoration };
+        if (!string.IsNullOrEmpty(reward.minigame))
+            yield return new() { minigame = reward.minigame };
+        if (reward.feature != FeatureUnlock.None)
+            yield return new() { feature = reward.feature };
     }
 
     // ---- template
@@ -108,8 +140,9 @@ public sealed class DailyRewardWidget : Component
         for (var i = 0; i < 4; i++)
         {
             tile._day7RewardWidgets.Add(Display(tile._rewardGroup.Node));
-            tile._day7RewardPlus.Add(tile._rewardGroup.Node.Text("+", TextStyle.BigNumber, 0, 76, 46, 60, Align.Middle)
-                .Tone(Look.Mist).Node);
+            tile._day7RewardPlus.Add(
+                tile._rewardGroup.Node.Text("+", TextStyle.BigNumber, 0, 76, 46, 60, Align.Middle).Tone(Look.Mist).Node
+            );
         }
         return End(tile, node);
     }

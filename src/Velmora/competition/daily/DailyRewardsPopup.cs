@@ -6,17 +6,32 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class DailyRewardsPopup : ConditionalPopup
 {
-    private const float ItemTime = 1.5f, ShrinkTime = 1, CloseAfter = 2.25f, LookAgain = 0.1f;
+    private const float ItemTime = 1.5f,
+        ShrinkTime = 1,
+        CloseAfter = 2.25f,
+        LookAgain = 0.1f;
 
-    [Inject] private readonly LoginRewardManager _loginRewardManager = null!;
-    [Inject] private readonly AdManager _adManager = null!;
-    [Inject] private readonly Lazy<CurrencyBar> _currencyBar = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly LoginRewardManager _loginRewardManager = null!;
+
+    [Inject]
+    private readonly AdManager _adManager = null!;
+
+    [Inject]
+    private readonly Lazy<CurrencyBar> _currencyBar = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     private readonly List<DailyRewardWidget> _fixedWeeklyWidgets = [];
-    private Slab _watchAdButton = null!, _claimWithoutAdButton = null!;
+    private Slab _watchAdButton = null!,
+        _claimWithoutAdButton = null!;
     private Node? _confetti;
     private CurrencyBar.DisplayRequest? _currencyBarDisplayRequest;
     private int _collected;
@@ -24,8 +39,11 @@ public sealed class DailyRewardsPopup : ConditionalPopup
 
     public DailyRewardsPopup() => overlayType = OverlayTypes.DailyBonusCalendar_panel;
 
-    public override bool shouldShow => base.shouldShow && _adManager.isRewardedVideoAvailable
-        && _localUser.iq >= _config.iqToUnlockDailyRewards && _loginRewardManager.PendingLoginReward;
+    public override bool shouldShow =>
+        base.shouldShow
+        && _adManager.isRewardedVideoAvailable
+        && _localUser.iq >= _config.iqToUnlockDailyRewards
+        && _loginRewardManager.PendingLoginReward;
 
     public DailyRewardWidget? NextWidgetThatWouldBeCollected => _fixedWeeklyWidgets.ElementAtOrDefault(_collected);
 
@@ -66,26 +84,31 @@ public sealed class DailyRewardsPopup : ConditionalPopup
 
     public void Init(List<LoginRewardManager.LoginRewardEntry>? entries)
     {
-        if (entries == null) return;
+        if (entries == null)
+            return;
         _collected = entries.SkipLast(1).Count(day => day.state == LoginRewardManager.LoginRewardEntryState.claimed);
-        foreach (var (tile, day) in _fixedWeeklyWidgets.Zip(entries)) tile.Init(day);
+        foreach (var (tile, day) in _fixedWeeklyWidgets.Zip(entries))
+            tile.Init(day);
         // The open day is larger than its place.
         NextWidgetThatWouldBeCollected?.ComeToFront();
     }
 
     public void OnClaimReward(bool withVideo)
     {
-        if (_processingClaim) return;
+        if (_processingClaim)
+            return;
         Processing = true;
         ProcessReward(withVideo);
     }
 
     public void ProcessReward(bool withVideo)
     {
-        if (NextWidgetThatWouldBeCollected is not { RewardEntry.canClaim: true } tile) Close();
+        if (NextWidgetThatWouldBeCollected is not { RewardEntry.canClaim: true } tile)
+            Close();
         else if (withVideo)
             _loginRewardManager.ShowLoginRewardBonusAd(LoginRewardManager.Weekly, watched => ClaimReward(watched > 0, tile));
-        else ClaimReward(false, tile);
+        else
+            ClaimReward(false, tile);
     }
 
     // Nothing flies that the server has not granted.
@@ -94,25 +117,33 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         var day = tile.RewardEntry!;
         var button = withVideo ? _watchAdButton : _claimWithoutAdButton;
         button.Busy = true;
-        _loginRewardManager.ClaimLoginReward(LoginRewardManager.Weekly, day, withVideo, (granted, _) =>
-        {
-            if (!this.Exists()) return;
-            button.Busy = false;
-            Processing = true;
-            if (!Node.OnInTree) return;
-            if (!granted)
+        _loginRewardManager.ClaimLoginReward(
+            LoginRewardManager.Weekly,
+            day,
+            withVideo,
+            (granted, _) =>
             {
-                Log.Error("Failed to claim login reward");
-                Close(completion: () =>
-                    _signalBus.Fire(new AlertSignal("Your reward could not be claimed.\nPlease try again later.").SetTimer(2.5f)));
-                return;
+                if (!this.Exists())
+                    return;
+                button.Busy = false;
+                Processing = true;
+                if (!Node.OnInTree)
+                    return;
+                if (!granted)
+                {
+                    Log.Error("Failed to claim login reward");
+                    Close(completion: () =>
+                        _signalBus.Fire(new AlertSignal("Your reward could not be claimed.\nPlease try again later.").SetTimer(2.5f))
+                    );
+                    return;
+                }
+                _collected++;
+                var reward = day.reward ?? new();
+                reward.CombineRewards(day.vipReward);
+                day.vipReward?.ClearRewards();
+                Run(AnimateReward(tile, reward, withVideo));
             }
-            _collected++;
-            var reward = day.reward ?? new();
-            reward.CombineRewards(day.vipReward);
-            day.vipReward?.ClearRewards();
-            Run(AnimateReward(tile, reward, withVideo));
-        });
+        );
     }
 
     private IEnumerator<Wait> AnimateReward(DailyRewardWidget tile, RewardConfig reward, bool doubleRewards)
@@ -124,40 +155,47 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         Fly(Wallet.CurrencyType.Gems, amounts.gems, tile);
         Fly(Wallet.CurrencyType.ReplayToken, amounts.replays, tile);
         Fly(Wallet.CurrencyType.Xp, amounts.xp, tile);
-        if (!string.IsNullOrEmpty(reward.minigame)) _localUser.unlockedMinigames += reward.minigame + ",";
-        if (!string.IsNullOrEmpty(reward.decoration)) DecorationsManager.AddToLocalDecorationInventory([reward.decoration]);
+        if (!string.IsNullOrEmpty(reward.minigame))
+            _localUser.unlockedMinigames += reward.minigame + ",";
+        if (!string.IsNullOrEmpty(reward.decoration))
+            DecorationsManager.AddToLocalDecorationInventory([reward.decoration]);
         if (!string.IsNullOrEmpty(reward.minigame) || !string.IsNullOrEmpty(reward.decoration))
         {
             tile.ComeToFront();
             tile.Node.ScaleTo(0, ShrinkTime).Ease(Ease.InBack);
             yield return Wait.Seconds(ItemTime);
         }
-        if (tile.RewardEntry!.needsTutorial) _signalBus.Fire(new CurrencyToolTipSignal { CurrencyType = FirstOf(reward) });
+        if (tile.RewardEntry!.needsTutorial)
+            _signalBus.Fire(new CurrencyToolTipSignal { CurrencyType = FirstOf(reward) });
         Cover(tile, false);
         tile.Init(tile.RewardEntry);
         yield return Wait.Seconds(CloseAfter);
-        while (_loginRewardManager.PendingLoginReward) yield return Wait.Seconds(LookAgain);
+        while (_loginRewardManager.PendingLoginReward)
+            yield return Wait.Seconds(LookAgain);
         _processingClaim = false;
         Close();
     }
 
     private void Cover(DailyRewardWidget except, bool animating)
     {
-        foreach (var tile in _fixedWeeklyWidgets.Where(tile => tile != except)) tile.ToggleUIDuringClaimAnimation(animating);
+        foreach (var tile in _fixedWeeklyWidgets.Where(tile => tile != except))
+            tile.ToggleUIDuringClaimAnimation(animating);
     }
 
     private void Fly(Wallet.CurrencyType currency, int amount, DailyRewardWidget from)
     {
-        if (amount > 0) _signalBus.Fire(new AnimateCurrencySignal(currency, amount, from.Node, true));
+        if (amount > 0)
+            _signalBus.Fire(new AnimateCurrencySignal(currency, amount, from.Node, true));
     }
 
-    private static Wallet.CurrencyType FirstOf(RewardConfig reward) => reward switch
-    {
-        { coins: >= 1 } => Wallet.CurrencyType.Coins,
-        { gems: >= 1 } => Wallet.CurrencyType.Gems,
-        { replays: >= 1 } => Wallet.CurrencyType.ReplayToken,
-        _ => Wallet.CurrencyType.ERROR,
-    };
+    private static Wallet.CurrencyType FirstOf(RewardConfig reward) =>
+        reward switch
+        {
+            { coins: >= 1 } => Wallet.CurrencyType.Coins,
+            { gems: >= 1 } => Wallet.CurrencyType.Gems,
+            { replays: >= 1 } => Wallet.CurrencyType.ReplayToken,
+            _ => Wallet.CurrencyType.ERROR,
+        };
 
     protected internal override void OnCloseComplete()
     {

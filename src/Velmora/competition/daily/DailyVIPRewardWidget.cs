@@ -21,7 +21,12 @@ public sealed class DailyVIPRewardWidget : Component
         Node.On = amount > 0;
         rewardIcon.Key = icon;
         rewardText.Text = $"+{amount}";
-        _tag.Style = new BoxStyle { Fill = open ? Look.Gold : Look.Cream, Corner = 14, Shadow = Styles.SlabShadow };
+        _tag.Style = new BoxStyle
+        {
+            Fill = open ? Look.Gold : Look.Cream,
+            Corner = 14,
+            Shadow = Styles.SlabShadow,
+        };
     }
 
     public static DailyVIPRewardWidget On(Node node)

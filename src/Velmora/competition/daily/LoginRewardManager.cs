@@ -21,7 +21,8 @@ public sealed class LoginRewardManager : RLConfig
     private int _start;
     private IDisposable? _nextDay;
 
-    public LoginRewardManager(AchievementManager achievementManager, Config config, IService service, SignalBus signalBus) : base(signalBus)
+    public LoginRewardManager(AchievementManager achievementManager, Config config, IService service, SignalBus signalBus)
+        : base(signalBus)
     {
         (_achievementManager, _config, _service) = (achievementManager, config, service);
         WaitForAchievements();
@@ -33,7 +34,9 @@ public sealed class LoginRewardManager : RLConfig
     public bool PendingLoginReward => _loginRewardCalendars.Values.Any(days => days?.Exists(day => day.canClaim) == true);
 
     public int LastClaimedDay(string key) => _lastClaimedDay.GetValueOrDefault(key);
+
     public bool HasAvailableBonus(string key) => _loginRewardBonus.ContainsKey(key);
+
     public RewardConfig? GetLoginRewardBonus(string key) => _loginRewardBonus.GetValueOrDefault(key);
 
     // ---- loading
@@ -42,12 +45,14 @@ public sealed class LoginRewardManager : RLConfig
 
     public async void InitIfNecessary()
     {
-        if (_hasInitialized) return;
+        if (_hasInitialized)
+            return;
         _hasInitialized = true;
         _loginRewardCalendars[Weekly] = null;
         var start = _start;
         var reply = await AskUntilAnswered(_service, CreateRequest(LoginRewardAction.Details).Set_key(Weekly));
-        if (reply == null || start != _start) return;
+        if (reply == null || start != _start)
+            return;
         HandleLoginRewardDetails(Weekly, reply);
         ScriptMessage_CalendarUpdate.Listener += TakePush;
         RLInitComplete();
@@ -58,7 +63,8 @@ public sealed class LoginRewardManager : RLConfig
 
     private void TakePush(ScriptMessage_CalendarUpdate message)
     {
-        if (message.Data?.GetString("calendar") is { } key) UpdateCalendar(key, message.Data);
+        if (message.Data?.GetString("calendar") is { } key)
+            UpdateCalendar(key, message.Data);
     }
 
     public void HandleLoginRewardDetails(string key, LogEventResponse reply)
@@ -68,20 +74,23 @@ public sealed class LoginRewardManager : RLConfig
             Vex.Log($"[LoginRewards] Error Updating: {key} - {reply.Errors?.JSON}");
             return;
         }
-        if (reply.ScriptData?.GetLong("nextReward") is { } next) _nextRewardTime = next;
+        if (reply.ScriptData?.GetLong("nextReward") is { } next)
+            _nextRewardTime = next;
         UpdateCalendar(key, reply.ScriptData);
         // The game may be open when the next day begins.
         _nextDay?.Dispose();
         if (NextRewardTime > 0)
         {
-            _nextDay = App.Timers.After(NextRewardTime / 1000.0 + AfterOpening, () => GetLoginRewardDetails(key, _ => { }))
+            _nextDay = App
+                .Timers.After(NextRewardTime / 1000.0 + AfterOpening, () => GetLoginRewardDetails(key, _ => { }))
                 .In(UntilDisposed);
         }
     }
 
     public void UpdateCalendar(string key, RLData? data)
     {
-        if (data == null) return;
+        if (data == null)
+            return;
         _lastClaimedDay.TryAdd(key, 0);
         if (RLDataUtilities.GetObjectListIfContainsKey<LoginRewardEntry>(data, key)?.ToList() is { Count: > 0 } days)
         {
@@ -103,8 +112,10 @@ public sealed class LoginRewardManager : RLConfig
             _loginRewardCalendars.TryAdd(key, null);
             var start = _start;
             var reply = await _service.Ask(CreateRequest(LoginRewardAction.Details).Set_key(key));
-            if (start != _start) return;
-            if (reply != null) HandleLoginRewardDetails(key, reply);
+            if (start != _start)
+                return;
+            if (reply != null)
+                HandleLoginRewardDetails(key, reply);
         }
         callback(_loginRewardCalendars.GetValueOrDefault(key));
     }
@@ -114,8 +125,9 @@ public sealed class LoginRewardManager : RLConfig
     /// <param name="claimCallback">Hears whether the server has granted the day, and what came besides.</param>
     public async void ClaimLoginReward(string key, LoginRewardEntry entry, bool withVideoBonus, Action<bool, RewardConfig?> claimCallback)
     {
-        var reply = await _service.Ask(CreateRequest(LoginRewardAction.Claim).Set_key(key).Set_day(entry.id)
-            .Set_bonus(withVideoBonus ? 1 : 0));
+        var reply = await _service.Ask(
+            CreateRequest(LoginRewardAction.Claim).Set_key(key).Set_day(entry.id).Set_bonus(withVideoBonus ? 1 : 0)
+        );
         if (reply is not { HasErrors: false })
         {
             entry.state = LoginRewardEntryState.ERROR;
@@ -129,12 +141,15 @@ public sealed class LoginRewardManager : RLConfig
     }
 
     /// <param name="adClosed">Above 0: the video was watched.</param>
-    public void ShowLoginRewardBonusAd(string key, AdManager.AdClosedCallback adClosed) => _signalBus.Fire(new RewardedVideoSignal
-    {
-        from = "login_calendar_" + key,
-        placement = "loginCalendar_" + key,
-        adClosedCallback = adClosed,
-    });
+    public void ShowLoginRewardBonusAd(string key, AdManager.AdClosedCallback adClosed) =>
+        _signalBus.Fire(
+            new RewardedVideoSignal
+            {
+                from = "login_calendar_" + key,
+                placement = "loginCalendar_" + key,
+                adClosedCallback = adClosed,
+            }
+        );
 
     public override void Reset()
     {
@@ -162,25 +177,49 @@ public sealed class LoginRewardManager : RLConfig
 
     // ---- records
 
-    private enum LoginRewardAction { List, Details, Claim, Update }
+    private enum LoginRewardAction
+    {
+        List,
+        Details,
+        Claim,
+        Update,
+    }
 
-    public enum LoginRewardEntryState { ERROR, available, claimed, future }
+    public enum LoginRewardEntryState
+    {
+        ERROR,
+        available,
+        claimed,
+        future,
+    }
 
-    public enum LoginRewardEntryTags { hidden, tutorial }
+    public enum LoginRewardEntryTags
+    {
+        hidden,
+        tutorial,
+    }
 
     public sealed class LoginRewardEntry
     {
         public string id = "";
-        [JsonProperty("key")] public string? type;
+
+        [JsonProperty("key")]
+        public string? type;
         public LoginRewardEntryState state;
         public List<LoginRewardEntryTags>? tags;
         public RewardConfig? reward;
         public RewardConfig? vipReward;
 
-        [JsonIgnore] public int day => int.TryParse(id[(id.IndexOf('_') + 1)..], out var number) ? number : 0;
-        [JsonIgnore] public bool canClaim => state == LoginRewardEntryState.available;
-        [JsonIgnore] public bool hideReward => state != LoginRewardEntryState.claimed
-            && tags?.Contains(LoginRewardEntryTags.hidden) == true;
-        [JsonIgnore] public bool needsTutorial => tags?.Contains(LoginRewardEntryTags.tutorial) == true;
+        [JsonIgnore]
+        public int day => int.TryParse(id[(id.IndexOf('_') + 1)..], out var number) ? number : 0;
+
+        [JsonIgnore]
+        public bool canClaim => state == LoginRewardEntryState.available;
+
+        [JsonIgnore]
+        public bool hideReward => state != LoginRewardEntryState.claimed && tags?.Contains(LoginRewardEntryTags.hidden) == true;
+
+        [JsonIgnore]
+        public bool needsTutorial => tags?.Contains(LoginRewardEntryTags.tutorial) == true;
     }
 }

@@ -3,17 +3,22 @@ namespace Velmora;
 /// <summary>A trophy on a player's page, a shadow until it is earned. A tap tells what it is for.</summary>
 public sealed class AchievementBadgeWidget : AbstractInjectableWidget
 {
-    public const float Width = 130, Height = 164;
+    public const float Width = 130,
+        Height = 164;
 
     private static readonly Rgba Unearned = "#00000044";
 
     [WidgetPool("Achievements/AchievementBadgeWidget")]
     public sealed class Factory : WidgetFactory<AchievementBadgeWidget>;
 
-    [Inject] private readonly AchievementManager _achievementManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
 
-    private SpritePicture _iconImage = null!, _greyImage = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    private SpritePicture _iconImage = null!,
+        _greyImage = null!;
     private Label _titleLabel = null!;
     private AchievementManager.AchievementProgress? _achievement;
 
@@ -22,7 +27,8 @@ public sealed class AchievementBadgeWidget : AbstractInjectableWidget
         get => _achievement;
         set
         {
-            if (_achievement == value) return;
+            if (_achievement == value)
+                return;
             _achievement = value;
             RefreshUI();
         }
@@ -30,7 +36,8 @@ public sealed class AchievementBadgeWidget : AbstractInjectableWidget
 
     public void RefreshUI()
     {
-        if (_achievement is not { } shown) return;
+        if (_achievement is not { } shown)
+            return;
         _titleLabel.Text = _achievementManager.getCharacterName(shown.key);
         _iconImage.Key = _achievementManager.GetSprite(shown.key);
         var earned = shown is { isCompleted: true, canCollect: false };

@@ -4,10 +4,14 @@ namespace Velmora;
 public sealed class AchievementBadgesList : Component
 {
     private const int Columns = 4;
-    private const float StepX = 185, StepY = AchievementBadgeWidget.Height + 20;
+    private const float StepX = 185,
+        StepY = AchievementBadgeWidget.Height + 20;
 
-    [Inject] private readonly AchievementBadgeWidget.Factory _widgetFactory = null!;
-    [Inject] private readonly AchievementManager _achievementManager = null!;
+    [Inject]
+    private readonly AchievementBadgeWidget.Factory _widgetFactory = null!;
+
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
 
     private readonly List<AchievementBadgeWidget> _spawnedWidgets = [];
 
@@ -15,8 +19,10 @@ public sealed class AchievementBadgesList : Component
 
     public void Init(IPlayer? player)
     {
-        if (player == null) return;
-        foreach (var widget in _spawnedWidgets) widget.Dispose();
+        if (player == null)
+            return;
+        foreach (var widget in _spawnedWidgets)
+            widget.Dispose();
         _spawnedWidgets.Clear();
         foreach (var progress in player.achievements.Where(progress => _achievementManager.getCharacterName(progress.key).Length > 0))
         {

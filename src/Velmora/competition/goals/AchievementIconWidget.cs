@@ -20,7 +20,8 @@ public abstract class AchievementIconWidget : AbstractInjectableWidget
         AchievementIconWidget_IncrementalWinPvp.Factory _winPvpFactory,
         AchievementIconWidget_IncrementalReferrals.Factory _referralFactory,
         AchievementIconWidget_PlayGame.Factory _playGameFactory,
-        AchievementIconWidget_PlayGenre.Factory _playGenreFactory)
+        AchievementIconWidget_PlayGenre.Factory _playGenreFactory
+    )
     {
         public AchievementIconWidget Create(Node parent, AchievementManager.AchievementConfig achievement)
         {
@@ -32,17 +33,24 @@ public abstract class AchievementIconWidget : AbstractInjectableWidget
 
         private AchievementIconWidget Make(Node parent, string key)
         {
-            if (key.Contains("Games_CompletePVP") || key.Contains("PVP_Complete")) return _completePvpFactory.Create(parent);
-            if (key.Contains("Games_WinPVP") || key.Contains("PVP_Win")) return _winPvpFactory.Create(parent);
-            if (key.Contains("Games_CompleteTournaments")) return _tournamentFactory.Create(parent);
-            if (key.Contains("Referral_Installs")) return _referralFactory.Create(parent);
-            if (key.Contains("Minigame_Play")) return _playGameFactory.Create(parent);
-            if (key.Contains("Play_Genre")) return _playGenreFactory.Create(parent);
+            if (key.Contains("Games_CompletePVP") || key.Contains("PVP_Complete"))
+                return _completePvpFactory.Create(parent);
+            if (key.Contains("Games_WinPVP") || key.Contains("PVP_Win"))
+                return _winPvpFactory.Create(parent);
+            if (key.Contains("Games_CompleteTournaments"))
+                return _tournamentFactory.Create(parent);
+            if (key.Contains("Referral_Installs"))
+                return _referralFactory.Create(parent);
+            if (key.Contains("Minigame_Play"))
+                return _playGameFactory.Create(parent);
+            if (key.Contains("Play_Genre"))
+                return _playGenreFactory.Create(parent);
             return _simpleFactory.Create(parent);
         }
     }
 
-    protected static T On<T>(string name) where T : AchievementIconWidget, new()
+    protected static T On<T>(string name)
+        where T : AchievementIconWidget, new()
     {
         var node = new Node(name);
         node.Box.Size = new(Side, Side);

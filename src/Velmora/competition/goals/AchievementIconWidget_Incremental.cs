@@ -33,11 +33,17 @@ public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
         _countLabel.Color = look.textColor;
         // One of something needs no number.
         _fillGraphic.Node.On = count > 1;
-        _fillGraphic.Style = new BoxStyle { Fill = look.fillColor, Corner = 16, Shadow = Styles.SlabShadow };
+        _fillGraphic.Style = new BoxStyle
+        {
+            Fill = look.fillColor,
+            Corner = 16,
+            Shadow = Styles.SlabShadow,
+        };
         _starsGroup.On = look.showStars;
     }
 
-    protected static Node Build<T>(string badge) where T : AchievementIconWidget_Incremental, new()
+    protected static Node Build<T>(string badge)
+        where T : AchievementIconWidget_Incremental, new()
     {
         var icon = On<T>(typeof(T).Name);
         icon.Node.Sprite("badges/" + badge, 0, 0, Side, Side);

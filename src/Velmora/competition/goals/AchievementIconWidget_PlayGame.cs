@@ -11,7 +11,8 @@ public sealed class AchievementIconWidget_PlayGame : AchievementIconWidget
     // A tile forgets its game when it is hidden.
     protected override void OnShow()
     {
-        if (Achievement != null) _miniGameWidget.MiniGameKey = Achievement.details.minigame;
+        if (Achievement != null)
+            _miniGameWidget.MiniGameKey = Achievement.details.minigame;
     }
 
     public override void Setup(AchievementManager.AchievementConfig achievement)
@@ -30,8 +31,11 @@ public sealed class AchievementIconWidget_PlayGame : AchievementIconWidget
     private static Node Build()
     {
         var icon = On<AchievementIconWidget_PlayGame>("AchievementIconWidget_PlayGame");
-        icon._miniGameWidget =
-            MiniGameWidget.On<MiniGameWidget>(icon.Node.Put("Tile", 6, 6, Side - 12, Side - 12), Side - 12, words: false);
+        icon._miniGameWidget = MiniGameWidget.On<MiniGameWidget>(
+            icon.Node.Put("Tile", 6, 6, Side - 12, Side - 12),
+            Side - 12,
+            words: false
+        );
         return icon.Node;
     }
 }

@@ -6,7 +6,8 @@ public sealed class AchievementIconWidget_PlayGenre : AchievementIconWidget
     [WidgetPool("Achievements/AchievementIconWidget_PlayGenre", 1)]
     public new sealed class Factory : WidgetFactory<AchievementIconWidget_PlayGenre>;
 
-    [Inject] private readonly MinigameSurfacingManager _surfacingManager = null!;
+    [Inject]
+    private readonly MinigameSurfacingManager _surfacingManager = null!;
 
     private RemoteTexture _genreRemoteTexture = null!;
 
@@ -21,7 +22,8 @@ public sealed class AchievementIconWidget_PlayGenre : AchievementIconWidget
             return;
         }
         var genres = await _surfacingManager.GetEnabledGenres();
-        if (Achievement == achievement) _genreRemoteTexture.url = genres.Find(genre => genre.tag == achievement.details.genre)?.iconUrl;
+        if (Achievement == achievement)
+            _genreRemoteTexture.url = genres.Find(genre => genre.tag == achievement.details.genre)?.iconUrl;
     }
 
     public override void Reset()

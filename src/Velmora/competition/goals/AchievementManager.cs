@@ -6,7 +6,9 @@ namespace Velmora;
 [Service]
 public sealed class AchievementManager : RLConfig
 {
-    private const string Pictures = "badges/", DefaultPicture = "daily-goals", Unknown = "AchievementIcon";
+    private const string Pictures = "badges/",
+        DefaultPicture = "daily-goals",
+        Unknown = "AchievementIcon";
     private const int AfterReset = 100;
 
     private readonly Leagues _leagues;
@@ -22,7 +24,13 @@ public sealed class AchievementManager : RLConfig
     private int _start;
 
     public AchievementManager(
-        Leagues leagues, Config config, IConfigLoader configLoader, ILocalUser localUser, IService service, SignalBus signalBus)
+        Leagues leagues,
+        Config config,
+        IConfigLoader configLoader,
+        ILocalUser localUser,
+        IService service,
+        SignalBus signalBus
+    )
         : base(signalBus)
     {
         (_leagues, _config, _configLoader, _localUser, _service) = (leagues, config, configLoader, localUser, service);
@@ -34,39 +42,46 @@ public sealed class AchievementManager : RLConfig
 
     public bool HasDailyGoals => _expireTime != long.MinValue;
 
-    public int claimableCnt => _playerProgress.Keys.Count(key =>
-        checkCanClaim(key) && getAchievementConfig(key) is { details.isRivalAchievement: false });
+    public int claimableCnt =>
+        _playerProgress.Keys.Count(key => checkCanClaim(key) && getAchievementConfig(key) is { details.isRivalAchievement: false });
 
     public List<AchievementProgress> playerProgress => [.. _playerProgress.Values];
 
     public AchievementConfig? getAchievementConfig(string key) => _achievements.GetValueOrDefault(key);
+
     public AchievementProgress? getAchievementProgress(string key) => _playerProgress.GetValueOrDefault(key);
 
     /// <summary>The steps of one achievement, the smallest first.</summary>
     public List<AchievementConfig> getAchievementConfigGroup(string group) =>
-        [.. _achievements.Values.Where(achievement => achievement.details.group == group)
-            .OrderBy(achievement => achievement.details.count)];
+        [
+            .. _achievements
+                .Values.Where(achievement => achievement.details.group == group)
+                .OrderBy(achievement => achievement.details.count),
+        ];
 
     public string getCharacterName(string key) => getAchievementConfig(key)?.details.trophy ?? "";
 
-    public string getSpriteName(string key) => getAchievementConfig(key)?.details switch
-    {
-        { trophy: { Length: > 0 } trophy } => trophy,
-        { isDailyAchievement: true, group: { } group } => group,
-        _ => Unknown,
-    };
+    public string getSpriteName(string key) =>
+        getAchievementConfig(key)?.details switch
+        {
+            { trophy: { Length: > 0 } trophy } => trophy,
+            { isDailyAchievement: true, group: { } group } => group,
+            _ => Unknown,
+        };
 
     /// <summary>The key of the achievement's picture.</summary>
     public string GetSprite(string key)
     {
         var name = getSpriteName(key);
         var picture = Pictures + name.ToLowerInvariant();
-        if (App.Content.Has(picture)) return picture;
+        if (App.Content.Has(picture))
+            return picture;
         Log.Info($"No achievement icon found with name {name}. Falling back to default");
         return Pictures + DefaultPicture;
     }
 
-    public bool checkCanClaim(string key) => getAchievementProgress(key) is { } progress
+    public bool checkCanClaim(string key) =>
+        getAchievementProgress(key) is { } progress
         && (progress.canCollect || (!progress.isCompleted && VelmoraPrefs.Store.GetInt("ACH_" + key) == 1));
 
     public bool checkIsComplete(string key) => getAchievementProgress(key) is { isCompleted: true };
@@ -78,28 +93,35 @@ public sealed class AchievementManager : RLConfig
     public void LoadAchievements()
     {
         var start = _start;
-        _configLoader.GetBlob<List<AchievementConfig>>(_config.achievementsMetaKey, _config.achievementsMetaVersion, achievements =>
-        {
-            if (start != _start) return;
-            _achievements.Clear();
-            AddAchievementConfigs(achievements ?? []);
-            ScriptMessage_AchievementProgress.Listener -= TakePush;
-            ScriptMessage_AchievementProgress.Listener += TakePush;
-            RLInitComplete();
-            RefreshDailyAchievements();
-        });
+        _configLoader.GetBlob<List<AchievementConfig>>(
+            _config.achievementsMetaKey,
+            _config.achievementsMetaVersion,
+            achievements =>
+            {
+                if (start != _start)
+                    return;
+                _achievements.Clear();
+                AddAchievementConfigs(achievements ?? []);
+                ScriptMessage_AchievementProgress.Listener -= TakePush;
+                ScriptMessage_AchievementProgress.Listener += TakePush;
+                RLInitComplete();
+                RefreshDailyAchievements();
+            }
+        );
     }
 
     /// <summary>Asks for the day's goals until they come. Nothing waits for them.</summary>
     public async void RefreshDailyAchievements()
     {
-        if (_retrievingDailyGoals) return;
+        if (_retrievingDailyGoals)
+            return;
         _retrievingDailyGoals = true;
         foreach (var old in _achievements.Values.Where(achievement => achievement.details.isDailyAchievement).ToList())
             _achievements.Remove(old.key);
         var start = _start;
         var reply = await AskUntilAnswered(_service, new LogEventRequest_GetDailyAchievements());
-        if (reply != null && start == _start) ProcessDailyAchievementConfigs(reply);
+        if (reply != null && start == _start)
+            ProcessDailyAchievementConfigs(reply);
     }
 
     public void ProcessDailyAchievementConfigs(LogEventResponse reply)
@@ -120,7 +142,8 @@ public sealed class AchievementManager : RLConfig
 
     public void AddAchievementConfigs(IEnumerable<AchievementConfig> achievements)
     {
-        foreach (var achievement in achievements) _achievements[achievement.key] = achievement;
+        foreach (var achievement in achievements)
+            _achievements[achievement.key] = achievement;
     }
 
     private void TakePush(ScriptMessage_AchievementProgress message)
@@ -135,11 +158,13 @@ public sealed class AchievementManager : RLConfig
     /// <param name="updatePlayer">Also puts the records into the player's own list.</param>
     public void SetLocalUserAchievementProgress(IEnumerable<AchievementProgress> progress, bool clearProgress, bool updatePlayer)
     {
-        if (clearProgress) _playerProgress.Clear();
+        if (clearProgress)
+            _playerProgress.Clear();
         foreach (var record in progress)
         {
             _playerProgress[record.key] = record;
-            if (updatePlayer) _localUser.UpdateAchievement(record);
+            if (updatePlayer)
+                _localUser.UpdateAchievement(record);
         }
         _signalBus.Fire<AchievementUpdateSignal>();
     }
@@ -220,7 +245,18 @@ public sealed class AchievementManager : RLConfig
 
     // ---- records
 
-    public enum AchievementCategory { daily, pvp, round, saga, social, tournament, workout, quest, rival }
+    public enum AchievementCategory
+    {
+        daily,
+        pvp,
+        round,
+        saga,
+        social,
+        tournament,
+        workout,
+        quest,
+        rival,
+    }
 
     public sealed class AchievementConfig
     {
@@ -245,11 +281,20 @@ public sealed class AchievementManager : RLConfig
         public int enable;
         public RewardConfig? rewards;
 
-        [JsonIgnore] public bool isDailyAchievement => Has("daily") && category != AchievementCategory.daily;
-        [JsonIgnore] public bool isRivalAchievement => Has("rival");
-        [JsonIgnore] public bool isReferral => Has("referral");
-        [JsonIgnore] public bool isRepeatable => Has("repeatable");
-        [JsonIgnore] public bool enabled => enable == 1;
+        [JsonIgnore]
+        public bool isDailyAchievement => Has("daily") && category != AchievementCategory.daily;
+
+        [JsonIgnore]
+        public bool isRivalAchievement => Has("rival");
+
+        [JsonIgnore]
+        public bool isReferral => Has("referral");
+
+        [JsonIgnore]
+        public bool isRepeatable => Has("repeatable");
+
+        [JsonIgnore]
+        public bool enabled => enable == 1;
 
         private bool Has(string tag) => tags?.Contains(tag) == true;
     }
@@ -263,7 +308,10 @@ public sealed class AchievementManager : RLConfig
         /// <summary>1: the reward waits to be collected.</summary>
         public int collect;
 
-        [JsonIgnore] public bool isCompleted => complete == 1;
-        [JsonIgnore] public bool canCollect => collect == 1;
+        [JsonIgnore]
+        public bool isCompleted => complete == 1;
+
+        [JsonIgnore]
+        public bool canCollect => collect == 1;
     }
 }

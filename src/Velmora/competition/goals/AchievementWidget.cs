@@ -12,13 +12,26 @@ public abstract class AchievementWidget : AbstractInjectableWidget
 
     private const float BarSpeed = 0.5f;
 
-    [Inject] protected readonly SignalBus _signalBus = null!;
-    [Inject] protected readonly DisplayManager _displayManager = null!;
-    [Inject] protected readonly AchievementManager _achievementManager = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
-    [Inject] private readonly MinigameSurfacingManager _minigameSurfacingManager = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly AchievementIconWidget.Factory _iconFactory = null!;
+    [Inject]
+    protected readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    protected readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    protected readonly AchievementManager _achievementManager = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
+
+    [Inject]
+    private readonly MinigameSurfacingManager _minigameSurfacingManager = null!;
+
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly AchievementIconWidget.Factory _iconFactory = null!;
 
     private Node? _iconParent;
     private Slider _progressSlider = null!;
@@ -42,8 +55,15 @@ public abstract class AchievementWidget : AbstractInjectableWidget
 
     private int Requirement => _achievement?.details.count ?? 1;
 
-    private int Progress => _progress.isCompleted ? Requirement : _progress.progress
-        + (_achievement?.details is { category: AchievementManager.AchievementCategory.saga, group: "CompleteWorldInQuest" } ? 1 : 0);
+    private int Progress =>
+        _progress.isCompleted
+            ? Requirement
+            : _progress.progress
+                + (
+                    _achievement?.details is { category: AchievementManager.AchievementCategory.saga, group: "CompleteWorldInQuest" }
+                        ? 1
+                        : 0
+                );
 
     private float NormalizedProgress => _progress.isCompleted ? 1 : Math.Clamp((float)Progress / Math.Max(1, Requirement), 0, 1);
 
@@ -51,13 +71,17 @@ public abstract class AchievementWidget : AbstractInjectableWidget
 
     protected override void OnShow()
     {
-        _signalBus.Subscribe<AchievementClaimedSignal>(signal =>
-        {
-            if (signal.achievement.key == _achievement?.key) Refresh();
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<AchievementClaimedSignal>(signal =>
+            {
+                if (signal.achievement.key == _achievement?.key)
+                    Refresh();
+            })
+            .In(UntilHidden);
         _signalBus.Subscribe<AchievementUpdateSignal>(Refresh).In(UntilHidden);
         _shownProgress = null;
-        if (_achievement != null) Refresh();
+        if (_achievement != null)
+            Refresh();
     }
 
     public void Init(string key)
@@ -65,7 +89,8 @@ public abstract class AchievementWidget : AbstractInjectableWidget
         _achievement = _achievementManager.getAchievementConfig(key);
         _progress = _achievementManager.getAchievementProgress(key) ?? new();
         Node.On = _achievement != null;
-        if (_achievement != null) Refresh();
+        if (_achievement != null)
+            Refresh();
     }
 
     /// <summary>Shows another goal, on which nothing has been done.</summary>
@@ -77,7 +102,8 @@ public abstract class AchievementWidget : AbstractInjectableWidget
 
     public virtual void Refresh()
     {
-        if (_achievement is not { } achievement) return;
+        if (_achievement is not { } achievement)
+            return;
         RefreshDescription();
         RefreshActionLabel();
         if (_iconParent != null && _spawnedIconWidget?.Achievement != achievement)
@@ -87,7 +113,8 @@ public abstract class AchievementWidget : AbstractInjectableWidget
         }
         _progress = _achievementManager.getAchievementProgress(achievement.key) ?? new();
         var (isCompleted, canClaim) = (_progress.isCompleted, _progress.canCollect);
-        if (achievement.key == RateOurApp) isCompleted = canClaim = _achievementManager.checkCanClaim(RateOurApp);
+        if (achievement.key == RateOurApp)
+            isCompleted = canClaim = _achievementManager.checkCanClaim(RateOurApp);
         SetGroupState(isCompleted, canClaim);
     }
 
@@ -118,14 +145,17 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     protected virtual void RefreshDescription()
     {
         var (name, description) = (_achievement!.name, _achievement.description);
-        if (name == description) (name, description) = name.Split(' ', 2) is [var first, var rest] ? (first, rest) : (name, "");
+        if (name == description)
+            (name, description) = name.Split(' ', 2) is [var first, var rest] ? (first, rest) : (name, "");
         _descriptionText.Text = name;
-        if (_descriptionTextB != null) _descriptionTextB.Text = description;
+        if (_descriptionTextB != null)
+            _descriptionTextB.Text = description;
     }
 
     protected virtual void RefreshActionLabel()
     {
-        if (_goButton != null) _goButton.Text = "Go";
+        if (_goButton != null)
+            _goButton.Text = "Go";
     }
 
     // The bar runs when there is something new to see, not with every signal.
@@ -133,14 +163,20 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     {
         _progressText.Text = Progress.ToString(CultureInfo.InvariantCulture);
         var now = (_achievement!.key, NormalizedProgress);
-        if (_shownProgress == now) return;
+        if (_shownProgress == now)
+            return;
         _shownProgress = now;
         Tweens.Kill(_progressSlider);
         _progressSlider.SetSilently(_progress.isCompleted ? NormalizedProgress : 0);
         if (!_progress.isCompleted && NormalizedProgress > 0)
-            {
-            TweenExtensions.Value(_progressSlider, () => _progressSlider.Value, _progressSlider.SetSilently, NormalizedProgress,
-                NormalizedProgress / BarSpeed);
+        {
+            TweenExtensions.Value(
+                _progressSlider,
+                () => _progressSlider.Value,
+                _progressSlider.SetSilently,
+                NormalizedProgress,
+                NormalizedProgress / BarSpeed
+            );
         }
     }
 
@@ -153,25 +189,33 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     /// <param name="instead">Shows the reward in another way.</param>
     protected void CollectAchievement(Action<AchievementManager.AchievementConfig>? instead)
     {
-        if (_collecting || _achievement is not { } asked) return;
+        if (_collecting || _achievement is not { } asked)
+            return;
         Collecting = true;
-        _achievementManager.CollectAchievement(asked.key, collected =>
-        {
-            if (!this.Exists()) return;
-            Collecting = false;
-            if (_achievement?.key == collected.key) _incompleteGroup.On = _completeGroup.On = false;
-            if (instead != null)
+        _achievementManager.CollectAchievement(
+            asked.key,
+            collected =>
             {
-                instead(collected);
-                return;
+                if (!this.Exists())
+                    return;
+                Collecting = false;
+                if (_achievement?.key == collected.key)
+                    _incompleteGroup.On = _completeGroup.On = false;
+                if (instead != null)
+                {
+                    instead(collected);
+                    return;
+                }
+                AnimateReward(collected.details.rewards);
+                FinishCollect(collected);
+            },
+            error =>
+            {
+                Log.Error($"{error} - Name = {asked.key}");
+                if (this.Exists())
+                    Collecting = false;
             }
-            AnimateReward(collected.details.rewards);
-            FinishCollect(collected);
-        }, error =>
-        {
-            Log.Error($"{error} - Name = {asked.key}");
-            if (this.Exists()) Collecting = false;
-        });
+        );
     }
 
     private bool Collecting
@@ -185,12 +229,14 @@ public abstract class AchievementWidget : AbstractInjectableWidget
 
     protected void AnimateReward(RewardConfig? rewards)
     {
-        if (rewards == null) return;
+        if (rewards == null)
+            return;
         _soundManager.PlayOneShot("reward");
         var from = CurrencyAnimationSource;
         void Fly(Wallet.CurrencyType currency, int amount)
         {
-            if (amount > 0) _signalBus.Fire(new AnimateCurrencySignal(currency, amount, from, true));
+            if (amount > 0)
+                _signalBus.Fire(new AnimateCurrencySignal(currency, amount, from, true));
         }
         Fly(Wallet.CurrencyType.Gems, rewards.gems);
         Fly(Wallet.CurrencyType.Coins, rewards.coins);
@@ -216,24 +262,39 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     [
         (key => key.Contains("Tournament"), row => row._displayManager.SetRootPanelGeneric<TournamentListPanel>()),
         (key => key.StartsWith("Referral_Installs_", StringComparison.Ordinal), row => row._displayManager.OpenPopup<InviteFriendsPopup>()),
-        (key => key.StartsWith("AddPeopleToYourFavorites", StringComparison.Ordinal), row =>
-            row._displayManager.PushGeneric<BrowserPanel>()),
-        (key => key.StartsWith("Game", StringComparison.Ordinal) || key.Contains("Daily_Play_Category_Games")
-            || key.Contains("Daily_Minigame_Speed") || key.Contains("Daily_Play_Games"), row => row.GoToGames()),
+        (
+            key => key.StartsWith("AddPeopleToYourFavorites", StringComparison.Ordinal),
+            row => row._displayManager.PushGeneric<BrowserPanel>()
+        ),
+        (
+            key =>
+                key.StartsWith("Game", StringComparison.Ordinal)
+                || key.Contains("Daily_Play_Category_Games")
+                || key.Contains("Daily_Minigame_Speed")
+                || key.Contains("Daily_Play_Games"),
+            row => row.GoToGames()
+        ),
         (key => key.Contains("Daily_Minigame_Play"), row => row.GoToGame()),
-        (key => key.Contains("Daily_Gift_Send"), 
-            row => row._displayManager.SetRootPanelGeneric<SocialPanel>().SetSocialMode(SocialPanel.SocialMode.Chat)),
+        (
+            key => key.Contains("Daily_Gift_Send"),
+            row => row._displayManager.SetRootPanelGeneric<SocialPanel>().SetSocialMode(SocialPanel.SocialMode.Chat)
+        ),
         (key => key.Contains("Daily_Decoration_Change"), row => row._displayManager.PushGeneric<DecorationEditorPanel>()),
-        (key => key.Contains("Daily_PVP_Play") || key.Contains("Daily_PVP_Win")
-            || key.Contains("Daily_PVP_Complete"), row => row.GoToDuels()),
+        (
+            key => key.Contains("Daily_PVP_Play") || key.Contains("Daily_PVP_Win") || key.Contains("Daily_PVP_Complete"),
+            row => row.GoToDuels()
+        ),
         (key => key.Contains("Daily_Play_Genre"), row => row.GoToGenre()),
     ];
 
     protected void OnClick_Go()
     {
-        if (_achievement is not { key: var key }) Log.Error("Achievement widget not created correctly. Achievement data is null!");
-        else if (Array.Find(Ways, way => way.Fits(key)).Go is { } go) go(this);
-        else Log.Error("Achievement Widget could not perform an action on click for ach key: " + key);
+        if (_achievement is not { key: var key })
+            Log.Error("Achievement widget not created correctly. Achievement data is null!");
+        else if (Array.Find(Ways, way => way.Fits(key)).Go is { } go)
+            go(this);
+        else
+            Log.Error("Achievement Widget could not perform an action on click for ach key: " + key);
     }
 
     private void GoToGames()

@@ -20,9 +20,14 @@ public class BadgedButton : Component
 /// <summary>The way to the goals, with the number of those that can be collected.</summary>
 public sealed class AchievementsButton : BadgedButton, IDynamicDisplayElement
 {
-    [Inject] private readonly AchievementManager _achievementManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     public bool shouldShow => _localUser.wins > 1;
 
@@ -37,7 +42,8 @@ public sealed class AchievementsButton : BadgedButton, IDynamicDisplayElement
 
     public void UpdateUI()
     {
-        if (_achievementManager.initComplete) BadgeCount = _achievementManager.claimableCnt;
+        if (_achievementManager.initComplete)
+            BadgeCount = _achievementManager.claimableCnt;
     }
 
     /// <param name="node">What leads to the goals; the count stands on it.</param>

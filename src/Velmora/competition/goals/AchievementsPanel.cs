@@ -7,14 +7,19 @@ namespace Velmora;
 [Screen("Other")]
 public sealed class AchievementsPanel : AppPanel
 {
-    private const float DimTime = 0.25f, DimFor = 2, SheetTop = 266;
+    private const float DimTime = 0.25f,
+        DimFor = 2,
+        SheetTop = 266;
 
-    [Inject] private readonly AchievementManager _achievementManager = null!;
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
 
     private Node _achievementContentGroup = null!;
     private OpacityGroup _currencyDimmer = null!;
-    private Label _dailyGoalsAlertCountText = null!, _ongoingGoalsAlertCountText = null!;
-    private Toggle _dailyGoalsToggle = null!, _ongoingGoalsToggle = null!;
+    private Label _dailyGoalsAlertCountText = null!,
+        _ongoingGoalsAlertCountText = null!;
+    private Toggle _dailyGoalsToggle = null!,
+        _ongoingGoalsToggle = null!;
     private DailyGoalsList _dailyGoalsList = null!;
     private OngoingGoalsList _ongoingGoalsList = null!;
 
@@ -34,15 +39,19 @@ public sealed class AchievementsPanel : AppPanel
     public void Refresh()
     {
         _achievementContentGroup.On = _achievementManager.playerProgress.Count > 0;
-        if (_achievementContentGroup.On) UpdateAlertBadges();
-        else _signalBus.Fire(new AlertSignal("Mission list not available yet.\nPlease try again later").SetTimer(2));
+        if (_achievementContentGroup.On)
+            UpdateAlertBadges();
+        else
+            _signalBus.Fire(new AlertSignal("Mission list not available yet.\nPlease try again later").SetTimer(2));
     }
 
     /// <summary>Opens the tab on which something waits to be collected.</summary>
     public void ShowLatestTab()
     {
-        if (_dailyGoalsList.ClaimableAchievementCount > 0) _dailyGoalsToggle.IsOn = true;
-        else if (_ongoingGoalsList.ClaimableAchievementCount > 0) _ongoingGoalsToggle.IsOn = true;
+        if (_dailyGoalsList.ClaimableAchievementCount > 0)
+            _dailyGoalsToggle.IsOn = true;
+        else if (_ongoingGoalsList.ClaimableAchievementCount > 0)
+            _ongoingGoalsToggle.IsOn = true;
     }
 
     public void UpdateAlertBadges()
@@ -64,7 +73,9 @@ public sealed class AchievementsPanel : AppPanel
         Tweens.Kill(dimmer);
         _currencyDimmer.Alpha = 0;
         dimmer.On = true;
-        new Sequence(dimmer).Append(_currencyDimmer.FadeTo(1, DimTime)).Append(_currencyDimmer.FadeTo(0, DimTime).Delay(DimFor))
+        new Sequence(dimmer)
+            .Append(_currencyDimmer.FadeTo(1, DimTime))
+            .Append(_currencyDimmer.FadeTo(0, DimTime).Delay(DimFor))
             .Then(() => dimmer.On = false);
     }
 
@@ -98,8 +109,11 @@ public sealed class AchievementsPanel : AppPanel
         sheet.Dress(Styles.Sheet);
         var content = panel._achievementContentGroup = sheet.Fill("Content");
         // The countdown stands in the head, but is the daily list's.
-        panel._dailyGoalsList =
-            DailyGoalsList.On(content.Put("Daily", 0, 104, Look.Width, sheet.Box.Size.Y - 104), 122, 126 - SheetTop - 104);
+        panel._dailyGoalsList = DailyGoalsList.On(
+            content.Put("Daily", 0, 104, Look.Width, sheet.Box.Size.Y - 104),
+            122,
+            126 - SheetTop - 104
+        );
         panel._ongoingGoalsList = OngoingGoalsList.On(content.Put("Ongoing", 0, 104, Look.Width, sheet.Box.Size.Y - 104));
         var tabs = sheet.AddTabs(32, 28, 686, ("Daily", null), ("Ongoing", null));
         tabs.Node.SetParent(content, Keep.Local);

@@ -5,10 +5,12 @@ namespace Velmora;
 /// <summary>The bonus for reaching all goals of a day. A video adds to it.</summary>
 public sealed class AllDailyAchievementWidget : AchievementWidget
 {
-    [Inject] private readonly AdManager _ads = null!;
+    [Inject]
+    private readonly AdManager _ads = null!;
 
     private Slab _watchVideoClaimButton = null!;
-    private Node _claimedGroup = null!, _openGroup = null!;
+    private Node _claimedGroup = null!,
+        _openGroup = null!;
 
     protected override Node CurrencyAnimationSource => _claimedGroup;
 
@@ -28,15 +30,23 @@ public sealed class AllDailyAchievementWidget : AchievementWidget
         _openGroup.On = !isCompleted;
     }
 
-    private void OnClick_WatchVideoClaim() => CollectAchievement(collected =>
-        _ads.RunRewardedVideoAd("DailyGoal2X", "dailyAchievement_watchVideos", watched =>
-        {
-            if (!this.Exists()) return;
-            // The server has granted it for the video.
-            if (watched > 0) Wallet.Gems.Credit(1);
-            AnimateReward(collected.details.rewards);
-            FinishCollect(collected);
-        }));
+    private void OnClick_WatchVideoClaim() =>
+        CollectAchievement(collected =>
+            _ads.RunRewardedVideoAd(
+                "DailyGoal2X",
+                "dailyAchievement_watchVideos",
+                watched =>
+                {
+                    if (!this.Exists())
+                        return;
+                    // The server has granted it for the video.
+                    if (watched > 0)
+                        Wallet.Gems.Credit(1);
+                    AnimateReward(collected.details.rewards);
+                    FinishCollect(collected);
+                }
+            )
+        );
 
     public static AllDailyAchievementWidget On(Node place)
     {

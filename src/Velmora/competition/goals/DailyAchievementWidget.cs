@@ -12,25 +12,30 @@ public sealed class DailyAchievementWidget : AchievementWidget
     private OpacityGroup _iconGroup = null!;
 
     protected override void RefreshActionLabel() =>
-        _goButton!.Text = _achievement!.key.Length <= Prefix ? "Go" : _achievement.key[Prefix..] switch
-    {
-        "Daily_Tournament_Enter" => "Enter",
-        "Daily_Minigame_Play" or "Daily_PVP_Play" or "Daily_PVP_Win" or "Daily_Play_Genre" or "Daily_Play_Games" => "Play",
-        "Daily_Gift_Send" => "Send",
-        "Daily_Decoration_Change" => "Customize",
-        _ => "Go",
-    };
+        _goButton!.Text =
+            _achievement!.key.Length <= Prefix
+                ? "Go"
+                : _achievement.key[Prefix..] switch
+                {
+                    "Daily_Tournament_Enter" => "Enter",
+                    "Daily_Minigame_Play" or "Daily_PVP_Play" or "Daily_PVP_Win" or "Daily_Play_Genre" or "Daily_Play_Games" => "Play",
+                    "Daily_Gift_Send" => "Send",
+                    "Daily_Decoration_Change" => "Customize",
+                    _ => "Go",
+                };
 
     protected override void SetGroupState(bool isCompleted, bool canClaim)
     {
         base.SetGroupState(isCompleted, canClaim);
         var claimed = isCompleted && !canClaim;
-        if (claimed) _progressGroup.On = false;
+        if (claimed)
+            _progressGroup.On = false;
         _respinButton.Node.On = _achievement is { details.respin: 1 } && !isCompleted;
         // The button that exchanges the goal reaches below the words.
         PlaceWords(_respinButton.Node.On ? 36 : 68);
         _rewardDisplay.Node.On = !claimed;
-        if (claimed && !_claimedGroup.On && Node.OnInTree) _claimedGroup.ScaleTo(1, 0.3f).From(new(0)).Ease(Ease.OutBack);
+        if (claimed && !_claimedGroup.On && Node.OnInTree)
+            _claimedGroup.ScaleTo(1, 0.3f).From(new(0)).Ease(Ease.OutBack);
         _claimedGroup.On = claimed;
         _iconGroup.Alpha = claimed ? 0.55f : 1;
         _descriptionText.Tone(claimed ? Look.Mist : Look.Cream);
@@ -43,23 +48,34 @@ public sealed class DailyAchievementWidget : AchievementWidget
             Log.Error("Daily goal Spin error - _achievement == null for " + Node.Name);
             return;
         }
-        _signalBus.Fire(new RewardedVideoSignal
-        {
-            from = "WATCH_AD_DAILY_ACHIEVEMENT_RESPIN",
-            placement = "daily_achievement_respin",
-            adClosedCallback = watched =>
+        _signalBus.Fire(
+            new RewardedVideoSignal
             {
-                if (watched > 0) Respin(key);
-            },
-        });
+                from = "WATCH_AD_DAILY_ACHIEVEMENT_RESPIN",
+                placement = "daily_achievement_respin",
+                adClosedCallback = watched =>
+                {
+                    if (watched > 0)
+                        Respin(key);
+                },
+            }
+        );
     }
 
-    private void Respin(string key) => _achievementManager.RespinDailyAchievement(key, next =>
-    {
-        if (!this.Exists()) return;
-        if (_achievementManager.getAchievementProgress(next.key) != null) Init(next.key);
-        else if (_achievement?.key == key) Take(next);
-    }, error => Log.Error("Daily Achievement ReSpin error: " + error));
+    private void Respin(string key) =>
+        _achievementManager.RespinDailyAchievement(
+            key,
+            next =>
+            {
+                if (!this.Exists())
+                    return;
+                if (_achievementManager.getAchievementProgress(next.key) != null)
+                    Init(next.key);
+                else if (_achievement?.key == key)
+                    Take(next);
+            },
+            error => Log.Error("Daily Achievement ReSpin error: " + error)
+        );
 
     public static DailyAchievementWidget On(Node row)
     {

@@ -5,17 +5,24 @@ public sealed class DailyGoalsList : Component
 {
     private const int Rows = 4;
 
-    [Inject] private readonly AchievementManager _achievementManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     private readonly List<DailyAchievementWidget> _achievementWidgets = [];
     private AllDailyAchievementWidget _allGoalsAchievementWidget = null!;
     private Label _timeRemainingText = null!;
     private bool _pendingRefresh;
 
-    private IEnumerable<AchievementManager.AchievementProgress> dailyAchievements => _achievementManager.playerProgress
-        .Where(goal => _achievementManager.getAchievementConfig(goal.key) is { details.isDailyAchievement: true });
+    private IEnumerable<AchievementManager.AchievementProgress> dailyAchievements =>
+        _achievementManager.playerProgress.Where(goal =>
+            _achievementManager.getAchievementConfig(goal.key) is { details.isDailyAchievement: true }
+        );
 
     public int ClaimableAchievementCount => dailyAchievements.Count(goal => goal.canCollect);
 
@@ -24,11 +31,14 @@ public sealed class DailyGoalsList : Component
         _pendingRefresh = false;
         _signalBus.Subscribe<AchievementClaimedSignal>(UpdateUI).In(UntilHidden);
         // The next day's goals appear as soon as they are there.
-        _signalBus.Subscribe<AchievementUpdateSignal>(() =>
-        {
-            var shown = _achievementWidgets.Where(row => row.Node.On).Select(row => row.Key).ToHashSet();
-            if (!shown.SetEquals(dailyAchievements.Take(Rows).Select(goal => goal.key))) UpdateUI();
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<AchievementUpdateSignal>(() =>
+            {
+                var shown = _achievementWidgets.Where(row => row.Node.On).Select(row => row.Key).ToHashSet();
+                if (!shown.SetEquals(dailyAchievements.Take(Rows).Select(goal => goal.key)))
+                    UpdateUI();
+            })
+            .In(UntilHidden);
         UpdateUI();
         UpdateTimer();
         App.Timers.Every(1, UpdateTimer).In(UntilHidden);
@@ -36,10 +46,13 @@ public sealed class DailyGoalsList : Component
 
     public void UpdateUI()
     {
-        var bonus = _achievementManager.playerProgress.Find(goal => _achievementManager.getAchievementConfig(goal.key)?.details is
-            { isDailyAchievement: false, category: AchievementManager.AchievementCategory.daily });
+        var bonus = _achievementManager.playerProgress.Find(goal =>
+            _achievementManager.getAchievementConfig(goal.key)?.details
+                is { isDailyAchievement: false, category: AchievementManager.AchievementCategory.daily }
+        );
         _allGoalsAchievementWidget.Init(bonus?.key ?? "");
-        foreach (var (row, goal) in _achievementWidgets.Zip(dailyAchievements)) row.Init(goal.key);
+        foreach (var (row, goal) in _achievementWidgets.Zip(dailyAchievements))
+            row.Init(goal.key);
         if (bonus is { isCompleted: false } or { canCollect: true })
             VelmoraPrefs.SaveDate("RevealDailyGoals", VelmoraPrefs.ConvertDateFromEpochToSys(_config.serverTime));
     }
@@ -50,10 +63,12 @@ public sealed class DailyGoalsList : Component
         _timeRemainingText.Text = _achievementManager.HasDailyGoals
             ? "Resets in: " + VelmoraPrefs.FormattedSeconds(Math.Max(0, remaining / 1000))
             : "";
-        if (remaining >= 1 || _pendingRefresh) return;
+        if (remaining >= 1 || _pendingRefresh)
+            return;
         _pendingRefresh = true;
         _allGoalsAchievementWidget.Node.On = false;
-        foreach (var row in _achievementWidgets) row.Node.On = false;
+        foreach (var row in _achievementWidgets)
+            row.Node.On = false;
         _achievementManager.RefreshDailyAchievements();
         UpdateUI();
     }

@@ -3,13 +3,15 @@ namespace Velmora;
 /// <summary>A goal that stands for good.</summary>
 public sealed class OngoingAchievementWidget : AchievementWidget
 {
-    private const string PhotoUpload = "Photo_Upload", FBConnect = "FB_Connect";
+    private const string PhotoUpload = "Photo_Upload",
+        FBConnect = "FB_Connect";
     private const float FadeTime = 0.5f;
 
     [WidgetPool("Achievements/OngoingAchievementWidget", 8)]
     public sealed class Factory : WidgetFactory<OngoingAchievementWidget>;
 
-    private Node _rateUsButton = null!, _uploadPhotosButton = null!;
+    private Node _rateUsButton = null!,
+        _uploadPhotosButton = null!;
     private OpacityGroup _canvasGroup = null!;
 
     protected override void SetGroupState(bool isCompleted, bool canClaim)
@@ -23,13 +25,15 @@ public sealed class OngoingAchievementWidget : AchievementWidget
     protected override void RefreshProgress()
     {
         base.RefreshProgress();
-        if (_achievement!.key is RateOurApp or PhotoUpload or FBConnect) _progressGroup.On = false;
+        if (_achievement!.key is RateOurApp or PhotoUpload or FBConnect)
+            _progressGroup.On = false;
         PlaceWords();
     }
 
     protected override void FinishCollect(AchievementManager.AchievementConfig achievement)
     {
-        if (achievement.key != _achievement?.key) return;
+        if (achievement.key != _achievement?.key)
+            return;
         _canvasGroup.Interactable = false;
         _canvasGroup.FadeTo(0, FadeTime);
     }

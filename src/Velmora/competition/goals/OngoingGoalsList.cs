@@ -3,18 +3,27 @@ namespace Velmora;
 /// <summary>The goals that stand for good: what can be collected, then what is nearest to its end.</summary>
 public sealed class OngoingGoalsList : Component
 {
-    private const float Gap = 10, FadeFirst = 0.5f;
+    private const float Gap = 10,
+        FadeFirst = 0.5f;
 
-    [Inject] private readonly AchievementManager _achievementManager = null!;
-    [Inject] private readonly OngoingAchievementWidget.Factory _achievementWidgetFactory = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
+
+    [Inject]
+    private readonly OngoingAchievementWidget.Factory _achievementWidgetFactory = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private readonly List<OngoingAchievementWidget> _spawnedWidgets = [];
     private ScrollView _scrollRect = null!;
 
-    private IEnumerable<AchievementManager.AchievementProgress> ongoingAchievements => _achievementManager.playerProgress
-        .Where(goal => (!goal.isCompleted || goal.canCollect) && _achievementManager.getAchievementConfig(goal.key)?.details is
-            { isDailyAchievement: false, category: not AchievementManager.AchievementCategory.daily });
+    private IEnumerable<AchievementManager.AchievementProgress> ongoingAchievements =>
+        _achievementManager.playerProgress.Where(goal =>
+            (!goal.isCompleted || goal.canCollect)
+            && _achievementManager.getAchievementConfig(goal.key)?.details
+                is { isDailyAchievement: false, category: not AchievementManager.AchievementCategory.daily }
+        );
 
     private bool IsClaimable(AchievementManager.AchievementProgress goal) =>
         goal.canCollect || (goal.key == AchievementWidget.RateOurApp && _achievementManager.checkCanClaim(goal.key));
@@ -30,7 +39,8 @@ public sealed class OngoingGoalsList : Component
 
     public void UpdateUI()
     {
-        foreach (var widget in _spawnedWidgets) widget.Dispose();
+        foreach (var widget in _spawnedWidgets)
+            widget.Dispose();
         _spawnedWidgets.Clear();
         foreach (var goal in ongoingAchievements.OrderByDescending(IsClaimable).ThenByDescending(Share))
         {

@@ -5,7 +5,8 @@ public sealed class FTUE_Leagues : GuidedStep
 {
     private const int KnowsTheApp = 10;
 
-    [Inject] private readonly Leagues _leagues = null!;
+    [Inject]
+    private readonly Leagues _leagues = null!;
 
     private Node _button = null!;
     private bool _shown;
@@ -23,7 +24,8 @@ public sealed class FTUE_Leagues : GuidedStep
     // Celebrations go first, and without duels the page has no room for the button.
     protected override void OnFrame()
     {
-        if (_shown || !IsFree || _button.Above<OpacityGroup>() is { Alpha: < 1 }) return;
+        if (_shown || !IsFree || _button.Above<OpacityGroup>() is { Alpha: < 1 })
+            return;
         _shown = true;
         Say("The leagues are open!", "All you play counts there.", other: "Later");
         Other.Clicked += Leave;

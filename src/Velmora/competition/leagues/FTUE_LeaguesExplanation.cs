@@ -8,13 +8,17 @@ public sealed class FTUE_LeaguesExplanation : BaseConditionalOverlay
     private const string Seen = "Leagues_Tutorial";
     private const float FadeTime = 0.25f;
 
-    [Inject] private readonly Leagues _leagues = null!;
+    [Inject]
+    private readonly Leagues _leagues = null!;
 
     private OpacityGroup _canvasGroup = null!;
 
     public FTUE_LeaguesExplanation() => overlayType = OverlayTypes.FTUE_Leagues;
 
-    public override bool shouldShow => base.shouldShow && _leagues.areUnlocked && _leagues.LocalLeagueData?.history is not { Count: > 0 }
+    public override bool shouldShow =>
+        base.shouldShow
+        && _leagues.areUnlocked
+        && _leagues.LocalLeagueData?.history is not { Count: > 0 }
         && VelmoraPrefs.Store.GetInt(Seen) == 0;
 
     public void Open() => Node.On = true;

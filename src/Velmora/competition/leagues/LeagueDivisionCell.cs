@@ -5,16 +5,22 @@ namespace Velmora;
 /// <summary>A division in the list of all: its lamp, its name, and what it brings.</summary>
 public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
 {
-    public const float Height = 232, Step = 284;
+    public const float Height = 232,
+        Step = 284;
 
     [WidgetPool("Leagues/LeagueDivisionCell", 9)]
     public sealed class DivisionCellFactory : WidgetFactory<LeagueDivisionCell>;
 
     private readonly List<Node> _dots = [];
     private LeagueLampWidget _divisionWidget = null!;
-    private Box _background = null!, _backgroundOverlay = null!, _bulb = null!;
-    private Node _spacer = null!, _xpLabel = null!, _minigameGroup = null!;
-    private Label _rewardLabel = null!, _leagueLabel = null!;
+    private Box _background = null!,
+        _backgroundOverlay = null!,
+        _bulb = null!;
+    private Node _spacer = null!,
+        _xpLabel = null!,
+        _minigameGroup = null!;
+    private Label _rewardLabel = null!,
+        _leagueLabel = null!;
     private MiniGameWidget _minigame = null!;
     private Avatar _player = null!;
     private Action<LeagueDivisionCell>? _clickCallback;
@@ -37,7 +43,8 @@ public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
         _xpLabel.On = bonus > 0;
         _rewardLabel.Text = bonus > 0 ? "+" + (bonus * 100).ToString("N0", CultureInfo.CurrentCulture) + "%" : "No rewards";
         _rewardLabel.Node.At(bonus > 0 ? 338 : 262, 134, 280, 52);
-        for (var i = 0; i < _dots.Count; i++) _dots[i].On = i <= divisionData.id / 3;
+        for (var i = 0; i < _dots.Count; i++)
+            _dots[i].On = i <= divisionData.id / 3;
         ShowPlayer(null, false);
         RefreshMinigameWidget();
     }
@@ -56,17 +63,33 @@ public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
     {
         var ground = new BoxStyle
         {
-            Fill = Division!.background, FillTo = (Division.background * 0.78f).WithAlpha(1), Corner = 34, Lip = 10,
-            LipColor = (Division.background * 0.55f).WithAlpha(1), Shadow = Styles.CardShadow,
+            Fill = Division!.background,
+            FillTo = (Division.background * 0.78f).WithAlpha(1),
+            Corner = 34,
+            Lip = 10,
+            LipColor = (Division.background * 0.55f).WithAlpha(1),
+            Shadow = Styles.CardShadow,
         };
         _background.Style = player == null ? ground : Styles.Selected(ground);
         _player.Node.On = player != null;
-        if (player != null) _player.Show(player);
+        if (player != null)
+            _player.Show(player);
         _bulb.Style = passed ? Lit : Unlit;
     }
 
-    private static readonly BoxStyle Unlit = new() { Fill = Look.Night8, Corner = 16, Border = 3, BorderColor = Look.Line };
-    private static readonly BoxStyle Lit = new() { Fill = "#FFE9B0", Corner = 16, Glow = Styles.GoldGlow };
+    private static readonly BoxStyle Unlit = new()
+    {
+        Fill = Look.Night8,
+        Corner = 16,
+        Border = 3,
+        BorderColor = Look.Line,
+    };
+    private static readonly BoxStyle Lit = new()
+    {
+        Fill = "#FFE9B0",
+        Corner = 16,
+        Glow = Styles.GoldGlow,
+    };
 
     public override void Reset()
     {

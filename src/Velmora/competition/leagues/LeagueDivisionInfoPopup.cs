@@ -9,22 +9,28 @@ public sealed class LeagueDivisionInfoPopup : Popup
     private const int Tiers = 4;
 
     private readonly LeaguesChestWidget[] _chests = new LeaguesChestWidget[Tiers];
-    private readonly Label[] _ranks = new Label[Tiers], _amounts = new Label[Tiers];
+    private readonly Label[] _ranks = new Label[Tiers],
+        _amounts = new Label[Tiers];
     private LeagueLampWidget _lamp = null!;
-    private Label _name = null!, _bonus = null!;
+    private Label _name = null!,
+        _bonus = null!;
 
     public void Init(Leagues.LeagueDivision division)
     {
         _lamp.division = division;
         _name.Text = division.name;
         var bonus = division.perk?.xpBonus ?? 0;
-        _bonus.Text = bonus > 0 ? $"+{(bonus * 100).ToString("N0", CultureInfo.CurrentCulture)}% {Wallet.Xp.TextSprite} for every game" : "Here it begins";
+        _bonus.Text =
+            bonus > 0
+                ? $"+{(bonus * 100).ToString("N0", CultureInfo.CurrentCulture)}% {Wallet.Xp.TextSprite} for every game"
+                : "Here it begins";
         var above = 0;
         for (var i = 0; i < Tiers; i++)
         {
             var tier = division.rewardTiers.ElementAtOrDefault(i);
             _chests[i].Node.Parent!.On = tier != null;
-            if (tier == null) continue;
+            if (tier == null)
+                continue;
             _chests[i].rewardTier = tier;
             _ranks[i].Text = tier.minRank == above + 1 ? $"Place {tier.minRank}" : $"Places {above + 1} to {tier.minRank}";
             _amounts[i].Text = LeaguesRewardWidget.Amount(tier);

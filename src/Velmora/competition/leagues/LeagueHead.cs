@@ -9,7 +9,8 @@ public sealed class LeagueHead : Component
     public void Show(Leagues.LeagueDivision division)
     {
         _headerBackground.Style = new BoxStyle { Fill = division.background, FillTo = (division.background * 0.75f).WithAlpha(1) };
-        foreach (var ring in _rings) ring.Style = ring.Style with { Fill = division.mainColor.WithAlpha(0.3f) };
+        foreach (var ring in _rings)
+            ring.Style = ring.Style with { Fill = division.mainColor.WithAlpha(0.3f) };
     }
 
     /// <param name="x">The middle of the rings.</param>

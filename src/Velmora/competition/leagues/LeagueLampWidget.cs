@@ -5,10 +5,17 @@ public sealed class LeagueLampWidget : Component, IPointerClick
 {
     private const float AlertTime = 2;
 
-    [Inject] private readonly Leagues _leagues = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly Leagues _leagues = null!;
 
-    private SpritePicture _lightningSPT = null!, _badgeR = null!, _badgeBot = null!, _core = null!, _sparkles = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    private SpritePicture _lightningSPT = null!,
+        _badgeR = null!,
+        _badgeBot = null!,
+        _core = null!,
+        _sparkles = null!;
     private Leagues.LeagueDivision? _division;
 
     /// <summary>Off where the lamp is part of something that is tapped as a whole.</summary>
@@ -20,7 +27,8 @@ public sealed class LeagueLampWidget : Component, IPointerClick
         set
         {
             _division = value;
-            if (value == null) return;
+            if (value == null)
+                return;
             _lightningSPT.Color = value.starColor;
             _badgeR.Color = value.bannerColor;
             _badgeBot.Color = value.mainColor;
@@ -33,8 +41,9 @@ public sealed class LeagueLampWidget : Component, IPointerClick
     {
         if (_displayPopup && _division is { } shown)
         {
-            _signalBus.Fire(new AlertSignal($"{shown.name}\nLeagues Division {shown.id + 1} of {_leagues.DivisionInfoList.Count()}")
-                .SetTimer(AlertTime));
+            _signalBus.Fire(
+                new AlertSignal($"{shown.name}\nLeagues Division {shown.id + 1} of {_leagues.DivisionInfoList.Count()}").SetTimer(AlertTime)
+            );
         }
     }
 
@@ -44,7 +53,8 @@ public sealed class LeagueLampWidget : Component, IPointerClick
     {
         var lamp = node.Add<LeagueLampWidget>();
         lamp._displayPopup = tells;
-        if (tells) node.Add<TapArea>();
+        if (tells)
+            node.Add<TapArea>();
         // From back to front.
         lamp._badgeR = Layer("banner");
         Layer("fold");

@@ -7,11 +7,15 @@ public sealed class LeagueLeaderboard : BoardList<_LeaderboardEntry_LeaguePoints
 {
     private const float LineHeight = 108;
 
-    [Inject] private readonly Leagues _leagues = null!;
-    [Inject] private readonly LeagueRankWidget.Factory _factory = null!;
+    [Inject]
+    private readonly Leagues _leagues = null!;
+
+    [Inject]
+    private readonly LeagueRankWidget.Factory _factory = null!;
 
     private string? _leaderboardShortCode;
-    private Node _promotionZone = null!, _relegationZone = null!;
+    private Node _promotionZone = null!,
+        _relegationZone = null!;
 
     protected override WidgetFactory<LeagueRankWidget> GetItemFactory() => _factory;
 
@@ -35,14 +39,16 @@ public sealed class LeagueLeaderboard : BoardList<_LeaderboardEntry_LeaguePoints
         var (promote, demote) = division.Lines((int)page.Total);
         var above = (int)(first.Rank ?? 1) - 1;
         var rises = PutLine(_promotionZone, promote - above, page.Entries.Count, 0);
-        if (demote < page.Total) PutLine(_relegationZone, demote - above, page.Entries.Count, rises ? 1 : 0);
+        if (demote < page.Total)
+            PutLine(_relegationZone, demote - above, page.Entries.Count, rises ? 1 : 0);
         Layout.ForceLayoutCalculations();
     }
 
     /// <summary>Puts a line after so many rows, when there it is among them.</summary>
     private bool PutLine(Node line, int after, int rows, int linesAbove)
     {
-        if (after < 1 || after > rows) return false;
+        if (after < 1 || after > rows)
+            return false;
         line.On = true;
         Layout.AddChild(new() { minHeight = LineHeight, Transform = line }, after + linesAbove);
         return true;

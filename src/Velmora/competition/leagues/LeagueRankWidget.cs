@@ -10,8 +10,11 @@ public sealed class LeagueRankWidget : AbstractLeaderboadCell<_LeaderboardEntry_
     [WidgetPool("Leagues/LeagueRankWidget", 10)]
     public sealed class Factory : WidgetFactory<LeagueRankWidget>;
 
-    [Inject] private readonly ILeagues _leagues = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly ILeagues _leagues = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private LeaguesChestWidget _rewardChestWidget = null!;
     private Leagues.RewardTier? _reward;
@@ -23,7 +26,8 @@ public sealed class LeagueRankWidget : AbstractLeaderboadCell<_LeaderboardEntry_
         base.Refresh();
         _reward = _leagues.getLeagueDivisionInfo(Data!.Division)?.TierOf(Data.Rank ?? 0);
         _rewardChestWidget.Node.On = _reward != null;
-        if (_reward != null) _rewardChestWidget.rewardTier = _reward;
+        if (_reward != null)
+            _rewardChestWidget.rewardTier = _reward;
     }
 
     public override void Reset()
@@ -34,7 +38,8 @@ public sealed class LeagueRankWidget : AbstractLeaderboadCell<_LeaderboardEntry_
 
     private void ShowReward()
     {
-        if (_reward != null) _displayManager.OpenPopup<LeaguesRewardPopup>().Init(_reward, false, null);
+        if (_reward != null)
+            _displayManager.OpenPopup<LeaguesRewardPopup>().Init(_reward, false, null);
     }
 
     [Template("Injected/Widgets/Leagues/LeagueRankWidget")]

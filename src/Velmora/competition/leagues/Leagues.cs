@@ -28,10 +28,14 @@ public interface ILeagues : IRLConfig
 [Service]
 public sealed class Leagues : RLConfig, ILeagues
 {
-    private const string BoardName = "LeaguePoints", Visited = "LandingPage - Leagues";
+    private const string BoardName = "LeaguePoints",
+        Visited = "LandingPage - Leagues";
 
-    [Inject] private readonly IService _service = null!;
-    [Inject] private readonly Leaderboard _leaderboard = null!;
+    [Inject]
+    private readonly IService _service = null!;
+
+    [Inject]
+    private readonly Leaderboard _leaderboard = null!;
 
     private readonly ILocalUser _localUser;
     private readonly Config _config;
@@ -72,10 +76,17 @@ public sealed class Leagues : RLConfig, ILeagues
         $"{baseValue}.cohort.{userData?.cohort ?? 0}.division.{userData?.division ?? 0}.week.{userData?.week ?? "2019-09"}";
 
     /// <param name="leaderboardShortcode">None for the board of the player's own group.</param>
-    public Task<BoardPage<_LeaderboardEntry_LeaguePoints>?> SendLeaderboardRequest(string? leaderboardShortcode, int entryCnt,
-        int offset) =>
-        _leaderboard.RetrieveLeaderboard(leaderboardShortcode
-            ?? CurrentBoard, entryCnt, offset, record => new _LeaderboardEntry_LeaguePoints(record));
+    public Task<BoardPage<_LeaderboardEntry_LeaguePoints>?> SendLeaderboardRequest(
+        string? leaderboardShortcode,
+        int entryCnt,
+        int offset
+    ) =>
+        _leaderboard.RetrieveLeaderboard(
+            leaderboardShortcode ?? CurrentBoard,
+            entryCnt,
+            offset,
+            record => new _LeaderboardEntry_LeaguePoints(record)
+        );
 
     /// <summary>The player's own entry alone, or nothing; null when the server did not say.</summary>
     public Task<IReadOnlyList<_LeaderboardEntry_LeaguePoints>?> RetrieveMyBoard(string? leaderboardShortcode) =>
@@ -86,10 +97,13 @@ public sealed class Leagues : RLConfig, ILeagues
     public async Task<bool> UpdateLeaguesStatus(string updateWeek, bool claimReward)
     {
         var request = new LogEventRequest_LeaguesStatusUpdate().Set_updateWeek(updateWeek).Set_viewedHistory(1);
-        if (claimReward) request.Set_claimReward(1);
+        if (claimReward)
+            request.Set_claimReward(1);
         var reply = await _service.Ask(request);
-        if (reply is { HasErrors: false }) return true;
-        if (!claimReward) return false;
+        if (reply is { HasErrors: false })
+            return true;
+        if (!claimReward)
+            return false;
         var reason = reply == null ? "no connection" : Error.MessageOf(reply.Errors);
         Log.Error($"[Leagues] LeaguesStatusUpdate Error: {reason} updateWeek: {updateWeek}");
         _signalBus.Fire(new AlertSignal("Failed to claim reward: " + reason).SetTimer(2));
@@ -109,7 +123,8 @@ public sealed class Leagues : RLConfig, ILeagues
     // Without the divisions one can still play: the leagues follow when they arrive.
     private void TakeDivisions(LeagueDivision[]? divisions)
     {
-        if (_hasInitialized) return;
+        if (_hasInitialized)
+            return;
         if (divisions == null)
         {
             AskAgainLater(InitIfNecessary);
@@ -132,11 +147,13 @@ public sealed class Leagues : RLConfig, ILeagues
 
     public void SetLocalUserLeagueData(RLData? leagueData)
     {
-        if (leagueData == null) return;
+        if (leagueData == null)
+            return;
         LocalLeagueData = new LocalLeagueUserData(this);
         Json.FillWhatFits(leagueData.JSON, LocalLeagueData);
         _leagueResetTime = RLDataUtilities.GetLongIfContainsKey(leagueData, "leagueResetTime");
-        if (pendingHistory != null) _signalBus.Fire<LeagueWeekComplete>();
+        if (pendingHistory != null)
+            _signalBus.Fire<LeagueWeekComplete>();
         _signalBus.Fire<LocalLeaguesDataUpdated>();
     }
 
@@ -167,24 +184,44 @@ public sealed class Leagues : RLConfig, ILeagues
         public int demote;
         public LeaguePerk? perk;
         public RewardTier[] rewardTiers = [];
-        [JsonProperty] private string? cellColor { get; set; }
-        [JsonProperty("starColor")] private string? _starColorHex { get; set; }
-        [JsonProperty("bannerColor")] private string? _bannerColorHex { get; set; }
-        [JsonProperty("mainColor")] private string? _mainColorHex { get; set; }
-        [JsonProperty("fontColor")] private string? _statColorHex { get; set; }
 
-        [JsonIgnore] public Rgba background => Colour(cellColor);
-        [JsonIgnore] public Rgba starColor => Colour(_starColorHex);
-        [JsonIgnore] public Rgba bannerColor => Colour(_bannerColorHex);
-        [JsonIgnore] public Rgba mainColor => Colour(_mainColorHex);
-        [JsonIgnore] public Rgba fontColor => Colour(_statColorHex);
+        [JsonProperty]
+        private string? cellColor { get; set; }
+
+        [JsonProperty("starColor")]
+        private string? _starColorHex { get; set; }
+
+        [JsonProperty("bannerColor")]
+        private string? _bannerColorHex { get; set; }
+
+        [JsonProperty("mainColor")]
+        private string? _mainColorHex { get; set; }
+
+        [JsonProperty("fontColor")]
+        private string? _statColorHex { get; set; }
+
+        [JsonIgnore]
+        public Rgba background => Colour(cellColor);
+
+        [JsonIgnore]
+        public Rgba starColor => Colour(_starColorHex);
+
+        [JsonIgnore]
+        public Rgba bannerColor => Colour(_bannerColorHex);
+
+        [JsonIgnore]
+        public Rgba mainColor => Colour(_mainColorHex);
+
+        [JsonIgnore]
+        public Rgba fontColor => Colour(_statColorHex);
 
         /// <summary>
         /// The last rank that rises and the last that stays. In a group of less than a hundred the lines are shares of it.
         /// </summary>
         public (int Promote, int Demote) Lines(int total)
         {
-            if (total >= 100) return (promote, demote);
+            if (total >= 100)
+                return (promote, demote);
             return (
                 promote >= 1 ? Math.Max(1, promote * total / 100) : promote,
                 demote < 100 ? Math.Min(total, (demote * total + 99) / 100) : demote
@@ -224,7 +261,8 @@ public sealed class Leagues : RLConfig, ILeagues
         public List<LeagueHistory>? history;
         public LeagueStatus? status;
 
-        [JsonIgnore] public float xpBonus => 1 + (leagues.getLeagueDivisionInfo(division)?.perk?.xpBonus ?? 0);
+        [JsonIgnore]
+        public float xpBonus => 1 + (leagues.getLeagueDivisionInfo(division)?.perk?.xpBonus ?? 0);
     }
 
     public sealed class LeagueStatus

@@ -3,12 +3,18 @@ namespace Velmora;
 /// <summary>The way into the leagues: the lamp of the player's division.</summary>
 public sealed class LeaguesButton : Component
 {
-    [Inject] private readonly Leagues _leagues = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly Leagues _leagues = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private LeagueLampWidget _leagueBadge = null!;
-    private Node _leagueDefaultBadge = null!, _lock = null!;
+    private Node _leagueDefaultBadge = null!,
+        _lock = null!;
 
     protected override void OnShow()
     {
@@ -51,7 +57,8 @@ public sealed class LeaguesButton : Component
     public static LeaguesButton On(Node node, Node? badge = null)
     {
         var button = node.Add<LeaguesButton>();
-        if (badge == null) node.Add<TapArea>();
+        if (badge == null)
+            node.Add<TapArea>();
         badge ??= node;
         button._leagueBadge = LeagueLampWidget.On(badge.Fill("Lamp"));
         button._leagueDefaultBadge = badge.Fill("Locked");

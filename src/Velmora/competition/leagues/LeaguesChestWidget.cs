@@ -6,18 +6,22 @@ public sealed class LeaguesChestWidget : Component
     private SpritePicture _chest = null!;
 
     /// <summary>The tiers' chests, by the last rank that gets them.</summary>
-    private static (string Sprite, string Title) Of(Leagues.RewardTier tier) => tier.minRank switch
-    {
-        1 => ("chest-gold", "Golden Chest"),
-        2 => ("chest-purple", "Purple Chest"),
-        3 => ("chest-pink", "Pink Chest"),
-        10 => ("chest-turquoise", "Turquoise Chest"),
-        _ => ("chest-tin", "Tin Chest"),
-    };
+    private static (string Sprite, string Title) Of(Leagues.RewardTier tier) =>
+        tier.minRank switch
+        {
+            1 => ("chest-gold", "Golden Chest"),
+            2 => ("chest-purple", "Purple Chest"),
+            3 => ("chest-pink", "Pink Chest"),
+            10 => ("chest-turquoise", "Turquoise Chest"),
+            _ => ("chest-tin", "Tin Chest"),
+        };
 
     public static string TitleOf(Leagues.RewardTier tier) => Of(tier).Title;
 
-    public Leagues.RewardTier rewardTier { set => _chest.Key = "icons/" + Of(value).Sprite; }
+    public Leagues.RewardTier rewardTier
+    {
+        set => _chest.Key = "icons/" + Of(value).Sprite;
+    }
 
     public static LeaguesChestWidget On(Node node)
     {

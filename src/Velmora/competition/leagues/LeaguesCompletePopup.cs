@@ -6,8 +6,11 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
 {
     private const float FadeTime = 0.25f;
 
-    [Inject] private readonly Leagues _leagues = null!;
-    [Inject] private readonly LeagueRankWidget.Factory _rankWidgets = null!;
+    [Inject]
+    private readonly Leagues _leagues = null!;
+
+    [Inject]
+    private readonly LeagueRankWidget.Factory _rankWidgets = null!;
 
     private readonly Latest _latest;
     private LeagueRankWidget? _leagueRankWidget;
@@ -15,7 +18,8 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
     private OpacityGroup _loadingGroup = null!;
     private Node _place = null!;
     private Label _result = null!;
-    private Slab _mainButton = null!, _collectButton = null!;
+    private Slab _mainButton = null!,
+        _collectButton = null!;
     private Leagues.LeagueHistory? _week;
 
     public LeaguesCompletePopup()
@@ -51,12 +55,15 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
         _place.On = false;
         _loadingGroup.Node.On = true;
         _loadingGroup.Alpha = 1;
-        if (_week == null) return;
+        if (_week == null)
+            return;
         var token = _latest.Begin();
         var own = await _leagues.RetrieveMyBoard(_week.leaderboardId);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         _ = _loadingGroup.FadeTo(0, FadeTime).OnEnd(() => _loadingGroup.Node.On = false);
-        if (own is not [var entry, ..]) return;
+        if (own is not [var entry, ..])
+            return;
         _place.On = true;
         if (_leagueRankWidget == null)
         {
@@ -68,7 +75,8 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
 
     private void Collect()
     {
-        if (_week is not { } week) return;
+        if (_week is not { } week)
+            return;
         if (_leagues.pendingReward is not { } reward)
         {
             HandleDismiss();

@@ -8,9 +8,14 @@ public sealed class LeaguesDivisionListPanel : AppPanel
 {
     private const float Top = 112;
 
-    [Inject] private readonly ILeagues _leagues = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly LeagueDivisionCell.DivisionCellFactory _divisionCellFactory = null!;
+    [Inject]
+    private readonly ILeagues _leagues = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly LeagueDivisionCell.DivisionCellFactory _divisionCellFactory = null!;
 
     private readonly List<LeagueDivisionCell> _activeCells = [];
     private ScrollView _scrollView = null!;
@@ -24,7 +29,8 @@ public sealed class LeaguesDivisionListPanel : AppPanel
         set
         {
             _forceBack = value;
-            if (ActiveAndEnabled) Redraw();
+            if (ActiveAndEnabled)
+                Redraw();
         }
     }
 
@@ -42,8 +48,10 @@ public sealed class LeaguesDivisionListPanel : AppPanel
     {
         _homeButton.Node.On = !_forceBack;
         var divisions = _leagues.DivisionInfoList.OrderByDescending(division => division.id).ToList();
-        if (_activeCells.Count != divisions.Count) Fill(divisions);
-        if (_leagues.LocalLeagueData is not { } own) return;
+        if (_activeCells.Count != divisions.Count)
+            Fill(divisions);
+        if (_leagues.LocalLeagueData is not { } own)
+            return;
         foreach (var cell in _activeCells)
         {
             cell.RefreshMinigameWidget();
@@ -53,7 +61,8 @@ public sealed class LeaguesDivisionListPanel : AppPanel
 
     private void Fill(List<Leagues.LeagueDivision> divisions)
     {
-        foreach (var cell in _activeCells) cell.Dispose();
+        foreach (var cell in _activeCells)
+            cell.Dispose();
         _activeCells.Clear();
         _scrollView.Content.Box.InsetMin = new(0, -(divisions.Count * LeagueDivisionCell.Step + 60));
         for (var i = 0; i < divisions.Count; i++)
@@ -68,23 +77,30 @@ public sealed class LeaguesDivisionListPanel : AppPanel
 
     private void Centre()
     {
-        if (_activeCells.FindIndex(cell => cell.Division!.id == _leagues.LocalLeagueData?.division) is not (>= 0 and var own)) return;
+        if (_activeCells.FindIndex(cell => cell.Division!.id == _leagues.LocalLeagueData?.division) is not (>= 0 and var own))
+            return;
         var middle = 20 + own * LeagueDivisionCell.Step + LeagueDivisionCell.Height / 2 - (Look.Height - Top) / 2;
         _scrollView.StopGlide();
-        _scrollView.Offset =
-            new(0, Math.Clamp(middle, 0, Math.Max(0, _activeCells.Count * LeagueDivisionCell.Step + 60 - Look.Height + Top)));
+        _scrollView.Offset = new(
+            0,
+            Math.Clamp(middle, 0, Math.Max(0, _activeCells.Count * LeagueDivisionCell.Step + 60 - Look.Height + Top))
+        );
     }
 
     private void OnCell(LeagueDivisionCell cell)
     {
-        if (cell.Division!.id == _leagues.LocalLeagueData?.division) _displayManager.SetRootPanelGeneric<LeaguesMainPanel>();
-        else _displayManager.OpenPopup<LeagueDivisionInfoPopup>().Init(cell.Division);
+        if (cell.Division!.id == _leagues.LocalLeagueData?.division)
+            _displayManager.SetRootPanelGeneric<LeaguesMainPanel>();
+        else
+            _displayManager.OpenPopup<LeagueDivisionInfoPopup>().Init(cell.Division);
     }
 
     private void GoBack()
     {
-        if (_forceBack) _displayManager.SwapGeneric<LeaguesMainPanel>();
-        else _displayManager.Pop();
+        if (_forceBack)
+            _displayManager.SwapGeneric<LeaguesMainPanel>();
+        else
+            _displayManager.Pop();
         _forceBack = false;
     }
 

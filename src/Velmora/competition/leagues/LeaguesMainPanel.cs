@@ -8,14 +8,19 @@ public sealed class LeaguesMainPanel : AppPanel
 {
     private const float HeadHeight = 525;
 
-    [Inject] private readonly Leagues _leagues = null!;
-    [Inject] private readonly Lazy<CurrencyBar> _currencyBar = null!;
+    [Inject]
+    private readonly Leagues _leagues = null!;
 
-    private Label _leagueTimerLBL = null!, _titleLBL = null!;
+    [Inject]
+    private readonly Lazy<CurrencyBar> _currencyBar = null!;
+
+    private Label _leagueTimerLBL = null!,
+        _titleLBL = null!;
     private LeagueLampWidget _leagueLampWidget = null!;
     private LeagueHead _head = null!;
     private LeagueLeaderboard _leaderBoard = null!;
-    private Node _newWeekDisplay = null!, _standings = null!;
+    private Node _newWeekDisplay = null!,
+        _standings = null!;
     private FTUE_LeaguesExplanation _ftue = null!;
 
     public override bool wantsNavBar => false;
@@ -23,12 +28,14 @@ public sealed class LeaguesMainPanel : AppPanel
 
     protected override void OnShow()
     {
-        _signalBus.Subscribe<LeagueWeekComplete>(() =>
-        {
-            // The news may come once more while the player takes the reward.
-            if (_displayManager.CurrentPopup is not (LeaguesCompletePopup or LeaguesResultRewardPopup))
-                _displayManager.OpenPopup<LeaguesCompletePopup>();
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<LeagueWeekComplete>(() =>
+            {
+                // The news may come once more while the player takes the reward.
+                if (_displayManager.CurrentPopup is not (LeaguesCompletePopup or LeaguesResultRewardPopup))
+                    _displayManager.OpenPopup<LeaguesCompletePopup>();
+            })
+            .In(UntilHidden);
         _signalBus.Subscribe<LocalLeaguesDataUpdated>(Refresh).In(UntilHidden);
         App.Timers.Every(1, InvalidateTimer).In(UntilHidden);
         _currencyBar.Value.RequestDisplayCurrencyBar(Node, false);
@@ -50,24 +57,30 @@ public sealed class LeaguesMainPanel : AppPanel
         }
         _newWeekDisplay.On = own?.status == null;
         _standings.On = !_newWeekDisplay.On;
-        if (_standings.On) _leaderBoard.KickLeaderboard(null);
+        if (_standings.On)
+            _leaderBoard.KickLeaderboard(null);
     }
 
     private void InvalidateTimer()
     {
         var remaining = _leagues.LeagueRemainingTime;
         _leagueTimerLBL.Node.Parent!.On = remaining > 0;
-        if (remaining > 0) _leagueTimerLBL.Text = Countdown(TimeSpan.FromSeconds(remaining));
+        if (remaining > 0)
+            _leagueTimerLBL.Text = Countdown(TimeSpan.FromSeconds(remaining));
     }
 
     /// <summary>Without the seconds as long as there are days.</summary>
     internal static string Countdown(TimeSpan left)
     {
         var parts = new List<string>();
-        if (left.TotalDays >= 1) parts.Add($"<b>{left.Days}</b> days");
-        if (left.TotalHours >= 1) parts.Add($"<b>{left.Hours}</b> hrs");
-        if (left.TotalMinutes >= 1) parts.Add($"<b>{left.Minutes}</b> mins");
-        if (left.TotalDays < 1) parts.Add($"<b>{left.Seconds}</b> secs");
+        if (left.TotalDays >= 1)
+            parts.Add($"<b>{left.Days}</b> days");
+        if (left.TotalHours >= 1)
+            parts.Add($"<b>{left.Hours}</b> hrs");
+        if (left.TotalMinutes >= 1)
+            parts.Add($"<b>{left.Minutes}</b> mins");
+        if (left.TotalDays < 1)
+            parts.Add($"<b>{left.Seconds}</b> secs");
         return string.Join(' ', parts);
     }
 
@@ -93,8 +106,13 @@ public sealed class LeaguesMainPanel : AppPanel
         panel._standings = sheet.Put("Standings", 0, 6, Look.Width, Look.Height - HeadHeight - 6);
         panel._leaderBoard = LeagueLeaderboard.On(panel._standings);
         panel._newWeekDisplay = sheet.Put("NewWeek", 75, 190, 600, 480);
-        panel._newWeekDisplay.AddEmpty("icons/flame", "A new week begins",
-            "Your first points bring you into a group. Who rises this time?", "Play")!
+        panel
+            ._newWeekDisplay.AddEmpty(
+                "icons/flame",
+                "A new week begins",
+                "Your first points bring you into a group. Who rises this time?",
+                "Play"
+            )!
             .Clicked += () => panel._displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
 
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();

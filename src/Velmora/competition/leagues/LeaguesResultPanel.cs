@@ -4,10 +4,14 @@ namespace Velmora;
 [Screen("Leagues")]
 public sealed class LeaguesResultPanel : AppPanel
 {
-    private const float SheetTop = 462, SlideTime = 0.25f;
+    private const float SheetTop = 462,
+        SlideTime = 0.25f;
 
-    [Inject] private readonly Leagues _leagues = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject]
+    private readonly Leagues _leagues = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
 
     private Slab _continueButton = null!;
     private LeagueHead _head = null!;
@@ -37,7 +41,8 @@ public sealed class LeaguesResultPanel : AppPanel
             _leagueBadgeWidget.division = division;
             _head.Show(division);
         }
-        if (_resultData == null) return;
+        if (_resultData == null)
+            return;
         _leagueLeaderboard.KickLeaderboard(_resultData.history.leaderboardId);
         _soundManager.PlayOneShot(_resultData.history.divisionChange < 0 ? "weekLost" : "weekWon");
         var place = _leaderboardGroup.Box.Place;
@@ -49,7 +54,8 @@ public sealed class LeaguesResultPanel : AppPanel
         var result = _resultData;
         _displayManager.SetRootPanelGeneric<LeaguesMainPanel>(completion: _ =>
         {
-            if (result?.reward != null) _displayManager.OpenPopup<LeaguesResultRewardPopup>().Init(result);
+            if (result?.reward != null)
+                _displayManager.OpenPopup<LeaguesResultRewardPopup>().Init(result);
         });
     }
 

@@ -8,16 +8,35 @@ public sealed class LeaguesResultRewardPopup : Popup
 {
     private const float CloseAfter = 1.25f;
 
-    [Inject] private readonly Leagues _leagues = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly IService _service = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
-    [Inject] private readonly Lazy<CurrencyBar> _currencyBar = null!;
+    [Inject]
+    private readonly Leagues _leagues = null!;
 
-    private Node _divisionGroup = null!, _xpCard = null!, _rewardCard = null!, _minigameCard = null!;
-    private LeagueLampWidget _previousLeagueLamp = null!, _currentLeagueLampWidget = null!, _futureLeagueLampWidget = null!;
-    private Label _title = null!, _divisionLabel = null!, _xpLabel = null!, _amountLabel = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly IService _service = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
+
+    [Inject]
+    private readonly Lazy<CurrencyBar> _currencyBar = null!;
+
+    private Node _divisionGroup = null!,
+        _xpCard = null!,
+        _rewardCard = null!,
+        _minigameCard = null!;
+    private LeagueLampWidget _previousLeagueLamp = null!,
+        _currentLeagueLampWidget = null!,
+        _futureLeagueLampWidget = null!;
+    private Label _title = null!,
+        _divisionLabel = null!,
+        _xpLabel = null!,
+        _amountLabel = null!;
     private SpritePicture _rewardPicture = null!;
     private MiniGameWidget _minigameWidget = null!;
     private Avatar _playerWidget = null!;
@@ -54,8 +73,10 @@ public sealed class LeaguesResultRewardPopup : Popup
         _playerWidget.Show(_localUser);
         var promoted = resultData.history.divisionChange == 1;
         _divisionGroup.On = _xpCard.On = promoted;
-        if (promoted) ShowPromotion();
-        else (_minigameCard.On, _divisionLabel.Text) = (false, "Your reward");
+        if (promoted)
+            ShowPromotion();
+        else
+            (_minigameCard.On, _divisionLabel.Text) = (false, "Your reward");
         _title.Text = promoted ? "You've been promoted to the" : "The week is over";
         ShowReward();
         _confetti?.Destroy();
@@ -69,10 +90,13 @@ public sealed class LeaguesResultRewardPopup : Popup
     private async Task<bool> Report(Leagues.LeagueHistory week, Leagues.LeagueReward? reward)
     {
         week.viewed = 1;
-        if (reward != null) reward.claimed = 1;
-        if (await _leagues.UpdateLeaguesStatus(week.week, reward != null)) return true;
+        if (reward != null)
+            reward.claimed = 1;
+        if (await _leagues.UpdateLeaguesStatus(week.week, reward != null))
+            return true;
         week.viewed = 0;
-        if (reward != null) reward.claimed = 0;
+        if (reward != null)
+            reward.claimed = 0;
         return false;
     }
 
@@ -97,10 +121,12 @@ public sealed class LeaguesResultRewardPopup : Popup
     private async void Unlock(string? game)
     {
         _minigameCard.On = game != null && _miniGameManager.IsLocked(game);
-        if (!_minigameCard.On) return;
+        if (!_minigameCard.On)
+            return;
         _minigameWidget.MiniGameKey = game;
         var reply = await _service.Ask(new LogEventRequest_UnlockMinigame().Set_minigame(game!));
-        if (reply is not { HasErrors: false }) Log.Error("Failed to Unlock League Minigame: " + (reply?.Errors?.JSON ?? "no answer"));
+        if (reply is not { HasErrors: false })
+            Log.Error("Failed to Unlock League Minigame: " + (reply?.Errors?.JSON ?? "no answer"));
     }
 
     private void ShowReward()
@@ -117,18 +143,21 @@ public sealed class LeaguesResultRewardPopup : Popup
         var cards = new[] { _xpCard, _rewardCard, _minigameCard }.Where(card => card.On).ToArray();
         var width = cards.Length == 3 ? 178f : 268;
         var left = (554 - cards.Length * width - (cards.Length - 1) * 14) / 2;
-        for (var i = 0; i < cards.Length; i++) cards[i].At(left + i * (width + 14), 0, width, 300);
+        for (var i = 0; i < cards.Length; i++)
+            cards[i].At(left + i * (width + 14), 0, width, 300);
     }
 
     /// <summary>The reward flies from where it stands into the purse.</summary>
-    internal static AnimateCurrencySignal Award(Leagues.RewardTier tier, Node from) => tier.coinReward >= 1
-        ? new(Wallet.CurrencyType.Coins, tier.coinReward, from, true)
-        : new(Wallet.CurrencyType.Gems, tier.gemReward, from, true);
+    internal static AnimateCurrencySignal Award(Leagues.RewardTier tier, Node from) =>
+        tier.coinReward >= 1
+            ? new(Wallet.CurrencyType.Coins, tier.coinReward, from, true)
+            : new(Wallet.CurrencyType.Gems, tier.gemReward, from, true);
 
     // Nothing is given that the server has not granted.
     private async void Claim()
     {
-        if (_claimed) return;
+        if (_claimed)
+            return;
         _claimed = true;
         if (_reward?.tier is not { } tier)
         {
@@ -137,7 +166,8 @@ public sealed class LeaguesResultRewardPopup : Popup
         }
         _claimButton.Busy = true;
         var granted = await _granted;
-        if (!this.Exists() || !Node.OnInTree) return;
+        if (!this.Exists() || !Node.OnInTree)
+            return;
         _claimButton.Busy = false;
         if (!granted)
         {

@@ -4,9 +4,11 @@ namespace Velmora;
 [Screen("Leagues")]
 public sealed class LeaguesRewardPopup : Popup
 {
-    private const float ClaimAfter = 1.6f, CloseAfter = 3;
+    private const float ClaimAfter = 1.6f,
+        CloseAfter = 3;
 
-    [Inject] private readonly Lazy<CurrencyBar> _currencyBar = null!;
+    [Inject]
+    private readonly Lazy<CurrencyBar> _currencyBar = null!;
 
     private LeaguesRewardWidget _leaguesRewardWidget = null!;
     private Slab _claimButton = null!;
@@ -26,19 +28,25 @@ public sealed class LeaguesRewardPopup : Popup
         _leaguesRewardWidget.Reward = reward;
         _claimButton.Node.On = canClaim;
         _dismissButton!.Node.On = !canClaim;
-        if (canClaim) App.Timers.After(ClaimAfter, Claim).In(UntilHidden);
+        if (canClaim)
+            App.Timers.After(ClaimAfter, Claim).In(UntilHidden);
     }
 
     private void Claim()
     {
-        if (!_canClaim || _reward == null) return;
+        if (!_canClaim || _reward == null)
+            return;
         _canClaim = false;
         _signalBus.Fire(LeaguesResultRewardPopup.Award(_reward, _leaguesRewardWidget.Node));
-        App.Timers.After(CloseAfter, () =>
-        {
-            _claimedCallback?.Invoke();
-            Close();
-        }).In(UntilHidden);
+        App.Timers.After(
+                CloseAfter,
+                () =>
+                {
+                    _claimedCallback?.Invoke();
+                    Close();
+                }
+            )
+            .In(UntilHidden);
     }
 
     protected override void OnShow()

@@ -4,7 +4,8 @@ namespace Velmora;
 public sealed class LeaguesRewardWidget : Component
 {
     private LeaguesChestWidget _chestWidget = null!;
-    private Label _titleLabel = null!, _rewardLabel = null!;
+    private Label _titleLabel = null!,
+        _rewardLabel = null!;
     private Leagues.RewardTier? _reward;
 
     public Leagues.RewardTier? Reward
@@ -13,7 +14,8 @@ public sealed class LeaguesRewardWidget : Component
         set
         {
             _reward = value;
-            if (value == null) return;
+            if (value == null)
+                return;
             _chestWidget.rewardTier = value;
             _titleLabel.Text = LeaguesChestWidget.TitleOf(value);
             _rewardLabel.Text = Amount(value);

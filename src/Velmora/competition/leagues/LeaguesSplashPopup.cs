@@ -4,8 +4,11 @@ namespace Velmora;
 [Screen("Leagues")]
 public sealed class LeaguesSplashPopup : Popup
 {
-    [Inject] private readonly Config _config = null!;
-    [Inject] private readonly ILeagues _leagues = null!;
+    [Inject]
+    private readonly Config _config = null!;
+
+    [Inject]
+    private readonly ILeagues _leagues = null!;
 
     // Three divisions to long for; the middle one lies on top.
     private readonly (LeagueLampWidget Lamp, int Division)[] _lamps = new (LeagueLampWidget, int)[3];
@@ -14,7 +17,8 @@ public sealed class LeaguesSplashPopup : Popup
     protected override void OnShow()
     {
         base.OnShow();
-        foreach (var (lamp, division) in _lamps) lamp.division = _leagues.getLeagueDivisionInfo(division);
+        foreach (var (lamp, division) in _lamps)
+            lamp.division = _leagues.getLeagueDivisionInfo(division);
         _levelLabel.Text =
             $"Reach <b>Level {_config.iqToUnlockLeagues}</b> to enter weekly \ncompetitions with players all \nover the world";
     }

@@ -5,7 +5,8 @@ public interface ICategorizable
     string category { get; }
 }
 
-public interface ICategorizedCollection<T> where T : ICategorizable
+public interface ICategorizedCollection<T>
+    where T : ICategorizable
 {
     int categoryCount { get; }
     int CountValues { get; }
@@ -18,26 +19,31 @@ public interface ICategorizedCollection<T> where T : ICategorizable
 }
 
 /// <summary>Things by their category, the categories in the order in which they first came.</summary>
-public sealed class CategorizedCollection<T> : ICategorizedCollection<T> where T : class, ICategorizable
+public sealed class CategorizedCollection<T> : ICategorizedCollection<T>
+    where T : class, ICategorizable
 {
     private readonly List<(string Category, List<T> Items)> _groups = [];
 
     public CategorizedCollection(IEnumerable<T> items)
     {
-        foreach (var item in items) Add(item);
+        foreach (var item in items)
+            Add(item);
     }
 
     public int categoryCount => _groups.Count;
     public int CountValues => _groups.Sum(group => group.Items.Count);
     public IReadOnlyList<T>? this[string category] => _groups.Find(group => group.Category == category).Items;
     public IReadOnlyList<T> this[int index] => _groups[index].Items;
+
     public string CategoryAtIndex(int index) => _groups[index].Category;
+
     public T? FirstOrDefault(Func<T, bool> selector) => _groups.SelectMany(group => group.Items).FirstOrDefault(selector);
 
     public void Add(T item)
     {
         var items = _groups.Find(group => group.Category == item.category).Items;
-        if (items == null) _groups.Add((item.category, items = []));
+        if (items == null)
+            _groups.Add((item.category, items = []));
         items.Add(item);
     }
 }

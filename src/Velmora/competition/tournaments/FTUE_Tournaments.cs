@@ -6,7 +6,8 @@ public sealed class FTUE_Tournaments : GuidedStep
     private const string Visited = "LandingPage - Tournaments";
     private const float Nearly = 3;
 
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly Config _config = null!;
 
     private TournamentCarouselCard _card = null!;
     private bool _shown;
@@ -30,9 +31,12 @@ public sealed class FTUE_Tournaments : GuidedStep
     // Celebrations go first, and without duels the page has no room for the cards.
     protected override void OnFrame()
     {
-        if (_shown || !IsFree || _card.Node.Above<OpacityGroup>() is { Alpha: < 1 }) return;
-        if (!_card.IsNearestPanel) _card.BringToMiddle();
-        if (MathF.Abs(Node.ToLocal(_card.Node.WorldPosition).X) > Nearly) return;
+        if (_shown || !IsFree || _card.Node.Above<OpacityGroup>() is { Alpha: < 1 })
+            return;
+        if (!_card.IsNearestPanel)
+            _card.BringToMiddle();
+        if (MathF.Abs(Node.ToLocal(_card.Node.WorldPosition).X) > Nearly)
+            return;
         _shown = true;
         Say("Tournaments are open!", "The best total wins.", other: "Later");
         Other.Clicked += Leave;

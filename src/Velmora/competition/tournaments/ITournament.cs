@@ -1,6 +1,12 @@
 namespace Velmora;
 
-public enum TournamentStatus { WaitingForPlayers, Active, WaitingForResults, Complete }
+public enum TournamentStatus
+{
+    WaitingForPlayers,
+    Active,
+    WaitingForResults,
+    Complete,
+}
 
 /// <summary>A tournament as it is offered: its games, its prizes, and who may enter.</summary>
 public interface ITournamentDescriptor : ICategorizable

@@ -3,16 +3,20 @@ namespace Velmora;
 /// <summary>A tournament in the list: one on offer, or larger the room that the player is in.</summary>
 public sealed class TournamentCell : AbstractInjectableWidget
 {
-    public const float OfferHeight = 202, RoomHeight = 346;
+    public const float OfferHeight = 202,
+        RoomHeight = 346;
     private const float Width = 686;
 
     [WidgetPool("Tournaments/TournamentCell", 6)]
     public sealed class Factory : WidgetFactory<TournamentCell>;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
-    private TournamentDisplay _offer = null!, _room = null!;
-    private Node _level = null!, _locked = null!;
+    private TournamentDisplay _offer = null!,
+        _room = null!;
+    private Node _level = null!,
+        _locked = null!;
     private Label _requiredLevel = null!;
     private Action<TournamentCell>? _callback;
 
@@ -24,7 +28,8 @@ public sealed class TournamentCell : AbstractInjectableWidget
             _room.Node.On = false;
             _offer.Node.On = true;
             _offer.tournamentDescriptor = value;
-            if (value == null) return;
+            if (value == null)
+                return;
             _requiredLevel.Text = value.minSkillRank + (value.maxSkillRank < 1 ? "+" : $"-{value.maxSkillRank}");
             var locked = _localUser.iq < value.minSkillRank;
             (_locked.On, _level.On, _offer.Locked) = (locked, !locked, locked);
@@ -71,7 +76,15 @@ public sealed class TournamentCell : AbstractInjectableWidget
         offer._playerLimit!.Node.At(190, 66, 330, 34);
         offer._rewardDisplay = TournamentRewardDisplay.Ticket(offer.Node.Put("Prize", 190, 112, 400, 64));
         cell._level = offer.Node.Put("Level", 566, 18, 102, 46);
-        cell._level.Dress(new BoxStyle { Fill = Look.Badge, Corner = 23, Border = 3, BorderColor = Look.Night7 });
+        cell._level.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Badge,
+                Corner = 23,
+                Border = 3,
+                BorderColor = Look.Night7,
+            }
+        );
         cell._requiredLevel = cell._level.Fill("Number").Write("", TextStyle.SmallButton.At(24), Align.Middle).Tone(Look.Ink);
         cell._locked = offer.Node.Sprite("icons/lock", 594, 14, 76, 76).Node;
         return node;
@@ -79,7 +92,14 @@ public sealed class TournamentCell : AbstractInjectableWidget
         TournamentDisplay Face(Node parent, float height, float side, float name)
         {
             var face = parent.Put("Face", 0, 0, Width, height);
-            var style = new BoxStyle { Corner = 32, Lip = 10, TopLight = 3, TopLightAlpha = 0.4f, Shadow = Styles.CardShadow };
+            var style = new BoxStyle
+            {
+                Corner = 32,
+                Lip = 10,
+                TopLight = 3,
+                TopLightAlpha = 0.4f,
+                Shadow = Styles.CardShadow,
+            };
             var display = TournamentDisplay.On(face, style, 20 + side / 2, height / 2 - 5, side + 66);
             display.AddPicture(20, height / 2 - 5 - side / 2, side);
             display._nameLabel = display.Word(TextStyle.SmallTitle.At(name), 0, 0, 10, 10).OneLine().Shrink(name * 0.7f);

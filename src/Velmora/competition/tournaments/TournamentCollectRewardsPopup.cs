@@ -6,7 +6,8 @@ public sealed class TournamentCollectRewardsPopup : ConditionalPopup
 {
     private const float LandTime = 0.3f;
 
-    [Inject] private readonly TournamentManager _tournamentManager = null!;
+    [Inject]
+    private readonly TournamentManager _tournamentManager = null!;
 
     private Label _rewardCountLabel = null!;
     private Slab _continueCollect = null!;

@@ -4,7 +4,8 @@ namespace Velmora;
 
 public static class TournamentCategory
 {
-    public const string PARTICIPANTS_15 = "15 PLAYERS PER ROOM", UNLIMITED_PARTICIPANTS = "UNLIMITED PARTICIPANTS";
+    public const string PARTICIPANTS_15 = "15 PLAYERS PER ROOM",
+        UNLIMITED_PARTICIPANTS = "UNLIMITED PARTICIPANTS";
 
     /// <summary>Rooms that are over within the hour.</summary>
     public const string Short = "Test";
@@ -15,35 +16,70 @@ public sealed class TournamentConfig : ITournamentDescriptor
 {
     private const long ShortestRoom = 3_600_000;
 
-    [JsonProperty("id")] public string descriptorId { get; private set; } = "";
-    [JsonProperty] public string name { get; private set; } = "";
-    [JsonProperty] public string description { get; private set; } = "";
-    [JsonProperty("iconurl")] public string iconUrl { get; private set; } = "";
-    [JsonProperty] private string? cellColor { get; set; }
-    [JsonProperty("minLevel")] public int minSkillRank { get; private set; }
-    [JsonProperty("maxLevel")] public int maxSkillRank { get; private set; }
-    [JsonProperty] private RewardConfig? cost { get; set; }
-    [JsonProperty] private long startDate { get; set; }
+    [JsonProperty("id")]
+    public string descriptorId { get; private set; } = "";
+
+    [JsonProperty]
+    public string name { get; private set; } = "";
+
+    [JsonProperty]
+    public string description { get; private set; } = "";
+
+    [JsonProperty("iconurl")]
+    public string iconUrl { get; private set; } = "";
+
+    [JsonProperty]
+    private string? cellColor { get; set; }
+
+    [JsonProperty("minLevel")]
+    public int minSkillRank { get; private set; }
+
+    [JsonProperty("maxLevel")]
+    public int maxSkillRank { get; private set; }
+
+    [JsonProperty]
+    private RewardConfig? cost { get; set; }
+
+    [JsonProperty]
+    private long startDate { get; set; }
 
     /// <summary>0 for never.</summary>
-    [JsonProperty] public long deactivateDate { get; private set; }
-    [JsonProperty] private long duration { get; set; }
-    [JsonProperty("maxEntries")] public int maximumPlayersPerRoom { get; private set; }
-    [JsonProperty] public string ranking { get; private set; } = "";
-    [JsonProperty("prizeTiers")] private List<TournamentRewardTier> _prizeTiers = [];
-    [JsonProperty] public TournamentGameInfo[] games { get; private set; } = [];
+    [JsonProperty]
+    public long deactivateDate { get; private set; }
+
+    [JsonProperty]
+    private long duration { get; set; }
+
+    [JsonProperty("maxEntries")]
+    public int maximumPlayersPerRoom { get; private set; }
+
+    [JsonProperty]
+    public string ranking { get; private set; } = "";
+
+    [JsonProperty("prizeTiers")]
+    private List<TournamentRewardTier> _prizeTiers = [];
+
+    [JsonProperty]
+    public TournamentGameInfo[] games { get; private set; } = [];
 
     /// <summary>Knows the server's time.</summary>
-    [JsonIgnore] public Config? Config { private get; set; }
+    [JsonIgnore]
+    public Config? Config { private get; set; }
 
-    [JsonIgnore] public IReadOnlyList<TournamentRewardTier> prizeTiers => _prizeTiers;
-    [JsonIgnore] public int coinCostForLocalPlayerToEnter => cost?.coins ?? 0;
-    [JsonIgnore] public Rgba background => cellColor == null ? VelmoraPrefs.randomColor() : VelmoraPrefs.hexToColor(cellColor);
+    [JsonIgnore]
+    public IReadOnlyList<TournamentRewardTier> prizeTiers => _prizeTiers;
 
-    [JsonIgnore] public bool isActive =>
-        Config is { serverTime: var now } && now >= startDate && (deactivateDate == 0 || deactivateDate >= now);
+    [JsonIgnore]
+    public int coinCostForLocalPlayerToEnter => cost?.coins ?? 0;
 
-    [JsonIgnore] public string category =>
+    [JsonIgnore]
+    public Rgba background => cellColor == null ? VelmoraPrefs.randomColor() : VelmoraPrefs.hexToColor(cellColor);
+
+    [JsonIgnore]
+    public bool isActive => Config is { serverTime: var now } && now >= startDate && (deactivateDate == 0 || deactivateDate >= now);
+
+    [JsonIgnore]
+    public string category =>
         duration < ShortestRoom ? TournamentCategory.Short
         : maximumPlayersPerRoom < 1 ? TournamentCategory.UNLIMITED_PARTICIPANTS
         : TournamentCategory.PARTICIPANTS_15;

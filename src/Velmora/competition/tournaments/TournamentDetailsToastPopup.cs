@@ -6,19 +6,32 @@ namespace Velmora;
 [Screen("Tournaments")]
 public sealed class TournamentDetailsToastPopup : Popup
 {
-    private const float Top = 208, SheetTop = 272, TileSide = 218, TileGap = 16;
-    private const int MostGames = 5, MostPrizes = 4;
+    private const float Top = 208,
+        SheetTop = 272,
+        TileSide = 218,
+        TileGap = 16;
+    private const int MostGames = 5,
+        MostPrizes = 4;
 
-    [Inject] private readonly TournamentManager _tournamentManager = null!;
-    [Inject] private readonly TournamentEntrance _entrance = null!;
-    [Inject] private readonly MiniGameManager _minigameManager = null!;
-    [Inject] private readonly Lazy<CurrencyBar> _currencyBar = null!;
+    [Inject]
+    private readonly TournamentManager _tournamentManager = null!;
+
+    [Inject]
+    private readonly TournamentEntrance _entrance = null!;
+
+    [Inject]
+    private readonly MiniGameManager _minigameManager = null!;
+
+    [Inject]
+    private readonly Lazy<CurrencyBar> _currencyBar = null!;
 
     private readonly List<MiniGameWidget> _miniGameList = [];
     private readonly List<TournamentRewardDisplay> _prizeList = [];
     private TournamentDisplay _tournamentDisplay = null!;
-    private Slab _enterButton = null!, _backButton = null!;
-    private Node _gameListGroup = null!, _gameDetailsGroup = null!;
+    private Slab _enterButton = null!,
+        _backButton = null!;
+    private Node _gameListGroup = null!,
+        _gameDetailsGroup = null!;
     private GroupNavController _navController = null!;
 
     /// <summary>The game whose page is open, also while the popup is closed.</summary>
@@ -81,26 +94,31 @@ public sealed class TournamentDetailsToastPopup : Popup
 
     private void OnUpdated(ITournament room)
     {
-        if (room.tournamentId == tournament?.tournamentId) tournament = room;
+        if (room.tournamentId == tournament?.tournamentId)
+            tournament = room;
     }
 
     private void UpdateDisplay()
     {
-        if (tournamentDescriptor is not { } shown || !ActiveAndEnabled) return;
-        if (_navController.GetCurrentGroup() == null) ShowGroup(_gameListGroup, GroupNavController.NavDirection.Forward);
+        if (tournamentDescriptor is not { } shown || !ActiveAndEnabled)
+            return;
+        if (_navController.GetCurrentGroup() == null)
+            ShowGroup(_gameListGroup, GroupNavController.NavDirection.Forward);
         ShowGames(shown.games);
         for (var i = 0; i < _prizeList.Count; i++)
         {
             var row = _prizeList[i];
             row.Node.On = i < shown.prizeTiers.Count;
-            if (!row.Node.On) continue;
+            if (!row.Node.On)
+                continue;
             var tier = shown.prizeTiers[i];
             row.reward = TournamentReward.Of(tier);
             row.SetRank(tier.minRank, i > 0 ? shown.prizeTiers[i - 1].minRank : tier.minRank);
         }
         var cost = shown.coinCostForLocalPlayerToEnter;
         _enterButton.Text = cost > 0 ? $"Enter {cost:N0} {Wallet.Coins.TextSprite}" : "Enter";
-        if (!_miniGameList.Exists(tile => tile.Node.On && tile.MiniGameKey == _viewedGameKey)) _viewedGameKey = null;
+        if (!_miniGameList.Exists(tile => tile.Node.On && tile.MiniGameKey == _viewedGameKey))
+            _viewedGameKey = null;
         ShowGroup_GameDetails(_viewedGameKey);
     }
 
@@ -115,11 +133,13 @@ public sealed class TournamentDetailsToastPopup : Popup
         {
             var tile = _miniGameList[i];
             tile.Node.On = i < count;
-            if (i >= count) continue;
+            if (i >= count)
+                continue;
             var size = MiniGameWidget.SizeOf(TileSide, maker: false);
             var (x, y) = (left + i * (side + TileGap) + side / 2, 32 + size.Y / 2);
             tile.Node.At(x - size.X / 2, y - size.Y / 2, size.X, size.Y).Scale = new(side / TileSide);
-            if (tile.MiniGameKey != games[i].gameKey) tile.MiniGameKey = games[i].gameKey;
+            if (tile.MiniGameKey != games[i].gameKey)
+                tile.MiniGameKey = games[i].gameKey;
         }
     }
 
@@ -131,10 +151,12 @@ public sealed class TournamentDetailsToastPopup : Popup
 
     private async void ShowGroup_GameDetails(string? key)
     {
-        if (key == null) return;
+        if (key == null)
+            return;
         _viewedGameKey = key;
         var details = await _minigameManager.GetMinigameDetails(key);
-        if (details == null || key != _viewedGameKey || !ActiveAndEnabled) return;
+        if (details == null || key != _viewedGameKey || !ActiveAndEnabled)
+            return;
         ShowGroup(_gameDetailsGroup, GroupNavController.NavDirection.Forward);
         _gameDetailsGroup.ApplyContext(MiniGameContext.TournamentDetails, details);
     }
@@ -157,7 +179,12 @@ public sealed class TournamentDetailsToastPopup : Popup
         (slide._chrome, slide._dimmer) = (popup._chrome, dimmer.Add<OpacityGroup>());
 
         var card = slider.Put("Card", 0, Top, Look.Width, Look.Height - Top);
-        var ground = new BoxStyle { Corner = 40, TopOnly = true, Shadow = Styles.PopupShadow };
+        var ground = new BoxStyle
+        {
+            Corner = 40,
+            TopOnly = true,
+            Shadow = Styles.PopupShadow,
+        };
         var display = popup._tournamentDisplay = TournamentDisplay.On(card, ground, 600, 142, 520, 340);
         display.AddPicture(488, 28, 226);
         card.Put("Handle", 333, 14, 84, 8).Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.4f), Corner = 4 });

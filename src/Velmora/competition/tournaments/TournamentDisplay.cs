@@ -29,10 +29,18 @@ public sealed class TournamentDisplay : Component
 
     // ---- what it shows
 
-    public ITournamentDescriptor? tournamentDescriptor { get => _tournamentDescriptor; set => Show(value, null); }
+    public ITournamentDescriptor? tournamentDescriptor
+    {
+        get => _tournamentDescriptor;
+        set => Show(value, null);
+    }
 
     /// <summary>A room is also its own descriptor.</summary>
-    public ITournament? tournament { get => _tournament; set => Show(value, value); }
+    public ITournament? tournament
+    {
+        get => _tournament;
+        set => Show(value, value);
+    }
 
     private void Show(ITournamentDescriptor? descriptor, ITournament? room)
     {
@@ -43,24 +51,34 @@ public sealed class TournamentDisplay : Component
     }
 
     /// <summary>Not open to the player: it stands in the dark.</summary>
-    public bool Locked { set => Paint(value); }
+    public bool Locked
+    {
+        set => Paint(value);
+    }
 
     private void Fill()
     {
         var shown = _tournamentDescriptor;
         _nameLabel.Text = shown?.name ?? "";
         if (_playerLimit != null)
-            _playerLimit.Text = shown == null ? "" : shown.isSingleRoom ? "No player limit" : $"Max {shown.maximumPlayersPerRoom} players";
-        if (_description != null) _description.Text = shown?.description ?? "";
+        {
+            _playerLimit.Text =
+                shown == null ? ""
+                : shown.isSingleRoom ? "No player limit"
+                : $"Max {shown.maximumPlayersPerRoom} players";
+        }
+
+        if (_description != null)
+            _description.Text = shown?.description ?? "";
         _rewardDisplay?.Show(shown?.grandPrize);
         _icon.url = shown?.iconUrl;
         // Without a colour of its own it has another one each time it is asked.
         _tone = shown?.background ?? Rgba.White;
         Paint(false);
-        if (_playerRank == null) return;
-        _playerRank.Text = _tournament == null
-            ? ""
-            : $"You are {_tournament.localPlayerRanking ?? 0} out of {_tournament.entryCount} players";
+        if (_playerRank == null)
+            return;
+        _playerRank.Text =
+            _tournament == null ? "" : $"You are {_tournament.localPlayerRanking ?? 0} out of {_tournament.entryCount} players";
     }
 
     private void Paint(bool locked)
@@ -68,20 +86,25 @@ public sealed class TournamentDisplay : Component
         var tone = locked ? LockedGround : _tone;
         _background.Style = _background.Style with
         {
-            Fill = tone, FillTo = Rgba.Lerp(tone, Shapes.Shade(tone), Depth), LipColor = Shapes.Shade(tone, 0.5f),
+            Fill = tone,
+            FillTo = Rgba.Lerp(tone, Shapes.Shade(tone), Depth),
+            LipColor = Shapes.Shade(tone, 0.5f),
         };
-        foreach (var word in _words) word.Color = locked ? Look.Cream : Look.Ink;
+        foreach (var word in _words)
+            word.Color = locked ? Look.Cream : Look.Ink;
     }
 
     // ---- the time left
 
     protected override void OnShow() => StartRefresh();
+
     protected override void OnHide() => StopRefresh();
 
     private void StartRefresh()
     {
         StopRefresh();
-        if (_tournament == null || !ActiveAndEnabled || _timeLeft == null) return;
+        if (_tournament == null || !ActiveAndEnabled || _timeLeft == null)
+            return;
         _interval = App.Timers.Every(1, RefreshExpirationLabel);
     }
 
@@ -93,8 +116,10 @@ public sealed class TournamentDisplay : Component
 
     private void RefreshExpirationLabel()
     {
-        if (_timerGroup != null) _timerGroup.On = _tournament is { status: not TournamentStatus.Complete };
-        if (_timeLeft == null) return;
+        if (_timerGroup != null)
+            _timerGroup.On = _tournament is { status: not TournamentStatus.Complete };
+        if (_timeLeft == null)
+            return;
         _timeLeft.Text = _tournament?.status switch
         {
             TournamentStatus.WaitingForPlayers => "Starting soon",
@@ -117,8 +142,10 @@ public sealed class TournamentDisplay : Component
         window.Add<Mask>().Corner = ground.Corner;
         foreach (var ring in rings)
         {
-            window.Put("Ring", x - ring / 2, y - ring / 2, ring, ring)
-                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.14f), Corner = ring / 2 }).Hits = false;
+            window
+                .Put("Ring", x - ring / 2, y - ring / 2, ring, ring)
+                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.14f), Corner = ring / 2 })
+                .Hits = false;
         }
         return display;
     }

@@ -8,14 +8,23 @@ public sealed class TournamentEntrance(TournamentManager tournaments, CurrencyGa
     /// <param name="entered">Runs when it has worked. When it has not, the player was told why.</param>
     public void Enter(ITournamentDescriptor? offer, Slab button, Action? entered = null)
     {
-        if (offer == null) return;
+        if (offer == null)
+            return;
         var cost = offer.coinCostForLocalPlayerToEnter;
-        currencyGate.CheckOnly(Wallet.Coins, cost, promptPurchase: true, allowStorePanel: true, async covered =>
-        {
-            if (!covered || !await tournaments.EnterTournament(offer.descriptorId)) return;
-            entered?.Invoke();
-            if (cost > 0) currencyGate.Take(Wallet.Coins, cost, button.Node);
-            displayManager.Value.SwapGeneric<TournamentUpNextPanel>().RepresentedEntry = tournaments.currentEntry;
-        });
+        currencyGate.CheckOnly(
+            Wallet.Coins,
+            cost,
+            promptPurchase: true,
+            allowStorePanel: true,
+            async covered =>
+            {
+                if (!covered || !await tournaments.EnterTournament(offer.descriptorId))
+                    return;
+                entered?.Invoke();
+                if (cost > 0)
+                    currencyGate.Take(Wallet.Coins, cost, button.Node);
+                displayManager.Value.SwapGeneric<TournamentUpNextPanel>().RepresentedEntry = tournaments.currentEntry;
+            }
+        );
     }
 }

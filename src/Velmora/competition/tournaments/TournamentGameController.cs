@@ -6,7 +6,8 @@ public sealed class TournamentGameController : AppGameController
 {
     private const float AlertSeconds = 2;
 
-    [Inject] private readonly TournamentManager _tournamentManager = null!;
+    [Inject]
+    private readonly TournamentManager _tournamentManager = null!;
 
     private ITournamentEntry Entry => _tournamentManager.currentEntry!;
 
@@ -32,7 +33,8 @@ public sealed class TournamentGameController : AppGameController
         (round.roundNumber, round.mode) = (entry.currentRound, MiniGameModes.Tournament);
         round.matchId = entry.tournamentDescriptor.descriptorId;
         round.isReplay = entry.videoWatchedPerRound[entry.currentRound];
-        if (entry.currentGameConfig!.modConfig is { Length: > 0 } options) round.modConfigJSON = options;
+        if (entry.currentGameConfig!.modConfig is { Length: > 0 } options)
+            round.modConfigJSON = options;
         return round;
     }
 
@@ -57,15 +59,17 @@ public sealed class TournamentGameController : AppGameController
         entry.xpReceipt = _xpManager.GetXpReceipt(_config.xpPerTournamentEntry, true);
         var error = await Patiently(_tournamentManager.SubmitEntry());
         // The app may have started anew meanwhile.
-        if (!ActiveAndEnabled) return;
+        if (!ActiveAndEnabled)
+            return;
         if (error == null)
         {
             ShowProgress(entry);
             return;
         }
-        var reason = error is Error.Timeout
-            ? "Connection error\nPlease try again later.\nYour score is kept and sent then."
-            : "Error submitting entry: " + error.readableDescription;
+        var reason =
+            error is Error.Timeout
+                ? "Connection error\nPlease try again later.\nYour score is kept and sent then."
+                : "Error submitting entry: " + error.readableDescription;
         _signalBus.Fire(new AlertSignal(reason, () => _displayManager.Pop()).SetTimer(AlertSeconds));
     }
 

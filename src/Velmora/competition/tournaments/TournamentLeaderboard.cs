@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>The standings of a room. While it runs, nobody sees what those far ahead have reached.</summary>
 public sealed class TournamentLeaderboard : BoardList<_LeaderboardEntry_Tournaments, TournamentRankWidget>
 {
-    [Inject] private readonly TournamentManager _tournamentManager = null!;
-    [Inject] private readonly TournamentRankWidget.Factory _factory = null!;
+    [Inject]
+    private readonly TournamentManager _tournamentManager = null!;
+
+    [Inject]
+    private readonly TournamentRankWidget.Factory _factory = null!;
 
     private ITournament _tournament = null!;
 
@@ -23,7 +26,8 @@ public sealed class TournamentLeaderboard : BoardList<_LeaderboardEntry_Tourname
     {
         var room = _tournament;
         var page = await _tournamentManager.SendLeaderboardRequest(room, count, offset);
-        if (page == null || room.isComplete) return page;
+        if (page == null || room.isComplete)
+            return page;
         return page with { Entries = [.. page.Entries.Select(entry => Process(entry, room.localPlayerRanking))] };
     }
 

@@ -6,18 +6,32 @@ namespace Velmora;
 [Screen("Tournaments")]
 public sealed class TournamentLeaderboardPanel : AppPanel
 {
-    private const float SheetTop = 434, AlertSeconds = 2, CloseAfter = 1.5f, SlideTime = 0.25f;
+    private const float SheetTop = 434,
+        AlertSeconds = 2,
+        CloseAfter = 1.5f,
+        SlideTime = 0.25f;
 
-    [Inject] private readonly TournamentManager _tournamentManager = null!;
-    [Inject] private readonly TournamentEntrance _entrance = null!;
-    [Inject] private readonly Lazy<CurrencyBar> _curencyBar = null!;
+    [Inject]
+    private readonly TournamentManager _tournamentManager = null!;
+
+    [Inject]
+    private readonly TournamentEntrance _entrance = null!;
+
+    [Inject]
+    private readonly Lazy<CurrencyBar> _curencyBar = null!;
 
     private TournamentDisplay _tournamentDisplay = null!;
     private TournamentLeaderboard _tournamentLeaderboard = null!;
     private Node _content = null!;
-    private Slab _details = null!, _back = null!, _home = null!, _next = null!, _actionButton = null!, _nextRewardButton = null!;
+    private Slab _details = null!,
+        _back = null!,
+        _home = null!,
+        _next = null!,
+        _actionButton = null!,
+        _nextRewardButton = null!;
     private (ITournament? Room, bool EnableBack) _previous;
-    private bool _enableBack, _rewardClaimed;
+    private bool _enableBack,
+        _rewardClaimed;
 
     public override string AnalyticsName => "TournamentLeaderboardPanel";
     public override bool wantsNavBar => false;
@@ -30,7 +44,8 @@ public sealed class TournamentLeaderboardPanel : AppPanel
     {
         _enableBack = enableBack;
         _tournamentDisplay.tournament = room;
-        if (ActiveAndEnabled) UpdateDisplay();
+        if (ActiveAndEnabled)
+            UpdateDisplay();
     }
 
     protected override void OnCreate()
@@ -50,11 +65,15 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         // Whoever opens it shows a room right after; coming back to it nobody does.
         Frames.NextLate(() =>
         {
-            if (!ActiveAndEnabled || representedTournament != null) return;
-            if (_previous.Room == null) ShowList();
-            else Show(_previous.Room, _previous.EnableBack);
+            if (!ActiveAndEnabled || representedTournament != null)
+                return;
+            if (_previous.Room == null)
+                ShowList();
+            else
+                Show(_previous.Room, _previous.EnableBack);
         });
-        if (representedTournament != null) UpdateDisplay();
+        if (representedTournament != null)
+            UpdateDisplay();
     }
 
     protected override void OnHide()
@@ -68,12 +87,14 @@ public sealed class TournamentLeaderboardPanel : AppPanel
 
     private void OnUpdated(ITournament room)
     {
-        if (room.tournamentId == representedTournament?.tournamentId) Show(room, _enableBack);
+        if (room.tournamentId == representedTournament?.tournamentId)
+            Show(room, _enableBack);
     }
 
     private void UpdateDisplay()
     {
-        if (representedTournament is not { } room) return;
+        if (representedTournament is not { } room)
+            return;
         _back.Node.On = _enableBack;
         _home.Node.On = !_enableBack;
         _next.Node.On = !_enableBack && !room.isComplete;
@@ -81,27 +102,35 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         // Without a time left it stands alone.
         _tournamentDisplay._playerLimit!.Node.At(room.isComplete ? 34 : 274, 360, 240, 36);
         _tournamentLeaderboard.KickLeaderboard(room);
-        if (_rewardClaimed) return;
+        if (_rewardClaimed)
+            return;
         _nextRewardButton.Node.On = false;
         _actionButton.Node.On = !room.isComplete || room.GetLocalPlayerReward() != null;
         var cost = room.coinCostForLocalPlayerToEnter;
-        _actionButton.Text = room.isComplete ? "Claim" : cost > 0 ? $"Re-enter {cost:N0} {Wallet.Coins.TextSprite}" : "Re-enter";
+        _actionButton.Text =
+            room.isComplete ? "Claim"
+            : cost > 0 ? $"Re-enter {cost:N0} {Wallet.Coins.TextSprite}"
+            : "Re-enter";
     }
 
     private void ShowList() => _displayManager.SetRootPanelGeneric<TournamentListPanel>();
 
     private void Act()
     {
-        if (_rewardClaimed) return;
-        if (representedTournament?.GetLocalPlayerReward() is { } reward) Claim(reward);
-        else _entrance.Enter(representedTournament, _actionButton);
+        if (_rewardClaimed)
+            return;
+        if (representedTournament?.GetLocalPlayerReward() is { } reward)
+            Claim(reward);
+        else
+            _entrance.Enter(representedTournament, _actionButton);
     }
 
     private async void Claim(ITournamentReward reward)
     {
         _rewardClaimed = _actionButton.Busy = true;
         var error = await _tournamentManager.ClaimReward(reward);
-        if (!ActiveAndEnabled) return;
+        if (!ActiveAndEnabled)
+            return;
         _actionButton.Busy = false;
         if (error != null)
         {
@@ -110,16 +139,23 @@ public sealed class TournamentLeaderboardPanel : AppPanel
             return;
         }
         _actionButton.Interactable = false;
-        foreach (var (currency, amount) in new[]
+        foreach (
+            var (currency, amount) in new[]
+            {
+                (Wallet.CurrencyType.ReplayToken, reward.tokenReward),
+                (Wallet.CurrencyType.Gems, reward.gemReward),
+                (Wallet.CurrencyType.Coins, reward.coinReward),
+                (Wallet.CurrencyType.Xp, reward.xpReward),
+            }
+        )
         {
-            (Wallet.CurrencyType.ReplayToken, reward.tokenReward), (Wallet.CurrencyType.Gems, reward.gemReward),
-            (Wallet.CurrencyType.Coins, reward.coinReward), (Wallet.CurrencyType.Xp, reward.xpReward),
-        })
-        {
-            if (amount > 0) _signalBus.Fire(new AnimateCurrencySignal(currency, amount, _actionButton.Node, true));
+            if (amount > 0)
+                _signalBus.Fire(new AnimateCurrencySignal(currency, amount, _actionButton.Node, true));
         }
-        if (_tournamentManager.unclaimedRewardCount > 0) (_actionButton.Node.On, _nextRewardButton.Node.On) = (false, true);
-        else App.Timers.After(CloseAfter, ShowList).In(UntilHidden);
+        if (_tournamentManager.unclaimedRewardCount > 0)
+            (_actionButton.Node.On, _nextRewardButton.Node.On) = (false, true);
+        else
+            App.Timers.After(CloseAfter, ShowList).In(UntilHidden);
     }
 
     /// <summary>The next room comes in from the right.</summary>

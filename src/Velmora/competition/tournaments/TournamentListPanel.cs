@@ -7,18 +7,32 @@ namespace Velmora;
 [Screen("Tournaments")]
 public sealed class TournamentListPanel : AppPanel
 {
-    private const float SheetTop = 266, Gap = 16, PopTime = 0.3f, PopStep = 0.025f;
+    private const float SheetTop = 266,
+        Gap = 16,
+        PopTime = 0.3f,
+        PopStep = 0.025f;
 
     private static readonly string[] Categories =
-        [TournamentCategory.Short, TournamentCategory.PARTICIPANTS_15, TournamentCategory.UNLIMITED_PARTICIPANTS];
+    [
+        TournamentCategory.Short,
+        TournamentCategory.PARTICIPANTS_15,
+        TournamentCategory.UNLIMITED_PARTICIPANTS,
+    ];
 
-    [Inject] private readonly TournamentManager _tournamentManager = null!;
-    [Inject] private readonly TournamentCell.Factory _tournamentCellFactory = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly TournamentManager _tournamentManager = null!;
+
+    [Inject]
+    private readonly TournamentCell.Factory _tournamentCellFactory = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private readonly List<TournamentCell> _spawnedCells = [];
     private ScrollView _scrollRect = null!;
-    private Node _emptyListBanner = null!, _waiting = null!, _subtitle = null!;
+    private Node _emptyListBanner = null!,
+        _waiting = null!,
+        _subtitle = null!;
 
     public override string AnalyticsName => "TournamentListPanel";
     public override bool wantsNavBar => false;
@@ -46,7 +60,8 @@ public sealed class TournamentListPanel : AppPanel
 
     private void Clear()
     {
-        foreach (var cell in _spawnedCells) cell.Dispose();
+        foreach (var cell in _spawnedCells)
+            cell.Dispose();
         _spawnedCells.Clear();
     }
 
@@ -54,7 +69,8 @@ public sealed class TournamentListPanel : AppPanel
     {
         Clear();
         var rooms = _tournamentManager.activeTournaments;
-        foreach (var room in rooms) AddTournamentCell().tournament = room;
+        foreach (var room in rooms)
+            AddTournamentCell().tournament = room;
         var offers = _tournamentManager.GetTournamentDescriptions();
         foreach (var category in Categories)
         {
@@ -90,9 +106,13 @@ public sealed class TournamentListPanel : AppPanel
         var offer = cell.tournamentDescriptor!;
         if (!offer.IsOpenTo(_localUser.iq))
         {
-            _displayManager.OpenPopup<TournamentLockedPopup>().Init(offer.maxSkillRank < 1
-                ? $"Reach <b>Rank {offer.minSkillRank}</b> to unlock."
-                : $"Entry requires Rank {offer.minSkillRank:N0} - {offer.maxSkillRank}.");
+            _displayManager
+                .OpenPopup<TournamentLockedPopup>()
+                .Init(
+                    offer.maxSkillRank < 1
+                        ? $"Reach <b>Rank {offer.minSkillRank}</b> to unlock."
+                        : $"Entry requires Rank {offer.minSkillRank:N0} - {offer.maxSkillRank}."
+                );
         }
         else if (cell.tournament is { doesLocalPlayerHaveScore: true } room)
         {

@@ -34,7 +34,15 @@ public interface ITournaments
 [Service]
 public sealed class TournamentManager : RLConfig, ITournaments
 {
-    private enum TournamentRequestAction { List, Configs, Claim, Enter, Update, Leaderboard }
+    private enum TournamentRequestAction
+    {
+        List,
+        Configs,
+        Claim,
+        Enter,
+        Update,
+        Leaderboard,
+    }
 
     private const float AlertSeconds = 2;
 
@@ -51,14 +59,26 @@ public sealed class TournamentManager : RLConfig, ITournaments
     private bool _entryInProgress;
 
     public TournamentManager(
-        LoginRewardManager loginRewardManager, IService service, ILocalUser localUser, Config config, SignalBus signalBus) : base(signalBus)
+        LoginRewardManager loginRewardManager,
+        IService service,
+        ILocalUser localUser,
+        Config config,
+        SignalBus signalBus
+    )
+        : base(signalBus)
     {
         (_loginRewardManager, _service, _config) = (loginRewardManager, service, config);
-        _scores = new KeptCalls(service, localUser, (reply, _) =>
-        {
-            // No screen lets the reward land any more.
-            if (UpdateTournamentRooms(reply) != null) localUser.CreditXP(config.xpPerTournamentEntry);
-        }, "tournament_").In(UntilDisposed);
+        _scores = new KeptCalls(
+            service,
+            localUser,
+            (reply, _) =>
+            {
+                // No screen lets the reward land any more.
+                if (UpdateTournamentRooms(reply) != null)
+                    localUser.CreditXP(config.xpPerTournamentEntry);
+            },
+            "tournament_"
+        ).In(UntilDisposed);
         service.OnSocketConnect += OnLineBack;
         WaitForLoginRewards();
     }
@@ -83,8 +103,13 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     /// <summary>What can be entered now.</summary>
     public ICategorizedCollection<ITournamentDescriptor> GetTournamentDescriptions() =>
-        new CategorizedCollection<ITournamentDescriptor>(_tournamentConfigs.Values.Where(offer => offer.isActive && offer.ranking.Length > 0
-            && (offer.deactivateDate <= 0 || _config.serverTime + TournamentActiveRoom.ResultsTime < offer.deactivateDate)));
+        new CategorizedCollection<ITournamentDescriptor>(
+            _tournamentConfigs.Values.Where(offer =>
+                offer.isActive
+                && offer.ranking.Length > 0
+                && (offer.deactivateDate <= 0 || _config.serverTime + TournamentActiveRoom.ResultsTime < offer.deactivateDate)
+            )
+        );
 
     // ---- start
 
@@ -95,7 +120,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
         ScriptMessage_TournamentCompleted.Listener += Tournament_OnCompleted;
         App.Timers.After(LongestWait, BecomeReady).In(_untilReset);
         var configs = await AskUntilAnswered(_service, CreateRequest(TournamentRequestAction.Configs));
-        if (configs == null) return;
+        if (configs == null)
+            return;
         var offers = Take(configs).ToList();
         // What was played before the last end of the app belongs into the rooms that are asked for next.
         await _scores.SendWaiting();
@@ -107,24 +133,28 @@ public sealed class TournamentManager : RLConfig, ITournaments
     private async void OnLineBack()
     {
         await _scores.SendWaiting();
-        if (initComplete) await RefreshActiveRooms();
+        if (initComplete)
+            await RefreshActiveRooms();
     }
 
     private async Task RefreshActiveRooms()
     {
         var list = await AskUntilAnswered(_service, CreateRequest(TournamentRequestAction.List));
-        if (list == null) return;
+        if (list == null)
+            return;
         isListed = true;
         foreach (var _ in Take(list))
             OnTournamentDescriptorsUpdated?.Invoke(new CategorizedCollection<ITournamentDescriptor>(_tournamentConfigs.Values));
-        foreach (var record in list.ScriptData?.GetRLDataList("rooms") ?? []) Hold(record);
+        foreach (var record in list.ScriptData?.GetRLDataList("rooms") ?? [])
+            Hold(record);
         TellRooms();
         BecomeReady();
     }
 
     private void BecomeReady()
     {
-        if (!initComplete) RLInitComplete();
+        if (!initComplete)
+            RLInitComplete();
     }
 
     private IEnumerable<TournamentConfig> Take(LogEventResponse reply)
@@ -172,14 +202,22 @@ public sealed class TournamentManager : RLConfig, ITournaments
     // ---- rooms
 
     private static LogEventRequest_TournamentRequest CreateRequest(
-        TournamentRequestAction action, string descriptor = "", string roomId = "", RLData? arguments = null) =>
-        new LogEventRequest_TournamentRequest().Set_action(action.ToString()).Set_descriptor(descriptor).Set_roomId(roomId)
+        TournamentRequestAction action,
+        string descriptor = "",
+        string roomId = "",
+        RLData? arguments = null
+    ) =>
+        new LogEventRequest_TournamentRequest()
+            .Set_action(action.ToString())
+            .Set_descriptor(descriptor)
+            .Set_roomId(roomId)
             .Set_params(arguments ?? new RLData());
 
     private void Tournament_OnCompleted(ScriptMessage_TournamentCompleted message)
     {
         Log.Info($"[Tournaments] Completed: {message.Data?.GetObject("tournament")?.JSON}");
-        if (message.Data?.GetString("roomId") is { } room) GetTournamentUpdate(room);
+        if (message.Data?.GetString("roomId") is { } room)
+            GetTournamentUpdate(room);
     }
 
     public async void GetTournamentUpdate(string roomId) =>
@@ -200,7 +238,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
             Log.Error($"[Tournament] Error on Tournament Request: {error.readableDescription}");
             return null;
         }
-        if (reply!.ScriptData?.GetObject("room") is not { } record) return null;
+        if (reply!.ScriptData?.GetObject("room") is not { } record)
+            return null;
         var room = Hold(record);
         TellRooms();
         return room;
@@ -209,7 +248,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
     private TournamentActiveRoom Hold(RLData record)
     {
         var room = Read(record);
-        if (!_activeRooms.TryGetValue(room.tournamentId, out var held)) return _activeRooms[room.tournamentId] = room;
+        if (!_activeRooms.TryGetValue(room.tournamentId, out var held))
+            return _activeRooms[room.tournamentId] = room;
         Json.FillWhatFits(record.JSON, held);
         OnTournamentUpdated?.Invoke(held);
         return held;
@@ -222,7 +262,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
     /// <summary>Puts the player in a room and makes the entry the current one. Tells why it did not work.</summary>
     public async Task<bool> EnterTournament(string descriptorId)
     {
-        if (_entryInProgress || GetTournamentConfig(descriptorId) is not { } offer) return false;
+        if (_entryInProgress || GetTournamentConfig(descriptorId) is not { } offer)
+            return false;
         if (!Wallet.Coins.CheckWithdraw(offer.coinCostForLocalPlayerToEnter))
         {
             _signalBus.Fire(new QueryAlertSignal("Insufficient Currency to Enter.", "OK", "", null, alert => alert.SetDismissable()));
@@ -237,7 +278,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
         // When the answer is lost and the player tries again, he pays once.
         request.JSONData["purchaseId"] = Wallet.PurchaseId(descriptorId);
         var reply = await _service.Ask(request);
-        if (reply != null) Wallet.PurchaseAnswered(descriptorId);
+        if (reply != null)
+            Wallet.PurchaseAnswered(descriptorId);
         blocker?.Close();
         _entryInProgress = false;
         if (UpdateTournamentRooms(reply) is { IsKnown: true } room)
@@ -252,17 +294,22 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     public async Task<Error?> SubmitEntry()
     {
-        if (currentEntry is not { } entry) return null;
+        if (currentEntry is not { } entry)
+            return null;
         entry.isSubmitting = true;
         var scores = new RLRequestData();
-        foreach (var (game, score) in entry.minigameTimes) scores.AddNumber(game, score);
+        foreach (var (game, score) in entry.minigameTimes)
+            scores.AddNumber(game, score);
         var request = new LogEventRequest_CommitTournamentTime()
-            .Set_id(entry.tournamentDescriptor.descriptorId).Set_room(entry.tournamentDescriptor.tournamentId)
-            .Set_msTaken(entry.scores.Sum(score => (long)score)).Set_gameTimes(scores);
+            .Set_id(entry.tournamentDescriptor.descriptorId)
+            .Set_room(entry.tournamentDescriptor.tournamentId)
+            .Set_msTaken(entry.scores.Sum(score => (long)score))
+            .Set_gameTimes(scores);
         request.JSONData["roundId"] = entry.id;
         // The player has paid and played for it. The server counts it once, however often it comes.
         var reply = await _scores.Send(request.JSONString) ?? await _scores.Send(request.JSONString);
-        if (ErrorOf(reply) is { } error) return error;
+        if (ErrorOf(reply) is { } error)
+            return error;
         entry.responseTournament = UpdateTournamentRooms(reply);
         if (entry.responseTournament == null)
         {
@@ -277,7 +324,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
     {
         if (currentEntry is { hasSubmitted: true })
             return new() { readableDescription = "Cannot cancel an already canceled or submitted entry" };
-        if (currentEntry != null) currentEntry.isSubmitting = true;
+        if (currentEntry != null)
+            currentEntry.isSubmitting = true;
         return null;
     }
 
@@ -287,8 +335,10 @@ public sealed class TournamentManager : RLConfig, ITournaments
     {
         if (!_activeRooms.TryGetValue(reward.tournamentId, out var room))
             return new() { readableDescription = "Tournament Not Found: " + reward.tournamentId };
-        if (ErrorOf(await _service.Ask(CreateRequest(TournamentRequestAction.Claim, roomId: room.tournamentId))) is { } error) return error;
-        if (room.rewardData is { } earned) earned.claimed = App.Clock.UtcNow.ToUnixTimeMilliseconds();
+        if (ErrorOf(await _service.Ask(CreateRequest(TournamentRequestAction.Claim, roomId: room.tournamentId))) is { } error)
+            return error;
+        if (room.rewardData is { } earned)
+            earned.claimed = App.Clock.UtcNow.ToUnixTimeMilliseconds();
         TellRooms();
         return null;
     }
@@ -307,7 +357,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
     /// <summary>The player's own entry alone, or nothing; null when the server did not say.</summary>
     public async Task<IReadOnlyList<_LeaderboardEntry_Tournaments>?> RetrieveMyBoard(ITournament room)
     {
-        if (room.localPlayerRanking is not { } rank) return [];
+        if (room.localPlayerRanking is not { } rank)
+            return [];
         return (await AskStandings(room, new RLRequestData().AddNumber("entryCount", 1).AddNumber("offset", rank - 1)))?.Entries;
     }
 

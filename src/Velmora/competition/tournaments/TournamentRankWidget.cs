@@ -9,18 +9,20 @@ public sealed class TournamentRankWidget : AbstractLeaderboadCell<_LeaderboardEn
     [WidgetPool("Tournaments/TournamentRankWidget", 10)]
     public sealed class Factory : WidgetFactory<TournamentRankWidget>;
 
-    [Inject] private readonly TournamentManager _tournamentManager = null!;
+    [Inject]
+    private readonly TournamentManager _tournamentManager = null!;
 
     private TournamentRewardWidget _rewardWidget = null!;
 
     /// <summary>Who is in the room without a score is still to play.</summary>
-    protected override string FormatScore(_LeaderboardEntry_Tournaments entry) => entry switch
-    {
-        { score: >= 0 and var score } => VelmoraPrefs.FormatScoreForDisplay(score),
-        { msTaken: > 0 and var time } => VelmoraPrefs.FormattedMilliSeconds((int)time),
-        { msTaken: -1, score: -1 } => "Hidden",
-        _ => "Pending",
-    };
+    protected override string FormatScore(_LeaderboardEntry_Tournaments entry) =>
+        entry switch
+        {
+            { score: >= 0 and var score } => VelmoraPrefs.FormatScoreForDisplay(score),
+            { msTaken: > 0 and var time } => VelmoraPrefs.FormattedMilliSeconds((int)time),
+            { msTaken: -1, score: -1 } => "Hidden",
+            _ => "Pending",
+        };
 
     public override void Refresh()
     {

@@ -6,19 +6,32 @@ public sealed class TournamentRewardDisplay : Component
     private Label _rankLabel = null!;
     private TournamentRewardWidget _rewardDisplay = null!;
 
-    public ITournamentReward? reward { set => _rewardDisplay.Reward = value; }
+    public ITournamentReward? reward
+    {
+        set => _rewardDisplay.Reward = value;
+    }
 
     /// <param name="previous">The last rank of the better prize; the rank itself when it stands alone.</param>
     public void SetRank(int rank, int previous) =>
         _rankLabel.Text = $"{(rank - previous > 1 ? $"{previous + 1}-" : "")}{Ordinal(rank)} place";
 
-    public static string Ordinal(int rank) => rank switch { 0 => "0", 1 => "1st", 2 => "2nd", 3 => "3rd", _ => $"{rank}th" };
+    public static string Ordinal(int rank) =>
+        rank switch
+        {
+            0 => "0",
+            1 => "1st",
+            2 => "2nd",
+            3 => "3rd",
+            _ => $"{rank}th",
+        };
 
     public void Show(TournamentRewardTier? tier)
     {
         reward = TournamentReward.Of(tier);
-        if (tier != null) SetRank(tier.minRank, tier.minRank);
-        else _rankLabel.Text = "";
+        if (tier != null)
+            SetRank(tier.minRank, tier.minRank);
+        else
+            _rankLabel.Text = "";
     }
 
     /// <summary>The first prize on its ticket.</summary>

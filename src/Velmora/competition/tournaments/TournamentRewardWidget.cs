@@ -3,7 +3,9 @@ namespace Velmora;
 /// <summary>The amounts of a prize, two kinds at most.</summary>
 public sealed class TournamentRewardWidget : Component
 {
-    private (Node Sign, Label Amount) _coinReward, _gemReward, _xpReward;
+    private (Node Sign, Label Amount) _coinReward,
+        _gemReward,
+        _xpReward;
 
     public ITournamentReward? Reward
     {

@@ -5,6 +5,11 @@ namespace Velmora;
 public sealed class TournamentSplashPopup : AFeatureUnavailablePopup
 {
     [Template("Injected/Panels/Tournaments/TournamentSplashPopup")]
-    private static Node Build() => Build<TournamentSplashPopup>(
-        "icons/trophy", "Tournaments", "Everybody plays the same games. The best total wins the trophy.", "Good to know");
+    private static Node Build() =>
+        Build<TournamentSplashPopup>(
+            "icons/trophy",
+            "Tournaments",
+            "Everybody plays the same games. The best total wins the trophy.",
+            "Good to know"
+        );
 }

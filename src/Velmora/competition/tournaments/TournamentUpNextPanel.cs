@@ -7,11 +7,15 @@ namespace Velmora;
 [Screen("Tournaments")]
 public sealed class TournamentUpNextPanel : AppPanel
 {
-    private const float SheetTop = 434, FinalSeconds = 3, AlertSeconds = 2;
-    private const float FirstCard = 30, CardGap = 16;
+    private const float SheetTop = 434,
+        FinalSeconds = 3,
+        AlertSeconds = 2;
+    private const float FirstCard = 30,
+        CardGap = 16;
     private const int MostGames = 5;
 
-    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
 
     private readonly List<MiniGameGridWidget> _gameWidgets = [];
     private TournamentDisplay _tournamentDisplay = null!;
@@ -34,7 +38,8 @@ public sealed class TournamentUpNextPanel : AppPanel
         {
             _representedEntry = value;
             _tournamentDisplay.tournamentDescriptor = value?.tournamentDescriptor;
-            if (ActiveAndEnabled) UpdateDisplay();
+            if (ActiveAndEnabled)
+                UpdateDisplay();
         }
     }
 
@@ -46,10 +51,13 @@ public sealed class TournamentUpNextPanel : AppPanel
 
     protected override void OnShow()
     {
-        _signalBus.Subscribe<ZingwellPauseSignal>(signal =>
-        {
-            if (!signal.paused && _representedEntry is { isComplete: false }) CancelAfterPause();
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<ZingwellPauseSignal>(signal =>
+            {
+                if (!signal.paused && _representedEntry is { isComplete: false })
+                    CancelAfterPause();
+            })
+            .In(UntilHidden);
         UpdateDisplay();
     }
 
@@ -63,7 +71,8 @@ public sealed class TournamentUpNextPanel : AppPanel
 
     private void UpdateDisplay()
     {
-        if (_representedEntry is not { } entry) return;
+        if (_representedEntry is not { } entry)
+            return;
         var played = entry.currentRound;
         _totaScoreLabel.Text = entry.isComplete ? "Final Score" : "Current Score";
         _surrenderButton.Node.On = !entry.isComplete;
@@ -82,12 +91,18 @@ public sealed class TournamentUpNextPanel : AppPanel
         var last = entry.scores[played - 1];
         _totalScore.SetCountTextImmediate(entry.scores.Sum() - last);
         _soundManager.PlayOneShot("progressScore");
-        _totalScore.Animate(last, _gameWidgets[played - 1].Node.WorldPosition, () =>
-        {
-            if (_representedEntry != entry) return;
-            _soundManager.PlayOneShot("totalScore");
-            if (!entry.isComplete) OfferNext();
-        });
+        _totalScore.Animate(
+            last,
+            _gameWidgets[played - 1].Node.WorldPosition,
+            () =>
+            {
+                if (_representedEntry != entry)
+                    return;
+                _soundManager.PlayOneShot("totalScore");
+                if (!entry.isComplete)
+                    OfferNext();
+            }
+        );
     }
 
     // The next game stands large below the others.
@@ -99,12 +114,16 @@ public sealed class TournamentUpNextPanel : AppPanel
         {
             var tile = _gameWidgets[i];
             tile.Node.On = i < entry.games.Length;
-            if (!tile.Node.On) continue;
+            if (!tile.Node.On)
+                continue;
             tile.MiniGameKey = entry.games[i].gameKey;
             tile.IsNext = i == entry.currentRound;
-            if (i == entry.currentRound) _nextMiniGameGridWidget = tile;
-            else others.Add(tile);
-            if (i < entry.currentRound) tile.ShowMiniGameScore(entry.scores[i]);
+            if (i == entry.currentRound)
+                _nextMiniGameGridWidget = tile;
+            else
+                others.Add(tile);
+            if (i < entry.currentRound)
+                tile.ShowMiniGameScore(entry.scores[i]);
         }
         var (card, large) = (MiniGameGridWidget.CardSize, MiniGameGridWidget.NextSize);
         for (var i = 0; i < others.Count; i++)
@@ -117,30 +136,39 @@ public sealed class TournamentUpNextPanel : AppPanel
         var scale = MathF.Min(1, (Look.Height - SheetTop - top - 28) / large.Y);
         _nextMiniGameGridWidget?.Node.At((Look.Width - large.X) / 2, top - large.Y * (1 - scale) / 2, large.X, large.Y).Scale = new(scale);
         _finale.On = entry.isComplete;
-        if (entry.isComplete) _finale.ScaleTo(1, 0.4f).From(new(0.3f)).Ease(Ease.OutBack);
+        if (entry.isComplete)
+            _finale.ScaleTo(1, 0.4f).From(new(0.3f)).Ease(Ease.OutBack);
     }
 
     private void OfferNext()
     {
-        if (!_isAsking && ActiveAndEnabled) _nextMiniGameGridWidget?.ShowPlayButton(_ => StartNextGame());
+        if (!_isAsking && ActiveAndEnabled)
+            _nextMiniGameGridWidget?.ShowPlayButton(_ => StartNextGame());
     }
 
     // ---- where it leads
 
     public void StartNextGame()
     {
-        if (_representedEntry is not { isComplete: false }) return;
-        _displayManager.SwapGeneric<TournamentGameController>(animate: false, host =>
-        {
-            host!.SetPlacement(nameof(PingPongCreateRelationshipPlacement.Tournament));
-            host.StartNextRound();
-        });
+        if (_representedEntry is not { isComplete: false })
+            return;
+        _displayManager.SwapGeneric<TournamentGameController>(
+            animate: false,
+            host =>
+            {
+                host!.SetPlacement(nameof(PingPongCreateRelationshipPlacement.Tournament));
+                host.StartNextRound();
+            }
+        );
     }
 
     // There the balances stand on which the XP can land.
-    private void ShowStandings(ITournamentEntry entry) => _displayManager.SwapGeneric<TournamentLeaderboardPanel>(completion: standings =>
-        _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, entry.xpReceipt.totalXpCredited, standings!.Node, true)))
-        .Show(entry.responseTournament, enableBack: false);
+    private void ShowStandings(ITournamentEntry entry) =>
+        _displayManager
+            .SwapGeneric<TournamentLeaderboardPanel>(completion: standings =>
+                _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, entry.xpReceipt.totalXpCredited, standings!.Node, true))
+            )
+            .Show(entry.responseTournament, enableBack: false);
 
     private void Surrender()
     {
@@ -152,17 +180,26 @@ public sealed class TournamentUpNextPanel : AppPanel
         // No game begins while the player thinks about it.
         _isAsking = true;
         _nextMiniGameGridWidget?.Rest();
-        _signalBus.Fire(new QueryAlertSignal(
-            "Leave this tournament?\nYour entry ends here, and its cost stays paid.", "Leave", "Keep playing", answer =>
-            {
-                _isAsking = false;
-                if (answer == 0) _displayManager.Pop();
-                else OfferNext();
-            }, alert => alert.Warn()));
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                "Leave this tournament?\nYour entry ends here, and its cost stays paid.",
+                "Leave",
+                "Keep playing",
+                answer =>
+                {
+                    _isAsking = false;
+                    if (answer == 0)
+                        _displayManager.Pop();
+                    else
+                        OfferNext();
+                },
+                alert => alert.Warn()
+            )
+        );
     }
 
-    private void CancelAfterPause() => _displayManager.Pop(completion: () =>
-        _signalBus.Fire(new AlertSignal("Your entry was cancelled.").SetTimer(AlertSeconds)));
+    private void CancelAfterPause() =>
+        _displayManager.Pop(completion: () => _signalBus.Fire(new AlertSignal("Your entry was cancelled.").SetTimer(AlertSeconds)));
 
     [Template("Injected/Panels/Tournaments/TournamentUpNextPanel")]
     private static Node Build()
@@ -181,7 +218,16 @@ public sealed class TournamentUpNextPanel : AppPanel
         panel._totaScoreLabel = display.Word(TextStyle.Name.At(30), 125, 142, 500, 44);
         panel._totaScoreLabel.Across = Align.Middle;
         var board = head.Put("Board", 140, 192, 470, 200);
-        board.Dress(new BoxStyle { Fill = Look.Well, Corner = 42, Border = 8, BorderColor = "#5A2A6E", Shadow = Styles.CardShadow });
+        board.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Well,
+                Corner = 42,
+                Border = 8,
+                BorderColor = "#5A2A6E",
+                Shadow = Styles.CardShadow,
+            }
+        );
         panel._totalScore = board.Add<AnimatedCounter>();
         panel._totalScore.ParticleGraphic = "icons/star";
         panel._totalScore.CounterText = board.Text("0", TextStyle.Board.At(168), 20, 10, 430, 176, Align.Middle).Tone(Look.Gold).Shrink(80);
@@ -193,7 +239,8 @@ public sealed class TournamentUpNextPanel : AppPanel
         panel._finale = sheet.Put("Finale", 125, 540, 500, 500);
         panel._finale.Fill("Light", -100).Add<Lamp>().Strength = 0.35f;
         panel._finale.Sprite("icons/trophy", 50, 50, 400, 400);
-        for (var i = 0; i < MostGames; i++) panel._gameWidgets.Add(MiniGameGridWidget.On(sheet.Put("Game", 0, 0, 342, 212)));
+        for (var i = 0; i < MostGames; i++)
+            panel._gameWidgets.Add(MiniGameGridWidget.On(sheet.Put("Game", 0, 0, 342, 212)));
         return page;
     }
 }

@@ -36,7 +36,8 @@ public sealed partial class Config
 
         public string Read()
         {
-            if (_unsaved != null) return _unsaved;
+            if (_unsaved != null)
+                return _unsaved;
             var bytes = File.ReadAllBytes(path);
             return FingerprintOf(bytes) == Fingerprint ? Encoding.UTF8.GetString(bytes) : throw new IOException("it is not what was saved");
         }

@@ -46,18 +46,21 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
 
     private void CheckComplete()
     {
-        if (_pendingConfigs is { Count: 0 }) signalBus.Fire<AppInitComplete>();
+        if (_pendingConfigs is { Count: 0 })
+            signalBus.Fire<AppInitComplete>();
     }
 
     // ---- records
 
-    public void GetBlob<T>(string key, int reqVersion, Action<T?>? completion) where T : class =>
-        AMHelper.PerformRoutine(GetBlobRoutine(key, reqVersion, completion));
+    public void GetBlob<T>(string key, int reqVersion, Action<T?>? completion)
+        where T : class => AMHelper.PerformRoutine(GetBlobRoutine(key, reqVersion, completion));
 
-    private IEnumerator<Wait> GetBlobRoutine<T>(string key, int reqVersion, Action<T?>? completion) where T : class
+    private IEnumerator<Wait> GetBlobRoutine<T>(string key, int reqVersion, Action<T?>? completion)
+        where T : class
     {
         yield return Wait.Until(() => service.authenticated || service.isOfflineMode || _ending.IsCancellationRequested);
-        if (_ending.IsCancellationRequested) yield break;
+        if (_ending.IsCancellationRequested)
+            yield break;
         yield return Wait.Frame;
         yield return Wait.Frame;
         if (!RecordCache.IsPlainName(key))
@@ -70,12 +73,15 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         yield return Wait.Until(() => !record.isLoading);
         var load = Load<T>(record, reqVersion);
         yield return Wait.For(load);
-        if (_ending.IsCancellationRequested) yield break;
-        if (load.IsFaulted) Log.Error($"The record {key} could not be loaded", load.Exception);
+        if (_ending.IsCancellationRequested)
+            yield break;
+        if (load.IsFaulted)
+            Log.Error($"The record {key} could not be loaded", load.Exception);
         completion?.Invoke(load.IsCompletedSuccessfully ? load.Result : null);
     }
 
-    private async Task<T?> Load<T>(Config.CachedRecord record, int reqVersion) where T : class
+    private async Task<T?> Load<T>(Config.CachedRecord record, int reqVersion)
+        where T : class
     {
         record.isLoading = true;
         try
@@ -84,7 +90,8 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
             for (var pause = 1; ; pause = Math.Min(pause * 2, LongestPause))
             {
                 record.isLoaded = await Provide(record, reqVersion);
-                if (await Task.Run(record.Load<T>) is { } read) return read;
+                if (await Task.Run(record.Load<T>) is { } read)
+                    return read;
                 if (!record.isLoaded)
                 {
                     await Task.Delay(TimeSpan.FromSeconds(pause), App.Timers, _ending.Token);
@@ -121,11 +128,13 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
             Log.Info($"LoadRecord - missing cache for {key}_{reqVersion}");
             record.version = 0;
         }
-        if (service.isOfflineMode || record.version == reqVersion) return true;
+        if (service.isOfflineMode || record.version == reqVersion)
+            return true;
 
         Vex.Log($"Loading record {key}:{reqVersion} - disk version: {record.version}");
         var reply = await service.Ask(new LogEventRequest_UpdateClientConfigurations().Set_configList([key])).WaitAsync(_ending.Token);
-        if (reply == null) return false;
+        if (reply == null)
+            return false;
         if (reply.HasErrors)
         {
             logging.Error(LogCategory.Config, "GetDownloadableFailed", new { key, error = reply.Errors?.JSON });
@@ -136,15 +145,18 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         Log.Info($"Server record {key} last updated: {version}");
         if (entry != null && version == reqVersion)
         {
-            var json = entry.GetRLData("data")?.JSON
-                ?? $"[{string.Join(',', (entry.GetRLDataList("data") ?? []).Select(item => item.JSON))}]";
+            var json =
+                entry.GetRLData("data")?.JSON ?? $"[{string.Join(',', (entry.GetRLDataList("data") ?? []).Select(item => item.JSON))}]";
             await Task.Run(() => record.Write(reqVersion, json));
         }
         else
         {
             var returned = entry == null ? "No Data" : $"{version}";
-            logging.Error(LogCategory.Config, "ConfigRecordUpdateFailed",
-                new { key, error = $"Server returned {returned} when we requested {key}:{reqVersion}" });
+            logging.Error(
+                LogCategory.Config,
+                "ConfigRecordUpdateFailed",
+                new { key, error = $"Server returned {returned} when we requested {key}:{reqVersion}" }
+            );
         }
         return true;
     }

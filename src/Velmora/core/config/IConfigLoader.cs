@@ -6,7 +6,8 @@ public interface IConfigLoader
     /// Loads a versioned record and hands it over, parsed. Always calls back; with nothing when neither the app,
     /// the disk nor the server has the record.
     /// </summary>
-    void GetBlob<T>(string key, int reqVersion, Action<T?>? completion) where T : class;
+    void GetBlob<T>(string key, int reqVersion, Action<T?>? completion)
+        where T : class;
 
     /// <summary>Lays the server's configuration object over <see cref="Config"/>.</summary>
     void LoadConfig(string json);

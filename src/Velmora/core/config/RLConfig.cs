@@ -19,7 +19,8 @@ public interface IRLConfig
 public abstract class RLConfig : IRLConfig, IDisposable
 {
     private const double SecondsUntilReinit = 0.1;
-    private const int LongestPause = 30, SecondsAfterRefusal = 5;
+    private const int LongestPause = 30,
+        SecondsAfterRefusal = 5;
 
     private List<Action<bool>> _waiting = [];
     private int _pendingConfigs = -1;
@@ -41,9 +42,12 @@ public abstract class RLConfig : IRLConfig, IDisposable
 
     public virtual void NotifyOnInitComplete(Action<bool>? callback)
     {
-        if (callback == null) return;
-        if (initComplete) callback(true);
-        else _waiting.Add(callback);
+        if (callback == null)
+            return;
+        if (initComplete)
+            callback(true);
+        else
+            _waiting.Add(callback);
     }
 
     /// <summary>The manager's data has arrived.</summary>
@@ -54,8 +58,14 @@ public abstract class RLConfig : IRLConfig, IDisposable
         _waiting = [];
         foreach (var callback in waiting)
         {
-            try { callback(true); }
-            catch (Exception e) { Log.Error($"A callback that waited for {GetType().Name} failed", e); }
+            try
+            {
+                callback(true);
+            }
+            catch (Exception e)
+            {
+                Log.Error($"A callback that waited for {GetType().Name} failed", e);
+            }
         }
     }
 
@@ -70,7 +80,8 @@ public abstract class RLConfig : IRLConfig, IDisposable
         {
             config.NotifyOnInitComplete(_ =>
             {
-                if (wait != _currentWait) return;
+                if (wait != _currentWait)
+                    return;
                 _pendingConfigs--;
                 CheckDependenciesLoaded(callback);
             });
@@ -79,7 +90,8 @@ public abstract class RLConfig : IRLConfig, IDisposable
 
     protected void CheckDependenciesLoaded(Action? callback)
     {
-        if (_pendingConfigs == 0) callback?.Invoke();
+        if (_pendingConfigs == 0)
+            callback?.Invoke();
     }
 
     /// <summary>For <see cref="Reset"/>: starts the manager again a moment later, unless its scope has ended by then.</summary>
@@ -97,7 +109,8 @@ public abstract class RLConfig : IRLConfig, IDisposable
         for (var pause = 1; !_disposed; pause = Math.Min(pause * 2, LongestPause))
         {
             var reply = await service.Ask(request);
-            if (reply != null) return _disposed ? null : reply;
+            if (reply != null)
+                return _disposed ? null : reply;
             await Task.Delay(TimeSpan.FromSeconds(pause), App.Timers);
         }
         return null;

@@ -44,9 +44,11 @@ public static class ConfigExtensions
     }
 
     /// <summary>The record parsed; none when there is no file or it is unreadable.</summary>
-    public static T? Load<T>(this Config.CachedRecord record) where T : class
+    public static T? Load<T>(this Config.CachedRecord record)
+        where T : class
     {
-        if (!record.Exists) return null;
+        if (!record.Exists)
+            return null;
         try
         {
             return Json.ReadWhatFits<T>(record.Read());

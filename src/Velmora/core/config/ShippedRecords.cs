@@ -23,14 +23,18 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
     public (int Version, string Text)? Read(string key)
     {
         var path = Path.Combine(folder, key + ".json");
-        if (!File.Exists(path) || Parse(path) is not { } record) return null;
+        if (!File.Exists(path) || Parse(path) is not { } record)
+            return null;
         if (Directory.Exists(Path.Combine(folder, key)))
         {
-            if (ListOf(record) is { } list) AddEntries(list, Path.Combine(folder, key));
-            else complain($"The record {path} has no list for the files in its folder");
+            if (ListOf(record) is { } list)
+                AddEntries(list, Path.Combine(folder, key));
+            else
+                complain($"The record {path} has no list for the files in its folder");
         }
         var version = VersionOf(record.ToJsonString());
-        if (record is JsonObject named) named["version"] = version.ToString();
+        if (record is JsonObject named)
+            named["version"] = version.ToString();
         return (version, record.ToJsonString());
     }
 
@@ -43,16 +47,20 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
         var entries = new List<JsonNode>();
         foreach (var path in Files(entryFolder))
         {
-            if (Parse(path) is not { } content) continue;
+            if (Parse(path) is not { } content)
+                continue;
             foreach (var entry in content as JsonArray ?? [content])
             {
-                if (KeyOf(entry) is not { } key) complain($"An entry without a key is left out: {path}");
+                if (KeyOf(entry) is not { } key)
+                    complain($"An entry without a key is left out: {path}");
                 else if ((names.Contains(key) && key != Path.GetFileNameWithoutExtension(path)) || !keys.Add(key))
                     complain($"The key '{key}' is taken, its second entry is left out: {path}");
-                else entries.Add(entry!.DeepClone());
+                else
+                    entries.Add(entry!.DeepClone());
             }
         }
-        foreach (var entry in entries.OrderBy(OrderOf)) list.Add(entry);
+        foreach (var entry in entries.OrderBy(OrderOf))
+            list.Add(entry);
     }
 
     private JsonNode? Parse(string path)

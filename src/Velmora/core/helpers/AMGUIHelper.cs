@@ -14,23 +14,28 @@ public static class AMGUIHelper
     private const float Tiny = 1e-5f;
 
     public static IEnumerator<Wait> FadeInRoutine(OpacityGroup rect, float duration = 0.25f) => FadeToRoutine(rect, 1, duration);
+
     public static IEnumerator<Wait> FadeOutRoutine(OpacityGroup rect, float duration = 0.25f) => FadeToRoutine(rect, 0, duration);
 
     /// <summary>The node is switched on before it appears and off once nothing of it is left.</summary>
     public static IEnumerator<Wait> FadeToRoutine(OpacityGroup rect, float toAlpha, float duration)
     {
         var vanishes = MathF.Abs(toAlpha) < Tiny;
-        if (!vanishes) rect.Node.On = true;
-        foreach (var told in rect.Node.AllBelow<IWillAppear>(inactiveToo: true)) told.WillAppear();
+        if (!vanishes)
+            rect.Node.On = true;
+        foreach (var told in rect.Node.AllBelow<IWillAppear>(inactiveToo: true))
+            told.WillAppear();
         var from = rect.Alpha;
         for (float progress = 0; duration > 0 && progress < 1; progress += App.Clock.Delta / duration)
         {
             rect.Alpha = from + progress * (toAlpha - from);
             yield return Wait.Frame;
-            if (!rect.Exists()) yield break;
+            if (!rect.Exists())
+                yield break;
         }
         rect.Alpha = toAlpha;
-        if (vanishes) rect.Node.On = false;
+        if (vanishes)
+            rect.Node.On = false;
     }
 
     public static IEnumerator<Wait> AnimateLocalTo(Node trans, Vector3 toPos, float duration = 0.5f)

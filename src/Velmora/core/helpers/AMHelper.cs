@@ -17,7 +17,8 @@ public static class AMHelper
     public static IEnumerator<Wait> WaitAndPerform(float waitSeconds, object? context, Action act)
     {
         yield return Wait.Seconds(waitSeconds);
-        if (context != null) act();
+        if (context != null)
+            act();
     }
 
     public static void SafeWait(float waitSeconds, Component? context, Action act) =>
@@ -27,7 +28,8 @@ public static class AMHelper
     public static void Set(Node trans, float? x = null, float? y = null, float? z = null)
     {
         trans.WorldPosition = new Vector2(x ?? trans.WorldPosition.X, y ?? trans.WorldPosition.Y);
-        if (z != null) trans.Z += z.Value - trans.WorldZ;
+        if (z != null)
+            trans.Z += z.Value - trans.WorldZ;
     }
 
     /// <summary>Sets the given coordinates under the parent and keeps the others.</summary>
@@ -37,9 +39,11 @@ public static class AMHelper
         trans.Z = z ?? trans.Z;
     }
 
-    public static void DestroySceneObjectsAndClear<T>(List<T> components) where T : Component
+    public static void DestroySceneObjectsAndClear<T>(List<T> components)
+        where T : Component
     {
-        foreach (var component in components) component.Node.Destroy();
+        foreach (var component in components)
+            component.Node.Destroy();
         components.Clear();
     }
 
@@ -47,11 +51,13 @@ public static class AMHelper
     public static void SetLayerRecursively(Node go, string layer)
     {
         go.Layer = layer;
-        foreach (var child in go.Children) child.Layer = layer;
+        foreach (var child in go.Children)
+            child.Layer = layer;
     }
 
     /// <summary>The nearest one upwards, the component's own node first.</summary>
-    public static T? GetComponentInParent<T>(Component behaviour) where T : class => behaviour.Node.Above<T>();
+    public static T? GetComponentInParent<T>(Component behaviour)
+        where T : class => behaviour.Node.Above<T>();
 
     /// <summary>The places of the node and everything above it added up, without their turns and sizes.</summary>
     public static Vector3 CumulativeLocalPosition(Node? node) =>
@@ -82,6 +88,7 @@ public static class AMDebug
     /// <summary>Logs a broken assumption and goes on.</summary>
     public static void Assert(bool condition, string log = "")
     {
-        if (!condition) Log.Error("Bad assertion: " + log);
+        if (!condition)
+            Log.Error("Bad assertion: " + log);
     }
 }

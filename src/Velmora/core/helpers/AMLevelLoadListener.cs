@@ -6,5 +6,6 @@ public class AMLevelLoadListener : Component
     public static readonly List<AMLevelLoadListener> listeners = [];
 
     protected override void OnCreate() => listeners.Add(this);
+
     protected override void OnDestroy() => listeners.Remove(this);
 }

@@ -7,7 +7,9 @@ public static class AmRequest
     {
         using var web = new WebClient();
         var reply = await web.GetText(url);
-        if (reply.Ok) responseHandler?.Invoke(reply.Body);
-        else errorHandler?.Invoke(reply.Fault);
+        if (reply.Ok)
+            responseHandler?.Invoke(reply.Body);
+        else
+            errorHandler?.Invoke(reply.Fault);
     }
 }

@@ -17,8 +17,10 @@ public static class ArrayUtilities
     public static T RandomDifferent<T>(T[] array, T notEqual)
     {
         var drawn = RandomDifferent(array);
-        if (notEqual is null) return drawn;
-        for (var draws = 0; draws < 100 && EqualityComparer<T>.Default.Equals(drawn, notEqual); draws++) drawn = RandomDifferent(array);
+        if (notEqual is null)
+            return drawn;
+        for (var draws = 0; draws < 100 && EqualityComparer<T>.Default.Equals(drawn, notEqual); draws++)
+            drawn = RandomDifferent(array);
         return drawn;
     }
 
@@ -55,7 +57,8 @@ public static class ArrayUtilities
         }
 
         var max = -1;
-        for (var i = 0; i < range; i++) max = Math.Max(max, arr[i]);
+        for (var i = 0; i < range; i++)
+            max = Math.Max(max, arr[i]);
         return max;
     }
 }

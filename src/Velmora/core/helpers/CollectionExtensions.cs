@@ -11,7 +11,10 @@ public static class ArrayExtensions
         if (predicate != null)
         {
             foreach (var item in collection)
-                if (predicate(item)) count++;
+            {
+                if (predicate(item))
+                    count++;
+            }
         }
 
         return count;
@@ -19,17 +22,27 @@ public static class ArrayExtensions
 
     public static bool All<T>(this T[] collection, Func<T, bool>? predicate)
     {
-        if (predicate == null) return false;
+        if (predicate == null)
+            return false;
         foreach (var item in collection)
-            if (!predicate(item)) return false;
+        {
+            if (!predicate(item))
+                return false;
+        }
+
         return true;
     }
 
     public static bool Any<T>(this T[] collection, Func<T, bool>? predicate)
     {
-        if (predicate == null) return false;
+        if (predicate == null)
+            return false;
         foreach (var item in collection)
-            if (predicate(item)) return true;
+        {
+            if (predicate(item))
+                return true;
+        }
+
         return false;
     }
 
@@ -38,7 +51,11 @@ public static class ArrayExtensions
     public static T? FirstOrDefault<T>(this T[] collection, Func<T, bool> predicate)
     {
         foreach (var item in collection)
-            if (predicate(item)) return item;
+        {
+            if (predicate(item))
+                return item;
+        }
+
         return default;
     }
 
@@ -54,7 +71,10 @@ public static class ListExtensions
         if (predicate != null)
         {
             foreach (var item in collection)
-                if (predicate(item)) count++;
+            {
+                if (predicate(item))
+                    count++;
+            }
         }
 
         return count;
@@ -62,17 +82,27 @@ public static class ListExtensions
 
     public static bool All<T>(this List<T> collection, Func<T, bool>? predicate)
     {
-        if (predicate == null) return false;
+        if (predicate == null)
+            return false;
         foreach (var item in collection)
-            if (!predicate(item)) return false;
+        {
+            if (!predicate(item))
+                return false;
+        }
+
         return true;
     }
 
     public static bool Any<T>(this List<T> collection, Func<T, bool>? predicate)
     {
-        if (predicate == null) return false;
+        if (predicate == null)
+            return false;
         foreach (var item in collection)
-            if (predicate(item)) return true;
+        {
+            if (predicate(item))
+                return true;
+        }
+
         return false;
     }
 
@@ -81,7 +111,11 @@ public static class ListExtensions
     public static T? FirstOrDefault<T>(this List<T> collection, Func<T, bool> predicate)
     {
         foreach (var item in collection)
-            if (predicate(item)) return item;
+        {
+            if (predicate(item))
+                return item;
+        }
+
         return default;
     }
 
@@ -93,7 +127,9 @@ public static class ListExtensions
         private List<T>.Enumerator _items = list.GetEnumerator();
 
         public readonly T Current => _items.Current;
+
         public bool MoveNext() => _items.MoveNext();
+
         public readonly GCFreeEnumerator<T> GetEnumerator() => this;
     }
 
@@ -115,7 +151,10 @@ public static class DictionaryExtensions
         if (predicate != null)
         {
             foreach (var pair in collection)
-                if (predicate(pair)) count++;
+            {
+                if (predicate(pair))
+                    count++;
+            }
         }
 
         return count;
@@ -124,32 +163,51 @@ public static class DictionaryExtensions
     public static bool All<TKey, TValue>(this Dictionary<TKey, TValue> collection, Func<KeyValuePair<TKey, TValue>, bool>? predicate)
         where TKey : notnull
     {
-        if (predicate == null) return false;
+        if (predicate == null)
+            return false;
         foreach (var pair in collection)
-            if (!predicate(pair)) return false;
+        {
+            if (!predicate(pair))
+                return false;
+        }
+
         return true;
     }
 
     public static bool Any<TKey, TValue>(this Dictionary<TKey, TValue> collection, Func<KeyValuePair<TKey, TValue>, bool>? predicate)
         where TKey : notnull
     {
-        if (predicate == null) return false;
+        if (predicate == null)
+            return false;
         foreach (var pair in collection)
-            if (predicate(pair)) return true;
+        {
+            if (predicate(pair))
+                return true;
+        }
+
         return false;
     }
 
-    public static KeyValuePair<TKey, TValue> FirstOrDefault<TKey, TValue>(this Dictionary<TKey, TValue> collection) where TKey : notnull
+    public static KeyValuePair<TKey, TValue> FirstOrDefault<TKey, TValue>(this Dictionary<TKey, TValue> collection)
+        where TKey : notnull
     {
-        foreach (var pair in collection) return pair;
+        foreach (var pair in collection)
+            return pair;
         return default;
     }
 
     public static KeyValuePair<TKey, TValue> FirstOrDefault<TKey, TValue>(
-        this Dictionary<TKey, TValue> collection, Func<KeyValuePair<TKey, TValue>, bool> predicate) where TKey : notnull
+        this Dictionary<TKey, TValue> collection,
+        Func<KeyValuePair<TKey, TValue>, bool> predicate
+    )
+        where TKey : notnull
     {
         foreach (var pair in collection)
-            if (predicate(pair)) return pair;
+        {
+            if (predicate(pair))
+                return pair;
+        }
+
         return default;
     }
 
@@ -157,12 +215,15 @@ public static class DictionaryExtensions
         where TKey : notnull => new(collection);
 
     /// <summary>Walks a map without making garbage.</summary>
-    public struct GCFreeEnumerator<TKey, TValue>(Dictionary<TKey, TValue> map) where TKey : notnull
+    public struct GCFreeEnumerator<TKey, TValue>(Dictionary<TKey, TValue> map)
+        where TKey : notnull
     {
         private Dictionary<TKey, TValue>.Enumerator _pairs = map.GetEnumerator();
 
         public readonly KeyValuePair<TKey, TValue> Current => _pairs.Current;
+
         public bool MoveNext() => _pairs.MoveNext();
+
         public readonly GCFreeEnumerator<TKey, TValue> GetEnumerator() => this;
     }
 
@@ -176,6 +237,9 @@ public static class DictionaryExtensions
         value == null ? dict : dict.AddField(key, value);
 
     public static Dictionary<string, object?> AddFieldSafe(
-        this Dictionary<string, object?> dict, string key, object? value, object? defaultValue = null) =>
-        dict.AddField(key, value ?? defaultValue ?? "NA");
+        this Dictionary<string, object?> dict,
+        string key,
+        object? value,
+        object? defaultValue = null
+    ) => dict.AddField(key, value ?? defaultValue ?? "NA");
 }

@@ -7,8 +7,18 @@ public static class DateUtilities
 {
     private static readonly string[] Months =
     [
-        "January", "February", "March", "April", "May", "June",
-        "July", "August", "September", "October", "November", "December",
+        "January",
+        "February",
+        "March",
+        "April",
+        "May",
+        "June",
+        "July",
+        "August",
+        "September",
+        "October",
+        "November",
+        "December",
     ];
 
     public static DateTime DateTimeFromUnixTime(long unixTime) => FromEpoch(unixTime, TimeSpan.TicksPerSecond);
@@ -31,15 +41,18 @@ public static class DateUtilities
 
     /// <summary>The parts above zero, each followed by a blank: "1d 05m ".</summary>
     public static string FormatTimeSpanExpiration(TimeSpan expiration) =>
-        Part(expiration.Days, "0", "d ") + Part(expiration.Hours, "00", "h ") +
-        Part(expiration.Minutes, "00", "m ") + Part(expiration.Seconds, "00", "s ");
+        Part(expiration.Days, "0", "d ")
+        + Part(expiration.Hours, "00", "h ")
+        + Part(expiration.Minutes, "00", "m ")
+        + Part(expiration.Seconds, "00", "s ");
 
     public static string FormatExpiration(DateTimeOffset expiration) => FormatTimeSpanExpiration(expiration - App.Clock.UtcNow);
 
     /// <summary>"5h 03m 09s", from one day on "2d 04h 05m 06s".</summary>
-    public static string FormatTimeSpanDHMMSS(TimeSpan timeSpan) => timeSpan.Days < 1
-        ? $"{timeSpan.Hours}h {timeSpan.Minutes:00}m {timeSpan.Seconds:00}s"
-        : $"{timeSpan.Days}d {timeSpan.Hours:00}h {timeSpan.Minutes:00}m {timeSpan.Seconds:00}s";
+    public static string FormatTimeSpanDHMMSS(TimeSpan timeSpan) =>
+        timeSpan.Days < 1
+            ? $"{timeSpan.Hours}h {timeSpan.Minutes:00}m {timeSpan.Seconds:00}s"
+            : $"{timeSpan.Days}d {timeSpan.Hours:00}h {timeSpan.Minutes:00}m {timeSpan.Seconds:00}s";
 
     /// <summary>"today", "3 days ago", then in ever larger steps.</summary>
     public static string FormatAge(long days)
@@ -76,7 +89,8 @@ public static class DateUtilities
     {
         var largest = (DateTime.MaxValue - DateTime.UnixEpoch).Ticks / ticksPerUnit;
         var smallest = (DateTime.MinValue - DateTime.UnixEpoch).Ticks / ticksPerUnit;
-        if (units >= smallest && units <= largest) return DateTime.UnixEpoch.AddTicks(units * ticksPerUnit);
+        if (units >= smallest && units <= largest)
+            return DateTime.UnixEpoch.AddTicks(units * ticksPerUnit);
         Log.Info($"Error Parsing Date: {units}");
         return DateTime.UnixEpoch;
     }

@@ -14,13 +14,16 @@ public static partial class EmailUtilities
 
     [GeneratedRegex(
         """^(?(")(".+?(?<!\\)"@)|(([0-9a-z]((\.(?!\.))|[-!#\$%&'\*\+/=\?\^`\{\}\|~\w])*)(?<=[0-9a-z])@))"""
-        + """(?(\[)(\[(\d{1,3}\.){3}\d{1,3}\])|(([0-9a-z][-\w]*[0-9a-z]*\.)+[a-z0-9][\-a-z0-9]{0,22}[a-z0-9]))$""",
-        RegexOptions.IgnoreCase, Patience)]
+            + """(?(\[)(\[(\d{1,3}\.){3}\d{1,3}\])|(([0-9a-z][-\w]*[0-9a-z]*\.)+[a-z0-9][\-a-z0-9]{0,22}[a-z0-9]))$""",
+        RegexOptions.IgnoreCase,
+        Patience
+    )]
     private static partial Regex Address { get; }
 
     public static bool IsValidEmail(string? strIn)
     {
-        if (string.IsNullOrEmpty(strIn)) return false;
+        if (string.IsNullOrEmpty(strIn))
+            return false;
         try
         {
             return Address.IsMatch(Domain.Replace(strIn, DomainMapper));

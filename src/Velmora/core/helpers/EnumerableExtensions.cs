@@ -14,7 +14,8 @@ public static class EnumerableExtensions
         foreach (var item in source)
         {
             var score = selector(item);
-            if (score <= most) continue;
+            if (score <= most)
+                continue;
             (best, most) = (item, score);
         }
         return best;
@@ -28,7 +29,8 @@ public static class EnumerableExtensions
         foreach (var item in source)
         {
             var score = selector(item);
-            if (score >= least) continue;
+            if (score >= least)
+                continue;
             (best, least) = (item, score);
         }
         return best;

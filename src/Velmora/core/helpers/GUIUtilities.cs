@@ -4,23 +4,27 @@ public static class GUIUtilities
 {
     public static void SafeSetActive(Node? node, bool active)
     {
-        if (node.Exists()) node.On = active;
+        if (node.Exists())
+            node.On = active;
     }
 
     public static void SafeSetLabelText(Label? label, string text)
     {
-        if (label.Exists()) label.Text = text;
+        if (label.Exists())
+            label.Text = text;
     }
 
     public static void SafeSetTexture(TexturePicture? picture, SkiaSharp.SKImage? texture)
     {
-        if (picture.Exists()) picture.Image = texture;
+        if (picture.Exists())
+            picture.Image = texture;
     }
 
     /// <summary>The elements grow from nothing, each a little later than it was asked to.</summary>
     public static void RevealList(IEnumerable<Node> elements, float duration = 0.5f, float maxDelay = 0.2f)
     {
-        foreach (var element in elements) RevealElement(element, duration, maxDelay);
+        foreach (var element in elements)
+            RevealElement(element, duration, maxDelay);
     }
 
     public static void RevealElement(Node element, float duration = 0.5f, float maxDelay = 0.2f)
@@ -31,12 +35,14 @@ public static class GUIUtilities
 
     public static void PunchRevealList(IEnumerable<Node> elements, float duration = 0.5f, float maxDelay = 0.2f)
     {
-        foreach (var element in elements) element.PunchScale(1, duration).Delay(RandomDelay(maxDelay));
+        foreach (var element in elements)
+            element.PunchScale(1, duration).Delay(RandomDelay(maxDelay));
     }
 
     public static void VanishElements(IEnumerable<Node> elements, float duration = 0.5f, float maxDelay = 0.2f)
     {
-        foreach (var element in elements) element.ScaleTo(0, duration).Delay(RandomDelay(maxDelay));
+        foreach (var element in elements)
+            element.ScaleTo(0, duration).Delay(RandomDelay(maxDelay));
     }
 
     /// <summary>Darker while pressed. Keeps the colour of the selected button, and of the disabled one unless asked.</summary>

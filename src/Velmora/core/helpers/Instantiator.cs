@@ -7,5 +7,6 @@ public sealed class Instantiator(Scope container)
     public Node? Instantiate(string template, Node? parent = null) => container.Instantiate(template, parent);
 
     /// <summary>The component of that class on the new object.</summary>
-    public T? Instantiate<T>(string template, Node? parent = null) where T : class => Instantiate(template, parent)?.Get<T>();
+    public T? Instantiate<T>(string template, Node? parent = null)
+        where T : class => Instantiate(template, parent)?.Get<T>();
 }

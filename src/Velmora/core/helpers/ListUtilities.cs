@@ -9,8 +9,10 @@ public static class ListUtilities
     public static List<T> SizeList<T>(List<T>? list, int toSize, Func<T> generator, Action<T, int, bool> populator)
     {
         list ??= [];
-        while (list.Count < toSize) list.Add(generator());
-        for (var i = 0; i < list.Count; i++) populator(list[i], i, i < toSize);
+        while (list.Count < toSize)
+            list.Add(generator());
+        for (var i = 0; i < list.Count; i++)
+            populator(list[i], i, i < toSize);
         return list;
     }
 }

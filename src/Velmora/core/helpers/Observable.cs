@@ -15,7 +15,8 @@ public sealed class Observable<T>(T inVal = default!)
         set
         {
             _value = value;
-            foreach (var listener in OnChanged.ToArray()) listener(value);
+            foreach (var listener in OnChanged.ToArray())
+                listener(value);
         }
     }
 

@@ -10,7 +10,8 @@ public static class RectTransformUtilities
     /// <summary>Moves the anchors onto the corners: the rectangle stays where it is and from now on scales with its parent.</summary>
     public static void AnchorsToCorners(this Node? node)
     {
-        if (node?.Rect is not { } rect || node.Parent?.Rect is not { } parent) return;
+        if (node?.Rect is not { } rect || node.Parent?.Rect is not { } parent)
+            return;
         var size = parent.Size;
         var (min, max) = (rect.AnchorMin + rect.InsetMin / size, rect.AnchorMax + rect.InsetMax / size);
         (rect.AnchorMin, rect.AnchorMax) = (min, max);

@@ -2,7 +2,8 @@ namespace Velmora;
 
 public static class SceneObjectExtensions
 {
-    public static T GetOrAddComponent<T>(this Node node) where T : Component, new() => node.GetOrAdd<T>();
+    public static T GetOrAddComponent<T>(this Node node)
+        where T : Component, new() => node.GetOrAdd<T>();
 }
 
 public static class PointerEventDataUtilities

@@ -9,6 +9,7 @@ public static class JSONUtils
 
     public static void GetAsStringIfContainsKey(Dictionary<string, object?> json, string paramName, Action<string> action)
     {
-        if (json.TryGetValue(paramName, out var value)) action(Convert.ToString(value, CultureInfo.InvariantCulture) ?? "");
+        if (json.TryGetValue(paramName, out var value))
+            action(Convert.ToString(value, CultureInfo.InvariantCulture) ?? "");
     }
 }

@@ -11,8 +11,10 @@ public static class RLDataUtilities
     public static long GetLongIfContainsKey(RLData data, string key, int defaultValue = 0) => data.GetLong(key) ?? defaultValue;
 
     public static IDictionary<string, object?>? GetDictionaryIfContainsKey(
-        RLData data, string key, IDictionary<string, object?>? defaultValue = null) =>
-        data.ContainsKey(key) ? data.GetRLData(key)?.BaseData : defaultValue;
+        RLData data,
+        string key,
+        IDictionary<string, object?>? defaultValue = null
+    ) => data.ContainsKey(key) ? data.GetRLData(key)?.BaseData : defaultValue;
 
     public static List<RLData>? GetRLDataListIfContainsKey(RLData data, string key, List<RLData>? defaultValue = null) =>
         data.ContainsKey(key) ? data.GetRLDataList(key) : defaultValue;

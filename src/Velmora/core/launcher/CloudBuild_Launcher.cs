@@ -9,12 +9,16 @@ public sealed class CloudBuild_Launcher : Component
     private Node _list = null!;
 
     /// <summary>The launcher in a scene of its own, in the place of all others.</summary>
-    public static void Open(Scope process) => App.Scenes.Load(AppControl.Launcher, () =>
-    {
-        var screen = new Node("Screen");
-        screen.Box.Size = new(Look.Width, Look.Height);
-        On(screen.Fill("Page"), process.Get<AppFolders>(), process.Get<ISecrets>(), process.Get<WebClient>());
-    });
+    public static void Open(Scope process) =>
+        App.Scenes.Load(
+            AppControl.Launcher,
+            () =>
+            {
+                var screen = new Node("Screen");
+                screen.Box.Size = new(Look.Width, Look.Height);
+                On(screen.Fill("Page"), process.Get<AppFolders>(), process.Get<ISecrets>(), process.Get<WebClient>());
+            }
+        );
 
     public static CloudBuild_Launcher On(Node page, AppFolders folders, ISecrets secrets, WebClient web)
     {
@@ -42,7 +46,8 @@ public sealed class CloudBuild_Launcher : Component
     {
         VelmoraPrefs.Store.DeleteAll();
         // Only what the app itself put there; the folder stays for what holds it open.
-        foreach (var file in Directory.EnumerateFiles(_folders.Persistent, "*", SearchOption.AllDirectories)) File.Delete(file);
+        foreach (var file in Directory.EnumerateFiles(_folders.Persistent, "*", SearchOption.AllDirectories))
+            File.Delete(file);
         UpdateUI();
     }
 
@@ -58,9 +63,12 @@ public sealed class CloudBuild_Launcher : Component
     private async void LoadExperiments()
     {
         var loaded = await _experiments.LoadExperiments();
-        if (!this.Exists()) return;
-        if (loaded) UpdateUI();
-        else _list.Text("The server did not name any.", TextStyle.Body, 0, 0, Look.Content, 40).Tone(Look.Mist);
+        if (!this.Exists())
+            return;
+        if (loaded)
+            UpdateUI();
+        else
+            _list.Text("The server did not name any.", TextStyle.Body, 0, 0, Look.Content, 40).Tone(Look.Mist);
     }
 
     private void UpdateUI()

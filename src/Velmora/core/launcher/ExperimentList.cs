@@ -20,7 +20,8 @@ public sealed class ExperimentList(WebClient web)
         var reply = await web.PostJson(address, Json.WriteFull(new { experiments = now.ToString(CultureInfo.InvariantCulture) }));
         try
         {
-            if (!reply.Ok) throw new JsonException(reply.Fault);
+            if (!reply.Ok)
+                throw new JsonException(reply.Fault);
             activeExpList = Json.Read<List<ActiveExperiment>>(reply.Body) ?? [];
             return true;
         }
@@ -53,7 +54,8 @@ public sealed class ExperimentList(WebClient web)
             {
                 var overrides = experimentOverrides;
                 overrides.RemoveAll(chosen => chosen.key == key);
-                if (value != null) overrides.Add(new PlayerExperiment { key = key, group = value });
+                if (value != null)
+                    overrides.Add(new PlayerExperiment { key = key, group = value });
                 new PrefsObjectStore().Set(OverrideKey, overrides);
             }
         }

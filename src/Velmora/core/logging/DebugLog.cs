@@ -16,7 +16,8 @@ public sealed class DebugLog : IDisposable
     private static void CaptureLogThread(LogEntry entry)
     {
         var kept = VelmoraPrefs.Store.GetString(Key);
-        if (kept.Length == 0) return;
+        if (kept.Length == 0)
+            return;
         var type = entry switch
         {
             { Exception: not null } => LogType.Exception,

@@ -1,10 +1,29 @@
 namespace Velmora;
 
-public enum LogType { Error, Assert, Warning, Log, Exception }
+public enum LogType
+{
+    Error,
+    Assert,
+    Warning,
+    Log,
+    Exception,
+}
 
 public enum LogCategory
 {
-    PVP, Navigation, Workouts, Performance, Gameplay, Notification, Temp, IAP, Auth, Player, Config, Social, Link,
+    PVP,
+    Navigation,
+    Workouts,
+    Performance,
+    Gameplay,
+    Notification,
+    Temp,
+    IAP,
+    Auth,
+    Player,
+    Config,
+    Social,
+    Link,
 }
 
 /// <summary>Structured log entries by category. Never hand it a password, a token or a key.</summary>

@@ -21,17 +21,27 @@ public sealed class LogWithScreenController : IDisposable
 
     public Observable<LogData> OnLog => onLog;
 
-    public void Log(string category, string logString, string? stackTrace, LogType type, Action<LogData>? callBack,
-        Dictionary<string, object?>? extendedData = null, string screenShotName = "screenshot") => onLog.OnNext(new()
-        {
-            category = category,
-            logString = logString,
-            stackTrace = stackTrace,
-            logType = type,
-            callBack = callBack,
-            extendedData = extendedData,
-            screenShotName = screenShotName,
-        });
+    public void Log(
+        string category,
+        string logString,
+        string? stackTrace,
+        LogType type,
+        Action<LogData>? callBack,
+        Dictionary<string, object?>? extendedData = null,
+        string screenShotName = "screenshot"
+    ) =>
+        onLog.OnNext(
+            new()
+            {
+                category = category,
+                logString = logString,
+                stackTrace = stackTrace,
+                logType = type,
+                callBack = callBack,
+                extendedData = extendedData,
+                screenShotName = screenShotName,
+            }
+        );
 
     public void Dispose()
     {

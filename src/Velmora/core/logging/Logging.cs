@@ -27,20 +27,34 @@ public sealed class Logging : ILogging, IDisposable
         _logWithScreenController = new(10, web, HardConfig.Current.debugUploadAddress);
         NameBuffers();
         // Nothing else empties a full buffer: without this the log would stay silent in every later run.
-        if (bufferedLogCount >= maxLogsBeforeFlush) TryFlushBuffer();
+        if (bufferedLogCount >= maxLogsBeforeFlush)
+            TryFlushBuffer();
         Engine.Log.Received += Capture;
     }
 
     private static IPreferences Prefs => VelmoraPrefs.Store;
-    private static string bufferFilePath { get => Prefs.GetString("log_writeBuffer"); set => Prefs.Set("log_writeBuffer", value); }
-    private static string sendBufferFilePath { get => Prefs.GetString("log_sendBuffer"); set => Prefs.Set("log_sendBuffer", value); }
-    private static int bufferedLogCount { get => Prefs.GetInt("log_bufferedCount"); set => Prefs.Set("log_bufferedCount", value); }
+    private static string bufferFilePath
+    {
+        get => Prefs.GetString("log_writeBuffer");
+        set => Prefs.Set("log_writeBuffer", value);
+    }
+    private static string sendBufferFilePath
+    {
+        get => Prefs.GetString("log_sendBuffer");
+        set => Prefs.Set("log_sendBuffer", value);
+    }
+    private static int bufferedLogCount
+    {
+        get => Prefs.GetInt("log_bufferedCount");
+        set => Prefs.Set("log_bufferedCount", value);
+    }
 
     private static string installId
     {
         get
         {
-            if (Prefs.GetString("log_installId") is { Length: > 0 } known) return known;
+            if (Prefs.GetString("log_installId") is { Length: > 0 } known)
+                return known;
             var made = Guid.NewGuid().ToString();
             Prefs.Set("log_installId", made);
             Prefs.Flush();
@@ -60,25 +74,34 @@ public sealed class Logging : ILogging, IDisposable
     public void Assert(bool condition, string message)
     {
         // The capture of engine errors puts it into the buffer.
-        if (!condition) Engine.Log.Error("Assertion failed: " + message);
+        if (!condition)
+            Engine.Log.Error("Assertion failed: " + message);
     }
 
     public void Log(string category, string logString, object? context = null) => Log(category, logString, null, LogType.Log, context);
 
     public void LogWithScreen(string category, string logString, string? stackTrace, LogType type) =>
-        _logWithScreenController.Log(category, logString, stackTrace, LogType.Log, sent =>
-        {
-            Engine.Log.Info($"[{category}] {logString} screen:{sent.screenShotUrl}");
-            var members = new Dictionary<string, object?> { ["Message"] = logString };
-            if (!string.IsNullOrEmpty(stackTrace)) members["Stack_Trace"] = stackTrace;
-            members["ScreenShot"] = sent.screenShotUrl;
-            BufferLog(category, LogType.Log, members);
-        });
+        _logWithScreenController.Log(
+            category,
+            logString,
+            stackTrace,
+            LogType.Log,
+            sent =>
+            {
+                Engine.Log.Info($"[{category}] {logString} screen:{sent.screenShotUrl}");
+                var members = new Dictionary<string, object?> { ["Message"] = logString };
+                if (!string.IsNullOrEmpty(stackTrace))
+                    members["Stack_Trace"] = stackTrace;
+                members["ScreenShot"] = sent.screenShotUrl;
+                BufferLog(category, LogType.Log, members);
+            }
+        );
 
     public void Log(string category, string logString, string? stackTrace, LogType type, object? context = null)
     {
         var members = new Dictionary<string, object?> { ["Message"] = logString, ["Stack_Trace"] = stackTrace };
-        if (context != null) members[logString + "_context"] = context;
+        if (context != null)
+            members[logString + "_context"] = context;
         BufferLog(category, type, members);
     }
 
@@ -99,7 +122,8 @@ public sealed class Logging : ILogging, IDisposable
             (bufferFilePath, sendBufferFilePath) = (sendBufferFilePath, written);
             bufferedLogCount = 0;
             var path = Path.Combine(_folder, written);
-            if (!File.Exists(path)) Engine.Log.Info("[LOG] No buffer to send");
+            if (!File.Exists(path))
+                Engine.Log.Info("[LOG] No buffer to send");
             try
             {
                 File.Delete(path);
@@ -119,14 +143,16 @@ public sealed class Logging : ILogging, IDisposable
 
     private void Capture(LogEntry entry)
     {
-        if (entry.Level != LogLevel.Error) return;
+        if (entry.Level != LogLevel.Error)
+            return;
         Log(EngineCategory, entry.Text, entry.Exception?.ToString(), entry.Exception == null ? LogType.Error : LogType.Exception);
     }
 
     // Clearing the preferences at a log-out clears the names too, while this object lives on.
     private static void NameBuffers()
     {
-        if (bufferFilePath.Length > 0) return;
+        if (bufferFilePath.Length > 0)
+            return;
         bufferFilePath = buffer1;
         sendBufferFilePath = buffer2;
     }
@@ -135,13 +161,15 @@ public sealed class Logging : ILogging, IDisposable
     {
         lock (_lock)
         {
-            if (bufferedLogCount >= maxLogsBeforeFlush) return;
+            if (bufferedLogCount >= maxLogsBeforeFlush)
+                return;
             NameBuffers();
             try
             {
                 var json = Json.Masked(Json.WriteFull(Entry(category, type, members)));
                 var path = Path.Combine(_folder, bufferFilePath);
-                if (!File.Exists(path)) Engine.Log.Info("[LOG] Creating log file: " + bufferFilePath);
+                if (!File.Exists(path))
+                    Engine.Log.Info("[LOG] Creating log file: " + bufferFilePath);
                 File.AppendAllText(path, "\n" + json);
                 Engine.Log.Info(json);
             }
@@ -150,7 +178,8 @@ public sealed class Logging : ILogging, IDisposable
                 Engine.Log.Info("[LOG] Failed to append log: " + e.Message);
             }
             bufferedLogCount++;
-            if (bufferedLogCount == maxLogsBeforeFlush - 1) Log("LOG", "Log buffer overflow, ignoring logs until next flush");
+            if (bufferedLogCount == maxLogsBeforeFlush - 1)
+                Log("LOG", "Log buffer overflow, ignoring logs until next flush");
         }
     }
 
@@ -171,8 +200,10 @@ public sealed class Logging : ILogging, IDisposable
                 DeviceModel = RuntimeInformation.OSDescription,
             },
         };
-        if (Prefs.Has("LoggedInUserID")) entry["Player_Id"] = Prefs.GetString("LoggedInUserID");
-        foreach (var (name, value) in members) entry[name] = value;
+        if (Prefs.Has("LoggedInUserID"))
+            entry["Player_Id"] = Prefs.GetString("LoggedInUserID");
+        foreach (var (name, value) in members)
+            entry[name] = value;
         return entry;
     }
 }

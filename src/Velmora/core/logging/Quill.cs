@@ -5,6 +5,7 @@ public static class Quill
 {
     public static void Log(string log)
     {
-        if (!VelmoraPrefs.Store.Has("HideQUILL")) Engine.Log.Info("[QUILL] " + log);
+        if (!VelmoraPrefs.Store.Has("HideQUILL"))
+            Engine.Log.Info("[QUILL] " + log);
     }
 }

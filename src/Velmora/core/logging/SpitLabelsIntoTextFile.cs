@@ -10,7 +10,8 @@ public sealed class SpitLabelsIntoTextFile : Component
     public void Parse()
     {
         var data = new StringBuilder("Localization Data \n");
-        foreach (var label in App.Scenes.All<Label>()) data.Append($"{PathOf(label.Node)} : {label.Text}\n");
+        foreach (var label in App.Scenes.All<Label>())
+            data.Append($"{PathOf(label.Node)} : {label.Text}\n");
         parsedData = data.ToString();
     }
 

@@ -5,6 +5,7 @@ public static class Vex
 {
     public static void Log(string log)
     {
-        if (!VelmoraPrefs.Store.Has("HideVex")) Engine.Log.Info($"***** Vex - {log} *****");
+        if (!VelmoraPrefs.Store.Has("HideVex"))
+            Engine.Log.Info($"***** Vex - {log} *****");
     }
 }

@@ -5,8 +5,11 @@ public sealed class BackgroundLimit : Component
 {
     private const int DefaultSeconds = 900;
 
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly IService _service = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly IService _service = null!;
 
     // Without a recorded pause a return counts as a short one.
     private DateTime _sleepTime = DateTime.MaxValue;

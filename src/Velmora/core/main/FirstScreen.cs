@@ -23,23 +23,35 @@ public sealed record PlayerAtStart
     public bool GamesAreHome { get; init; }
 }
 
-public enum FirstScreen { Welcome, Terms, LinkedGame, StockGames, SignUp, Photo, Duels, BotDuel, Games }
+public enum FirstScreen
+{
+    Welcome,
+    Terms,
+    LinkedGame,
+    StockGames,
+    SignUp,
+    Photo,
+    Duels,
+    BotDuel,
+    Games,
+}
 
 public static class FirstScreens
 {
     /// <summary>The first rule that fits wins.</summary>
-    public static FirstScreen Choose(PlayerAtStart player) => player switch
-    {
-        { TermsAccepted: false, Level: < 2 } => FirstScreen.Welcome,
-        { TermsAccepted: false } => FirstScreen.Terms,
-        { Rounds: < 1, LinkedGame: true } => FirstScreen.LinkedGame,
-        { Rounds: < 1 } => FirstScreen.StockGames,
-        { HasName: false } or { LoggedOut: true } => FirstScreen.SignUp,
-        { Rounds: 1, HasPhoto: false } => FirstScreen.Photo,
-        { Rounds: 1 } => FirstScreen.Duels,
-        { Rounds: 2, BotWaitsForChoice: true } => FirstScreen.BotDuel,
-        { LinkedGame: true } => FirstScreen.LinkedGame,
-        { GamesAreHome: true } => FirstScreen.Games,
-        _ => FirstScreen.Duels,
-    };
+    public static FirstScreen Choose(PlayerAtStart player) =>
+        player switch
+        {
+            { TermsAccepted: false, Level: < 2 } => FirstScreen.Welcome,
+            { TermsAccepted: false } => FirstScreen.Terms,
+            { Rounds: < 1, LinkedGame: true } => FirstScreen.LinkedGame,
+            { Rounds: < 1 } => FirstScreen.StockGames,
+            { HasName: false } or { LoggedOut: true } => FirstScreen.SignUp,
+            { Rounds: 1, HasPhoto: false } => FirstScreen.Photo,
+            { Rounds: 1 } => FirstScreen.Duels,
+            { Rounds: 2, BotWaitsForChoice: true } => FirstScreen.BotDuel,
+            { LinkedGame: true } => FirstScreen.LinkedGame,
+            { GamesAreHome: true } => FirstScreen.Games,
+            _ => FirstScreen.Duels,
+        };
 }

@@ -7,7 +7,8 @@ namespace Velmora;
 /// </summary>
 public static class MainInstaller
 {
-    private const string Panels = "Injected/Panels/", Widgets = "Injected/Widgets/";
+    private const string Panels = "Injected/Panels/",
+        Widgets = "Injected/Widgets/";
 
     private static readonly MethodInfo BindScreen = typeof(Bindings).GetMethod(nameof(Bindings.FromTemplate))!;
 
@@ -32,13 +33,15 @@ public static class MainInstaller
         foreach (var (type, screen) in Marked<ScreenAttribute>.In(screens))
         {
             var template = $"{Panels}{screen.Folder}/{type.Name}";
-            if (!Templates.Has(template)) Templates.Register(template, () => NotThereYet.Build(type));
+            if (!Templates.Has(template))
+                Templates.Register(template, () => NotThereYet.Build(type));
             BindScreen.MakeGenericMethod(type).CreateDelegate<Action<string, Type?>>(main)(template, screen.OnlyFor);
         }
         foreach (var (type, pool) in Marked<WidgetPoolAttribute>.In(screens))
             main.Factory(type, Widgets + pool.Template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot);
         AppInstaller.Install(main, inMainScene: true);
-        foreach (var currency in Wallet.Shown) main.Instance<ICurrency>(currency, currency.Index);
+        foreach (var currency in Wallet.Shown)
+            main.Instance<ICurrency>(currency, currency.Index);
         main.Component<AddressableAssetPool>();
         main.Factory<AlertPopup.Factory>(Panels + "Popups/AlertPopup");
         main.Factory<QueryAlertPopup.Factory>(Panels + "Popups/QueryAlertPopup");

@@ -24,15 +24,19 @@ public static class MainScene
     public static Scope Open(Scope app)
     {
         Scope? main = null;
-        App.Scenes.Load("Main", () =>
-        {
-            var screen = new Node("Screen");
-            screen.Box.Size = new(Look.Width, Look.Height);
-            var panels = Canvas(screen, "PanelCanvas", 0).Fill("DeviceBounds");
-            panels.Add<DeviceBounds>();
-            var canvases = new MainCanvases(panels, Canvas(screen, "NavCanvas", 0), Canvas(screen, "PopupCanvas", PopupOrder));
-            main = new Scope(app, bindings => MainInstaller.InstallBindings(bindings, canvases));
-        }, added: true);
+        App.Scenes.Load(
+            "Main",
+            () =>
+            {
+                var screen = new Node("Screen");
+                screen.Box.Size = new(Look.Width, Look.Height);
+                var panels = Canvas(screen, "PanelCanvas", 0).Fill("DeviceBounds");
+                panels.Add<DeviceBounds>();
+                var canvases = new MainCanvases(panels, Canvas(screen, "NavCanvas", 0), Canvas(screen, "PopupCanvas", PopupOrder));
+                main = new Scope(app, bindings => MainInstaller.InstallBindings(bindings, canvases));
+            },
+            added: true
+        );
         // It waits for awards from the first moment on.
         main!.Get<CurrencyBar>().Node.SetParent(main.Get<MainCanvases>().NavCanvas, Keep.Local);
         return main;

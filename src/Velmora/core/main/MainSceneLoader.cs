@@ -25,19 +25,44 @@ public sealed class MainSceneLoader : Component
         typeof(RateUsPopup),
     ];
 
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
-    [Inject] private readonly Config _config = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly ExperimentManager _experimentManager = null!;
-    [Inject] private readonly ChatManager _chatManager = null!;
-    [Inject] private readonly GiftManager _giftManager = null!;
-    [Inject] private readonly EmojiManager _emojiManager = null!;
-    [Inject] private readonly Notifications _notifications = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
+
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly ExperimentManager _experimentManager = null!;
+
+    [Inject]
+    private readonly ChatManager _chatManager = null!;
+
+    [Inject]
+    private readonly GiftManager _giftManager = null!;
+
+    [Inject]
+    private readonly EmojiManager _emojiManager = null!;
+
+    [Inject]
+    private readonly Notifications _notifications = null!;
 
     private bool _termsAreAccepted;
 
@@ -47,8 +72,15 @@ public sealed class MainSceneLoader : Component
         Run(InitRoutine());
     }
 
-    private void AskWhoIsPlaying() => _signalBus.Fire(new QueryAlertSignal(
-        "You have been signed out.\n\nPlease sign in again.", "Sign in", "", _ => _displayManager.SetRootPanelGeneric<SignupPanel>()));
+    private void AskWhoIsPlaying() =>
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                "You have been signed out.\n\nPlease sign in again.",
+                "Sign in",
+                "",
+                _ => _displayManager.SetRootPanelGeneric<SignupPanel>()
+            )
+        );
 
     private IEnumerator<Wait> InitRoutine()
     {
@@ -67,7 +99,8 @@ public sealed class MainSceneLoader : Component
         foreach (var screen in MadeAhead)
         {
             yield return Wait.Seconds(0.1f);
-            if (_displayManager.FindPanel(screen) is Component { Node: { On: false } page }) Renderer.PaintAhead(page);
+            if (_displayManager.FindPanel(screen) is Component { Node: { On: false } page })
+                Renderer.PaintAhead(page);
         }
     }
 
@@ -89,7 +122,8 @@ public sealed class MainSceneLoader : Component
             case FirstScreen.LinkedGame:
                 _displayManager.SetRootPanelGeneric<GameDetailsPanel>().Setup(_social.LoginContext!.MinigameKey, MiniGameContext.Discover);
                 // A new player's link still names the friend who sent it.
-                if (player.Rounds > 0) _social.ClearLoginContext(LoginContextField.All);
+                if (player.Rounds > 0)
+                    _social.ClearLoginContext(LoginContextField.All);
                 break;
             case FirstScreen.StockGames:
                 _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>().ShowFirstGames();
@@ -112,7 +146,8 @@ public sealed class MainSceneLoader : Component
                 Bootstrapper.LogTimeFromStart("ShowFirstPanel");
                 break;
         }
-        if (player.TermsAccepted) _chatManager.Init(_displayManager.CurrentPanel);
+        if (player.TermsAccepted)
+            _chatManager.Init(_displayManager.CurrentPanel);
         _signalBus.Fire<FirstPanelShownSignal>();
     }
 
@@ -123,19 +158,22 @@ public sealed class MainSceneLoader : Component
     }
 
     /// <summary>The first duel with a robot in which the player picks the next game.</summary>
-    private PingPongRelationship? BotDuel => _config.botIds.Select(_pingPongManager.GetRelationshipByOpponent)
-        .FirstOrDefault(duel => duel?.CurrentState == PingPongRelationship.State.PlayerChoice);
+    private PingPongRelationship? BotDuel =>
+        _config
+            .botIds.Select(_pingPongManager.GetRelationshipByOpponent)
+            .FirstOrDefault(duel => duel?.CurrentState == PingPongRelationship.State.PlayerChoice);
 
-    private PlayerAtStart AtStart() => new()
-    {
-        TermsAccepted = _termsAreAccepted || _localUser.AcceptedTOSVersion == _config.currentTOSVersion,
-        Level = _localUser.iq,
-        Rounds = _localUser.basicMinigameStats.allTime.roundCount,
-        HasName = !string.IsNullOrEmpty(_localUser.name),
-        LoggedOut = _connectionManager.LoggedOutFlag,
-        HasPhoto = !string.IsNullOrEmpty(_localUser.photoUrl) && !_localUser.photoUrl.Contains(Player.RobotPhoto),
-        BotWaitsForChoice = BotDuel != null,
-        LinkedGame = _social.LoginContext?.MinigameKey != null,
-        GamesAreHome = _experimentManager.gamesAreHome,
-    };
+    private PlayerAtStart AtStart() =>
+        new()
+        {
+            TermsAccepted = _termsAreAccepted || _localUser.AcceptedTOSVersion == _config.currentTOSVersion,
+            Level = _localUser.iq,
+            Rounds = _localUser.basicMinigameStats.allTime.roundCount,
+            HasName = !string.IsNullOrEmpty(_localUser.name),
+            LoggedOut = _connectionManager.LoggedOutFlag,
+            HasPhoto = !string.IsNullOrEmpty(_localUser.photoUrl) && !_localUser.photoUrl.Contains(Player.RobotPhoto),
+            BotWaitsForChoice = BotDuel != null,
+            LinkedGame = _social.LoginContext?.MinigameKey != null,
+            GamesAreHome = _experimentManager.gamesAreHome,
+        };
 }

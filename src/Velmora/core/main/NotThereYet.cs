@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>The plain page of a screen that is still being built. It always leads on to the games.</summary>
 public static class NotThereYet
 {
-    private const string Head = "This stall opens soon", Line = "We are still hammering and painting here. The games are open.";
+    private const string Head = "This stall opens soon",
+        Line = "We are still hammering and painting here. The games are open.";
 
     public static Node Build(Type screen) => typeof(Popup).IsAssignableFrom(screen) ? BuildPopup(screen) : BuildPage(screen);
 

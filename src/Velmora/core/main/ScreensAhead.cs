@@ -9,15 +9,19 @@ public sealed class ScreensAhead : Component
     private const float Rest = 0.2f;
 
     private static readonly Type[] Next =
-        [.. Marked<ScreenAttribute>.In(typeof(ScreensAhead).Assembly).Where(screen => screen.Mark.Ahead).Select(screen => screen.Type)];
+    [
+        .. Marked<ScreenAttribute>.In(typeof(ScreensAhead).Assembly).Where(screen => screen.Mark.Ahead).Select(screen => screen.Type),
+    ];
 
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     protected override void OnStart() => Run(MakeAll());
 
     private IEnumerator<Wait> MakeAll()
     {
-        while (_displayManager.CurrentPanel == null) yield return Wait.Frame;
+        while (_displayManager.CurrentPanel == null)
+            yield return Wait.Frame;
         foreach (var screen in Next)
         {
             do yield return Wait.Seconds(Rest);

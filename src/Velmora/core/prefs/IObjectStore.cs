@@ -17,7 +17,8 @@ public sealed class PrefsObjectStore : IObjectStore
 
     public T Get<T>(string key, T defaultValue)
     {
-        if (!Prefs.Has(key)) return defaultValue;
+        if (!Prefs.Has(key))
+            return defaultValue;
         var stored = Prefs.GetString(key);
         try
         {
@@ -31,6 +32,8 @@ public sealed class PrefsObjectStore : IObjectStore
     }
 
     public void Set<T>(string key, T value) => Prefs.Set(key, Json.WriteFull(value));
+
     public void DeleteKey(string cacheKey) => Prefs.Delete(cacheKey);
+
     public void Sync() => Prefs.Flush();
 }

@@ -35,7 +35,8 @@ public static partial class VelmoraPrefs
     public static void PushPictureToCacheListRecent(string key)
     {
         var keys = CachedPictures;
-        if (!keys.Remove(key)) return;
+        if (!keys.Remove(key))
+            return;
         keys.Add(key);
         CachedPictures = keys;
     }
@@ -43,9 +44,11 @@ public static partial class VelmoraPrefs
     /// <summary>Forgets keys whose pictures are gone, once in a process.</summary>
     public static void CleanPicturesCacheList()
     {
-        if (hasAlreadyCleanedPictureCachedList) return;
+        if (hasAlreadyCleanedPictureCachedList)
+            return;
         hasAlreadyCleanedPictureCachedList = true;
         var keys = CachedPictures;
-        if (keys.RemoveAll(key => !Store.Has("Picture_" + key)) > 0) CachedPictures = keys;
+        if (keys.RemoveAll(key => !Store.Has("Picture_" + key)) > 0)
+            CachedPictures = keys;
     }
 }

@@ -52,6 +52,7 @@ public static partial class VelmoraPrefs
     }
 
     private static bool GetSwitch(string key) => Store.GetInt(key, 1) == 1;
+
     private static void SetSwitch(string key, bool on) => Store.Set(key, on ? 1 : 0);
 
     /// <summary>The count before this call.</summary>
@@ -81,7 +82,8 @@ public static partial class VelmoraPrefs
     /// <summary>Remembers the present build as the first one of this installation, once.</summary>
     public static bool SetFirstInstallVersionIfNecessary()
     {
-        if (Store.Has("firstInstalledClientVersion")) return false;
+        if (Store.Has("firstInstalledClientVersion"))
+            return false;
         Store.Set("firstInstalledClientVersion", BuildInfo.BuildString);
         Store.Flush();
         return true;
@@ -114,7 +116,8 @@ public static partial class VelmoraPrefs
 
     private static DateTime? StoredDate(string key)
     {
-        if (!long.TryParse(Store.GetString(key), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var binary)) return null;
+        if (!long.TryParse(Store.GetString(key), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var binary))
+            return null;
         try
         {
             return DateTime.FromBinary(binary);
@@ -128,7 +131,8 @@ public static partial class VelmoraPrefs
     /// <summary>Reads a written date, or a count of seconds (10 digits) or milliseconds (13 digits) since 1970.</summary>
     public static DateTime TryParseDate(string? text, DateTime defaultValue)
     {
-        if (string.IsNullOrEmpty(text)) return defaultValue;
+        if (string.IsNullOrEmpty(text))
+            return defaultValue;
         return DateTime.TryParse(text, out var date) ? date : ConvertDateFromEpochToSys(text, defaultValue);
     }
 
@@ -159,32 +163,36 @@ public static partial class VelmoraPrefs
     public static string RemainingHoursFormatted(long remainingMilliseconds) =>
         RemainingHoursFormatted(new TimeSpan(remainingMilliseconds * TimeSpan.TicksPerMillisecond));
 
-    private static string RemainingHoursFormatted(TimeSpan left) => (int)left.TotalHours switch
-    {
-        > 1 and var hours => $"{hours:0} hours",
-        1 => $"{1:0}h {left.Minutes:00}m",
-        _ => $"{left.Minutes:0}m {left.Seconds:00}s",
-    };
+    private static string RemainingHoursFormatted(TimeSpan left) =>
+        (int)left.TotalHours switch
+        {
+            > 1 and var hours => $"{hours:0} hours",
+            1 => $"{1:0}h {left.Minutes:00}m",
+            _ => $"{left.Minutes:0}m {left.Seconds:00}s",
+        };
 
     public static string FormattedDate(DateTime date) => date.ToLocalTime().ToString("MMM d - HH:mm");
 
     public static string FormattedMilliSeconds(float totalMS) => FormattedMilliSeconds((int)totalMS);
 
     /// <summary>"59:59.999", from one hour on "1:00:00.000"; dashes where no time was set.</summary>
-    public static string FormattedMilliSeconds(int totalMS) => totalMS switch
-    {
-        < 0 or int.MaxValue => "--:--.---",
-        < 3_600_000 => $"{totalMS / 60_000:0}:{totalMS / 1000 % 60:00}.{totalMS % 1000:000}",
-        _ => $"{totalMS / 3_600_000:0}:{totalMS / 60_000 % 60:00}:{totalMS / 1000 % 60:00}.{totalMS % 1000:000}",
-    };
+    public static string FormattedMilliSeconds(int totalMS) =>
+        totalMS switch
+        {
+            < 0 or int.MaxValue => "--:--.---",
+            < 3_600_000 => $"{totalMS / 60_000:0}:{totalMS / 1000 % 60:00}.{totalMS % 1000:000}",
+            _ => $"{totalMS / 3_600_000:0}:{totalMS / 60_000 % 60:00}:{totalMS / 1000 % 60:00}.{totalMS % 1000:000}",
+        };
 
     public static string FormatScoreForDisplay(long score) => $"{score:n0}";
 
     /// <summary>The time until the daily bonus comes back, empty when it is there. <paramref name="resetNow"/> starts a new day.</summary>
     public static string DailyBonusRemainingTime(bool resetNow = false)
     {
-        if (resetNow) SaveDate("nextDailyBonusDate", App.Clock.UtcNow.UtcDateTime.AddHours(24));
-        if (resetNow || StoredDate("nextDailyBonusDate") is not { } next) return "";
+        if (resetNow)
+            SaveDate("nextDailyBonusDate", App.Clock.UtcNow.UtcDateTime.AddHours(24));
+        if (resetNow || StoredDate("nextDailyBonusDate") is not { } next)
+            return "";
         var left = next - App.Clock.UtcNow.UtcDateTime;
         return left.TotalMinutes < 1 ? "" : $"{left.Hours:0} h {left.Minutes:00} min";
     }

@@ -26,7 +26,8 @@ public sealed class AnimateCurrencySignal(Wallet.CurrencyType currencyType, int 
     /// <summary>Adds the amount to the shown balance, once, however many counters show the award.</summary>
     public bool Land()
     {
-        if (!ApplyCredit || _landed) return false;
+        if (!ApplyCredit || _landed)
+            return false;
         _landed = true;
         Wallet.GetCurrency(CurrencyType)?.Credit(Amount);
         return true;

@@ -45,7 +45,11 @@ public sealed class FinishedRoundSignal
 
 public sealed class MiniGameEventSignal
 {
-    public enum EventType { START, COMPLETE }
+    public enum EventType
+    {
+        START,
+        COMPLETE,
+    }
 
     public EventType eventType;
 }

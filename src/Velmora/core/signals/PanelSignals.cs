@@ -25,7 +25,11 @@ public sealed class TransitionSignal
 [Signal]
 public sealed class AnimatedFlairSignal
 {
-    public enum FlairAction { QUEUE, COMPLETE }
+    public enum FlairAction
+    {
+        QUEUE,
+        COMPLETE,
+    }
 
     public FlairAction action;
     public AnimatedFlair flair = null!;

@@ -43,7 +43,8 @@ public sealed class QueryAlertSignal(
     string buttonTitleOne,
     string buttonTitleTwo,
     Action<int>? responseCallback,
-    Action<QueryAlertPopup>? referenceCallback = null) : PopupSignal<QueryAlertPopup>(referenceCallback)
+    Action<QueryAlertPopup>? referenceCallback = null
+) : PopupSignal<QueryAlertPopup>(referenceCallback)
 {
     public readonly string text = text;
     public readonly string buttonTitleOne = buttonTitleOne;
@@ -67,7 +68,8 @@ public sealed class ConfirmationPopupSignal(
     string declineButtonText,
     Action? confirmationPressed,
     Action? dismissPressed = null,
-    Action<GenericConfirmationPopup>? referenceCallback = null) : PopupSignal<GenericConfirmationPopup>(referenceCallback)
+    Action<GenericConfirmationPopup>? referenceCallback = null
+) : PopupSignal<GenericConfirmationPopup>(referenceCallback)
 {
     public string Title { get; } = title;
     public string Text { get; } = text;

@@ -18,7 +18,8 @@ public static class Bootstrapper
         const bool debugBuild = false;
 #endif
         Log.Echo = NakamaSettings.DebugBuild = debugBuild || VelmoraPrefs.Store.GetInt("LogEnabled") > 0;
-        if (!VelmoraPrefs.Store.Has("FirstLaunchDate")) VelmoraPrefs.SaveDateNow("FirstLaunchDate");
+        if (!VelmoraPrefs.Store.Has("FirstLaunchDate"))
+            VelmoraPrefs.SaveDateNow("FirstLaunchDate");
         startTicks = App.Clock.UtcNow.UtcTicks;
     }
 }

@@ -9,25 +9,28 @@ public static class LoaderScene
     public static Scope Open(Scope process, params Action<Bindings>[] further)
     {
         Scope? app = null;
-        App.Scenes.Load("Loader", () =>
-        {
-            Bootstrapper.Start();
-            app = new Scope(process, [AppInstaller.InstallBindings, .. further]);
-            try
+        App.Scenes.Load(
+            "Loader",
+            () =>
             {
-                NakamaSender.Init(app.Get<IService>());
-                var loader = new Node("Loader") { On = false };
-                app.Ending.Add(Disposable.Create(loader.Destroy));
-                loader.Add<LoaderScreen>();
-                app.Add<VelmoraLoader>(loader);
-                loader.On = true;
+                Bootstrapper.Start();
+                app = new Scope(process, [AppInstaller.InstallBindings, .. further]);
+                try
+                {
+                    NakamaSender.Init(app.Get<IService>());
+                    var loader = new Node("Loader") { On = false };
+                    app.Ending.Add(Disposable.Create(loader.Destroy));
+                    loader.Add<LoaderScreen>();
+                    app.Add<VelmoraLoader>(loader);
+                    loader.On = true;
+                }
+                catch
+                {
+                    app.Dispose();
+                    throw;
+                }
             }
-            catch
-            {
-                app.Dispose();
-                throw;
-            }
-        });
+        );
         return app!;
     }
 

@@ -9,7 +9,8 @@ public sealed class LoaderScreen : Component
     private const int OnTop = 20000;
     private const int BulbCount = 11;
     private const float BarSeconds = 20;
-    private const float FadeSeconds = 0.5f, LastBulbs = 0.3f;
+    private const float FadeSeconds = 0.5f,
+        LastBulbs = 0.3f;
 
     private OpacityGroup _splash = null!;
     private BulbWire _bar = null!;
@@ -40,16 +41,21 @@ public sealed class LoaderScreen : Component
         Say("");
         _bar.Node.On = true;
         _bar.Count = BulbCount;
-        _progress = TweenExtensions.Value(_bar, () => 0f, Light, BulbCount, BarSeconds).Ease(Ease.OutQuad).OnEnd(() =>
-        {
-            if (_word.Text.Length == 0) Say("Still on the way. One moment, please.");
-        });
+        _progress = TweenExtensions
+            .Value(_bar, () => 0f, Light, BulbCount, BarSeconds)
+            .Ease(Ease.OutQuad)
+            .OnEnd(() =>
+            {
+                if (_word.Text.Length == 0)
+                    Say("Still on the way. One moment, please.");
+            });
     }
 
     private void Light(float reached)
     {
         _reached = reached;
-        for (var i = 0; i < BulbCount; i++) _bar[i] = i < reached ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
+        for (var i = 0; i < BulbCount; i++)
+            _bar[i] = i < reached ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
     }
 
     public void ShowUpgrade(Action openStore) =>
@@ -76,10 +82,7 @@ public sealed class LoaderScreen : Component
         // All that the database says of it when there is no room for its smaller files.
         if (Says("disk i/o"))
             return "Nothing can be saved on this disk. Perhaps it is full.";
-        if (
-            cause is UnauthorizedAccessException or DirectoryNotFoundException
-            || Says("read-only", "readonly", "unable to open database")
-        )
+        if (cause is UnauthorizedAccessException or DirectoryNotFoundException || Says("read-only", "readonly", "unable to open database"))
         {
             return "The game cannot save anything on this computer. Please check your data folder.";
         }
@@ -89,14 +92,22 @@ public sealed class LoaderScreen : Component
 
     public void ShowSunset(string title, string message, Action dismissed)
     {
-        if (_progress != null) _progress.Paused = true;
-        Notice("critters/bunny", title, message, "OK", () =>
-        {
-            _notice!.Destroy();
-            _bar.Node.On = true;
-            if (_progress != null) _progress.Paused = false;
-            dismissed();
-        });
+        if (_progress != null)
+            _progress.Paused = true;
+        Notice(
+            "critters/bunny",
+            title,
+            message,
+            "OK",
+            () =>
+            {
+                _notice!.Destroy();
+                _bar.Node.On = true;
+                if (_progress != null)
+                    _progress.Paused = false;
+                dismissed();
+            }
+        );
     }
 
     private void Notice(string face, string title, string message, string button, Action pressed)

@@ -12,28 +12,71 @@ public sealed class VelmoraLoader : Component
     private const string UpgradeTo = "NeedToUpgradeToVersion";
     private const string SunsetShown = "SunsetShown";
 
-    [Inject] private readonly Scope _scope = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly IService _service = null!;
-    [Inject] private readonly ISecrets _secrets = null!;
-    [Inject] private readonly ILinks _links = null!;
-    [Inject] private readonly RemoteSettings _remoteSettings = null!;
-    [Inject] private readonly IAds _ads = null!;
-    [Inject] private readonly Config _config = null!;
-    [Inject] private readonly IConfigLoader _configLoader = null!;
-    [Inject] private readonly AttributionManager _attributionManager = null!;
-    [Inject] private readonly ClientAnalytics _clientAnalytics = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly AchievementManager _achievementManager = null!;
-    [Inject] private readonly IIQXPManager _levelTable = null!;
-    [Inject] private readonly Leagues _leagues = null!;
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
-    [Inject] private readonly LoginRewardManager _loginRewardManager = null!;
-    [Inject] private readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly TournamentManager _tournamentManager = null!;
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly TextureManager _textureManager = null!;
+    [Inject]
+    private readonly Scope _scope = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly IService _service = null!;
+
+    [Inject]
+    private readonly ISecrets _secrets = null!;
+
+    [Inject]
+    private readonly ILinks _links = null!;
+
+    [Inject]
+    private readonly RemoteSettings _remoteSettings = null!;
+
+    [Inject]
+    private readonly IAds _ads = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
+
+    [Inject]
+    private readonly IConfigLoader _configLoader = null!;
+
+    [Inject]
+    private readonly AttributionManager _attributionManager = null!;
+
+    [Inject]
+    private readonly ClientAnalytics _clientAnalytics = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
+
+    [Inject]
+    private readonly IIQXPManager _levelTable = null!;
+
+    [Inject]
+    private readonly Leagues _leagues = null!;
+
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
+    [Inject]
+    private readonly LoginRewardManager _loginRewardManager = null!;
+
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly TournamentManager _tournamentManager = null!;
+
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly TextureManager _textureManager = null!;
 
     private readonly ServerStatus _serverStatus = new();
     private readonly VersionInfo _versionInfo = new();
@@ -46,11 +89,13 @@ public sealed class VelmoraLoader : Component
     protected override void OnCreate()
     {
         _screen = Node.Get<LoaderScreen>()!;
-        _signalBus.Subscribe<ZingwellReloadSignal>(() =>
-        {
-            Log.Warn("Destroying VelmoraLoader due to ZingwellReloadSignal");
-            Node.DestroyNow();
-        }).In(UntilDestroyed);
+        _signalBus
+            .Subscribe<ZingwellReloadSignal>(() =>
+            {
+                Log.Warn("Destroying VelmoraLoader due to ZingwellReloadSignal");
+                Node.DestroyNow();
+            })
+            .In(UntilDestroyed);
         // No screen can show an alert yet.
         _alerts = _signalBus.Subscribe<AlertSignal>(alert => _screen.Say(alert.Text)).In(UntilDestroyed);
         CheckServiceStatus();
@@ -75,13 +120,17 @@ public sealed class VelmoraLoader : Component
         {
             Log.Warn("The remote settings could not be fetched: " + e.Message);
         }
-        if (!this.Exists()) return;
-        Log.Info("[RemoteSettings] " + _remoteSettings.Origin switch
-        {
-            SettingsOrigin.Fresh => "New settings loaded this session; update values accordingly.",
-            SettingsOrigin.Cached => "No settings loaded this session; using cached values from a previous session.",
-            _ => "No settings loaded this session; using default values.",
-        });
+        if (!this.Exists())
+            return;
+        Log.Info(
+            "[RemoteSettings] "
+                + _remoteSettings.Origin switch
+                {
+                    SettingsOrigin.Fresh => "New settings loaded this session; update values accordingly.",
+                    SettingsOrigin.Cached => "No settings loaded this session; using cached values from a previous session.",
+                    _ => "No settings loaded this session; using default values.",
+                }
+        );
         if (_remoteSettings.Origin == SettingsOrigin.Default)
         {
             _screen.ShowService("No connection", "We can't reach the fair right now. Please check your connection.", CheckServiceStatus);
@@ -90,7 +139,8 @@ public sealed class VelmoraLoader : Component
         ReadGate("serviceStatus", _serverStatus);
         ReadGate("versionInfo", _versionInfo);
         ReadGate("Sunset", _sunset);
-        if (NeedsUpgrade() || !ServerAvailable() || DisplaySunset()) return;
+        if (NeedsUpgrade() || !ServerAvailable() || DisplaySunset())
+            return;
         ConnectToServer();
     }
 
@@ -106,20 +156,24 @@ public sealed class VelmoraLoader : Component
             _screen.ShowUpgrade(() => _links.Open(HardConfig.Current.storePage));
             return true;
         }
-        if (prefs.GetInt(UpgradeTo) != running) return false;
+        if (prefs.GetInt(UpgradeTo) != running)
+            return false;
 
         // The player has just reached the version they were asked for: its first day is counted.
         VelmoraPrefs.GetKeyCount($"postUpgradeSessionCount24h{running}");
         var since = $"UpgradeDateTo{running}";
         var now = DateUtilities.DateTimeFromUnixTimeMilliseconds(_config.serverTime);
-        if (!prefs.Has(since)) VelmoraPrefs.SaveDate(since, now);
-        else if (VelmoraPrefs.GetDate(since).AddDays(1) < now) prefs.Delete(UpgradeTo);
+        if (!prefs.Has(since))
+            VelmoraPrefs.SaveDate(since, now);
+        else if (VelmoraPrefs.GetDate(since).AddDays(1) < now)
+            prefs.Delete(UpgradeTo);
         return false;
     }
 
     private bool ServerAvailable()
     {
-        if (_serverStatus.available) return true;
+        if (_serverStatus.available)
+            return true;
         string Or(string? text, string own) => string.IsNullOrEmpty(text) ? own : text;
         _screen.ShowService(
             Or(_serverStatus.title, "The fair is closed"),
@@ -131,14 +185,19 @@ public sealed class VelmoraLoader : Component
 
     private bool DisplaySunset()
     {
-        if (!_sunset.active || VelmoraPrefs.Store.GetInt(SunsetShown) == 1) return false;
+        if (!_sunset.active || VelmoraPrefs.Store.GetInt(SunsetShown) == 1)
+            return false;
         // The next connection signs in afresh and so tells the server that the notice was seen.
         _secrets.Delete("nakama.authToken");
-        _screen.ShowSunset(_sunset.title ?? "", _sunset.message ?? "", () =>
-        {
-            VelmoraPrefs.Store.Set(SunsetShown, 1);
-            ConnectToServer();
-        });
+        _screen.ShowSunset(
+            _sunset.title ?? "",
+            _sunset.message ?? "",
+            () =>
+            {
+                VelmoraPrefs.Store.Set(SunsetShown, 1);
+                ConnectToServer();
+            }
+        );
         return true;
     }
 
@@ -155,14 +214,22 @@ public sealed class VelmoraLoader : Component
     private void Authenticated(string? playerId)
     {
         // The connection manager hears it first; when another player signed in it has begun a reload.
-        if (playerId == null || !this.Exists()) return;
+        if (playerId == null || !this.Exists())
+            return;
         _service.OnServiceAuthenticate -= Authenticated;
         _screen.Say("");
         _attributionManager.Init();
-        _configLoader.RequiredConfigList(
-        [
-            _achievementManager, _clientAnalytics, _levelTable, _leagues, _connectionManager,
-            _loginRewardManager, _playerManager, _pingPongManager, _tournamentManager, _social,
+        _configLoader.RequiredConfigList([
+            _achievementManager,
+            _clientAnalytics,
+            _levelTable,
+            _leagues,
+            _connectionManager,
+            _loginRewardManager,
+            _playerManager,
+            _pingPongManager,
+            _tournamentManager,
+            _social,
         ]);
         _configLoader.ListenForAppInitComplete(() => _initComplete = true);
         Run(InitRoutine());
@@ -173,13 +240,15 @@ public sealed class VelmoraLoader : Component
     private IEnumerator<Wait> InitRoutine()
     {
         yield return Wait.Frame;
-        if (_isInitiating) yield break;
+        if (_isInitiating)
+            yield break;
         _isInitiating = true;
 
         double waited = 0;
         while (!_clientAnalytics.initComplete)
         {
-            if (Overdue(ref waited)) Log.Warn("[VelmoraLoader] InitRoutine: ClientAnalytics init is taking a long time");
+            if (Overdue(ref waited))
+                Log.Warn("[VelmoraLoader] InitRoutine: ClientAnalytics init is taking a long time");
             yield return Wait.Frame;
         }
         Report("localuser-init", "LocalUserLoaded");
@@ -187,18 +256,21 @@ public sealed class VelmoraLoader : Component
 
         while (!_initComplete)
         {
-            if (Overdue(ref waited)) WarnOfPending();
+            if (Overdue(ref waited))
+                WarnOfPending();
             yield return Wait.Frame;
         }
         _textureManager.playerImageAssetURL = _config.playerImageAssetURL;
         Report("configs-loaded", "SceneLoadStarts");
 
         IDisposable? firstPanel = null;
-        firstPanel = _signalBus.Subscribe<PanelWasPresentedSignal>(() =>
-        {
-            firstPanel!.Dispose();
-            Run(RemoveSplash());
-        }).In(UntilDestroyed);
+        firstPanel = _signalBus
+            .Subscribe<PanelWasPresentedSignal>(() =>
+            {
+                firstPanel!.Dispose();
+                Run(RemoveSplash());
+            })
+            .In(UntilDestroyed);
         yield return Wait.Frame;
         Report("scene-loaded", "ActivateMainScene");
         _alerts.Dispose();
@@ -219,7 +291,8 @@ public sealed class VelmoraLoader : Component
     private static bool Overdue(ref double waited)
     {
         waited += App.Clock.Delta;
-        if (waited <= WarnAfter) return false;
+        if (waited <= WarnAfter)
+            return false;
         waited = 0;
         return true;
     }
@@ -227,8 +300,10 @@ public sealed class VelmoraLoader : Component
     private void WarnOfPending()
     {
         var pending = _configLoader.GetPendingConfigs() ?? [];
-        Log.Warn($"[VelmoraLoader] InitRoutine: init is taking a long time. There are still {pending.Count} configs to load."
-            + string.Concat(pending.Select(manager => "\n" + manager.GetType().Name)));
+        Log.Warn(
+            $"[VelmoraLoader] InitRoutine: init is taking a long time. There are still {pending.Count} configs to load."
+                + string.Concat(pending.Select(manager => "\n" + manager.GetType().Name))
+        );
     }
 
     private IEnumerator<Wait> RemoveSplash()
@@ -241,12 +316,16 @@ public sealed class VelmoraLoader : Component
 
     private void Report(string step, string? milestone = null)
     {
-        _clientAnalytics.SendEvent("loadingFunnel", new()
-        {
-            ["action"] = "launch",
-            ["objectiveName"] = step,
-            ["timeInSeconds"] = Bootstrapper.msFromStart / 1000f,
-        });
-        if (milestone != null) Bootstrapper.LogTimeFromStart(milestone);
+        _clientAnalytics.SendEvent(
+            "loadingFunnel",
+            new()
+            {
+                ["action"] = "launch",
+                ["objectiveName"] = step,
+                ["timeInSeconds"] = Bootstrapper.msFromStart / 1000f,
+            }
+        );
+        if (milestone != null)
+            Bootstrapper.LogTimeFromStart(milestone);
     }
 }

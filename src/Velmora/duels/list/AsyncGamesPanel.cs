@@ -8,20 +8,33 @@ namespace Velmora;
 public sealed class AsyncGamesPanel : AppPanel
 {
     private const string SwipeToMuteTipKey = "SWIPE_TO_MUTE_TIP";
-    private const float CarouselTop = 128, HeadTop = 446, ListTop = 528, RowsTop = 130;
+    private const float CarouselTop = 128,
+        HeadTop = 446,
+        ListTop = 528,
+        RowsTop = 130;
 
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly ExperimentManager _experimentManager = null!;
-    [Inject] private readonly AchievementManager _achievementManager = null!;
-    [Inject] private readonly TournamentManager _tournamentManager = null!;
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly ExperimentManager _experimentManager = null!;
+
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
+
+    [Inject]
+    private readonly TournamentManager _tournamentManager = null!;
 
     private ActivityCarouselWidget _activityCarouselWidget = null!;
     private AnimatedFlairController _animatedFlairController = null!;
     private GroupNavController _groupNavController = null!;
-    private Node _groupMain = null!, _groupSeeAll = null!;
-    private PingPongRelationshipList _pingPongRelationshipList = null!, _pingPongRelationshipListSeeAll = null!;
+    private Node _groupMain = null!,
+        _groupSeeAll = null!;
+    private PingPongRelationshipList _pingPongRelationshipList = null!,
+        _pingPongRelationshipListSeeAll = null!;
     private GenericTipMessageBanner _seeAllMessageBanner = null!;
-    private FromServer _answer = null!, _answerSeeAll = null!;
+    private FromServer _answer = null!,
+        _answerSeeAll = null!;
     private Slab _goalsButton = null!;
     private LeaguesButton _leaguesButton = null!;
     private Node _waitingCount = null!;
@@ -38,7 +51,8 @@ public sealed class AsyncGamesPanel : AppPanel
         base.OnCreate();
         _activityCarouselWidget.NotifyOnCardCentered(card =>
         {
-            if (card.AnimatedFlair is { } flair) _animatedFlairController.ForcePlayFlair(flair);
+            if (card.AnimatedFlair is { } flair)
+                _animatedFlairController.ForcePlayFlair(flair);
         });
         _goalsButton.Node.On = !_experimentManager.gamesAreHome;
         _pingPongRelationshipList.Refreshed += ShowWaitingCount;
@@ -53,8 +67,10 @@ public sealed class AsyncGamesPanel : AppPanel
         _tournamentManager.OnLocalPlayerTournamentsUpdated += OfferPrizes;
         UntilHidden.Add(Disposable.Create(() => _tournamentManager.OnLocalPlayerTournamentsUpdated -= OfferPrizes));
         ShowGoals();
-        if (_currentGroup == _groupSeeAll && isOpenedFromBack) NavigateToSeeAllGroup(GroupNavController.NavDirection.None);
-        else NavigateToMainGroup(GroupNavController.NavDirection.None);
+        if (_currentGroup == _groupSeeAll && isOpenedFromBack)
+            NavigateToSeeAllGroup(GroupNavController.NavDirection.None);
+        else
+            NavigateToMainGroup(GroupNavController.NavDirection.None);
     }
 
     protected override void OnHide()
@@ -66,15 +82,18 @@ public sealed class AsyncGamesPanel : AppPanel
 
     public override void PresentOverlaysAndPopups()
     {
-        if (currentOverlay != OverlayTypes.none) return;
+        if (currentOverlay != OverlayTypes.none)
+            return;
         base.PresentOverlaysAndPopups();
-        if (!_experimentManager.gamesAreHome) CelebrateAtHome();
+        if (!_experimentManager.gamesAreHome)
+            CelebrateAtHome();
     }
 
     // The calendar offers a video, so it may have had to wait for one.
     private void OfferDailyReward()
     {
-        if (!_experimentManager.gamesAreHome && _displayManager.CurrentPopup == null) ShowConditionalPopup<DailyRewardsPopup>();
+        if (!_experimentManager.gamesAreHome && _displayManager.CurrentPopup == null)
+            ShowConditionalPopup<DailyRewardsPopup>();
     }
 
     // A tournament ends while the player is here.
@@ -82,7 +101,8 @@ public sealed class AsyncGamesPanel : AppPanel
     {
         var isNew = _tournamentManager.unclaimedRewardCount > _prizes;
         _prizes = _tournamentManager.unclaimedRewardCount;
-        if (isNew && !_experimentManager.gamesAreHome) CelebrateInTurn(() => ShowConditionalPopup<TournamentCollectRewardsPopup>());
+        if (isNew && !_experimentManager.gamesAreHome)
+            CelebrateInTurn(() => ShowConditionalPopup<TournamentCollectRewardsPopup>());
     }
 
     // ---- the two pages
@@ -90,7 +110,8 @@ public sealed class AsyncGamesPanel : AppPanel
     public void NavigateToSeeAllGroup(GroupNavController.NavDirection direction)
     {
         Navigate(_groupSeeAll, direction);
-        if (VelmoraPrefs.Store.Has(SwipeToMuteTipKey)) return;
+        if (VelmoraPrefs.Store.Has(SwipeToMuteTipKey))
+            return;
         VelmoraPrefs.Store.Set(SwipeToMuteTipKey, 1);
         _seeAllMessageBanner.ShowMessage("Swipe left to Mute a match");
     }
@@ -100,11 +121,13 @@ public sealed class AsyncGamesPanel : AppPanel
     private void Navigate(Node group, GroupNavController.NavDirection direction)
     {
         _groupNavController.NavigateToGroup(group, direction);
-        if (_displayManager.CurrentPanel == this) _displayManager.RefreshTopBar();
+        if (_displayManager.CurrentPanel == this)
+            _displayManager.RefreshTopBar();
         InitRelationshipList();
     }
 
     public void OnClick_SeeAll() => NavigateToSeeAllGroup(GroupNavController.NavDirection.Forward);
+
     public void OnClick_Back() => NavigateToMainGroup(GroupNavController.NavDirection.Backward);
 
     /// <summary>Fills the list of the page that is shown, as soon as the duels are there.</summary>
@@ -117,16 +140,22 @@ public sealed class AsyncGamesPanel : AppPanel
             list.Init();
             return;
         }
-        answer.Expect(() => _pingPongManager.NotifyOnInitComplete(ready => Frames.Next(() =>
-        {
-            if (ready && list.ActiveAndEnabled) list.Init();
-        })));
+        answer.Expect(() =>
+            _pingPongManager.NotifyOnInitComplete(ready =>
+                Frames.Next(() =>
+                {
+                    if (ready && list.ActiveAndEnabled)
+                        list.Init();
+                })
+            )
+        );
     }
 
     private void ShowGoals()
     {
-        var today = _achievementManager.playerProgress
-            .Where(goal => _achievementManager.getAchievementConfig(goal.key) is { details.isDailyAchievement: true }).ToList();
+        var today = _achievementManager
+            .playerProgress.Where(goal => _achievementManager.getAchievementConfig(goal.key) is { details.isDailyAchievement: true })
+            .ToList();
         _goalsButton.Text = today.Count > 0 ? $"Goals {today.Count(goal => goal.isCompleted)}/{today.Count}" : "Goals";
     }
 
@@ -140,15 +169,19 @@ public sealed class AsyncGamesPanel : AppPanel
 
     public void MutePlayer(PingPongRelationship relationship)
     {
-        if (_displayManager.CurrentPopup is GenericConfirmationPopup) return;
-        _signalBus.Fire(new ConfirmationPopupSignal(
-            "Mute This Match?",
-            "If you change your mind, you can unmute this player from the Manage Opponents option in the side menu.",
-            "Mute",
-            "Cancel",
-            () => Remove(relationship, _pingPongManager.MuteRelationship(relationship.RelationshipId)),
-            null,
-            popup => popup.SetDismissable()));
+        if (_displayManager.CurrentPopup is GenericConfirmationPopup)
+            return;
+        _signalBus.Fire(
+            new ConfirmationPopupSignal(
+                "Mute This Match?",
+                "If you change your mind, you can unmute this player from the Manage Opponents option in the side menu.",
+                "Mute",
+                "Cancel",
+                () => Remove(relationship, _pingPongManager.MuteRelationship(relationship.RelationshipId)),
+                null,
+                popup => popup.SetDismissable()
+            )
+        );
     }
 
     public void OnRelationshipDeclined(PingPongRelationship relationship)
@@ -162,12 +195,15 @@ public sealed class AsyncGamesPanel : AppPanel
     private async void Remove(PingPongRelationship relationship, Task<bool> request)
     {
         _pingPongRelationshipListSeeAll.RemoveItem(relationship);
-        if (await request) return;
+        if (await request)
+            return;
         _seeAllMessageBanner.ShowMessage("Connection error. Please try again later.");
-        if (_pingPongRelationshipListSeeAll.ActiveAndEnabled) _pingPongRelationshipListSeeAll.RefreshList();
+        if (_pingPongRelationshipListSeeAll.ActiveAndEnabled)
+            _pingPongRelationshipListSeeAll.RefreshList();
     }
 
     private void OpenWeekReward() => _displayManager.OpenPopup<PingPongWeeklyRewardPopup>();
+
     private void OpenGames() => _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
 
     // ---- template
@@ -208,8 +244,14 @@ public sealed class AsyncGamesPanel : AppPanel
         PutDusk(content);
         _activityCarouselWidget = ActivityCarouselWidget.On(
             content.Put("Today", 0, CarouselTop, Look.Width, ActivityCarouselCard.Height),
-            DailyRewardCarouselCard.On, SuggestedMatchCarouselCard.On, GameLabCarouselCard.On, FavoriteGameCarouselCard.On,
-            RandomMatchCarouselCard.On, InviteCarouselCard.On, TournamentCarouselCard.On);
+            DailyRewardCarouselCard.On,
+            SuggestedMatchCarouselCard.On,
+            GameLabCarouselCard.On,
+            FavoriteGameCarouselCard.On,
+            RandomMatchCarouselCard.On,
+            InviteCarouselCard.On,
+            TournamentCarouselCard.On
+        );
         var title = content.Text("Your duels", TextStyle.Head.At(44), Look.Margin, HeadTop, 240, 54).OneLine();
         _waitingCountLabel = content.AddBadge("0", Look.Margin + MathF.Ceiling(title.Measure().X) + 12, HeadTop + 10);
         _waitingCount = _waitingCountLabel.Node.Parent!;

@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>Counts on a button the duels that wait for the player.</summary>
 public sealed class BadgedMatchButton : Component
 {
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
 
     private Label _count = null!;
     private IDisposable? _updating;

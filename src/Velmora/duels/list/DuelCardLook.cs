@@ -9,15 +9,16 @@ public sealed record DuelCardLook(string Message, string Button, SlabKind Kind, 
 
     private static readonly DuelCardLook Theirs = new("Their turn", "View", SlabKind.Secondary, Look.Violet, Look.VioletText);
 
-    public static DuelCardLook Of(State state, bool hasReward) => state switch
-    {
-        State.Invited => new("Wants to play you", "Accept", SlabKind.Positive, Look.Mint, Look.MintText),
-        State.PlayerTurn => new("Your turn", "Play", SlabKind.Primary, Look.Gold, Look.Gold),
-        State.PlayerChoice => new("Pick the next game", "Choose Game", SlabKind.Primary, Look.Gold, Look.Gold),
-        // The last result is more than whose turn it is.
-        _ when hasReward => new("See who won", "View", SlabKind.Secondary, Results, "#F2B8FB"),
-        State.OpponentChoice => Theirs with { Message = "Their choice" },
-        State.InvitePending => Theirs with { Message = "Invite sent" },
-        _ => Theirs,
-    };
+    public static DuelCardLook Of(State state, bool hasReward) =>
+        state switch
+        {
+            State.Invited => new("Wants to play you", "Accept", SlabKind.Positive, Look.Mint, Look.MintText),
+            State.PlayerTurn => new("Your turn", "Play", SlabKind.Primary, Look.Gold, Look.Gold),
+            State.PlayerChoice => new("Pick the next game", "Choose Game", SlabKind.Primary, Look.Gold, Look.Gold),
+            // The last result is more than whose turn it is.
+            _ when hasReward => new("See who won", "View", SlabKind.Secondary, Results, "#F2B8FB"),
+            State.OpponentChoice => Theirs with { Message = "Their choice" },
+            State.InvitePending => Theirs with { Message = "Invite sent" },
+            _ => Theirs,
+        };
 }

@@ -4,7 +4,10 @@ namespace Velmora;
 public sealed class GameReel : Component
 {
     private const int Tiles = 4;
-    private const float Step = 335, Shrink = 0.29f, Tilt = 7, Fade = 0.55f;
+    private const float Step = 335,
+        Shrink = 0.29f,
+        Tilt = 7,
+        Fade = 0.55f;
 
     private readonly DuelGameWidget[] _tiles = new DuelGameWidget[Tiles];
     private readonly OpacityGroup[] _groups = new OpacityGroup[Tiles];

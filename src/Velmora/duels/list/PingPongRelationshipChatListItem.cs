@@ -5,9 +5,14 @@ namespace Velmora;
 /// <summary>The duel of two players above their conversation: which game, whose turn, and the way there.</summary>
 public sealed class PingPongRelationshipChatListItem : InfiniteListItem<PingPongRelationship>
 {
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private DuelGameWidget _minigameWidget = null!;
     private Label _messageLabel = null!;
@@ -18,12 +23,14 @@ public sealed class PingPongRelationshipChatListItem : InfiniteListItem<PingPong
     {
         var duel = _pingPongManager.GetRelationshipByOpponent(opponentId);
         Node.On = duel != null;
-        if (duel != null) SetData(duel);
+        if (duel != null)
+            SetData(duel);
     }
 
     public override void Refresh()
     {
-        if (Data is not { Opponent: not null } duel) return;
+        if (Data is not { Opponent: not null } duel)
+            return;
         var look = DuelCardLook.Of(duel.CurrentState, duel.HasAnyReward);
         (_messageLabel.Text, _messageLabel.Color, _arrow.Color) = (look.Message, look.TextTone, look.TextTone);
         _minigameWidget.Show(duel.ActivePingPongGame?.Minigame);
@@ -32,11 +39,13 @@ public sealed class PingPongRelationshipChatListItem : InfiniteListItem<PingPong
     protected override void OnClick()
     {
         base.OnClick();
-        if (Data is not { Opponent: not null } duel) return;
+        if (Data is not { Opponent: not null } duel)
+            return;
         _signalBus.Fire(new PingPongUpdateSourceSignal { PlacementId = PingPongCreateRelationshipPlacement.ChatPlay });
         if (duel.CurrentState == PingPongRelationship.State.Invited)
             _displayManager.OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel);
-        else _displayManager.PushGeneric<PingPongPvpSummaryPanel>().SetRelationship(duel);
+        else
+            _displayManager.PushGeneric<PingPongPvpSummaryPanel>().SetRelationship(duel);
     }
 
     public static PingPongRelationshipChatListItem On(Node node)

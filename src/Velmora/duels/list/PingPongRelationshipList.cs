@@ -5,15 +5,29 @@ namespace Velmora;
 /// <summary>The player's duels, those that wait for a move first. It follows what happens in them.</summary>
 public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship, PingPongRelationshipListItem>
 {
-    public enum Style { Card = 0, Row = 5 }
+    public enum Style
+    {
+        Card = 0,
+        Row = 5,
+    }
 
-    private const int RoundsUntilRandomMatch = 3, FewDuels = 5;
+    private const int RoundsUntilRandomMatch = 3,
+        FewDuels = 5;
 
-    [Inject] private readonly PingPongRelationshipListItem.CardFactory _cardFactory = null!;
-    [Inject] private readonly PingPongRelationshipRowItem.RowFactory _rowFactory = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly ILocalUser _localPlayer = null!;
+    [Inject]
+    private readonly PingPongRelationshipListItem.CardFactory _cardFactory = null!;
+
+    [Inject]
+    private readonly PingPongRelationshipRowItem.RowFactory _rowFactory = null!;
+
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly ILocalUser _localPlayer = null!;
 
     private IDisposable? _refreshing;
     private bool _listening;
@@ -39,10 +53,13 @@ public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship
         if (!_listening)
         {
             _listening = true;
-            _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(signal =>
-            {
-                if (signal.updatedRelationship is null || Waits(signal.updatedRelationship)) RefreshSoon();
-            }).In(UntilHidden);
+            _signalBus
+                .Subscribe<PingPongRelationshipUpdateSignal>(signal =>
+                {
+                    if (signal.updatedRelationship is null || Waits(signal.updatedRelationship))
+                        RefreshSoon();
+                })
+                .In(UntilHidden);
             _signalBus.Subscribe<PingPongRelationshipAddedSignal>(RefreshSoon).In(UntilHidden);
             _signalBus.Subscribe<PingPongRelationshipRemovedSignal>(signal => RemoveItem(signal.removedRelationship)).In(UntilHidden);
             _signalBus.Subscribe<PingPongWeeklyRewardClaimedSignal>(RefreshSoon).In(UntilHidden);
@@ -76,18 +93,23 @@ public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship
     }
 
     public List<PingPongRelationship> GetSortedRelationships() =>
-        [.. _pingPongManager.ShownRelationships.Where(duel => !duel.IsCompletedBotRelationship)
-            .OrderBy(Rank).ThenByDescending(duel => duel.LastUpdatedTime)];
+        [
+            .. _pingPongManager
+                .ShownRelationships.Where(duel => !duel.IsCompletedBotRelationship)
+                .OrderBy(Rank)
+                .ThenByDescending(duel => duel.LastUpdatedTime),
+        ];
 
-    private static int Rank(PingPongRelationship duel) => (duel.CurrentState, duel.HasAnyReward) switch
-    {
-        (State.Invited, _) => 0,
-        (State.PlayerTurn or State.PlayerChoice, true) => 1,
-        (State.PlayerTurn, _) => 2,
-        (State.PlayerChoice, _) => 3,
-        (_, true) => 4,
-        _ => 5,
-    };
+    private static int Rank(PingPongRelationship duel) =>
+        (duel.CurrentState, duel.HasAnyReward) switch
+        {
+            (State.Invited, _) => 0,
+            (State.PlayerTurn or State.PlayerChoice, true) => 1,
+            (State.PlayerTurn, _) => 2,
+            (State.PlayerChoice, _) => 3,
+            (_, true) => 4,
+            _ => 5,
+        };
 
     // ---- the cards among the duels
 
@@ -96,24 +118,30 @@ public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship
 
     private void RefreshRandomMatchWidget(List<PingPongRelationship> relationships)
     {
-        if (_randomMatchRelationshipCard is not { } card) return;
+        if (_randomMatchRelationshipCard is not { } card)
+            return;
         card.Node.On = ShouldShowRandomMatchWidget(relationships);
         // Those that wait come first.
-        if (card.Node.On) Layout.AddChild(card.LayoutElement, relationships.Count(Waits));
+        if (card.Node.On)
+            Layout.AddChild(card.LayoutElement, relationships.Count(Waits));
     }
 
     private void RefreshEndOfWeekWidget()
     {
-        if (_endOfWeekCard is not { } card) return;
+        if (_endOfWeekCard is not { } card)
+            return;
         card.Node.On = _pingPongManager.CompletedWeeks.Count > 0;
-        if (card.Node.On) Layout.AddChild(card.LayoutElement, 0);
+        if (card.Node.On)
+            Layout.AddChild(card.LayoutElement, 0);
     }
 
     private void RefreshFreeSlot(List<PingPongRelationship> relationships)
     {
-        if (_freeSlot is not { } slot) return;
+        if (_freeSlot is not { } slot)
+            return;
         slot.Node.On = relationships.Count is > 0 and < FewDuels;
-        if (slot.Node.On) Layout.AddChild(slot.LayoutElement);
+        if (slot.Node.On)
+            Layout.AddChild(slot.LayoutElement);
     }
 
     // ---- rows

@@ -7,14 +7,20 @@ namespace Velmora;
 /// </summary>
 public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationship>
 {
-    public const float Width = 342, Height = 272;
+    public const float Width = 342,
+        Height = 272;
 
     [WidgetPool("PVP/PingPongRelationshipListItem_Card", 8)]
     public sealed class CardFactory : WidgetFactory<PingPongRelationshipListItem>;
 
-    [Inject] private readonly Config _config = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly Config _config = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private Awning _awning = null!;
     private Node _rewardAvailableGroup = null!;
@@ -24,7 +30,8 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
     public event Action? Opened;
 
     protected Avatar _opponent = null!;
-    protected Label _nameLabel = null!, _messageLabel = null!;
+    protected Label _nameLabel = null!,
+        _messageLabel = null!;
     protected DuelGameWidget _minigameWidget = null!;
     protected Slab _button = null!;
 
@@ -32,16 +39,20 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
     {
         base.OnCreate();
         _button.Clicked += OnClick;
-        _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(signal =>
-        {
-            if (Data != null && signal.updatedRelationship == Data) Refresh();
-        }).In(UntilDestroyed);
+        _signalBus
+            .Subscribe<PingPongRelationshipUpdateSignal>(signal =>
+            {
+                if (Data != null && signal.updatedRelationship == Data)
+                    Refresh();
+            })
+            .In(UntilDestroyed);
     }
 
     public override void Refresh()
     {
         // Withdrawn: the list takes the row away.
-        if (Data is not { Opponent: { } opponent } duel) return;
+        if (Data is not { Opponent: { } opponent } duel)
+            return;
         var look = DuelCardLook.Of(duel.CurrentState, duel.HasAnyReward);
         _opponent.Introduce(opponent);
         _nameLabel.Text = opponent.shortenedName;
@@ -56,9 +67,11 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
 
     protected virtual void Dress(PingPongRelationship duel, DuelCardLook look)
     {
-        if (_awning.Tone != look.Tone) _awning.Tone = look.Tone;
+        if (_awning.Tone != look.Tone)
+            _awning.Tone = look.Tone;
         _rewardAvailableGroup.On = duel.HasGameReward;
-        if (!duel.HasGameReward) return;
+        if (!duel.HasGameReward)
+            return;
         var reward = duel.PendingRewardsGame?.PlayerWonGame == true ? _config.pingPongGameWinReward : _config.pingPongGameLostReward;
         _rewardLabel.Text = "+" + reward.coins;
     }
@@ -66,7 +79,8 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
     protected override void OnClick()
     {
         base.OnClick();
-        if (Data is not { } duel) return;
+        if (Data is not { } duel)
+            return;
         OpenDuel(duel, _displayManager, _signalBus);
         Opened?.Invoke();
     }
@@ -116,7 +130,14 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
         card._button = node.AddSlab("Play", SlabKind.Primary, 14, 196, 314, 64);
         var reward = card._rewardAvailableGroup = node.Put("Reward", 262, -18, 84, 46);
         reward.Angle = -5;
-        reward.Dress(new BoxStyle { Fill = Look.Cream, Corner = 14, Shadow = Styles.SlabShadow });
+        reward.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Cream,
+                Corner = 14,
+                Shadow = Styles.SlabShadow,
+            }
+        );
         reward.Sprite("icons/coin-1", 6, 6, 34, 34);
         card._rewardLabel = reward.Text("", TextStyle.SmallButton, 42, 0, 40, 46).Tone(Look.Ink).OneLine();
         return node;
@@ -142,8 +163,10 @@ public sealed class DuelGameWidget : MiniGameWidget
 
     public void Show(string? key)
     {
-        if (key != MiniGameKey) MiniGameKey = key;
+        if (key != MiniGameKey)
+            MiniGameKey = key;
         _unknown.On = key == null;
-        if (key == null) SetTitle("Any game");
+        if (key == null)
+            SetTitle("Any game");
     }
 }

@@ -8,14 +8,17 @@ public sealed class PingPongRelationshipRowItem : PingPongRelationshipListItem
     public new const float Height = 112;
     private const float Option = 150;
 
-    private static readonly Rgba SlideBackgroundDefault = Look.Row, SlideBackgroundLocked = Look.Coral;
-    private static readonly Rgba IconDefault = Look.Row, IconLocked = Look.Ink;
+    private static readonly Rgba SlideBackgroundDefault = Look.Row,
+        SlideBackgroundLocked = Look.Coral;
+    private static readonly Rgba IconDefault = Look.Row,
+        IconLocked = Look.Ink;
 
     [WidgetPool("PVP/PingPongRelationshipListItem_Row", 10)]
     public sealed class RowFactory : WidgetFactory<PingPongRelationshipListItem>;
 
     private SlideRow _slideRow = null!;
-    private Box _slideBackground = null!, _edge = null!;
+    private Box _slideBackground = null!,
+        _edge = null!;
     private Glyph _slideIcon = null!;
     private Label _slideLabel = null!;
     private float _shownPosition = -1;
@@ -31,15 +34,18 @@ public sealed class PingPongRelationshipRowItem : PingPongRelationshipListItem
         var panel = Node.Above<AsyncGamesPanel>();
         _slideRow.Init(() =>
         {
-            if (invited) panel?.OnRelationshipDeclined(duel);
-            else panel?.MutePlayer(duel);
+            if (invited)
+                panel?.OnRelationshipDeclined(duel);
+            else
+                panel?.MutePlayer(duel);
         });
     }
 
     protected override void OnFrame()
     {
         var position = _slideRow.NormalizedLockPosition;
-        if (position == _shownPosition) return;
+        if (position == _shownPosition)
+            return;
         _shownPosition = position;
         _slideIcon.Color = _slideLabel.Color = Rgba.Lerp(IconLocked, IconDefault, position);
         _slideBackground.Style = Styles.Row with { Fill = Rgba.Lerp(SlideBackgroundLocked, SlideBackgroundDefault, position) };

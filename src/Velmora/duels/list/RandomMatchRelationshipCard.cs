@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>A duel with anybody in any game, one tap away.</summary>
 public sealed class RandomMatchRelationshipCard : Component
 {
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly QuickDuel _quickDuel = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly QuickDuel _quickDuel = null!;
 
     private Slab _button = null!;
     private bool _justClickedPlay;
@@ -14,11 +17,13 @@ public sealed class RandomMatchRelationshipCard : Component
 
     public async void Play_OnClick()
     {
-        if (_justClickedPlay) return;
+        if (_justClickedPlay)
+            return;
         _justClickedPlay = _button.Busy = true;
         var started = await FindRandomGameAndPlayer();
         _justClickedPlay = _button.Busy = false;
-        if (!started) _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
+        if (!started)
+            _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
     }
 
     private async Task<bool> FindRandomGameAndPlayer() =>

@@ -5,21 +5,37 @@ namespace Velmora;
 /// <summary>Suggests a duel to a player who has none: games run past until one stops, then the opponent shows up.</summary>
 public sealed class SmartMatchCard : Component
 {
-    private const int LeastFlips = 4, BeginnersDuels = 10;
-    private const float FlipTime = 0.25f, RevealTime = 0.4f, GrowTime = 0.2333f, RefreshDelay = 0.2f;
+    private const int LeastFlips = 4,
+        BeginnersDuels = 10;
+    private const float FlipTime = 0.25f,
+        RevealTime = 0.4f,
+        GrowTime = 0.2333f,
+        RefreshDelay = 0.2f;
 
-    [Inject] private readonly QuickDuel _quickDuel = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly ISoundManager _sounds = null!;
+    [Inject]
+    private readonly QuickDuel _quickDuel = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly ISoundManager _sounds = null!;
 
     private readonly Latest _latest;
-    private Avatar _localPlayer = null!, _opponent = null!;
+    private Avatar _localPlayer = null!,
+        _opponent = null!;
     private Node _unknown = null!;
-    private Label _opponentName = null!, _gameTitle = null!;
+    private Label _opponentName = null!,
+        _gameTitle = null!;
     private Node headerLBL = null!;
-    private Slab _play = null!, _refresh = null!;
+    private Slab _play = null!,
+        _refresh = null!;
     private GameReel _flippingIcon = null!;
     private IPlayer? _selectedMatch;
     private MinigameDetails? _selectedMiniGameConfig;
@@ -31,10 +47,13 @@ public sealed class SmartMatchCard : Component
         _localPlayer.Show(_localUser);
         _localPlayer.Level = _localUser.iq;
         headerLBL.On = _localUser.gamesCount < BeginnersDuels;
-        _miniGameManager.NotifyOnInitComplete(_ => Frames.Next(() =>
-        {
-            if (ActiveAndEnabled) Spin();
-        }));
+        _miniGameManager.NotifyOnInitComplete(_ =>
+            Frames.Next(() =>
+            {
+                if (ActiveAndEnabled)
+                    Spin();
+            })
+        );
     }
 
     /// <summary>Finds the next game and opponent while the reel turns.</summary>
@@ -57,10 +76,12 @@ public sealed class SmartMatchCard : Component
             _sounds.PlayOneShot("matchFlip");
             _flippingIcon.Next(games[flip % games.Count], FlipTime);
             await Task.Delay(TimeSpan.FromSeconds(FlipTime), App.Timers);
-            if (token.Stale) return;
+            if (token.Stale)
+                return;
         }
         var (game, opponent) = await search;
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         if (game == null || opponent == null)
         {
             _gameTitle.Text = "Nobody is free right now";
@@ -71,7 +92,8 @@ public sealed class SmartMatchCard : Component
         _sounds.PlayOneShot("matchFound");
         _flippingIcon.Next(game.key, RevealTime, last: true);
         await Task.Delay(TimeSpan.FromSeconds(RevealTime), App.Timers);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         _gameTitle.Text = game.ShownTitle;
         ShowOpponent(opponent);
         Grow(_play, 0);
@@ -99,13 +121,15 @@ public sealed class SmartMatchCard : Component
 
     private async void Play_OnClick()
     {
-        if (_selectedMatch is not { } opponent || _selectedMiniGameConfig is not { } game || _play.Busy) return;
+        if (_selectedMatch is not { } opponent || _selectedMiniGameConfig is not { } game || _play.Busy)
+            return;
         _signalBus.Fire(new ftueStepSignal { name = "ftueClickedOnSmartMatchPlay", step = 32 });
         _signalBus.Fire<LocalPlayerClickedPvpRandomPlaySignal>();
         _play.Busy = true;
         var started = await _quickDuel.Play(opponent, game, PingPongCreateRelationshipPlacement.SmartMatch, Node.Above<AppPanel>()!);
         _play.Busy = false;
-        if (!started) _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+        if (!started)
+            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
     }
 
     /// <summary>Fills a node of 700 by 1200.</summary>
@@ -127,7 +151,14 @@ public sealed class SmartMatchCard : Component
         inside.Add<Mask>().Corner = 40;
         inside.Fill("Rays").Add<TentRays>().Strength = 0.2f;
         var header = card.headerLBL = node.Put("Header", 190, 0, 320, 62);
-        header.Dress(new BoxStyle { Fill = "#E69912", Corner = 22, BottomOnly = true });
+        header.Dress(
+            new BoxStyle
+            {
+                Fill = "#E69912",
+                Corner = 22,
+                BottomOnly = true,
+            }
+        );
         header.Put("Words", 0, 0, 320, 58).Write("Suggested Duel", TextStyle.Button, Align.Middle).Tone(Look.Ink);
 
         card._localPlayer = Avatar.On(node.Put("You", 40, 110, 250, 250), "avatars/default-player");

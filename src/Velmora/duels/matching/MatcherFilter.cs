@@ -3,17 +3,22 @@ namespace Velmora;
 /// <summary>What suggested opponents have to be; everything is left open by default.</summary>
 public sealed class MatcherFilter
 {
-    public bool isOnline, hasPhoto;
+    public bool isOnline,
+        hasPhoto;
     public Gender gender;
     public string? country;
 
     internal RLData GetRequestFilter()
     {
         var filter = new RLRequestData();
-        if (isOnline) filter.AddNumber("online", 1);
-        if (hasPhoto) filter.AddNumber("photo", 1);
-        if (gender != Gender.Unknown) filter.AddString("gender", gender == Gender.Male ? "M" : "F");
-        if (country != null) filter.AddString("country", country);
+        if (isOnline)
+            filter.AddNumber("online", 1);
+        if (hasPhoto)
+            filter.AddNumber("photo", 1);
+        if (gender != Gender.Unknown)
+            filter.AddString("gender", gender == Gender.Male ? "M" : "F");
+        if (country != null)
+            filter.AddString("country", country);
         return filter;
     }
 }

@@ -5,15 +5,16 @@ namespace Velmora;
 /// suggest them again.
 /// </summary>
 [Service]
-public class PVPMatchesPool(IService service, PlayerManager players, PingPongManager duels, SignalBus signalBus)
-    : IInitialize, IDisposable
+public class PVPMatchesPool(IService service, PlayerManager players, PingPongManager duels, SignalBus signalBus) : IInitialize, IDisposable
 {
     private const int MinSpareMatches = 5;
-    private static readonly TimeSpan fresh = TimeSpan.FromSeconds(300), viewedCount = TimeSpan.FromSeconds(3600);
+    private static readonly TimeSpan fresh = TimeSpan.FromSeconds(300),
+        viewedCount = TimeSpan.FromSeconds(3600);
 
     private sealed record MatchRequest(int Count, Action<IPlayer[]>? Handler, bool MarkUsed);
 
-    private readonly List<string> _matches = [], _usedPlayers = [];
+    private readonly List<string> _matches = [],
+        _usedPlayers = [];
     private List<MatchRequest> _pendingRequests = [];
     private DateTimeOffset _lastFetched = DateTimeOffset.MinValue;
     private IDisposable? _reloadListener;
@@ -45,16 +46,19 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
             return;
         }
         _pendingRequests.Add(request);
-        if (!_fetchingMatches) Fetch(filters);
+        if (!_fetchingMatches)
+            Fetch(filters);
     }
 
     /// <summary>The player was shown.</summary>
     public void UsePlayer(string playerId)
     {
         _usedPlayers.Add(playerId);
-        if (!_matches.Remove(playerId)) return;
+        if (!_matches.Remove(playerId))
+            return;
         Report($"Used Player: {playerId} Remaining:{matchCnt}");
-        if (matchCnt < MinSpareMatches && !_fetchingMatches) Fetch(null);
+        if (matchCnt < MinSpareMatches && !_fetchingMatches)
+            Fetch(null);
     }
 
     public virtual List<IPlayer>? GetAllExistingMatches() => [.. _matches.Select(id => players.Get(id)!)];
@@ -62,8 +66,10 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
     protected virtual LogEventRequest_RequestPVPMatches CreateRequest(MatcherFilter? filters)
     {
         var request = new LogEventRequest_RequestPVPMatches().Set_flushViewedPlayers(flushViewedPlayersOnServer ? 1 : 0);
-        if (_usedPlayers.Count > 0) request.Set_viewedPlayers([.. _usedPlayers]);
-        if (filters != null) request.Set_filters(filters.GetRequestFilter());
+        if (_usedPlayers.Count > 0)
+            request.Set_viewedPlayers([.. _usedPlayers]);
+        if (filters != null)
+            request.Set_filters(filters.GetRequestFilter());
         return request;
     }
 
@@ -72,7 +78,8 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
     private void ReturnMatches(MatchRequest request)
     {
         var ids = _matches.Take(request.Count).ToList();
-        if (request.MarkUsed) ids.ForEach(UsePlayer);
+        if (request.MarkUsed)
+            ids.ForEach(UsePlayer);
         request.Handler?.Invoke([.. ids.Select(id => players.Get(id)!)]);
     }
 
@@ -81,7 +88,8 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
         var (life, told) = (_life, _usedPlayers.Count);
         _fetchingMatches = true;
         var reply = await service.Ask(CreateRequest(filters));
-        if (life != _life) return;
+        if (life != _life)
+            return;
         IsLost = reply is not { HasErrors: false };
         if (!IsLost)
         {
@@ -99,11 +107,14 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
 
     private void AddNewMatches(List<string> ids)
     {
-        if (matchCnt == 0) _matches.Clear();
+        if (matchCnt == 0)
+            _matches.Clear();
         foreach (var id in ids)
         {
-            if (!_matches.Contains(id)) _matches.Add(id);
-            if (duels.GetRelationshipByOpponent(id) is { CurrentState: not PingPongRelationship.State.PlayerChoice }) UsePlayer(id);
+            if (!_matches.Contains(id))
+                _matches.Add(id);
+            if (duels.GetRelationshipByOpponent(id) is { CurrentState: not PingPongRelationship.State.PlayerChoice })
+                UsePlayer(id);
         }
         Report($"Added New Matches: {_matches.Count}");
     }
@@ -117,7 +128,8 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
         _usedPlayers.Clear();
         var waiting = _pendingRequests;
         _pendingRequests = [];
-        foreach (var request in waiting) request.Handler?.Invoke([]);
+        foreach (var request in waiting)
+            request.Handler?.Invoke([]);
     }
 
     public void Dispose()
@@ -130,7 +142,12 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
 
 /// <summary>Opponents for one game.</summary>
 public sealed class MinigameMatchesPool(
-    IService service, PlayerManager players, PingPongManager duels, SignalBus signalBus, string minigame, string difficulty
+    IService service,
+    PlayerManager players,
+    PingPongManager duels,
+    SignalBus signalBus,
+    string minigame,
+    string difficulty
 ) : PVPMatchesPool(service, players, duels, signalBus)
 {
     private readonly RLData _minigameInfo = new RLRequestData().AddString("minigame", minigame).AddString("difficulty", difficulty);

@@ -3,8 +3,14 @@ namespace Velmora;
 /// <summary>For players who leave opponent and game to chance: finds both and starts the duel.</summary>
 [Service(InMainScene = true)]
 public sealed class QuickDuel(
-    MiniGameManager games, SmartMatchService matches, PingPongManager duels, PlayerManager players, Config config, DisplayManager display,
-    SignalBus signals)
+    MiniGameManager games,
+    SmartMatchService matches,
+    PingPongManager duels,
+    PlayerManager players,
+    Config config,
+    DisplayManager display,
+    SignalBus signals
+)
 {
     private readonly VelmoraRandom _randomizer = new();
 
@@ -39,13 +45,18 @@ public sealed class QuickDuel(
     public async Task<bool> Play(IPlayer opponent, MinigameDetails game, PingPongCreateRelationshipPlacement source, AppPanel screen)
     {
         var (_, duel) = await duels.CreateRelationship(opponent.velmoraID, source);
-        if (duel == null || !(await duels.PickGame(new(game, duel.RelationshipId, ""))).success) return false;
-        if (!screen.ActiveAndEnabled || !await TutorialGate.Pass(game.key, game, opponent, games, display, signals)) return true;
-        display.SetRootPanelGeneric<PvpGameController>(animate: false, host =>
-        {
-            host.SetPlacement(source.ToString());
-            host.SetRelationshipAndGame(duel);
-        });
+        if (duel == null || !(await duels.PickGame(new(game, duel.RelationshipId, ""))).success)
+            return false;
+        if (!screen.ActiveAndEnabled || !await TutorialGate.Pass(game.key, game, opponent, games, display, signals))
+            return true;
+        display.SetRootPanelGeneric<PvpGameController>(
+            animate: false,
+            host =>
+            {
+                host.SetPlacement(source.ToString());
+                host.SetRelationshipAndGame(duel);
+            }
+        );
         return true;
     }
 }

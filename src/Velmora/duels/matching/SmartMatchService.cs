@@ -3,7 +3,11 @@ namespace Velmora;
 /// <summary>Where screens get opponents from: for any duel, or for one in a certain game.</summary>
 [Service]
 public sealed class SmartMatchService(
-    PVPMatchesPool pvpMatchesPool, IService service, PlayerManager players, PingPongManager duels, SignalBus signalBus
+    PVPMatchesPool pvpMatchesPool,
+    IService service,
+    PlayerManager players,
+    PingPongManager duels,
+    SignalBus signalBus
 ) : RLConfig(signalBus)
 {
     private readonly Dictionary<string, MinigameMatchesPool> _minigameMatchers = [];
@@ -18,7 +22,8 @@ public sealed class SmartMatchService(
 
     public void UsedPVPMatches(IEnumerable<string> playerIds)
     {
-        foreach (var id in playerIds) pvpMatchesPool.UsePlayer(id);
+        foreach (var id in playerIds)
+            pvpMatchesPool.UsePlayer(id);
     }
 
     public MinigameMatchesPool GetMatcherPool(string minigame, string difficulty)
@@ -34,13 +39,19 @@ public sealed class SmartMatchService(
     {
         var pool = GetMatcherPool(minigame, difficulty);
         var single = count == 1;
-        if (single && _lastReturnedPlayer != null) pool.UsePlayer(_lastReturnedPlayer);
+        if (single && _lastReturnedPlayer != null)
+            pool.UsePlayer(_lastReturnedPlayer);
         _lastReturnedPlayer = null;
-        pool.GetMatches(count, found =>
-        {
-            if (single && found.Length > 0) _lastReturnedPlayer = found[0].velmoraID;
-            callback?.Invoke(found);
-        }, markUsed: single);
+        pool.GetMatches(
+            count,
+            found =>
+            {
+                if (single && found.Length > 0)
+                    _lastReturnedPlayer = found[0].velmoraID;
+                callback?.Invoke(found);
+            },
+            markUsed: single
+        );
     }
 
     public override void Reset()

@@ -6,12 +6,22 @@ namespace Velmora;
 [Screen("PVP")]
 public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvider
 {
-    private const float RevealDelay = 0.5f, RevealTime = 0.4f, Height = 850, HeightWithShortcuts = 990;
+    private const float RevealDelay = 0.5f,
+        RevealTime = 0.4f,
+        Height = 850,
+        HeightWithShortcuts = 990;
 
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly QuickDuel _quickDuel = null!;
-    [Inject] private readonly Config _config = null!;
-    [Inject] private readonly ISoundManager _sounds = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly QuickDuel _quickDuel = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
+
+    [Inject]
+    private readonly ISoundManager _sounds = null!;
 
     private readonly Latest _latest;
     private ICreateRelationshipPlacementProvider? _createRelationshipPlacementProvider;
@@ -20,7 +30,8 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
     private Label _name = null!;
     private DuelGameWidget _game = null!;
     private Label _title = null!;
-    private Slab _playButton = null!, _refreshButton = null!;
+    private Slab _playButton = null!,
+        _refreshButton = null!;
     private MinigameShortcutList _shortcuts = null!;
     private string? _gameKey;
 
@@ -28,9 +39,10 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
 
     public IPlayer? Opponent { get; private set; }
 
-    public PingPongCreateRelationshipPlacement Placement => Opponent?.velmoraID == _config.secondBotId
-        ? PingPongCreateRelationshipPlacement.FTUE
-        : _createRelationshipPlacementProvider?.Placement ?? PingPongCreateRelationshipPlacement.Unknown;
+    public PingPongCreateRelationshipPlacement Placement =>
+        Opponent?.velmoraID == _config.secondBotId
+            ? PingPongCreateRelationshipPlacement.FTUE
+            : _createRelationshipPlacementProvider?.Placement ?? PingPongCreateRelationshipPlacement.Unknown;
 
     public void Init(ICreateRelationshipPlacementProvider provider) => _createRelationshipPlacementProvider = provider;
 
@@ -57,8 +69,10 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
         var opponent = _gameKey == null ? _quickDuel.FreeRobot : null;
         game ??= opponent != null && !_miniGameManager.IsLocked(_config.firstBotMinigame) ? _config.firstBotMinigame : null;
         var details = game != null ? await _miniGameManager.GetMinigameDetails(game) : await _quickDuel.DrawGame(_gameKey);
-        if (details != null) opponent ??= await _quickDuel.FindOpponent(details.key) ?? _quickDuel.FreeRobot;
-        if (token.Stale) return;
+        if (details != null)
+            opponent ??= await _quickDuel.FindOpponent(details.key) ?? _quickDuel.FreeRobot;
+        if (token.Stale)
+            return;
         if (details == null || opponent == null)
         {
             _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
@@ -69,7 +83,8 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
         _game.Show(details.key);
         _title.Text = details.ShownTitle;
         await Task.Delay(TimeSpan.FromSeconds(RevealDelay), App.Timers);
-        if (!token.Stale) ShowOpponent(opponent, details);
+        if (!token.Stale)
+            ShowOpponent(opponent, details);
     }
 
     private void ShowQuestion()

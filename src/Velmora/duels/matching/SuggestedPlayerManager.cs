@@ -4,26 +4,32 @@ namespace Velmora;
 [Service]
 public sealed class SuggestedPlayerManager : RLConfig
 {
-    private const int FetchCount = 20, FetchWhenLeft = 3;
+    private const int FetchCount = 20,
+        FetchWhenLeft = 3;
 
     private readonly ILocalUser _localUser;
     private readonly SmartMatchService _sms;
     private readonly List<IPlayer> _allMatches = [];
     private readonly List<Action<IPlayer?>> _playerRequests = [];
     private int _lastIndex = -1;
-    private bool _fetching, _wrapped;
+    private bool _fetching,
+        _wrapped;
 
     // Grows with every new list: what was fetched for an older one is not added.
     private int _life;
 
-    public SuggestedPlayerManager(ILocalUser localUser, SmartMatchService smartMatches, SignalBus signalBus) : base(signalBus)
+    public SuggestedPlayerManager(ILocalUser localUser, SmartMatchService smartMatches, SignalBus signalBus)
+        : base(signalBus)
     {
         (_localUser, _sms) = (localUser, smartMatches);
-        signalBus.Subscribe<PanelWasPresentedSignal>(signal =>
-        {
-            // Nobody was shown yet: the list is as good as a new one.
-            if (signal.panel is not AsyncGamesPanel && (_lastIndex >= 0 || _allMatches.Count == 0 && !_fetching)) ClearMatches(true);
-        }).In(UntilDisposed);
+        signalBus
+            .Subscribe<PanelWasPresentedSignal>(signal =>
+            {
+                // Nobody was shown yet: the list is as good as a new one.
+                if (signal.panel is not AsyncGamesPanel && (_lastIndex >= 0 || _allMatches.Count == 0 && !_fetching))
+                    ClearMatches(true);
+            })
+            .In(UntilDisposed);
         Start();
     }
 
@@ -35,10 +41,12 @@ public sealed class SuggestedPlayerManager : RLConfig
         if (_lastIndex + 1 < _allMatches.Count)
         {
             callback?.Invoke(_allMatches[++_lastIndex]);
-            if (_allMatches.Count - 1 - _lastIndex <= FetchWhenLeft) RequestMorePlayers();
+            if (_allMatches.Count - 1 - _lastIndex <= FetchWhenLeft)
+                RequestMorePlayers();
             return;
         }
-        if (callback != null) _playerRequests.Add(callback);
+        if (callback != null)
+            _playerRequests.Add(callback);
         RequestMorePlayers();
     }
 
@@ -53,13 +61,18 @@ public sealed class SuggestedPlayerManager : RLConfig
 
     public void RequestMorePlayers()
     {
-        if (_fetching) return;
+        if (_fetching)
+            return;
         _fetching = true;
         var life = _life;
-        _sms.FetchPVPMatches(FetchCount, players =>
-        {
-            if (life == _life) HandleMatchResults(players);
-        });
+        _sms.FetchPVPMatches(
+            FetchCount,
+            players =>
+            {
+                if (life == _life)
+                    HandleMatchResults(players);
+            }
+        );
     }
 
     private void HandleMatchResults(IPlayer[] players)
@@ -67,7 +80,8 @@ public sealed class SuggestedPlayerManager : RLConfig
         var added = players.Where(player => !_allMatches.Contains(player)).OrderByDescending(player => player.isOnline).ToList();
         _allMatches.AddRange(added);
         _fetching = false;
-        if (added.Count == 0) _wrapped = true;
+        if (added.Count == 0)
+            _wrapped = true;
         var waiting = _playerRequests.ToArray();
         _playerRequests.Clear();
         foreach (var request in waiting)
@@ -86,7 +100,8 @@ public sealed class SuggestedPlayerManager : RLConfig
         _allMatches.Clear();
         var waiting = _playerRequests.ToArray();
         _playerRequests.Clear();
-        foreach (var request in waiting) request(null);
+        foreach (var request in waiting)
+            request(null);
     }
 
     public override void Reset()

@@ -25,7 +25,8 @@ public sealed class ExistingRelationshipPopup : Popup
         popup._message = card.Text("", TextStyle.Body, 40, 350, 570, 80, Align.Middle).Tone(Look.Mist);
         card.AddSlab("To the duel", SlabKind.Primary, 48, 488, 554, 88).Clicked += () =>
         {
-            if (popup._duel is { } duel) PingPongRelationshipListItem.OpenDuel(duel, popup._displayManager, popup._signalBus);
+            if (popup._duel is { } duel)
+                PingPongRelationshipListItem.OpenDuel(duel, popup._displayManager, popup._signalBus);
         };
         return popup.Node;
     }

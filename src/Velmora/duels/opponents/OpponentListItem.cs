@@ -5,15 +5,23 @@ namespace Velmora;
 /// <summary>A player to challenge. Under crossed swords there is a duel already.</summary>
 public sealed class OpponentListItem : AbstractInjectableWidget
 {
-    public const float Width = 163, Height = 172;
+    public const float Width = 163,
+        Height = 172;
 
-    private static readonly BoxStyle Free = new() { Fill = Look.PickerCell, Corner = 32, Lip = 6, LipColor = "#242A6C" };
+    private static readonly BoxStyle Free = new()
+    {
+        Fill = Look.PickerCell,
+        Corner = 32,
+        Lip = 6,
+        LipColor = "#242A6C",
+    };
     private static readonly BoxStyle Busy = new() { Fill = Look.Night7.WithAlpha(0.5f), Corner = 32 };
 
     [WidgetPool("PVP/OpponentListItem", 12)]
     public sealed class Factory : WidgetFactory<OpponentListItem>;
 
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
 
     private readonly Latest _latest;
     private Box _ground = null!;
@@ -32,11 +40,14 @@ public sealed class OpponentListItem : AbstractInjectableWidget
         ShowBusy(false);
         ShowPlayer(player);
         await player.RefreshPlayer(false);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         ShowPlayer(player);
-        if (!player.hasPingPongRelationship) return;
+        if (!player.hasPingPongRelationship)
+            return;
         var duel = await _pingPongManager.RequestPlayerRelationship(player);
-        if (!token.Stale) ShowBusy(duel is not { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false });
+        if (!token.Stale)
+            ShowBusy(duel is not { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false });
     }
 
     private void ShowPlayer(IPlayer player)
@@ -73,7 +84,8 @@ public sealed class OpponentListItem : AbstractInjectableWidget
         veil.Sign(MaterialIconKind.SwordCross, Look.Cream, 33, 33, 53);
         node.Add<ClickReaction>().Clicked += () =>
         {
-            if (item._player is { } player) item._onClickCallback?.Invoke(player);
+            if (item._player is { } player)
+                item._onClickCallback?.Invoke(player);
         };
         return node;
     }

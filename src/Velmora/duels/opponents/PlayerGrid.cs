@@ -4,9 +4,15 @@ namespace Velmora;
 public sealed class PlayerGrid : Component
 {
     private const int Columns = 4;
-    private const float Top = 58, StepX = 179, StepY = 182, PopTime = 0.4f, PopDelay = 0.15f, PopStep = 0.02f;
+    private const float Top = 58,
+        StepX = 179,
+        StepY = 182,
+        PopTime = 0.4f,
+        PopDelay = 0.15f,
+        PopStep = 0.02f;
 
-    [Inject] private readonly OpponentListItem.Factory _playerWidgetFactory = null!;
+    [Inject]
+    private readonly OpponentListItem.Factory _playerWidgetFactory = null!;
 
     private readonly List<OpponentListItem> _spawnedWidgets = [];
     private Node _finding = null!;
@@ -16,7 +22,8 @@ public sealed class PlayerGrid : Component
     {
         set
         {
-            if (value) DisposeItems();
+            if (value)
+                DisposeItems();
             _finding.On = value;
             Resize();
         }

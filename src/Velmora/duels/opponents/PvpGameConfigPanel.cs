@@ -6,23 +6,41 @@ namespace Velmora;
 [Screen("PVP")]
 public sealed class PvpGameConfigPanel : AppPanel
 {
-    private const int BestMatches = 8, MostViewed = 8;
+    private const int BestMatches = 8,
+        MostViewed = 8;
     private const float SkyHeight = 330;
 
-    [Inject] private readonly SmartMatchService _smartMatchService = null!;
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly SmartMatchService _smartMatchService = null!;
+
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     private readonly Latest _latest;
     private Scenery _sky = null!;
     private GamePicture _icon = null!;
-    private Label _title = null!, bestTimeLBL = null!;
-    private PlayerGrid playersGrid = null!, _favoritesGrid = null!, _recentOpponentGrid = null!, _recentlyViewedGrid = null!;
+    private Label _title = null!,
+        bestTimeLBL = null!;
+    private PlayerGrid playersGrid = null!,
+        _favoritesGrid = null!,
+        _recentOpponentGrid = null!,
+        _recentlyViewedGrid = null!;
     private ScrollView scrollV = null!;
-    private IPlayer[] _bestMatches = [], _favorites = [], _recentOpponents = [];
+    private IPlayer[] _bestMatches = [],
+        _favorites = [],
+        _recentOpponents = [];
     private IPlayer? _processingClickedPlayer;
     private string? _minigameKey;
 
@@ -38,9 +56,11 @@ public sealed class PvpGameConfigPanel : AppPanel
         get => _minigameKey;
         set
         {
-            if (_minigameKey == value) return;
+            if (_minigameKey == value)
+                return;
             _minigameKey = value;
-            if (ActiveAndEnabled) ShowGame();
+            if (ActiveAndEnabled)
+                ShowGame();
         }
     }
 
@@ -60,14 +80,16 @@ public sealed class PvpGameConfigPanel : AppPanel
 
     private void ShowFavorites()
     {
-        if (!ActiveAndEnabled) return;
+        if (!ActiveAndEnabled)
+            return;
         _favorites = [.. _social.playerFavorites.Select(_playerManager.Get).OfType<IPlayer>()];
         _favoritesGrid.RefreshPlayerGrid(_favorites, Player_OnClick);
     }
 
     private void ShowRecentlyViewed()
     {
-        if (!ActiveAndEnabled) return;
+        if (!ActiveAndEnabled)
+            return;
         var players = _social.playerRecentlyViewed.Take(MostViewed).Select(_playerManager.Get).OfType<IPlayer>();
         _recentlyViewedGrid.RefreshPlayerGrid([.. players], Player_OnClick);
     }
@@ -90,13 +112,15 @@ public sealed class PvpGameConfigPanel : AppPanel
 
     private async void ShowGame()
     {
-        if (_minigameKey is not { } key) return;
+        if (_minigameKey is not { } key)
+            return;
         var token = _latest.Begin();
         var best = _miniGameManager.BestTimeForGame(key);
         bestTimeLBL.Node.Parent!.On = best is >= 0 and < int.MaxValue;
         bestTimeLBL.Text = "Best " + VelmoraPrefs.FormatScoreForDisplay((int)best);
         FetchBestMatches(key, token);
-        if (await _miniGameManager.GetMinigameDetails(key) is not { } details || token.Stale) return;
+        if (await _miniGameManager.GetMinigameDetails(key) is not { } details || token.Stale)
+            return;
         _title.Text = details.ShownTitle;
         _sky.Tone = details.background;
         _icon.Art = MinigameArt.Icon(details, _config);
@@ -106,18 +130,26 @@ public sealed class PvpGameConfigPanel : AppPanel
     private void FetchBestMatches(string key, Latest.Token token)
     {
         playersGrid.Finding = true;
-        _smartMatchService.FetchMinigameMatches(key, "Easy", BestMatches, players =>
-        {
-            if (token.Stale) return;
-            _bestMatches = players;
-            playersGrid.RefreshPlayerGrid(players, Player_OnClick);
-            if (players.Length == 0) _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
-        });
+        _smartMatchService.FetchMinigameMatches(
+            key,
+            "Easy",
+            BestMatches,
+            players =>
+            {
+                if (token.Stale)
+                    return;
+                _bestMatches = players;
+                playersGrid.RefreshPlayerGrid(players, Player_OnClick);
+                if (players.Length == 0)
+                    _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
+            }
+        );
     }
 
     public async void Player_OnClick(IPlayer player)
     {
-        if (!ActiveAndEnabled || _minigameKey is not { } key) return;
+        if (!ActiveAndEnabled || _minigameKey is not { } key)
+            return;
         _processingClickedPlayer = player;
         var source = PingPongCreateRelationshipPlacement.GameFirstSuggestions;
         if (
@@ -129,7 +161,8 @@ public sealed class PvpGameConfigPanel : AppPanel
             source = PingPongCreateRelationshipPlacement.BrowsePlayersPlay;
             var duel = await _pingPongManager.RequestPlayerRelationship(player);
             // Another one was tapped meanwhile, or the page left.
-            if (duel == null || _processingClickedPlayer != player) return;
+            if (duel == null || _processingClickedPlayer != player)
+                return;
             if (duel is not { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false })
             {
                 _displayManager.OpenPopup<ExistingRelationshipPopup>().Show(duel);
@@ -144,7 +177,8 @@ public sealed class PvpGameConfigPanel : AppPanel
     private void OnClick_RandomOpponent()
     {
         var all = _bestMatches.Concat(_favorites).Concat(_recentOpponents).Distinct().ToArray();
-        if (all.Length > 0) Player_OnClick(all[Random.Shared.Next(all.Length)]);
+        if (all.Length > 0)
+            Player_OnClick(all[Random.Shared.Next(all.Length)]);
     }
 
     private void OnClick_SearchForPlayer() => _displayManager.OpenPopup<FindPlayerByIdPopup>().NotifyOnPlayerFound(Player_OnClick);

@@ -8,13 +8,22 @@ public sealed class SelectOpponentPanel : AppPanel
 {
     private const int BestMatches = 9;
 
-    [Inject] private readonly SmartMatchService _smartMatchService = null!;
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly PlayerManager _playerManager = null!;
+    [Inject]
+    private readonly SmartMatchService _smartMatchService = null!;
+
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
 
     private readonly Latest _latest;
-    private PlayerGrid _bestMatchesGrid = null!, _favoritesGrid = null!, _recentOpponentGrid = null!;
+    private PlayerGrid _bestMatchesGrid = null!,
+        _favoritesGrid = null!,
+        _recentOpponentGrid = null!;
     private Slab _searchButton = null!;
 
     public SelectOpponentPanel() => _latest = new(this);
@@ -28,7 +37,9 @@ public sealed class SelectOpponentPanel : AppPanel
         FetchBestMatches();
         _favoritesGrid.RefreshPlayerGrid([.. _social.playerFavorites.Select(_playerManager.Get).OfType<IPlayer>()], Player_OnClick);
         _recentOpponentGrid.RefreshPlayerGrid(
-            [.. _pingPongManager.RecentOpponentIds.Select(_playerManager.Get).OfType<IPlayer>()], Player_OnClick);
+            [.. _pingPongManager.RecentOpponentIds.Select(_playerManager.Get).OfType<IPlayer>()],
+            Player_OnClick
+        );
     }
 
     private void FetchBestMatches()
@@ -36,20 +47,26 @@ public sealed class SelectOpponentPanel : AppPanel
         var token = _latest.Begin();
         _searchButton.Node.On = false;
         _bestMatchesGrid.Finding = true;
-        _smartMatchService.FetchPVPMatches(BestMatches, players =>
-        {
-            if (token.Stale) return;
-            _searchButton.Node.On = true;
-            _bestMatchesGrid.RefreshPlayerGrid(players, Player_OnClick);
-            if (players.Length == 0) _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
-        });
+        _smartMatchService.FetchPVPMatches(
+            BestMatches,
+            players =>
+            {
+                if (token.Stale)
+                    return;
+                _searchButton.Node.On = true;
+                _bestMatchesGrid.RefreshPlayerGrid(players, Player_OnClick);
+                if (players.Length == 0)
+                    _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
+            }
+        );
     }
 
     private async void Player_OnClick(IPlayer player)
     {
         var token = _latest.Begin();
         var duel = player.hasPingPongRelationship ? await _pingPongManager.RequestPlayerRelationship(player) : null;
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         if (duel is null or { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false })
             _displayManager.PushGeneric<PvpGameSelectorPanel>().SetOpponent(player, PingPongCreateRelationshipPlacement.BrowsePlayersPlay);
         else

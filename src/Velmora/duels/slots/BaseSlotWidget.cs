@@ -3,18 +3,28 @@ namespace Velmora;
 /// <summary>A place for one duel that holds something else; the colour of its roof says what.</summary>
 public abstract class BaseSlotWidget : Component
 {
-    public enum CardType { YourTurn, TheirTurn, Results, Invite, SuggestedGame, UnlockSlot, ViewPlayer = 7 }
+    public enum CardType
+    {
+        YourTurn,
+        TheirTurn,
+        Results,
+        Invite,
+        SuggestedGame,
+        UnlockSlot,
+        ViewPlayer = 7,
+    }
 
     /// <summary>The roofs of the slots, also used by the duels themselves.</summary>
-    public static Rgba ColorOf(CardType type) => type switch
-    {
-        CardType.YourTurn => "#FFB200",
-        CardType.TheirTurn => "#8077F0",
-        CardType.Results => "#E37DF5",
-        CardType.Invite => "#33C0D0",
-        CardType.UnlockSlot => "#E840B1",
-        _ => "#FF0000",
-    };
+    public static Rgba ColorOf(CardType type) =>
+        type switch
+        {
+            CardType.YourTurn => "#FFB200",
+            CardType.TheirTurn => "#8077F0",
+            CardType.Results => "#E37DF5",
+            CardType.Invite => "#33C0D0",
+            CardType.UnlockSlot => "#E840B1",
+            _ => "#FF0000",
+        };
 
     protected Label _accentLabel = null!;
 
@@ -23,7 +33,8 @@ public abstract class BaseSlotWidget : Component
 
     protected abstract void HandleClick();
 
-    protected static T Build<T>(Node parent, CardType type, string name, string accent, string action) where T : BaseSlotWidget, new()
+    protected static T Build<T>(Node parent, CardType type, string name, string accent, string action)
+        where T : BaseSlotWidget, new()
     {
         var node = PingPongRelationshipListItem.BuildStall(name, ColorOf(type), out _);
         node.SetParent(parent, Keep.Local);

@@ -5,8 +5,11 @@ namespace Velmora;
 /// <summary>A free place among the duels: it leads to the games.</summary>
 public sealed class StartMatchSlotWidget : BaseSlotWidget
 {
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     protected override void HandleClick()
     {

@@ -9,7 +9,12 @@ internal sealed class DuelRewards(SignalBus signals)
     private const float FlightTime = 1;
 
     private static readonly Wallet.CurrencyType[] Order =
-        [Wallet.CurrencyType.Xp, Wallet.CurrencyType.Coins, Wallet.CurrencyType.Gems, Wallet.CurrencyType.ReplayToken];
+    [
+        Wallet.CurrencyType.Xp,
+        Wallet.CurrencyType.Coins,
+        Wallet.CurrencyType.Gems,
+        Wallet.CurrencyType.ReplayToken,
+    ];
 
     private readonly int[] _promised = new int[Order.Length];
 
@@ -18,7 +23,8 @@ internal sealed class DuelRewards(SignalBus signals)
     public void Promise(RewardConfig reward)
     {
         var amounts = Amounts(reward);
-        for (var i = 0; i < Order.Length; i++) _promised[i] += Math.Max(amounts[i], 0);
+        for (var i = 0; i < Order.Length; i++)
+            _promised[i] += Math.Max(amounts[i], 0);
     }
 
     /// <summary>Shows a promised reward.</summary>
@@ -30,7 +36,8 @@ internal sealed class DuelRewards(SignalBus signals)
         {
             // Never more than is promised: it may have landed meanwhile.
             var amount = Math.Min(amounts[i], _promised[i]);
-            if (pass.Stale || amount <= 0) continue;
+            if (pass.Stale || amount <= 0)
+                continue;
             _promised[i] -= amount;
             signals.Fire(new AnimateCurrencySignal(Order[i], amount, from, true));
             await Task.Delay(TimeSpan.FromSeconds(FlightTime), App.Timers);
@@ -41,7 +48,8 @@ internal sealed class DuelRewards(SignalBus signals)
     {
         for (var i = 0; i < Order.Length; i++)
         {
-            if (_promised[i] > 0) Wallet.GetCurrency(Order[i])!.Credit(_promised[i]);
+            if (_promised[i] > 0)
+                Wallet.GetCurrency(Order[i])!.Credit(_promised[i]);
             _promised[i] = 0;
         }
     }

@@ -5,21 +5,41 @@ namespace Velmora;
 /// <summary>What can be said to the opponent: chat, three emoji, a nudge after a day of silence; and whether to follow them.</summary>
 public sealed class DuelSocialControls : Component
 {
-    private const float Side = 88, Step = 106, EmojiEvery = 5, NudgedTime = 3.5f, FailedTime = 2.5f;
+    private const float Side = 88,
+        Step = 106,
+        EmojiEvery = 5,
+        NudgedTime = 3.5f,
+        FailedTime = 2.5f;
     private static readonly TimeSpan Silence = TimeSpan.FromHours(24);
     private static readonly string[] Emoji = ["bigSmile", "heartEyes", "upset"];
 
-    [Inject] private readonly Config _config = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly ChatManager _chatManager = null!;
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly Notifications _notifications = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject]
+    private readonly Config _config = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly ChatManager _chatManager = null!;
+
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly Notifications _notifications = null!;
+
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
 
     private readonly List<Slab> _emojiButtons = [];
-    private Slab _followButton = null!, _pokeButton = null!;
+    private Slab _followButton = null!,
+        _pokeButton = null!;
     private BadgedChatButton _chatBadge = null!;
     private PokeRecord? _pokeRecord;
     private PingPongRelationship? _duel;
@@ -38,7 +58,8 @@ public sealed class DuelSocialControls : Component
 
     private void ShowOpponent()
     {
-        if (Opponent is not { } opponent) return;
+        if (Opponent is not { } opponent)
+            return;
         _followButton.Sign!.Color = opponent.isFavorite ? Look.Gold : Look.Hint;
         _chatBadge.RepresentedPlayer = opponent;
     }
@@ -55,7 +76,8 @@ public sealed class DuelSocialControls : Component
     private void JumpOne()
     {
         var emoji = _emojiButtons[Random.Shared.Next(_emojiButtons.Count)].Node;
-        if (emoji.OnInTree) emoji.Below<SpritePicture>()!.Node.PunchPlace(new(0, 16), 0.8f, 2, 0.5f);
+        if (emoji.OnInTree)
+            emoji.Below<SpritePicture>()!.Node.PunchPlace(new(0, 16), 0.8f, 2, 0.5f);
     }
 
     // ---- the nudge
@@ -66,7 +88,9 @@ public sealed class DuelSocialControls : Component
     {
         _pokedGame = newest;
         _pokeRecord ??= new(_pingPongManager.RelationshipExists);
-        _pokeButton.Node.On = newest != null && _duel is { } duel
+        _pokeButton.Node.On =
+            newest != null
+            && _duel is { } duel
             && duel.CurrentState is PingPongRelationship.State.OpponentTurn or PingPongRelationship.State.OpponentChoice
             // A day from now is as good as a day ago: the clock was ahead.
             && Math.Abs(_config.serverTime - (_pokeRecord.GetLastPokeTS(duel.RelationshipId, newest.GameId) ?? newest.LastUpdatedTime))
@@ -76,36 +100,50 @@ public sealed class DuelSocialControls : Component
 
     private void OnClick_Poke()
     {
-        if (IsBusy() || _duel is not { Opponent: not null } duel || _pokedGame is not { } game) return;
+        if (IsBusy() || _duel is not { Opponent: not null } duel || _pokedGame is not { } game)
+            return;
         _pokeRecord!.SetLastPokeTS(duel.RelationshipId, game.GameId, _config.serverTime);
         ShowNudge(game);
-        _notifications.PokePlayer(duel, (poked, _) => _signalBus.Fire(poked
-            ? new AlertSignal("Nudged!\n\nOpponents have 24 hours to play their turn").SetTimer(NudgedTime)
-            : new AlertSignal("Failed to nudge player. Please try again later.").SetTimer(FailedTime)));
+        _notifications.PokePlayer(
+            duel,
+            (poked, _) =>
+                _signalBus.Fire(
+                    poked
+                        ? new AlertSignal("Nudged!\n\nOpponents have 24 hours to play their turn").SetTimer(NudgedTime)
+                        : new AlertSignal("Failed to nudge player. Please try again later.").SetTimer(FailedTime)
+                )
+        );
     }
 
     // ---- chat
 
     private bool IsChatAllowed()
     {
-        if (Opponent!.isBot) _displayManager.OpenPopup<BotsNoChatPopup>().Bot = Opponent;
-        else if (!_chatManager.IsChatAvailable) _displayManager.OpenPopup<ChatUnavailablePopup>();
-        else return true;
+        if (Opponent!.isBot)
+            _displayManager.OpenPopup<BotsNoChatPopup>().Bot = Opponent;
+        else if (!_chatManager.IsChatAvailable)
+            _displayManager.OpenPopup<ChatUnavailablePopup>();
+        else
+            return true;
         return false;
     }
 
     private void OnClick_Chat()
     {
-        if (IsBusy() || Opponent is not { } opponent) return;
-        if (opponent.IsChatGeneralBlocked) _displayManager.OpenPopup<ChatBlockerPopup>().Player = opponent;
-        else if (IsChatAllowed()) OpenChat(opponent);
+        if (IsBusy() || Opponent is not { } opponent)
+            return;
+        if (opponent.IsChatGeneralBlocked)
+            _displayManager.OpenPopup<ChatBlockerPopup>().Player = opponent;
+        else if (IsChatAllowed())
+            OpenChat(opponent);
     }
 
     private void OpenChat(IPlayer opponent) => _displayManager.PushGeneric<ChatPanel>().SetChatTarget(opponent.velmoraID);
 
     private void SendEmoji(string key)
     {
-        if (IsBusy() || Opponent is not { } opponent || !IsChatAllowed()) return;
+        if (IsBusy() || Opponent is not { } opponent || !IsChatAllowed())
+            return;
         _soundManager.PlayOneShot("chatMessage");
         _chatManager.SendChatMessage(opponent.velmoraID, "::" + key, "PVPemoji", "na");
         OpenChat(opponent);
@@ -115,10 +153,14 @@ public sealed class DuelSocialControls : Component
 
     private void OnClick_Follow()
     {
-        if (Opponent is not { } opponent) return;
-        if (opponent.isBot) _displayManager.OpenPopup<BotsNoProfilePopup>().Bot = opponent;
-        else if (opponent.isFavorite) _social.RemoveFavoritePlayerId(opponent.velmoraID);
-        else _social.AddFavoritePlayerId(opponent.velmoraID);
+        if (Opponent is not { } opponent)
+            return;
+        if (opponent.isBot)
+            _displayManager.OpenPopup<BotsNoProfilePopup>().Bot = opponent;
+        else if (opponent.isFavorite)
+            _social.RemoveFavoritePlayerId(opponent.velmoraID);
+        else
+            _social.AddFavoritePlayerId(opponent.velmoraID);
         ShowOpponent();
     }
 

@@ -3,10 +3,15 @@ namespace Velmora;
 /// <summary>The result in big words over the evening.</summary>
 public sealed class DuelWords : Component
 {
-    private const float FadeIn = 0.525f, Grow = 0.35f, Between = 0.5f, Stay = 1.5f, FadeOut = 0.35f;
+    private const float FadeIn = 0.525f,
+        Grow = 0.35f,
+        Between = 0.5f,
+        Stay = 1.5f,
+        FadeOut = 0.35f;
 
     private OpacityGroup _group = null!;
-    private Label _small = null!, _words = null!;
+    private Label _small = null!,
+        _words = null!;
     private Node? _confetti;
 
     /// <summary>Done when the words stand.</summary>
@@ -16,18 +21,21 @@ public sealed class DuelWords : Component
         Clear();
         (_small.Text, _words.Text) = (step.Small, step.Words);
         _group.Alpha = 1;
-        if (won) _confetti = Confetti.Throw(Node);
+        if (won)
+            _confetti = Confetti.Throw(Node);
         var ease = won ? Ease.InOutBack : Ease.InOutCirc;
         var sequence = new Sequence(Node);
         foreach (var line in new[] { _small, _words })
         {
-            if (line.Text.Length == 0) continue;
+            if (line.Text.Length == 0)
+                continue;
             var delay = sequence.Duration > 0 || line == _words && step.Small.Length > 0 ? Between : 0;
             line.Color = line.Color.WithAlpha(0);
             line.Node.Scale = new(0.5f);
             sequence.Append(line.FadeTo(1, FadeIn).Ease(Ease.Linear).Delay(delay)).Join(line.Node.ScaleTo(1, Grow).Ease(ease).Delay(delay));
         }
-        if (hide) _group.FadeTo(0, FadeOut).Ease(Ease.Linear).Delay(Stay + sequence.Duration);
+        if (hide)
+            _group.FadeTo(0, FadeOut).Ease(Ease.Linear).Delay(Stay + sequence.Duration);
         return sequence.Finished;
     }
 

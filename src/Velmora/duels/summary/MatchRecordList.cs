@@ -5,10 +5,14 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
 {
     public const float RowStep = MatchRecordWidget.Height + Gap;
     public const float CountTime = 1.2f;
-    private const float LoadMoreCooldown = 2, Gap = 14;
+    private const float LoadMoreCooldown = 2,
+        Gap = 14;
 
-    [Inject] private readonly MatchRecordWidget.Factory _matchRecordWidgetFactory = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly MatchRecordWidget.Factory _matchRecordWidgetFactory = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     // Rows that the player has seen do not fade in again when the list is filled anew.
     private readonly HashSet<string> _seenGames = [];
@@ -39,7 +43,8 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
     public override void Init(
         IEnumerable<PingPongGame> dataSet,
         Action<PingPongGame>? onItemClicked = null,
-        Action<List<PingPongGame>>? onSelectionChanged = null)
+        Action<List<PingPongGame>>? onSelectionChanged = null
+    )
     {
         var duel = PingPongRelationship!;
         var week = duel.GetWeeklyRecordById(TargetWeek);
@@ -47,15 +52,18 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
         var games = Arrange([.. dataSet], duel, isRunning);
 
         var number = week == null ? games.Count : week.playerOneWinCount + week.playerTwoWinCount;
-        if (isRunning && !HasResult) number++;
+        if (isRunning && !HasResult)
+            number++;
         foreach (var game in games)
         {
             game.MatchNumber = number--;
             game.Opponent = duel.Opponent;
             game.IsActiveGame = isRunning && game == games[0];
             game.HasLocalScoreToAnimate = game is { IsActiveGame: true, PlayerScore: not null } && HasScoreToAnimate;
-            game.HasOpponentScoreToAnimate = game is { IsActiveGame: true, PlayerScore: not null, OpponentScore: not null }
-                && !duel.HasWeeklySummary && _revealedGames.Add(game.GameId);
+            game.HasOpponentScoreToAnimate =
+                game is { IsActiveGame: true, PlayerScore: not null, OpponentScore: not null }
+                && !duel.HasWeeklySummary
+                && _revealedGames.Add(game.GameId);
         }
         ScoresCountUp = games is [{ HasLocalScoreToAnimate: true } or { HasOpponentScoreToAnimate: true }, ..];
         base.Init(games, onItemClicked, onSelectionChanged);
@@ -65,7 +73,8 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
 
     private List<PingPongGame> Arrange(List<PingPongGame> games, PingPongRelationship duel, bool isRunning)
     {
-        if (!isRunning) return games;
+        if (!isRunning)
+            return games;
         if (HasResult)
         {
             games.RemoveAll(game => game is { IsComplete: false, PlayerSurrendered: false, OpponentSurrendered: false });
@@ -80,11 +89,14 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
     private PingPongGame NextGame(PingPongRelationship duel)
     {
         var game = new PingPongGame("", _localUser.velmoraID);
-        game.Update(new()
-        {
-            playerSelected = duel.CurrentState == PingPongRelationship.State.PlayerChoice ? _localUser.velmoraID : duel.Opponent?.velmoraID,
-            lastUpdateTime = App.Clock.UtcNow.ToUnixTimeMilliseconds(),
-        });
+        game.Update(
+            new()
+            {
+                playerSelected =
+                    duel.CurrentState == PingPongRelationship.State.PlayerChoice ? _localUser.velmoraID : duel.Opponent?.velmoraID,
+                lastUpdateTime = App.Clock.UtcNow.ToUnixTimeMilliseconds(),
+            }
+        );
         return game;
     }
 
@@ -134,8 +146,10 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
     {
         var (before, now) = (_scrolledTo, ScrollRect!.Offset.Y);
         _scrolledTo = now;
-        if (now <= before || App.Clock.Time < _nextBottomOfListTime) return;
-        if (Data is not { Count: >= 2 } games || GetListItemForData(games[^2]) == null) return;
+        if (now <= before || App.Clock.Time < _nextBottomOfListTime)
+            return;
+        if (Data is not { Count: >= 2 } games || GetListItemForData(games[^2]) == null)
+            return;
         _nextBottomOfListTime = App.Clock.Time + LoadMoreCooldown;
         BottomReached?.Invoke();
     }

@@ -6,27 +6,46 @@ namespace Velmora;
 /// <summary>One game of a duel: both scores, and its picture on the side of the player who chose it.</summary>
 public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
 {
-    public const float Width = 686, Height = 136;
-    private const float FadeTime = 0.5f, TileSide = 100, StarSide = 44, Middle = 343;
+    public const float Width = 686,
+        Height = 136;
+    private const float FadeTime = 0.5f,
+        TileSide = 100,
+        StarSide = 44,
+        Middle = 343;
 
     [WidgetPool("PVP/PingPong/MatchRecordWidget")]
     public sealed class Factory : WidgetFactory<MatchRecordWidget>;
 
-    private static readonly BoxStyle Tag = new() { Fill = "#4350A8", Corner = 12, BottomOnly = true };
-    private static readonly BoxStyle Dash = new() { Fill = Look.Line, Corner = 3 }, BrightDash = Dash with { Fill = Look.Cream };
+    private static readonly BoxStyle Tag = new()
+    {
+        Fill = "#4350A8",
+        Corner = 12,
+        BottomOnly = true,
+    };
+    private static readonly BoxStyle Dash = new() { Fill = Look.Line, Corner = 3 },
+        BrightDash = Dash with { Fill = Look.Cream };
     private static readonly BoxStyle Waits = Styles.Selected(Styles.OwnRow);
 
     private OpacityGroup _canvasGroup = null!;
-    private Box _row = null!, _tag = null!, _dash = null!;
+    private Box _row = null!,
+        _tag = null!,
+        _dash = null!;
     private MatchRecordMiniGameWidget _game = null!;
-    private Node _unknownGame = null!, _reward = null!;
-    private Label _matchNumber = null!, _gameTitle = null!, _gameInfoMessage = null!, _rewardText = null!;
-    private Side _player = null!, _opponent = null!;
+    private Node _unknownGame = null!,
+        _reward = null!;
+    private Label _matchNumber = null!,
+        _gameTitle = null!,
+        _gameInfoMessage = null!,
+        _rewardText = null!;
+    private Side _player = null!,
+        _opponent = null!;
 
     public override void Refresh()
     {
-        if (Data is not { } game) return;
-        bool iPicked = game.PlayerSelectedGame, noGame = string.IsNullOrEmpty(game.Minigame);
+        if (Data is not { } game)
+            return;
+        bool iPicked = game.PlayerSelectedGame,
+            noGame = string.IsNullOrEmpty(game.Minigame);
         var gaveUp = game.PlayerSurrendered || game.OpponentSurrendered;
         var (mine, theirs) = (game.PlayerScore, game.OpponentScore);
         // What the other has picked shows once they have played it.
@@ -40,24 +59,47 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
 
         _matchNumber.Text = game.MatchNumber?.ToString(CultureInfo.InvariantCulture) ?? "";
         _matchNumber.Color = myTurn ? Look.Ink : Look.Cream;
-        _row.Style = myTurn ? Waits : game.IsActiveGame ? Styles.OwnRow : Styles.Row;
-        _tag.Style = myTurn ? Tag with { Fill = Look.Gold } : game.IsActiveGame ? Tag with { Fill = "#6B78D8" } : Tag;
+        _row.Style =
+            myTurn ? Waits
+            : game.IsActiveGame ? Styles.OwnRow
+            : Styles.Row;
+        _tag.Style =
+            myTurn ? Tag with { Fill = Look.Gold }
+            : game.IsActiveGame ? Tag with { Fill = "#6B78D8" }
+            : Tag;
         _gameTitle.Color = myTurn ? Look.Cream : Look.Mist;
 
         // One line for both while nobody has a score to show.
-        var message = gaveUp ? game.PlayerSurrendered ? "You Surrendered" : "They Surrendered"
-            : mine != null || theirs != null ? "" : myTurn ? "Your turn" : "Their turn";
+        var message = gaveUp
+            ? game.PlayerSurrendered
+                ? "You Surrendered"
+                : "They Surrendered"
+            : mine != null || theirs != null
+                ? ""
+                : myTurn
+                    ? "Your turn"
+                    : "Their turn";
         _gameInfoMessage.Text = message;
-        _gameInfoMessage.Color = gaveUp ? Look.Cream : myTurn ? Look.Gold : Look.VioletText;
+        _gameInfoMessage.Color =
+            gaveUp ? Look.Cream
+            : myTurn ? Look.Gold
+            : Look.VioletText;
         _gameInfoMessage.Node.At(iPicked ? 130 : 18, hidden ? 40 : 34, Width - 148, 62);
         _dash.Node.On = message.Length == 0;
         _dash.Style = myTurn ? BrightDash : Dash;
 
         var both = mine != null && theirs != null && !gaveUp;
         _player.Show(message.Length > 0 ? null : mine, "Your turn", Look.Gold, both && mine >= theirs, both, Take(game, mine: true));
-        _opponent.Show(message.Length > 0 || mine == null ? null : theirs, theirs == null ? "Their turn" : "Hidden",
-            theirs == null ? Look.VioletText : Look.Cream, both && theirs >= mine, both, Take(game, mine: false));
-        if (message.Length > 0) (_player.Words, _opponent.Words) = ("", "");
+        _opponent.Show(
+            message.Length > 0 || mine == null ? null : theirs,
+            theirs == null ? "Their turn" : "Hidden",
+            theirs == null ? Look.VioletText : Look.Cream,
+            both && theirs >= mine,
+            both,
+            Take(game, mine: false)
+        );
+        if (message.Length > 0)
+            (_player.Words, _opponent.Words) = ("", "");
         _reward.On = false;
     }
 
@@ -65,8 +107,10 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
     private static bool Take(PingPongGame game, bool mine)
     {
         var counts = mine ? game.HasLocalScoreToAnimate : game.HasOpponentScoreToAnimate;
-        if (mine) game.HasLocalScoreToAnimate = false;
-        else game.HasOpponentScoreToAnimate = false;
+        if (mine)
+            game.HasLocalScoreToAnimate = false;
+        else
+            game.HasOpponentScoreToAnimate = false;
         return counts;
     }
 
@@ -84,7 +128,8 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
     {
         Tweens.Kill(_canvasGroup);
         _canvasGroup.Alpha = show && !animated ? 1 : 0;
-        if (show && animated) _canvasGroup.FadeTo(1, FadeTime);
+        if (show && animated)
+            _canvasGroup.FadeTo(1, FadeTime);
     }
 
     public override void Reset()
@@ -98,7 +143,8 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
     private sealed class Side
     {
         private readonly MatchRecordAnimatedCounter _counter;
-        private readonly Label _score, _words;
+        private readonly Label _score,
+            _words;
         private readonly Node _winIndicator;
         private readonly bool _left;
 
@@ -115,7 +161,10 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
             _winIndicator = row.Sprite("icons/star", 0, 40, StarSide, StarSide).Node;
         }
 
-        public string Words { set => _words.Text = value; }
+        public string Words
+        {
+            set => _words.Text = value;
+        }
 
         public void Show(int? score, string words, Rgba tone, bool won, bool decided, bool counts)
         {
@@ -123,12 +172,14 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
             Words = score == null ? words : "";
             _words.Color = tone;
             _winIndicator.On = won;
-            if (score is not { } value) return;
+            if (score is not { } value)
+                return;
             _score.Color = won || !decided ? Look.Cream : Look.Hint;
             _counter.SetCountTextImmediate(value);
             var width = _score.Measure().X;
             _winIndicator.At(_left ? 314 - width - StarSide - 12 : 372 + width + 12, 40, StarSide, StarSide);
-            if (!counts) return;
+            if (!counts)
+                return;
             _counter.SetCountTextImmediate(0);
             _counter.Animate(value);
         }
@@ -150,11 +201,26 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
         record._player = new(node, left: true);
         record._opponent = new(node, left: false);
         record._unknownGame = node.Put("Unknown", 18, 18, TileSide, TileSide);
-        record._unknownGame.Dress(new BoxStyle { Fill = Look.Well, Corner = 23, Border = 3, BorderColor = Look.Line });
+        record._unknownGame.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Well,
+                Corner = 23,
+                Border = 3,
+                BorderColor = Look.Line,
+            }
+        );
         record._unknownGame.Sign(MaterialIconKind.Help, Look.Mist, 20, 20, 60);
         record._game = MatchRecordMiniGameWidget.On(node.Put("Game", 18, 18, TileSide, TileSide), record._gameTitle);
         record._reward = node.Put("Reward", 8, 38, 138, 60);
-        record._reward.Dress(new BoxStyle { Fill = Look.Cream, Corner = 20, Shadow = Styles.SlabShadow });
+        record._reward.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Cream,
+                Corner = 20,
+                Shadow = Styles.SlabShadow,
+            }
+        );
         record._reward.Angle = 5;
         record._reward.Sprite("icons/coin-1", 10, 6, 50, 50);
         record._rewardText = record._reward.Text("", TextStyle.Button.At(32), 58, 0, 74, 58, Align.Middle).Tone(Look.Ink);
@@ -166,8 +232,11 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
 /// <summary>The game's tile in a record; a tap opens its page.</summary>
 public sealed class MatchRecordMiniGameWidget : MiniGameWidget
 {
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     public static MatchRecordMiniGameWidget On(Node node, Label title)
     {
@@ -179,7 +248,8 @@ public sealed class MatchRecordMiniGameWidget : MiniGameWidget
 
     private void OpenGame()
     {
-        if (MiniGameKey is not { } key) return;
+        if (MiniGameKey is not { } key)
+            return;
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GameSummaryRecord" });
         _displayManager.PushGeneric<GameDetailsPanel>().Setup(key, MiniGameContext.Discover);
     }

@@ -6,18 +6,27 @@ public sealed class PingPongResultsChatWidget : ChatBubbleWidget
     [WidgetPool("Social/ChatBubbles/PingPongResultsChatWidget")]
     public sealed class Factory : WidgetFactory<PingPongResultsChatWidget>;
 
-    private static readonly Rgba _defaultColor = Look.Cream, _winnerColor = Look.Gold;
+    private static readonly Rgba _defaultColor = Look.Cream,
+        _winnerColor = Look.Gold;
 
-    [Inject] private readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private Avatar _playerWidget = null!;
-    private Label _playerName = null!, _playerScore = null!, _opponentName = null!, _opponentScore = null!;
-    private Node _crown = null!, _dash = null!;
+    private Label _playerName = null!,
+        _playerScore = null!,
+        _opponentName = null!,
+        _opponentScore = null!;
+    private Node _crown = null!,
+        _dash = null!;
 
     public override void Refresh()
     {
-        if (Data == null) return;
+        if (Data == null)
+            return;
         var result = WeekResult.Read(Data.pingpongWeekResults).SeenBy(_localUser.velmoraID);
         IPlayer? Player(string id) => id == _localUser.velmoraID ? _localUser : _playerManager.Get(id);
         _playerName.Text = Player(result.OneId)?.shortenedName ?? "";
@@ -29,7 +38,8 @@ public sealed class PingPongResultsChatWidget : ChatBubbleWidget
         var winner = Player(result.Winner < 0 ? result.OtherId : result.OneId);
         _crown.On = _playerWidget.Node.On = result.Winner != 0 && winner != null;
         _dash.On = !_crown.On;
-        if (_crown.On) _playerWidget.Show(winner!);
+        if (_crown.On)
+            _playerWidget.Show(winner!);
         BubbleWidth = WideBubble;
         base.Refresh();
     }
@@ -55,8 +65,9 @@ public sealed class PingPongResultsChatWidget : ChatBubbleWidget
         return widget.Node;
     }
 
-    private static (Label Name, Label Score) Side(Node sign, float x) => (
-        sign.Text("", TextStyle.Name, x, 48, 140, 34, Align.Middle).Shrink(18).OneLine(),
-        sign.Text("", TextStyle.Hero.At(88), x, 84, 140, 90, Align.Middle).Shrink(30).OneLine()
-    );
+    private static (Label Name, Label Score) Side(Node sign, float x) =>
+        (
+            sign.Text("", TextStyle.Name, x, 48, 140, 34, Align.Middle).Shrink(18).OneLine(),
+            sign.Text("", TextStyle.Hero.At(88), x, 84, 140, 90, Align.Middle).Shrink(30).OneLine()
+        );
 }

@@ -20,7 +20,8 @@ public sealed class PokeRecord
         {
             Log.Error("The history of nudges is unreadable; it begins anew");
         }
-        foreach (var id in _pokeHistory.Keys.Where(id => !purgeCheck(id)).ToList()) _pokeHistory.Remove(id);
+        foreach (var id in _pokeHistory.Keys.Where(id => !purgeCheck(id)).ToList())
+            _pokeHistory.Remove(id);
         Save();
     }
 

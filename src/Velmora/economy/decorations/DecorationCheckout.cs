@@ -6,7 +6,8 @@ namespace Velmora;
 /// <summary>The tickets of everything that is tried on and not paid.</summary>
 public sealed class DecorationCheckoutList : InfiniteList<DecorationsManager.Decoration, DecorationListItem_Checkout>
 {
-    [Inject] private readonly DecorationListItem_Checkout.Factory _factory = null!;
+    [Inject]
+    private readonly DecorationListItem_Checkout.Factory _factory = null!;
 
     private Action<DecorationsManager.Decoration>? _removed;
 
@@ -58,16 +59,21 @@ public sealed class DecorationCheckoutWidget_Large : Component
     public void ShowCheckout(IReadOnlyList<DecorationsManager.Decoration> decorations)
     {
         Show(true);
-        _list.Init(decorations, decoration =>
-        {
-            if (_list.Data is { Count: 0 }) Show(false);
-            _removed?.Invoke(decoration);
-        });
+        _list.Init(
+            decorations,
+            decoration =>
+            {
+                if (_list.Data is { Count: 0 })
+                    Show(false);
+                _removed?.Invoke(decoration);
+            }
+        );
     }
 
     public void Show(bool show)
     {
-        if (Shown == show) return;
+        if (Shown == show)
+            return;
         Shown = show;
         Tweens.Kill(Node);
         Node.On = true;
@@ -93,7 +99,9 @@ public sealed class DecorationCheckoutWidget_Large : Component
 /// <summary>The strip at the foot of the screen: the one thing that is not paid, or how many there are.</summary>
 public sealed class DecorationCheckoutWidget_Small : Component
 {
-    private const float SlideTime = 0.25f, Hidden = 170, BoughtStays = 2;
+    private const float SlideTime = 0.25f,
+        Hidden = 170,
+        BoughtStays = 2;
 
     private DecorationListItem_Checkout _single = null!;
     private Node _multiple = null!;
@@ -114,32 +122,42 @@ public sealed class DecorationCheckoutWidget_Small : Component
     /// <summary>The last thing bought can be seen for a moment.</summary>
     public void Bought(DecorationsManager.Decoration decoration)
     {
-        if (_cart.Count != 1 || _cart[0] != decoration) return;
-        _bought = App.Timers.After(BoughtStays, () =>
-        {
-            _bought = null;
-            SetSelectedDecorations([]);
-        }).In(UntilHidden);
+        if (_cart.Count != 1 || _cart[0] != decoration)
+            return;
+        _bought = App
+            .Timers.After(
+                BoughtStays,
+                () =>
+                {
+                    _bought = null;
+                    SetSelectedDecorations([]);
+                }
+            )
+            .In(UntilHidden);
     }
 
     public void SetSelectedDecorations(List<DecorationsManager.Decoration> decorations)
     {
-        if (_bought != null && decorations.Count == 0) return;
+        if (_bought != null && decorations.Count == 0)
+            return;
         _bought?.Dispose();
         _bought = null;
         var same = _cart.SequenceEqual(decorations);
         _cart = decorations;
         Show(decorations.Count > 0);
-        if (same || decorations.Count == 0) return;
+        if (same || decorations.Count == 0)
+            return;
         _single.Node.On = decorations.Count == 1;
         _multiple.On = decorations.Count > 1;
         _count.Text = $"{decorations.Count} new things";
-        if (decorations.Count == 1) _single.SetData(decorations[0]);
+        if (decorations.Count == 1)
+            _single.SetData(decorations[0]);
     }
 
     public void Show(bool show)
     {
-        if (_shown == show) return;
+        if (_shown == show)
+            return;
         _shown = show;
         Tweens.Kill(Node);
         Node.On = true;
@@ -147,7 +165,10 @@ public sealed class DecorationCheckoutWidget_Small : Component
     }
 
     public static DecorationCheckoutWidget_Small On(
-        Node node, DecorationCheckoutWidget_Large large, Action<DecorationsManager.Decoration> removed)
+        Node node,
+        DecorationCheckoutWidget_Large large,
+        Action<DecorationsManager.Decoration> removed
+    )
     {
         var strip = node.Add<DecorationCheckoutWidget_Small>();
         strip._large = large;

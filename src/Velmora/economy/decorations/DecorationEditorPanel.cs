@@ -6,20 +6,34 @@ namespace Velmora;
 [Screen("Store")]
 public sealed class DecorationEditorPanel : AppPanel
 {
-    private const float SkyHeight = 660, SheetTop = 616, ListTop = 174;
+    private const float SkyHeight = 660,
+        SheetTop = 616,
+        ListTop = 174;
 
-    [Inject] private readonly DecorationsManager _decorationsManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly CurrencyBar _currencyBar = null!;
-    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+    [Inject]
+    private readonly DecorationsManager _decorationsManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly CurrencyBar _currencyBar = null!;
+
+    [Inject(Optional = true)]
+    private readonly ISoundManager? _soundManager = null;
 
     private CurrencyBar.DisplayRequest? _currencyBarRequest;
     private Fitting _fitting = null!;
     private PlayerDisplayWidget _player = null!;
     private ClickReaction _photoButton = null!;
-    private Slab _backButton = null!, _undoButton = null!, _saveButton = null!, _statsButton = null!;
-    private Toggle _getMore = null!, _ornaments = null!;
-    private DecorationList _ownList = null!, _storeList = null!;
+    private Slab _backButton = null!,
+        _undoButton = null!,
+        _saveButton = null!,
+        _statsButton = null!;
+    private Toggle _getMore = null!,
+        _ornaments = null!;
+    private DecorationList _ownList = null!,
+        _storeList = null!;
     private DecorationCheckoutWidget_Small _strip = null!;
     private DecorationCheckoutWidget_Large _cart = null!;
 
@@ -43,18 +57,21 @@ public sealed class DecorationEditorPanel : AppPanel
     protected override void OnShow()
     {
         _currencyBarRequest = _currencyBar.RequestDisplayCurrencyBar(Node, false);
-        _signalBus.Subscribe<DecorationPurchasedSignal>(signal =>
-        {
-            _strip.Bought(signal.Decoration);
-            CheckChanges();
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<DecorationPurchasedSignal>(signal =>
+            {
+                _strip.Bought(signal.Decoration);
+                CheckChanges();
+            })
+            .In(UntilHidden);
         _fitting = new(_decorationsManager, _localUser.wardrobe);
         _player.RepresentedPlayer = _localUser;
         _getMore.IsOn = true;
         ShowCategory();
         _decorationsManager.NotifyOnInitComplete(_ =>
         {
-            if (!ActiveAndEnabled) return;
+            if (!ActiveAndEnabled)
+                return;
             _player.UpdateUI();
             ShowList();
         });
@@ -72,7 +89,8 @@ public sealed class DecorationEditorPanel : AppPanel
 
     private void ShowList()
     {
-        if (!ActiveAndEnabled) return;
+        if (!ActiveAndEnabled)
+            return;
         var more = _getMore.IsOn;
         (_storeList.Node.On, _ownList.Node.On) = (more, !more);
         (more ? _storeList : _ownList).Init(_fitting.Wardrobe, more, OnDecorationClicked);
@@ -114,7 +132,8 @@ public sealed class DecorationEditorPanel : AppPanel
     private void Dress()
     {
         _player.RemoveAllOrnaments();
-        foreach (var key in _fitting.Wardrobe.ornaments ?? []) _player.AddOrnament(key, false);
+        foreach (var key in _fitting.Wardrobe.ornaments ?? [])
+            _player.AddOrnament(key, false);
         _player.AddOrnament(_fitting.Wardrobe.bg, false);
     }
 
@@ -143,27 +162,42 @@ public sealed class DecorationEditorPanel : AppPanel
             SaveWardrobe();
             return;
         }
-        _displayManager.OpenPopup<SaveDecorationsConfirmationPopup>().Setup(_fitting.Cart.Count, viewCart =>
-        {
-            if (viewCart) ShowCart();
-            else SaveWardrobe();
-        });
+        _displayManager
+            .OpenPopup<SaveDecorationsConfirmationPopup>()
+            .Setup(
+                _fitting.Cart.Count,
+                viewCart =>
+                {
+                    if (viewCart)
+                        ShowCart();
+                    else
+                        SaveWardrobe();
+                }
+            );
     }
 
     private void SaveWardrobe()
     {
-        foreach (var unpaid in _fitting.Cart) TakeOff(unpaid);
-        if (!_fitting.Edited) return;
+        foreach (var unpaid in _fitting.Cart)
+            TakeOff(unpaid);
+        if (!_fitting.Edited)
+            return;
         _saveButton.Busy = true;
         var fitting = _fitting;
         var wardrobe = fitting.ToSave();
-        _decorationsManager.SaveProfileDecorations(wardrobe, (saved, _) =>
-        {
-            _saveButton.Busy = false;
-            if (saved) fitting.Saved(wardrobe);
-            else _signalBus.Fire(new AlertSignal("Connection error.\nProfile Decorations not saved.").SetTimer(2));
-            if (fitting == _fitting) CheckChanges();
-        });
+        _decorationsManager.SaveProfileDecorations(
+            wardrobe,
+            (saved, _) =>
+            {
+                _saveButton.Busy = false;
+                if (saved)
+                    fitting.Saved(wardrobe);
+                else
+                    _signalBus.Fire(new AlertSignal("Connection error.\nProfile Decorations not saved.").SetTimer(2));
+                if (fitting == _fitting)
+                    CheckChanges();
+            }
+        );
     }
 
     // ---- looks

@@ -3,9 +3,14 @@ namespace Velmora;
 /// <summary>The decorations that are the player's, or those that he can still get. What he tries on is framed.</summary>
 public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration, DecorationListItem>
 {
-    [Inject] private readonly DecorationListItem.Factory _factory = null!;
-    [Inject] private readonly DecorationsManager _decorationsManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly DecorationListItem.Factory _factory = null!;
+
+    [Inject]
+    private readonly DecorationsManager _decorationsManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private bool _showLockedItems;
     private DecorationCategory _category = DecorationCategory.ornament;
@@ -17,7 +22,8 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
     {
         set
         {
-            if (_category == value) return;
+            if (_category == value)
+                return;
             _category = value;
             ScrollRect!.Offset = default;
             RefreshFilter();
@@ -33,7 +39,8 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
     {
         (_wardrobe, _showLockedItems) = (wardrobe, showLockedItems);
         Init(
-            _decorationsManager.GetDecorationConfigs(DecorationCategory.all, includeLocked: showLockedItems)
+            _decorationsManager
+                .GetDecorationConfigs(DecorationCategory.all, includeLocked: showLockedItems)
                 .Where(item => item.IsPurchaseable == showLockedItems),
             onItemClicked
         );
@@ -43,24 +50,33 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
     protected override void OnShow()
     {
         base.OnShow();
-        _signalBus.Subscribe<WardrobeUpdatedSignal>(signal =>
-        {
-            if (signal.Wardrobe == _wardrobe) SelectEquippedDecorations(true);
-        }).In(UntilHidden);
-        _signalBus.Subscribe<DecorationPurchasedSignal>(signal =>
-        {
-            if (_showLockedItems) RemoveItem(signal.Decoration);
-            else if (Data?.Contains(signal.Decoration) == false) AddItem(signal.Decoration, index: 0);
-            SelectEquippedDecorations(false);
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<WardrobeUpdatedSignal>(signal =>
+            {
+                if (signal.Wardrobe == _wardrobe)
+                    SelectEquippedDecorations(true);
+            })
+            .In(UntilHidden);
+        _signalBus
+            .Subscribe<DecorationPurchasedSignal>(signal =>
+            {
+                if (_showLockedItems)
+                    RemoveItem(signal.Decoration);
+                else if (Data?.Contains(signal.Decoration) == false)
+                    AddItem(signal.Decoration, index: 0);
+                SelectEquippedDecorations(false);
+            })
+            .In(UntilHidden);
     }
 
     public void SelectEquippedDecorations(bool animate)
     {
         foreach (var item in Data ?? [])
         {
-            if (_wardrobe.HasDecoration(item.key)) SelectItem(item, animate);
-            else DeselectItem(item, animate);
+            if (_wardrobe.HasDecoration(item.key))
+                SelectItem(item, animate);
+            else
+                DeselectItem(item, animate);
         }
     }
 

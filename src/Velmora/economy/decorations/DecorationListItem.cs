@@ -6,28 +6,46 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
     [WidgetPool("Store/DecorationListItem", 12)]
     public sealed class Factory : WidgetFactory<DecorationListItem>;
 
-    public const float Width = 161, Height = 176;
+    public const float Width = 161,
+        Height = 176;
 
-    private static readonly BoxStyle Plain = new() { Fill = Look.PickerCell, Corner = 32, Lip = 6, LipColor = "#242A6C" };
+    private static readonly BoxStyle Plain = new()
+    {
+        Fill = Look.PickerCell,
+        Corner = 32,
+        Lip = 6,
+        LipColor = "#242A6C",
+    };
     private static readonly BoxStyle Chosen = Styles.Selected(Plain with { Fill = Look.SelectedCell });
 
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly VideoUnlockManager _videos = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly VideoUnlockManager _videos = null!;
 
     private OpacityGroup _selection = null!;
-    private Node _decorationParent = null!, _backgroundParent = null!, _tag = null!;
+    private Node _decorationParent = null!,
+        _backgroundParent = null!,
+        _tag = null!;
     private SpritePicture _currency = null!;
-    private Label _price = null!, _ads = null!;
+    private Label _price = null!,
+        _ads = null!;
     private VideoDots _dots = null!;
 
-    protected override void OnCreate() => _signalBus.Subscribe<VideoUnlockProgressSignal>(signal =>
-    {
-        if (signal.progress.itemKey == Data?.key) ShowPrice(Data);
-    }).In(UntilDestroyed);
+    protected override void OnCreate() =>
+        _signalBus
+            .Subscribe<VideoUnlockProgressSignal>(signal =>
+            {
+                if (signal.progress.itemKey == Data?.key)
+                    ShowPrice(Data);
+            })
+            .In(UntilDestroyed);
 
     public override void Refresh()
     {
-        if (Data is not { } decoration) return;
+        if (Data is not { } decoration)
+            return;
         ShowPicture(decoration, _decorationParent, _backgroundParent);
         ShowPrice(decoration);
     }
@@ -69,14 +87,17 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
 
     private static void Clear(Node parent)
     {
-        foreach (var child in parent.Children.ToArray()) child.Destroy();
+        foreach (var child in parent.Children.ToArray())
+            child.Destroy();
     }
 
     public override void SetSelected(bool isSelected, bool animate)
     {
         Tweens.Kill(_selection);
-        if (animate) _selection.FadeTo(isSelected ? 1 : 0, 0.25f);
-        else _selection.Alpha = isSelected ? 1 : 0;
+        if (animate)
+            _selection.FadeTo(isSelected ? 1 : 0, 0.25f);
+        else
+            _selection.Alpha = isSelected ? 1 : 0;
     }
 
     public override void Reset()
@@ -102,7 +123,14 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
         item._backgroundParent.Add<Mask>().Corner = 20;
         item._decorationParent = node.Put("Ornament", 24, 12, 113, 113);
         var tag = item._tag = node.Put("Price", 24, 132, 113, 44);
-        tag.Dress(new BoxStyle { Fill = Look.Cream, Corner = 14, Shadow = Styles.SlabShadow }).Hits = false;
+        tag.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Cream,
+                Corner = 14,
+                Shadow = Styles.SlabShadow,
+            }
+        ).Hits = false;
         item._currency = tag.Sprite("icons/coin-1", 10, 5, 34, 34);
         item._price = tag.Text("", TextStyle.SmallButton, 46, 0, 58, 44, Align.Middle).Tone(Look.Ink);
         item._ads = tag.Text("", TextStyle.SmallButton, 0, 0, 113, 44, Align.Middle).Tone(Look.Ink);
@@ -114,7 +142,8 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
 /// <summary>A dot for every video that something takes, those watched in green.</summary>
 public sealed class VideoDots : Graphic
 {
-    private const float Radius = 8, Step = 26;
+    private const float Radius = 8,
+        Step = 26;
 
     private static readonly SkiaSharp.SKPaint Paint = new() { IsAntialias = true };
 

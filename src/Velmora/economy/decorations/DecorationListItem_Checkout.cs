@@ -8,19 +8,35 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
     [WidgetPool("Store/DecorationListItem_Checkout")]
     public sealed class Factory : WidgetFactory<DecorationListItem_Checkout>;
 
-    public const float Width = 700, Height = 124;
+    public const float Width = 700,
+        Height = 124;
 
     private static readonly Rgba Pale = "#5C5480";
 
-    [Inject] private readonly DecorationsManager _decorationsManager = null!;
-    [Inject] private readonly VideoUnlockManager _videos = null!;
-    [Inject] private readonly CurrencyGateWidget _gate = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+    [Inject]
+    private readonly DecorationsManager _decorationsManager = null!;
 
-    private Node _decorationParent = null!, _backgroundParent = null!, _notPurchasedGroup = null!, _purchasedGroup = null!;
-    private Label _name = null!, _state = null!;
-    private Slab _purchaseButton = null!, _watchVideoButton = null!, _removeButton = null!;
+    [Inject]
+    private readonly VideoUnlockManager _videos = null!;
+
+    [Inject]
+    private readonly CurrencyGateWidget _gate = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject(Optional = true)]
+    private readonly ISoundManager? _soundManager = null;
+
+    private Node _decorationParent = null!,
+        _backgroundParent = null!,
+        _notPurchasedGroup = null!,
+        _purchasedGroup = null!;
+    private Label _name = null!,
+        _state = null!;
+    private Slab _purchaseButton = null!,
+        _watchVideoButton = null!,
+        _removeButton = null!;
     private SpritePicture _currency = null!;
     private ParticlesBurst _burst = null!;
     private Action<DecorationsManager.Decoration>? _removed;
@@ -38,7 +54,8 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
 
     public override void Refresh()
     {
-        if (Data is not { } decoration) return;
+        if (Data is not { } decoration)
+            return;
         (_notPurchasedGroup.On, _purchasedGroup.On) = (true, false);
         (_purchaseButton.Busy, _watchVideoButton.Busy) = (false, false);
         DecorationListItem.ShowPicture(decoration, _decorationParent, _backgroundParent);
@@ -48,7 +65,8 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
 
     private void ShowPrice()
     {
-        if (Data is not { } decoration || _purchasedGroup.On) return;
+        if (Data is not { } decoration || _purchasedGroup.On)
+            return;
         var forVideos = decoration.unlockType == DecorationsManager.UnlockType.video;
         (_watchVideoButton.Node.On, _purchaseButton.Node.On) = (forVideos, !forVideos);
         _currency.Key = decoration.unlockType == DecorationsManager.UnlockType.coins ? "icons/coin-1" : "icons/gem-1";
@@ -60,60 +78,80 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
 
     private void Purchase()
     {
-        if (Data is not { } wanted || _purchaseButton.Busy) return;
+        if (Data is not { } wanted || _purchaseButton.Busy)
+            return;
         var currency = wanted.Currency;
-        _gate.CheckOnly(currency, wanted.unlockValue, promptPurchase: true, allowStorePanel: true, covered =>
-        {
-            if (!covered || Data != wanted || wanted.IsUnlocked || _purchaseButton.Busy) return;
-            _purchaseButton.Busy = true;
-            _removeButton.Interactable = false;
-            _decorationsManager.PurchaseDecoration(wanted.key, bought =>
+        _gate.CheckOnly(
+            currency,
+            wanted.unlockValue,
+            promptPurchase: true,
+            allowStorePanel: true,
+            covered =>
             {
-                var here = Data == wanted && ActiveAndEnabled;
-                if (here)
-                {
-                    _purchaseButton.Busy = false;
-                    _removeButton.Interactable = true;
-                }
-                if (!bought)
-                {
-                    _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+                if (!covered || Data != wanted || wanted.IsUnlocked || _purchaseButton.Busy)
                     return;
-                }
-                _gate.Take(currency, wanted.unlockValue, here ? _purchasedGroup : null);
-                if (here) OnPurchaseComplete();
-            });
-        });
+                _purchaseButton.Busy = true;
+                _removeButton.Interactable = false;
+                _decorationsManager.PurchaseDecoration(
+                    wanted.key,
+                    bought =>
+                    {
+                        var here = Data == wanted && ActiveAndEnabled;
+                        if (here)
+                        {
+                            _purchaseButton.Busy = false;
+                            _removeButton.Interactable = true;
+                        }
+                        if (!bought)
+                        {
+                            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+                            return;
+                        }
+                        _gate.Take(currency, wanted.unlockValue, here ? _purchasedGroup : null);
+                        if (here)
+                            OnPurchaseComplete();
+                    }
+                );
+            }
+        );
     }
 
     private async void Watch()
     {
-        if (Data is not { } wanted || _watchVideoButton.Busy) return;
+        if (Data is not { } wanted || _watchVideoButton.Busy)
+            return;
         if (!_videos.CanWatchVideo(wanted))
         {
-            _signalBus.Fire(new ConfirmationPopupSignal(
-                "Thanks for waiting",
-                $"Decoration will be redeemable\nin {TimeText(_videos.GetCooldownTimer(wanted))}.",
-                "Got It",
-                "",
-                null
-            ));
+            _signalBus.Fire(
+                new ConfirmationPopupSignal(
+                    "Thanks for waiting",
+                    $"Decoration will be redeemable\nin {TimeText(_videos.GetCooldownTimer(wanted))}.",
+                    "Got It",
+                    "",
+                    null
+                )
+            );
             return;
         }
         _watchVideoButton.Busy = true;
         var watched = await _videos.WatchVideoForItem(wanted);
-        if (Data != wanted) return;
+        if (Data != wanted)
+            return;
         _watchVideoButton.Busy = false;
-        if (watched && _videos.GetItemProgress(wanted)?.IsComplete == true) OnPurchaseComplete();
-        else ShowPrice();
+        if (watched && _videos.GetItemProgress(wanted)?.IsComplete == true)
+            OnPurchaseComplete();
+        else
+            ShowPrice();
     }
 
     /// <summary>"45 seconds", from a minute on in whole minutes.</summary>
     internal static string TimeText(float left)
     {
         var (minutes, seconds) = ((int)left / 60, (int)left % 60);
-        if (minutes < 1) return $"{seconds} second{(seconds < 2 ? "" : "s")}";
-        if (seconds > 30) minutes++;
+        if (minutes < 1)
+            return $"{seconds} second{(seconds < 2 ? "" : "s")}";
+        if (seconds > 30)
+            minutes++;
         return $"{minutes} minute{(minutes > 1 ? "s" : "")}";
     }
 

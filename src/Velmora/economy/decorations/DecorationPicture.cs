@@ -32,7 +32,8 @@ public sealed class DecorationPicture : Component, IDecoration
     {
         for (var i = 0; i < Math.Min(_layers.Length, colors?.Count ?? 0); i++)
         {
-            if (!Rgba.TryParse("#" + colors![i], out var color)) return;
+            if (!Rgba.TryParse("#" + colors![i], out var color))
+                return;
             _layers[i].Color = color;
         }
     }
@@ -40,24 +41,30 @@ public sealed class DecorationPicture : Component, IDecoration
     public static bool Exists(DecorationsManager.Decoration decoration) =>
         Drawings(decoration).All(drawing => App.Content.Sprite(drawing) != null);
 
-    private static IEnumerable<string> Drawings(DecorationsManager.Decoration decoration) => decoration.colorValues is { Count: > 0 } colors
-        ? Enumerable.Range(1, Math.Min(colors.Count, MostLayers)).Select(i => $"{Folder}{decoration.prefabName}-{i}")
-        : [Folder + decoration.prefabName];
+    private static IEnumerable<string> Drawings(DecorationsManager.Decoration decoration) =>
+        decoration.colorValues is { Count: > 0 } colors
+            ? Enumerable.Range(1, Math.Min(colors.Count, MostLayers)).Select(i => $"{Folder}{decoration.prefabName}-{i}")
+            : [Folder + decoration.prefabName];
 
     internal static DecorationPicture? Create(DecorationsManager.Decoration decoration)
     {
-        if (!Exists(decoration)) return null;
+        if (!Exists(decoration))
+            return null;
         var node = new Node(decoration.prefabName + "ORN");
         node.Box.Stretch();
         var picture = node.Add<DecorationPicture>();
         picture.key = decoration.key;
         picture.storeCellAnchor = node.Fill("Drawing");
-        picture._layers = [.. Drawings(decoration).Select(drawing =>
-        {
-            var layer = picture.storeCellAnchor.Fill(drawing).Add<SpritePicture>();
-            (layer.Key, layer.Hits, layer.Cover) = (drawing, false, decoration.category == DecorationCategory.background);
-            return layer;
-        })];
+        picture._layers =
+        [
+            .. Drawings(decoration)
+                .Select(drawing =>
+                {
+                    var layer = picture.storeCellAnchor.Fill(drawing).Add<SpritePicture>();
+                    (layer.Key, layer.Hits, layer.Cover) = (drawing, false, decoration.category == DecorationCategory.background);
+                    return layer;
+                }),
+        ];
         picture.SetColors(decoration.colorValues);
         return picture;
     }

@@ -2,21 +2,47 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-public enum DecorationCategory { all, background, ornament }
-public enum DecorationLocation { none, top, left, right, frame, background }
+public enum DecorationCategory
+{
+    all,
+    background,
+    ornament,
+}
+
+public enum DecorationLocation
+{
+    none,
+    top,
+    left,
+    right,
+    frame,
+    background,
+}
 
 /// <summary>What players can put around their picture: which there are, which are theirs, and what they wear.</summary>
 [Service]
 public sealed class DecorationsManager : RLConfig
 {
-    public enum UnlockType { free, coins, gems, video, league, calendar, iq, none }
+    public enum UnlockType
+    {
+        free,
+        coins,
+        gems,
+        video,
+        league,
+        calendar,
+        iq,
+        none,
+    }
 
     /// <summary>One thing of the catalogue.</summary>
     public sealed class Decoration : IVideoUnlockable
     {
         internal const string UnlockItemType = "decoration";
 
-        public string key = "", name = "", prefabName = "";
+        public string key = "",
+            name = "",
+            prefabName = "";
         public DecorationCategory category;
         public UnlockType unlockType;
 
@@ -25,15 +51,20 @@ public sealed class DecorationsManager : RLConfig
         public List<DecorationLocation> location = [];
         public List<string>? colorValues;
 
-        [JsonIgnore] public bool IsUnlocked => unlockType == UnlockType.free || Owned.Contains(key);
-        [JsonIgnore] public bool IsPurchaseable => !IsUnlocked && unlockType is UnlockType.coins or UnlockType.gems or UnlockType.video;
+        [JsonIgnore]
+        public bool IsUnlocked => unlockType == UnlockType.free || Owned.Contains(key);
+
+        [JsonIgnore]
+        public bool IsPurchaseable => !IsUnlocked && unlockType is UnlockType.coins or UnlockType.gems or UnlockType.video;
 
         /// <summary>Where it sits; there is room for one thing at each place.</summary>
-        [JsonIgnore] public DecorationLocation mainLocation =>
+        [JsonIgnore]
+        public DecorationLocation mainLocation =>
             category == DecorationCategory.background ? DecorationLocation.background : location.FirstOrDefault();
 
         /// <summary>What the server takes for it.</summary>
-        [JsonIgnore] public Wallet.Currency Currency => unlockType == UnlockType.coins ? Wallet.Coins : Wallet.Gems;
+        [JsonIgnore]
+        public Wallet.Currency Currency => unlockType == UnlockType.coins ? Wallet.Coins : Wallet.Gems;
 
         string IVideoUnlockable.ItemType => UnlockItemType;
         string IVideoUnlockable.ItemKey => key;
@@ -59,20 +90,26 @@ public sealed class DecorationsManager : RLConfig
         configLoader.ListenForAppInitComplete(Load);
     }
 
-    private void Load() => _configLoader.GetBlob<List<Decoration>>(_config.decorationsKey, _config.decorationsVersion, records =>
-    {
-        if (records == null)
-        {
-            AskAgainLater(Load);
-            return;
-        }
-        foreach (var record in records)
-        {
-            if (DecorationPicture.Exists(record)) _decorations[record.key] = record;
-        }
+    private void Load() =>
+        _configLoader.GetBlob<List<Decoration>>(
+            _config.decorationsKey,
+            _config.decorationsVersion,
+            records =>
+            {
+                if (records == null)
+                {
+                    AskAgainLater(Load);
+                    return;
+                }
+                foreach (var record in records)
+                {
+                    if (DecorationPicture.Exists(record))
+                        _decorations[record.key] = record;
+                }
 
-        RLInitComplete();
-    });
+                RLInitComplete();
+            }
+        );
 
     public override void Reset()
     {
@@ -91,8 +128,11 @@ public sealed class DecorationsManager : RLConfig
 
     /// <summary>In the order of the catalogue.</summary>
     public List<Decoration> GetDecorationConfigs(DecorationCategory category, bool includeLocked) =>
-        [.. _decorations.Values.Where(item =>
-            (category == DecorationCategory.all || item.category == category) && (includeLocked || item.IsUnlocked))];
+        [
+            .. _decorations.Values.Where(item =>
+                (category == DecorationCategory.all || item.category == category) && (includeLocked || item.IsUnlocked)
+            ),
+        ];
 
     public static void SetLocalDecorationInventory(IEnumerable<string>? keys)
     {
@@ -117,13 +157,15 @@ public sealed class DecorationsManager : RLConfig
         }
         var reply = await _service.Ask(new LogEventRequest_PurchaseDecoration().Set_decorationKey(key));
         // The app began anew meanwhile, and has asked for the balances and for what is owned since.
-        if (GetDecoration(key) != decoration) return;
+        if (GetDecoration(key) != decoration)
+            return;
         if (reply is not { HasErrors: false })
         {
             completion(false);
             return;
         }
-        if (reply.ScriptData?.GetStringList("decorations") is { Count: > 0 } owned) SetLocalDecorationInventory(owned);
+        if (reply.ScriptData?.GetStringList("decorations") is { Count: > 0 } owned)
+            SetLocalDecorationInventory(owned);
         completion(true);
         _signalBus.Fire(new DecorationPurchasedSignal(decoration));
     }
@@ -132,7 +174,8 @@ public sealed class DecorationsManager : RLConfig
     public async void SaveProfileDecorations(Wardrobe wardrobe, Action<bool, string?> completion)
     {
         var reply = await _service.Ask(
-            new LogEventRequest_SaveProfileDecorations().Set_background(wardrobe.bg ?? "").Set_ornaments([.. wardrobe.ornaments ?? []]));
+            new LogEventRequest_SaveProfileDecorations().Set_background(wardrobe.bg ?? "").Set_ornaments([.. wardrobe.ornaments ?? []])
+        );
         if (reply is { HasErrors: false })
         {
             _localUser.wardrobe = wardrobe;

@@ -34,16 +34,22 @@ public sealed class Fitting
     /// <summary>Whatever sat at its place makes room.</summary>
     public void Add(DecorationsManager.Decoration item)
     {
-        if (Wardrobe.HasDecoration(item.key)) return;
-        foreach (var other in Known.Where(other => other.mainLocation == item.mainLocation).ToList()) Remove(other);
-        if (item.category == DecorationCategory.background) Wardrobe.bg = item.key;
-        else Wardrobe.ornaments!.Add(item.key);
+        if (Wardrobe.HasDecoration(item.key))
+            return;
+        foreach (var other in Known.Where(other => other.mainLocation == item.mainLocation).ToList())
+            Remove(other);
+        if (item.category == DecorationCategory.background)
+            Wardrobe.bg = item.key;
+        else
+            Wardrobe.ornaments!.Add(item.key);
     }
 
     public void Remove(DecorationsManager.Decoration item)
     {
-        if (Wardrobe.bg == item.key) Wardrobe.bg = null;
-        else Wardrobe.ornaments!.Remove(item.key);
+        if (Wardrobe.bg == item.key)
+            Wardrobe.bg = null;
+        else
+            Wardrobe.ornaments!.Remove(item.key);
     }
 
     /// <summary>For the server; later changes do not touch it.</summary>

@@ -7,7 +7,8 @@ namespace Velmora;
 public sealed class SaveDecorationsConfirmationPopup : Popup
 {
     private Label _cartSize = null!;
-    private Slab _viewCartButton = null!, _removeButton = null!;
+    private Slab _viewCartButton = null!,
+        _removeButton = null!;
     private Action<bool>? _viewCart;
 
     /// <param name="viewCartCallback">True for the cart, false for saving without.</param>

@@ -3,9 +3,14 @@ namespace Velmora;
 /// <summary>Hangs a badge on the way to the store while a free token waits there, until the player has looked.</summary>
 public sealed class BadgedStoreButton : Component
 {
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly DailyReplayToken _token = null!;
-    [Inject] private readonly Lazy<AdManager> _ads = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly DailyReplayToken _token = null!;
+
+    [Inject]
+    private readonly Lazy<AdManager> _ads = null!;
 
     private Node _badge = null!;
     private bool _viewedStore;
@@ -14,11 +19,13 @@ public sealed class BadgedStoreButton : Component
 
     protected override void OnStart()
     {
-        _signalBus.Subscribe<ViewedStoreSignal>(() =>
-        {
-            _viewedStore = true;
-            UpdateUI();
-        }).In(UntilDestroyed);
+        _signalBus
+            .Subscribe<ViewedStoreSignal>(() =>
+            {
+                _viewedStore = true;
+                UpdateUI();
+            })
+            .In(UntilDestroyed);
         _signalBus.Subscribe<RewardedVideoAvailableSignal>(UpdateUI).In(UntilDestroyed);
         UpdateUI();
     }

@@ -8,27 +8,38 @@ public sealed class RLVirtualGood
     public sealed class BundledGood
     {
         public string shortCode = "";
-        [JsonProperty("qty")] public int amount;
+
+        [JsonProperty("qty")]
+        public int amount;
     }
 
-    public string name = "", shortCode = "";
+    public string name = "",
+        shortCode = "";
     public string? description;
-    [JsonProperty("maxQuantity")] public int limit;
+
+    [JsonProperty("maxQuantity")]
+    public int limit;
     public bool disabled;
     public ZingwellStore.VirtualGoodType type;
-    public int currency1cost, currency3cost, currency4cost, currency6cost;
+    public int currency1cost,
+        currency3cost,
+        currency4cost,
+        currency6cost;
     public Dictionary<string, int> currencyCosts = [];
 
-    [JsonProperty("bundledGoods")] private readonly List<BundledGood>? _bundledGoods = null;
-    [JsonProperty("tags")] private readonly List<string>? _tags = null;
+    [JsonProperty("bundledGoods")]
+    private readonly List<BundledGood>? _bundledGoods = null;
+
+    [JsonProperty("tags")]
+    private readonly List<string>? _tags = null;
     private ZingwellProduct? _product;
 
     [JsonIgnore]
-    public Dictionary<string, int> bundledGoods =>
-        (_bundledGoods ?? []).ToDictionary(good => good.shortCode, good => good.amount);
+    public Dictionary<string, int> bundledGoods => (_bundledGoods ?? []).ToDictionary(good => good.shortCode, good => good.amount);
 
     /// <summary>Made on first use; none for a good that is no product.</summary>
-    [JsonIgnore] public ZingwellProduct? zingwellProduct => _product ??= MakeProduct();
+    [JsonIgnore]
+    public ZingwellProduct? zingwellProduct => _product ??= MakeProduct();
 
     private bool Has(ZingwellStore.VirtualGoodTag tag) => _tags?.Contains(tag.ToString()) == true;
 

@@ -6,9 +6,11 @@ public sealed class ReplayStorePopup : Popup
 {
     private const float ShowTime = 1.2f;
 
-    [Inject] private readonly ZingwellStore _zingwellStore = null!;
+    [Inject]
+    private readonly ZingwellStore _zingwellStore = null!;
 
-    private ZingwellProductWidget pack1WG = null!, pack2WG = null!;
+    private ZingwellProductWidget pack1WG = null!,
+        pack2WG = null!;
     private Action<bool>? _completeCallback;
 
     /// <summary>Told once whether the player has tokens now.</summary>
@@ -20,10 +22,13 @@ public sealed class ReplayStorePopup : Popup
         _zingwellStore.NotifyOnInitComplete(_ => PopulateWidgets());
         pack1WG.NotifyOnPurchaseFinished(PurchaseComplete);
         pack2WG.NotifyOnPurchaseFinished(PurchaseComplete);
-        _signalBus.Subscribe<FinishedRoundSignal>(() =>
-        {
-            if (ActiveAndEnabled) Close();
-        }).In(UntilDestroyed);
+        _signalBus
+            .Subscribe<FinishedRoundSignal>(() =>
+            {
+                if (ActiveAndEnabled)
+                    Close();
+            })
+            .In(UntilDestroyed);
     }
 
     private void PopulateWidgets()
@@ -35,20 +40,29 @@ public sealed class ReplayStorePopup : Popup
     protected override void OnShow()
     {
         base.OnShow();
-        if (Wallet.Replays.Value > 0) CloseSoon();
+        if (Wallet.Replays.Value > 0)
+            CloseSoon();
     }
 
     private void PurchaseComplete(bool success, ZingwellProduct pack)
     {
-        if (success) CloseSoon();
-        else _signalBus.Fire(new AlertSignal("Unable to complete purchase", () => Close()).SetTimer(2));
+        if (success)
+            CloseSoon();
+        else
+            _signalBus.Fire(new AlertSignal("Unable to complete purchase", () => Close()).SetTimer(2));
     }
 
-    private void CloseSoon() => App.Timers.After(ShowTime, () =>
-    {
-        Answer(Wallet.Replays.Value > 0);
-        Close();
-    }).In(UntilHidden);
+    private void CloseSoon() =>
+        App
+            .Timers.After(
+                ShowTime,
+                () =>
+                {
+                    Answer(Wallet.Replays.Value > 0);
+                    Close();
+                }
+            )
+            .In(UntilHidden);
 
     // Closed by the player or by the end of the round.
     public override void OnClose()

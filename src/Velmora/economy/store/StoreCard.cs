@@ -5,10 +5,13 @@ namespace Velmora;
 /// <summary>An offer in the row at the top of the store. Beside the middle it leans outwards and hangs a little lower.</summary>
 public sealed class StoreCard : Component, IScrollSnapTransitionEffect
 {
-    public const float Width = 440, Height = 300;
-    private const float Lean = 8, Drop = 30;
+    public const float Width = 440,
+        Height = 300;
+    private const float Lean = 8,
+        Drop = 30;
 
-    private Node _card = null!, _flair = null!;
+    private Node _card = null!,
+        _flair = null!;
 
     /// <summary>Whether there is something to offer now.</summary>
     public Func<bool> ShouldShow { get; private set; } = () => true;
@@ -42,13 +45,22 @@ public sealed class StoreCard : Component, IScrollSnapTransitionEffect
         var node = new Node(tag, parent);
         node.Box.Size = new(Width, Height);
         var card = node.Add<StoreCard>();
-        if (shouldShow != null) card.ShouldShow = shouldShow;
+        if (shouldShow != null)
+            card.ShouldShow = shouldShow;
         card._card = new Node("Card", node);
         card._card.Box.Size = new(Width, Height);
-        card._card.Dress(new BoxStyle
-        {
-            Fill = colors.From, FillTo = colors.To, Diagonal = true, Corner = 40, Lip = 10, LipColor = lip, Shadow = Styles.CardShadow,
-        });
+        card._card.Dress(
+            new BoxStyle
+            {
+                Fill = colors.From,
+                FillTo = colors.To,
+                Diagonal = true,
+                Corner = 40,
+                Lip = 10,
+                LipColor = lip,
+                Shadow = Styles.CardShadow,
+            }
+        );
         card._flair = card._card.Put("Picture", 220, 60, 200, 200);
         picture(card._flair);
         card._card.AddTag(tag, Look.Cream, 28, 0, 42);

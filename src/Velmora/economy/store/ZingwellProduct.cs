@@ -36,15 +36,16 @@ public class ZingwellProduct(RLVirtualGood good, Wallet.CurrencyType currency, i
 public sealed class FreezePack(RLVirtualGood good)
     : ZingwellProduct(good, Wallet.CurrencyType.Coins, good.currency1cost, good.currency4cost);
 
-public sealed class HintPack(RLVirtualGood good)
-    : ZingwellProduct(good, Wallet.CurrencyType.Coins, good.currency1cost, good.currency3cost);
+public sealed class HintPack(RLVirtualGood good) : ZingwellProduct(good, Wallet.CurrencyType.Coins, good.currency1cost, good.currency3cost);
 
 /// <summary>Replay tokens, for gems or else for coins.</summary>
-public sealed class ReplayPack(RLVirtualGood good) : ZingwellProduct(
-    good,
-    good.currency6cost > 0 ? Wallet.CurrencyType.Gems : Wallet.CurrencyType.Coins,
-    good.currency6cost > 0 ? good.currency6cost : good.currency1cost,
-    good.currencyCosts.GetValueOrDefault(nameof(Wallet.CurrencyType.ReplayToken)));
+public sealed class ReplayPack(RLVirtualGood good)
+    : ZingwellProduct(
+        good,
+        good.currency6cost > 0 ? Wallet.CurrencyType.Gems : Wallet.CurrencyType.Coins,
+        good.currency6cost > 0 ? good.currency6cost : good.currency1cost,
+        good.currencyCosts.GetValueOrDefault(nameof(Wallet.CurrencyType.ReplayToken))
+    );
 
 public sealed class SlotGemPack(RLVirtualGood good) : ZingwellProduct(good, Wallet.CurrencyType.Gems, good.currency6cost, 0)
 {

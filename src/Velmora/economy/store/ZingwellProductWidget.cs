@@ -6,23 +6,34 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
     [WidgetPool("Store/ZingwellProductWidget", 4)]
     public sealed class Factory : WidgetFactory<ZingwellProductWidget>;
 
-    public const float Width = 700, Height = 178;
+    public const float Width = 700,
+        Height = 178;
 
     /// <summary>Seconds until what was bought has arrived: a hasty second tap buys nothing.</summary>
     private const double Landing = 1;
 
     private static readonly Rgba Pale = "#5C5480";
 
-    [Inject] private readonly ZingwellStore _zingwellStore = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly CurrencyGateWidget _currencyGateWidget = null!;
-    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+    [Inject]
+    private readonly ZingwellStore _zingwellStore = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly CurrencyGateWidget _currencyGateWidget = null!;
+
+    [Inject(Optional = true)]
+    private readonly ISoundManager? _soundManager = null;
 
     private readonly List<Action<bool, ZingwellProduct>> _purchasedFinishedCallbacks = [];
     private ZingwellProduct? _product;
-    private SpritePicture _productImage = null!, _currencyImage = null!;
-    private Label? _productName, _productDescription;
-    private Label _productAmount = null!, _unavailableDisplay = null!;
+    private SpritePicture _productImage = null!,
+        _currencyImage = null!;
+    private Label? _productName,
+        _productDescription;
+    private Label _productAmount = null!,
+        _unavailableDisplay = null!;
     private Slab _buyButton = null!;
 
     /// <summary>Who has too little is offered more; otherwise he is only told.</summary>
@@ -50,17 +61,21 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
             currency.OnValueChanged += ShowWhetherAffordable;
             UntilHidden.Add(new Ending(() => currency.OnValueChanged -= ShowWhetherAffordable));
         }
-        if (!_buyButton.Busy) _buyButton.Interactable = true;
+        if (!_buyButton.Busy)
+            _buyButton.Interactable = true;
         Invalidate();
     }
 
     private void Invalidate()
     {
-        if (!ActiveAndEnabled || _product is not { } shown) return;
+        if (!ActiveAndEnabled || _product is not { } shown)
+            return;
         _productImage.Key = shown.shortCode;
         _productAmount.Text = $"x {shown.amount}";
-        if (_productName != null) _productName.Text = shown.name;
-        if (_productDescription != null) _productDescription.Text = shown.description;
+        if (_productName != null)
+            _productName.Text = shown.name;
+        if (_productDescription != null)
+            _productDescription.Text = shown.description;
         _currencyImage.Key = shown.currencyType == Wallet.CurrencyType.Coins ? "icons/coin-1" : "icons/gem-1";
         _buyButton.Amount!.Text = $"{shown.cost:N0}";
         ShowWhetherAffordable(0);
@@ -69,7 +84,8 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
     // What is too dear can be tapped all the same: the way to more begins there.
     private void ShowWhetherAffordable(int _)
     {
-        if (_product is not { } shown || Wallet.GetCurrency(shown.currencyType) is not { } currency) return;
+        if (_product is not { } shown || Wallet.GetCurrency(shown.currencyType) is not { } currency)
+            return;
         var dear = !currency.CheckWithdraw(shown.cost);
         _buyButton.Kind = dear ? SlabKind.Secondary : SlabKind.Positive;
         _unavailableDisplay.Text = dear ? $"You have {currency.Value:N0}" : "";
@@ -87,51 +103,69 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
 
     private void Purchase()
     {
-        if (_product is not { } wanted || Wallet.GetCurrency(wanted.currencyType) is not { } currency) return;
+        if (_product is not { } wanted || Wallet.GetCurrency(wanted.currencyType) is not { } currency)
+            return;
         _buyButton.Interactable = false;
-        _currencyGateWidget.CheckOnly(currency, wanted.cost, promptOnMissingFunds, allowStorePanel: true, covered =>
-        {
-            if (_product != wanted) return;
-            _buyButton.Interactable = true;
-            if (covered) Buy(wanted, currency);
-            else Fail(wanted, tell: !promptOnMissingFunds);
-        });
+        _currencyGateWidget.CheckOnly(
+            currency,
+            wanted.cost,
+            promptOnMissingFunds,
+            allowStorePanel: true,
+            covered =>
+            {
+                if (_product != wanted)
+                    return;
+                _buyButton.Interactable = true;
+                if (covered)
+                    Buy(wanted, currency);
+                else
+                    Fail(wanted, tell: !promptOnMissingFunds);
+            }
+        );
     }
 
     private void Buy(ZingwellProduct wanted, Wallet.Currency currency)
     {
         _buyButton.Busy = true;
-        _zingwellStore.PurchaseProduct(wanted, _ =>
-        {
-            // The player may have left, and the tile may show something else by now: what he bought still lands.
-            var here = _product == wanted && ActiveAndEnabled;
-            _currencyGateWidget.Take(currency, wanted.cost, here ? _buyButton.Node : null);
-            var origin = here ? _productImage.Node : null;
-            if (wanted is ReplayPack)
-                _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.ReplayToken, wanted.amount, origin, true));
-            if (!here) return;
-            _soundManager?.PlayOneShot("purchase");
-            _buyButton.Busy = false;
-            _buyButton.Interactable = false;
-            App.Timers.After(Landing, () => _buyButton.Interactable = true).In(UntilHidden);
-            Finish(true, wanted);
-        }, _ =>
-        {
-            if (_product != wanted) return;
-            _buyButton.Busy = false;
-            Fail(wanted, tell: true);
-        });
+        _zingwellStore.PurchaseProduct(
+            wanted,
+            _ =>
+            {
+                // The player may have left, and the tile may show something else by now: what he bought still lands.
+                var here = _product == wanted && ActiveAndEnabled;
+                _currencyGateWidget.Take(currency, wanted.cost, here ? _buyButton.Node : null);
+                var origin = here ? _productImage.Node : null;
+                if (wanted is ReplayPack)
+                    _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.ReplayToken, wanted.amount, origin, true));
+                if (!here)
+                    return;
+                _soundManager?.PlayOneShot("purchase");
+                _buyButton.Busy = false;
+                _buyButton.Interactable = false;
+                App.Timers.After(Landing, () => _buyButton.Interactable = true).In(UntilHidden);
+                Finish(true, wanted);
+            },
+            _ =>
+            {
+                if (_product != wanted)
+                    return;
+                _buyButton.Busy = false;
+                Fail(wanted, tell: true);
+            }
+        );
     }
 
     private void Fail(ZingwellProduct wanted, bool tell)
     {
-        if (tell) _signalBus.Fire(new AlertSignal("Purchase failed\nPlease try again later").SetTimer(2));
+        if (tell)
+            _signalBus.Fire(new AlertSignal("Purchase failed\nPlease try again later").SetTimer(2));
         Finish(false, wanted);
     }
 
     private void Finish(bool success, ZingwellProduct wanted)
     {
-        foreach (var callback in _purchasedFinishedCallbacks.ToArray()) callback(success, wanted);
+        foreach (var callback in _purchasedFinishedCallbacks.ToArray())
+            callback(success, wanted);
     }
 
     private sealed class Ending(Action end) : IDisposable

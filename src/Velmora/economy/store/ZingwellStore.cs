@@ -4,10 +4,21 @@ namespace Velmora;
 [Service]
 public sealed class ZingwellStore : RLConfig
 {
-    public enum VirtualGoodType { CURRENCY, VGOOD }
+    public enum VirtualGoodType
+    {
+        CURRENCY,
+        VGOOD,
+    }
 
     /// <summary>Written in the records exactly so.</summary>
-    public enum VirtualGoodTag { powerup, freeze, hint, replay, gameSlot }
+    public enum VirtualGoodTag
+    {
+        powerup,
+        freeze,
+        hint,
+        replay,
+        gameSlot,
+    }
 
     private readonly Config _config;
     private readonly IService _zingwellService;
@@ -24,26 +35,32 @@ public sealed class ZingwellStore : RLConfig
     }
 
     private void LoadVirtualGoods() =>
-        _configLoader.GetBlob<RLVirtualGood[]>(_config.virtualGoodsKey, _config.virtualGoodsVersion, goods =>
-        {
-            if (goods == null)
+        _configLoader.GetBlob<RLVirtualGood[]>(
+            _config.virtualGoodsKey,
+            _config.virtualGoodsVersion,
+            goods =>
             {
-                AskAgainLater(LoadVirtualGoods);
-                return;
+                if (goods == null)
+                {
+                    AskAgainLater(LoadVirtualGoods);
+                    return;
+                }
+                _rlVirtualGoods = goods;
+                RLInitComplete();
             }
-            _rlVirtualGoods = goods;
-            RLInitComplete();
-        });
+        );
 
     /// <summary>The products of a kind that the player can have now, in catalogue order.</summary>
-    public IEnumerable<T> GetProducts<T>() where T : IZingwellProduct =>
+    public IEnumerable<T> GetProducts<T>()
+        where T : IZingwellProduct =>
         _rlVirtualGoods
             .Where(good => !good.disabled && (good.limit == 0 || _localUser.VirtualGoodsOwned(good.shortCode) < good.limit))
             .Select(good => good.zingwellProduct)
             .OfType<T>();
 
     /// <summary>Buys one. The server takes the price and gives the content; the caller shows both.</summary>
-    public async void PurchaseProduct<T>(T product, Action<RLData?>? onSuccess, Action<string>? onFailure) where T : IZingwellProduct
+    public async void PurchaseProduct<T>(T product, Action<RLData?>? onSuccess, Action<string>? onFailure)
+        where T : IZingwellProduct
     {
         if (_pendingPurchase != null)
         {
@@ -51,18 +68,25 @@ public sealed class ZingwellStore : RLConfig
             return;
         }
         var purchase = _pendingPurchase = new();
-        var reply = await _zingwellService.Ask(new BuyVirtualGoodsRequest()
-            .SetShortCode(product.shortCode)
-            .SetCurrencyType((long)product.currencyType)
-            .SetQuantity(1)
-            .SetPurchaseId(Wallet.PurchaseId(product.shortCode)));
+        var reply = await _zingwellService.Ask(
+            new BuyVirtualGoodsRequest()
+                .SetShortCode(product.shortCode)
+                .SetCurrencyType((long)product.currencyType)
+                .SetQuantity(1)
+                .SetPurchaseId(Wallet.PurchaseId(product.shortCode))
+        );
         // The app began anew meanwhile, and has asked for the balances since.
-        if (_pendingPurchase != purchase) return;
+        if (_pendingPurchase != purchase)
+            return;
         _pendingPurchase = null;
-        if (reply != null) Wallet.PurchaseAnswered(product.shortCode);
-        if (reply is { HasErrors: false }) _localUser.UpdateVirtualGoods(product.shortCode, 1);
-        if (reply is { HasErrors: false }) onSuccess?.Invoke(reply.ScriptData);
-        else onFailure?.Invoke(reply?.Errors?.JSON ?? "No reply");
+        if (reply != null)
+            Wallet.PurchaseAnswered(product.shortCode);
+        if (reply is { HasErrors: false })
+            _localUser.UpdateVirtualGoods(product.shortCode, 1);
+        if (reply is { HasErrors: false })
+            onSuccess?.Invoke(reply.ScriptData);
+        else
+            onFailure?.Invoke(reply?.Errors?.JSON ?? "No reply");
     }
 
     public override void Reset()

@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>Gives the free token of the day, and counts down to the next one.</summary>
 public sealed class DailyReplayForAdButton : Component
 {
-    [Inject] private readonly DailyReplayToken _token = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly DailyReplayToken _token = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private Slab _slab = null!;
     private string _offer = "";
@@ -28,8 +31,10 @@ public sealed class DailyReplayForAdButton : Component
 
     public void OnClick()
     {
-        if (IsDailyTokenAvailable) _token.Watch(Node, UpdateUI);
-        else _signalBus.Fire(new AlertSignal("Come back tomorrow\nfor a Free Replay!").SetTimer(2));
+        if (IsDailyTokenAvailable)
+            _token.Watch(Node, UpdateUI);
+        else
+            _signalBus.Fire(new AlertSignal("Come back tomorrow\nfor a Free Replay!").SetTimer(2));
     }
 
     /// <summary>Makes the slab such a button; its words are the offer.</summary>

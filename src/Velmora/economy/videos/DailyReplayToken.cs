@@ -21,15 +21,20 @@ public sealed class DailyReplayToken(Config config, AdManager ads, SignalBus sig
     public bool IsAvailable => SecondsLeft < 0;
 
     /// <summary>Plays the video; the token flies from the origin.</summary>
-    public void Watch(Node origin, Action? taken = null) => ads.RunRewardedVideoAd(Placement, Placement, reward =>
-    {
-        if (reward <= 0)
-        {
-            signalBus.Fire(new AlertSignal("Hmm.... Video did not play properly?").SetTimer(2));
-            return;
-        }
-        signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.ReplayToken, 1, origin, true));
-        Taken = config.serverTime / 1000;
-        taken?.Invoke();
-    });
+    public void Watch(Node origin, Action? taken = null) =>
+        ads.RunRewardedVideoAd(
+            Placement,
+            Placement,
+            reward =>
+            {
+                if (reward <= 0)
+                {
+                    signalBus.Fire(new AlertSignal("Hmm.... Video did not play properly?").SetTimer(2));
+                    return;
+                }
+                signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.ReplayToken, 1, origin, true));
+                Taken = config.serverTime / 1000;
+                taken?.Invoke();
+            }
+        );
 }

@@ -8,8 +8,11 @@ public sealed class ReplayForVideoAdPopup : Popup
 {
     private const float CloseDelay = 1.5f;
 
-    [Inject] private readonly DailyReplayToken _token = null!;
-    [Inject] private readonly CurrencyBar _currencyBar = null!;
+    [Inject]
+    private readonly DailyReplayToken _token = null!;
+
+    [Inject]
+    private readonly CurrencyBar _currencyBar = null!;
 
     private CurrencyBar.DisplayRequest? _currencyBarDisplayRequest;
     private Slab _watchButton = null!;
@@ -34,11 +37,15 @@ public sealed class ReplayForVideoAdPopup : Popup
         _currencyBar.RemoveRequest(_currencyBarDisplayRequest);
     }
 
-    public void OnClick_Claim() => _token.Watch(_currencyAnimationSource, () =>
-    {
-        _watchButton.Interactable = false;
-        App.Timers.After(CloseDelay, () => Close()).In(UntilHidden);
-    });
+    public void OnClick_Claim() =>
+        _token.Watch(
+            _currencyAnimationSource,
+            () =>
+            {
+                _watchButton.Interactable = false;
+                App.Timers.After(CloseDelay, () => Close()).In(UntilHidden);
+            }
+        );
 
     [Template("Injected/Panels/Popups/ReplayForVideoAdPopup")]
     private static Node Build()

@@ -19,7 +19,8 @@ public sealed class VideoUnlockManager : RLConfig
     /// <summary>When the pauses end, in seconds of the server's time.</summary>
     private readonly Dictionary<string, double> _cooldownEnds = [];
 
-    public VideoUnlockManager(IService service, DecorationsManager decorationsManager, Config config, SignalBus signalBus) : base(signalBus)
+    public VideoUnlockManager(IService service, DecorationsManager decorationsManager, Config config, SignalBus signalBus)
+        : base(signalBus)
     {
         (_service, _decorationsManager, _config) = (service, decorationsManager, config);
         ScriptMessage_VideoUnlockProgressUpdate.Listener += TakePush;
@@ -34,12 +35,13 @@ public sealed class VideoUnlockManager : RLConfig
     }
 
     // Whoever completes something needs to know it.
-    private void Init() => _decorationsManager.NotifyOnInitComplete(async _ =>
-    {
-        LoadCooldowns();
-        await ListProgressItems();
-        RLInitComplete();
-    });
+    private void Init() =>
+        _decorationsManager.NotifyOnInitComplete(async _ =>
+        {
+            LoadCooldowns();
+            await ListProgressItems();
+            RLInitComplete();
+        });
 
     public override void Reset()
     {
@@ -67,17 +69,20 @@ public sealed class VideoUnlockManager : RLConfig
         await SetVideoUnlockTarget(item);
         var expected = (GetItemProgress(item)?.progress ?? 0) + 1;
         var closed = new TaskCompletionSource<int>();
-        _signalBus.Fire(new RewardedVideoSignal
-        {
-            from = "video_item_unlock",
-            placement = "videoItemUnlock",
-            adClosedCallback = reward => closed.TrySetResult(reward),
-        });
+        _signalBus.Fire(
+            new RewardedVideoSignal
+            {
+                from = "video_item_unlock",
+                placement = "videoItemUnlock",
+                adClosedCallback = reward => closed.TrySetResult(reward),
+            }
+        );
         var rewarded = await closed.Task > 0;
         if (rewarded)
         {
             var progress = GetItemProgress(item);
-            if (progress == null) _progress[VideoUnlockProgress.KeyOf(item.ItemType, item.ItemKey)] = progress = new(item);
+            if (progress == null)
+                _progress[VideoUnlockProgress.KeyOf(item.ItemType, item.ItemKey)] = progress = new(item);
             progress.progress = expected;
             _signalBus.Fire(new VideoUnlockProgressSignal(progress));
         }
@@ -92,7 +97,8 @@ public sealed class VideoUnlockManager : RLConfig
     private async Task Ask(string action, RLData parameters)
     {
         var reply = await _service.Ask(new LogEventRequest_VideoUnlockRequest().Set_action(action).Set_params(parameters));
-        if (reply is { HasErrors: false }) Take(reply.ScriptData);
+        if (reply is { HasErrors: false })
+            Take(reply.ScriptData);
     }
 
     private void TakePush(ScriptMessage_VideoUnlockProgressUpdate message) => Take(message.Data);
@@ -101,24 +107,28 @@ public sealed class VideoUnlockManager : RLConfig
     {
         foreach (var record in data?.GetRLDataList("progressItems") ?? [])
         {
-            if (Json.Read<VideoUnlockProgress>(record.JSON) is not { } news) continue;
+            if (Json.Read<VideoUnlockProgress>(record.JSON) is not { } news)
+                continue;
             if (_progress.TryGetValue(news.LookupKey, out var held))
             {
                 var changed = held.progress != news.progress;
                 held.progress = news.progress;
-                if (changed) _signalBus.Fire(new VideoUnlockProgressSignal(held));
+                if (changed)
+                    _signalBus.Fire(new VideoUnlockProgressSignal(held));
             }
             else
             {
                 _progress[news.LookupKey] = news;
             }
-            if (news.IsComplete) Award(news);
+            if (news.IsComplete)
+                Award(news);
         }
     }
 
     private void Award(VideoUnlockProgress complete)
     {
-        if (complete.itemType != DecorationsManager.Decoration.UnlockItemType) return;
+        if (complete.itemType != DecorationsManager.Decoration.UnlockItemType)
+            return;
         DecorationsManager.AddToLocalDecorationInventory([complete.itemKey]);
         if (_decorationsManager.GetDecoration(complete.itemKey) is { } decoration)
             _signalBus.Fire(new DecorationPurchasedSignal(decoration));
@@ -139,7 +149,8 @@ public sealed class VideoUnlockManager : RLConfig
         foreach (var entry in VelmoraPrefs.Store.GetString(TimersKey, "").Split('|'))
         {
             var colon = entry.LastIndexOf(':');
-            if (colon < 0 || !double.TryParse(entry[(colon + 1)..], CultureInfo.InvariantCulture, out var end)) continue;
+            if (colon < 0 || !double.TryParse(entry[(colon + 1)..], CultureInfo.InvariantCulture, out var end))
+                continue;
             _cooldownEnds[entry[..colon]] = Math.Min(end, ServerSeconds + _config.videoUnlockCooldown);
             _signalBus.Fire(new VideoUnlockCooldownSignal(false, entry[..colon]));
         }
@@ -147,14 +158,21 @@ public sealed class VideoUnlockManager : RLConfig
 
     private void EndCooldowns()
     {
-        if (_cooldownEnds.Count == 0) return;
+        if (_cooldownEnds.Count == 0)
+            return;
         var over = _cooldownEnds.Where(timer => timer.Value <= ServerSeconds).Select(timer => timer.Key).ToList();
-        if (over.Count == 0) return;
-        foreach (var key in over) _cooldownEnds.Remove(key);
+        if (over.Count == 0)
+            return;
+        foreach (var key in over)
+            _cooldownEnds.Remove(key);
         SaveCooldowns();
-        foreach (var key in over) _signalBus.Fire(new VideoUnlockCooldownSignal(true, key));
+        foreach (var key in over)
+            _signalBus.Fire(new VideoUnlockCooldownSignal(true, key));
     }
 
-    private void SaveCooldowns() => VelmoraPrefs.Store.Set(TimersKey,
-        string.Join('|', _cooldownEnds.Select(timer => string.Create(CultureInfo.InvariantCulture, $"{timer.Key}:{timer.Value:0.###}"))));
+    private void SaveCooldowns() =>
+        VelmoraPrefs.Store.Set(
+            TimersKey,
+            string.Join('|', _cooldownEnds.Select(timer => string.Create(CultureInfo.InvariantCulture, $"{timer.Key}:{timer.Value:0.###}")))
+        );
 }

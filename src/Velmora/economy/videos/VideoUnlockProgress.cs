@@ -16,15 +16,19 @@ public interface IVideoUnlockable
 [method: JsonConstructor]
 public sealed class VideoUnlockProgress(string itemType, string itemKey, int requirement, int progress)
 {
-    public VideoUnlockProgress(IVideoUnlockable item) : this(item.ItemType, item.ItemKey, item.Requirement, 0) { }
+    public VideoUnlockProgress(IVideoUnlockable item)
+        : this(item.ItemType, item.ItemKey, item.Requirement, 0) { }
 
     public string itemType { get; } = itemType;
     public string itemKey { get; } = itemKey;
     public int requirement { get; } = requirement;
     public int progress { get; set; } = progress;
 
-    [JsonIgnore] public bool IsComplete => progress >= requirement;
-    [JsonIgnore] internal string LookupKey => KeyOf(itemType, itemKey);
+    [JsonIgnore]
+    public bool IsComplete => progress >= requirement;
+
+    [JsonIgnore]
+    internal string LookupKey => KeyOf(itemType, itemKey);
 
     internal static string KeyOf(string itemType, string itemKey) => $"{itemType}.{itemKey}";
 }

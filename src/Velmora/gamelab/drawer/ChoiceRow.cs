@@ -13,8 +13,12 @@ public sealed class ChoiceRow : Component
         var node = panel.Put(title, 0, top, Look.Width, 160);
         node.Text(title, TextStyle.Name, Look.SheetMargin + 4, 4, PropertyRow.Width, 36);
         var row = node.Add<ChoiceRow>();
-        row._toggles = PropertyRow.Toggles(node, node.Add<ToggleGroup>(), 52,
-            [.. answers.Select(answer => (answer, default(MaterialIconKind?)))]);
+        row._toggles = PropertyRow.Toggles(
+            node,
+            node.Add<ToggleGroup>(),
+            52,
+            [.. answers.Select(answer => (answer, default(MaterialIconKind?)))]
+        );
         return row;
     }
 
@@ -23,7 +27,8 @@ public sealed class ChoiceRow : Component
     {
         var group = _toggles[0].Group!;
         group.MayBeEmpty = true;
-        for (var i = 0; i < _toggles.Length; i++) _toggles[i].SetSilently(i == chosen);
+        for (var i = 0; i < _toggles.Length; i++)
+            _toggles[i].SetSilently(i == chosen);
         group.MayBeEmpty = false;
     }
 

@@ -47,7 +47,8 @@ public static class DrawerLists
         where T : ConfigurableMinigameAssetPreset
     {
         list.Init(presets, preset => clicked((T)preset));
-        if (presets.FirstOrDefault(isCurrent) is not { } current) return;
+        if (presets.FirstOrDefault(isCurrent) is not { } current)
+            return;
         list.SelectItem(current, animate: false);
         list.SnapToItem(current);
     }
@@ -83,7 +84,8 @@ public sealed class DrawerPull : Component, IBeginDrag, IDrag, IEndDrag
     public void OnBeginDrag(PointerEvent e)
     {
         var (way, list) = (e.Position - e.PressPosition, Node.Get<ScrollView>()!);
-        if (MathF.Abs(way.Y) <= MathF.Abs(way.X) || list.Vertical && (way.Y > 0 || list.Offset.Y > 1)) return;
+        if (MathF.Abs(way.Y) <= MathF.Abs(way.X) || list.Vertical && (way.Y > 0 || list.Offset.Y > 1))
+            return;
         _drawer = Node.Above<GameLabDrawer>();
         // It hears nothing of this finger any more.
         list.Enabled = _drawer == null;
@@ -102,7 +104,8 @@ public sealed class DrawerPull : Component, IBeginDrag, IDrag, IEndDrag
 
     private void LetGo()
     {
-        if (_drawer == null) return;
+        if (_drawer == null)
+            return;
         _drawer = null;
         Node.Get<ScrollView>()!.Enabled = true;
     }

@@ -26,17 +26,20 @@ public abstract class DrawerPanel : ToolPanel
     public override void InitializeToolPanel(GameLabWorkspace workspace)
     {
         base.InitializeToolPanel(workspace);
-        if (ActiveAndEnabled) Activate();
+        if (ActiveAndEnabled)
+            Activate();
     }
 
     protected override void OnShow()
     {
-        if (_workspace != null) Activate();
+        if (_workspace != null)
+            Activate();
     }
 
     private void Activate()
     {
-        if (_isActive) return;
+        if (_isActive)
+            return;
         _isActive = true;
         OnActivate();
         Activated?.Invoke();
@@ -46,11 +49,16 @@ public abstract class DrawerPanel : ToolPanel
 
     /// <summary>The tab was chosen while the drawer stood at a height that the panel allows.</summary>
     public virtual void SetDrawerMode(DrawerMode mode) { }
+
     public virtual bool AllowsDrawerMode(DrawerMode mode) => _supportedDrawerModes.Contains(mode);
+
     public virtual void OnCloseClicked() => _workspace.Drawer.SetDrawerMode(DrawerMode.Closed);
+
     public virtual void SwitchedAwayFromThisTab() => HideToolTip();
+
     public virtual void OnBackClicked() { }
 
     public void ShowToolTip(string text) => ToolTip?.SetToolTipText(text);
+
     public void HideToolTip() => ToolTip?.HideToolTip();
 }

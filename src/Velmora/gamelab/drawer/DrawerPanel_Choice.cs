@@ -3,10 +3,12 @@ namespace Velmora;
 /// <summary>One of a few looks for a part of the level: shows the present one and tells when another is taken.</summary>
 /// <typeparam name="TRecord">What the level stores about that part.</typeparam>
 public abstract class DrawerPanel_Choice<TPreset, TRecord> : DrawerPanel
-    where TPreset : ConfigurableMinigameAssetPreset where TRecord : class
+    where TPreset : ConfigurableMinigameAssetPreset
+    where TRecord : class
 {
     /// <summary>For looks of which there are few: each is seen well. The tall ones stand in one row and fill the drawer.</summary>
-    protected const float LargeCard = 236, TallCard = 556;
+    protected const float LargeCard = 236,
+        TallCard = 556;
 
     private AssetPresetList _list = null!;
     private TRecord? _record;
@@ -27,7 +29,8 @@ public abstract class DrawerPanel_Choice<TPreset, TRecord> : DrawerPanel
     protected internal override void Build()
     {
         _list = Node.AddCards(8);
-        if (CardHeight <= DrawerLists.CardHeight) return;
+        if (CardHeight <= DrawerLists.CardHeight)
+            return;
         var grid = (InfiniteGridLayoutGroup)_list.Layout;
         grid.cellSize = new(grid.cellSize.X, CardHeight);
         // A low drawer has no room for them.
@@ -36,12 +39,17 @@ public abstract class DrawerPanel_Choice<TPreset, TRecord> : DrawerPanel
 
     protected override void OnActivate()
     {
-        if (_record == null) return;
+        if (_record == null)
+            return;
         var current = Find(_record);
-        _list.Offer(Presets, preset => preset == current, preset =>
-        {
-            _record = Take(preset, _record);
-            _onUpdated?.Invoke(_record);
-        });
+        _list.Offer(
+            Presets,
+            preset => preset == current,
+            preset =>
+            {
+                _record = Take(preset, _record);
+                _onUpdated?.Invoke(_record);
+            }
+        );
     }
 }

@@ -16,30 +16,50 @@ public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
     /// <summary>Where new scenery lies at first.</summary>
     protected virtual int Layer => 0;
 
-    protected override IReadOnlyList<PresetCategory> PresetCategories => _categories ??=
-    [
-        new("Scenery", [Moving("Cloud", "weather/cloud", 40),
-            .. SceneryItems.Drawings.Select(item => Still(item.Title, SceneryItems.KeyOf(item.Title), item.Sprite))]),
-        new("Friends", [.. new Critters().Presets.Select(critter =>
-            Still(VelmoraPrefs.ToTitleCase(critter.name), critter.key, critter.uiIcon!))]),
-        new("Photos", [.. PictureShapes.Presets.Select(Photo)]),
-    ];
+    protected override IReadOnlyList<PresetCategory> PresetCategories =>
+        _categories ??= [
+            new(
+                "Scenery",
+                [
+                    Moving("Cloud", "weather/cloud", 40),
+                    .. SceneryItems.Drawings.Select(item => Still(item.Title, SceneryItems.KeyOf(item.Title), item.Sprite)),
+                ]
+            ),
+            new(
+                "Friends",
+                [.. new Critters().Presets.Select(critter => Still(VelmoraPrefs.ToTitleCase(critter.name), critter.key, critter.uiIcon!))]
+            ),
+            new("Photos", [.. PictureShapes.Presets.Select(Photo)]),
+        ];
 
-    private DecorationPreset Still(string name, string art, string icon) => new()
-    {
-        name = name,
-        key = DecorationMinigameAsset.Key,
-        uiIcon = icon,
-        config = new() { size = new(Side), layer = Layer, artAssetInfo = new() { key = art } },
-    };
+    private DecorationPreset Still(string name, string art, string icon) =>
+        new()
+        {
+            name = name,
+            key = DecorationMinigameAsset.Key,
+            uiIcon = icon,
+            config = new()
+            {
+                size = new(Side),
+                layer = Layer,
+                artAssetInfo = new() { key = art },
+            },
+        };
 
-    private MovingDecorationPreset Moving(string name, string icon, float speed) => new()
-    {
-        name = name,
-        key = MovingDecorationMinigameAsset.Key,
-        uiIcon = icon,
-        config = new() { size = new Vector2(Side), moveSpeed = speed, layer = Layer, artAssetInfo = new() { key = SceneryItems.KeyOf(name) } },
-    };
+    private MovingDecorationPreset Moving(string name, string icon, float speed) =>
+        new()
+        {
+            name = name,
+            key = MovingDecorationMinigameAsset.Key,
+            uiIcon = icon,
+            config = new()
+            {
+                size = new Vector2(Side),
+                moveSpeed = speed,
+                layer = Layer,
+                artAssetInfo = new() { key = SceneryItems.KeyOf(name) },
+            },
+        };
 
     private DecorationPreset Photo(AdvancedPlayerImageMinigameAssetPreset shape)
     {
@@ -56,16 +76,31 @@ public sealed class SceneryItems : StockCollection
 
     public static readonly (string Title, string Sprite)[] Drawings =
     [
-        ("Sun", "weather/sun"), ("Rainbow", "weather/rainbow"), ("Storm", "weather/storm"),
-        ("Balloon", "toys/balloon"), ("Kite", "toys/kite"), ("Rocket", "toys/rocket"), ("Train", "toys/train"), ("Drum", "toys/drum"),
-        ("Boat", "toys/boat"), ("Teddy", "toys/teddy"), ("Flag", "decorations/flag-fair"), ("Cactus", "plants/cactus"),
+        ("Sun", "weather/sun"),
+        ("Rainbow", "weather/rainbow"),
+        ("Storm", "weather/storm"),
+        ("Balloon", "toys/balloon"),
+        ("Kite", "toys/kite"),
+        ("Rocket", "toys/rocket"),
+        ("Train", "toys/train"),
+        ("Drum", "toys/drum"),
+        ("Boat", "toys/boat"),
+        ("Teddy", "toys/teddy"),
+        ("Flag", "decorations/flag-fair"),
+        ("Cactus", "plants/cactus"),
     ];
 
     public override string Key => "Collection_Scenery";
 
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> Presets =>
-        [.. Drawings.Select(item =>
-            new ConfigurableMinigameAssetPreset { name = item.Title, key = KeyOf(item.Title), uiIcon = item.Sprite })];
+        [
+            .. Drawings.Select(item => new ConfigurableMinigameAssetPreset
+            {
+                name = item.Title,
+                key = KeyOf(item.Title),
+                uiIcon = item.Sprite,
+            }),
+        ];
 
     public static string KeyOf(string title) => "Scenery_" + title;
 

@@ -4,20 +4,31 @@ namespace Velmora;
 
 public sealed partial class DrawerPanel_GameInfo
 {
-    private const float FullHeight = Look.Height - GameLabDrawer.FullHeaderHeight, SheetTop = 754;
+    private const float FullHeight = Look.Height - GameLabDrawer.FullHeaderHeight,
+        SheetTop = 754;
 
     private GroupNavController _groupNavController = null!;
-    private Node _infoGroup = null!, _iconGroup = null!, _publishGroup = null!, _customImageTermsGroup = null!;
+    private Node _infoGroup = null!,
+        _iconGroup = null!,
+        _publishGroup = null!,
+        _customImageTermsGroup = null!;
     private OpacityGroup _publishConfirmationGroup = null!;
-    private EditGameDetailsWidget _editDetailsWidget = null!, _editDetailsWidgetFinal = null!;
+    private EditGameDetailsWidget _editDetailsWidget = null!,
+        _editDetailsWidgetFinal = null!;
     private GameIconCreatorBase _iconCreator = null!;
     private MiniGamePreviewImageWidget _previewImageWidget = null!;
     private LaunchPicture _confirmPicture = null!;
     private Label _creatorLabel = null!;
     private Avatar _creatorFace = null!;
     private Toggle _remixToggle = null!;
-    private Slab _iconButton = null!, _saveButton = null!, _publishButton = null!, _generateIconsButton = null!, _iconButtonFinal = null!;
-    private Slab _publishButtonNext = null!, _publishConfirmButton = null!, _confirmCloseButton = null!;
+    private Slab _iconButton = null!,
+        _saveButton = null!,
+        _publishButton = null!,
+        _generateIconsButton = null!,
+        _iconButtonFinal = null!;
+    private Slab _publishButtonNext = null!,
+        _publishConfirmButton = null!,
+        _confirmCloseButton = null!;
 
     protected internal override void Build()
     {
@@ -35,16 +46,30 @@ public sealed partial class DrawerPanel_GameInfo
         _iconButton = _editDetailsWidget.Icon.AddIconSlab(MaterialIconKind.Pencil, SlabKind.Light, 118, 116, 64);
         const float half = (Wide - 16) / 2;
         _saveButton = group.AddSlab("Save", SlabKind.Secondary, Look.SheetMargin, 420, half, 88, MaterialIconKind.ContentSave);
-        _publishButton =
-            group.AddSlab("Publish", SlabKind.Primary, Look.SheetMargin + half + 16, 420, half, 88, MaterialIconKind.Storefront);
+        _publishButton = group.AddSlab(
+            "Publish",
+            SlabKind.Primary,
+            Look.SheetMargin + half + 16,
+            420,
+            half,
+            88,
+            MaterialIconKind.Storefront
+        );
     }
 
     private void BuildIcon(Node group)
     {
         const float height = 1054;
         _iconCreator = Node.Above<GameLabBasePanel>()!.BuildIconCreator(group.Put("Creator", 0, 0, Look.Width, height));
-        _generateIconsButton =
-            group.AddSlab("Play for new pictures", SlabKind.Secondary, Look.SheetMargin, height, Wide, 88, MaterialIconKind.Play);
+        _generateIconsButton = group.AddSlab(
+            "Play for new pictures",
+            SlabKind.Secondary,
+            Look.SheetMargin,
+            height,
+            Wide,
+            88,
+            MaterialIconKind.Play
+        );
         _generateIconsButton.Node.On = _iconCreator.UsesPreviewScreenshots;
     }
 
@@ -53,8 +78,11 @@ public sealed partial class DrawerPanel_GameInfo
         _previewImageWidget = MiniGamePreviewImageWidget.On(group.Put("Preview", 0, 0, Look.Width, SheetTop + 40));
         var sheet = group.Put("Sheet", 0, SheetTop, Look.Width, FullHeight - SheetTop);
         sheet.Dress(Styles.Sheet);
-        _editDetailsWidgetFinal =
-            EditGameDetailsWidget.On(sheet.Put("Details", Look.SheetMargin, 48, Wide, 328), false, showWarnings: true);
+        _editDetailsWidgetFinal = EditGameDetailsWidget.On(
+            sheet.Put("Details", Look.SheetMargin, 48, Wide, 328),
+            false,
+            showWarnings: true
+        );
         _iconButtonFinal = _editDetailsWidgetFinal.Icon.AddIconSlab(MaterialIconKind.Pencil, SlabKind.Light, 118, 116, 64);
         _creatorFace = Avatar.On(sheet.Put("Face", 240, 144, 64, 64), "");
         _creatorLabel = sheet.Text("", TextStyle.Name, 320, 158, 300, 36).OneLine();
@@ -87,8 +115,11 @@ public sealed partial class DrawerPanel_GameInfo
     /// <summary>The game's own tile, tilted, in the light.</summary>
     private sealed class LaunchPicture : Component
     {
-        [Inject] private readonly Config _config = null!;
-        [Inject] private readonly ILocalUser _localUser = null!;
+        [Inject]
+        private readonly Config _config = null!;
+
+        [Inject]
+        private readonly ILocalUser _localUser = null!;
 
         private GamePicture _picture = null!;
 

@@ -9,14 +9,28 @@ namespace Velmora;
 [DrawerTab(typeof(GameLabBasePanel), 100, "Info", MaterialIconKind.Information)]
 public sealed partial class DrawerPanel_GameInfo : DrawerPanel
 {
-    public enum InfoPanelState { Info = 0, Publish = 5, Icon = 10, PublishConfirmation = 15 }
+    public enum InfoPanelState
+    {
+        Info = 0,
+        Publish = 5,
+        Icon = 10,
+        PublishConfirmation = 15,
+    }
 
-    private const float FadeTime = 0.25f, ErrorTime = 2;
+    private const float FadeTime = 0.25f,
+        ErrorTime = 2;
 
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly GameLabManager _gameLabManager = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly GameLabManager _gameLabManager = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private GameLabBasePanel _panel = null!;
     private MinigameDetails? _details;
@@ -49,6 +63,7 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
         _iconCreator.CreateDefaultTextures(made => callback(made.icon, made.preview));
 
     public void DestroyTextureOptions() => _iconCreator.DestroyPreviewScreenshots();
+
     public void ClearModifiedTextures() => (ModifiedIconTexture, ModifiedPreviewTexture) = (null, null);
 
     // ---- life
@@ -68,7 +83,8 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
 
     protected override void OnActivate()
     {
-        if (_details == null) return;
+        if (_details == null)
+            return;
         SetupDetails(_editDetailsWidgetFinal);
         _isRemixable = _details.isRemixable;
         OpenInfoGroup();
@@ -77,23 +93,28 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
     private void SetupDetails(EditGameDetailsWidget widget, string? title = null, string? description = null)
     {
         widget.Setup(_details!, title, description);
-        if (ModifiedIconTexture != null) widget.SetIconTexture(ModifiedIconTexture);
+        if (ModifiedIconTexture != null)
+            widget.SetIconTexture(ModifiedIconTexture);
     }
 
     // What is typed belongs to the game at once: the editor sees that something is not saved.
     protected override void OnFrame()
     {
-        if (_details == null || Edited is not { } widget) return;
-        if (widget.DraftTitle != (_details.title ?? "")) _details.title = widget.DraftTitle;
-        if (widget.DraftDescription != (_details.description ?? "")) _details.description = widget.DraftDescription;
+        if (_details == null || Edited is not { } widget)
+            return;
+        if (widget.DraftTitle != (_details.title ?? ""))
+            _details.title = widget.DraftTitle;
+        if (widget.DraftDescription != (_details.description ?? ""))
+            _details.description = widget.DraftDescription;
     }
 
-    private EditGameDetailsWidget? Edited => _state switch
-    {
-        InfoPanelState.Info => _editDetailsWidget,
-        InfoPanelState.Publish => _editDetailsWidgetFinal,
-        _ => null,
-    };
+    private EditGameDetailsWidget? Edited =>
+        _state switch
+        {
+            InfoPanelState.Info => _editDetailsWidget,
+            InfoPanelState.Publish => _editDetailsWidgetFinal,
+            _ => null,
+        };
 
     /// <summary>The pages for the whole screen lead back by their own buttons.</summary>
     public override bool AllowsDrawerMode(DrawerMode mode) =>
@@ -121,18 +142,27 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
         }
         var from = _state;
         _state = InfoPanelState.Icon;
-        ShowFull("Custom Game Icon", _iconGroup, from switch
-        {
-            InfoPanelState.Info => NavDirection.None,
-            InfoPanelState.PublishConfirmation => NavDirection.Backward,
-            _ => NavDirection.Forward,
-        });
-        _iconCreator.RegisterCallbacks(icon =>
-        {
-            ModifiedIconTexture = icon;
-            if (from == InfoPanelState.Info) OpenInfoGroup();
-            else OpenPublishGroup();
-        }, preview => ModifiedPreviewTexture = preview);
+        ShowFull(
+            "Custom Game Icon",
+            _iconGroup,
+            from switch
+            {
+                InfoPanelState.Info => NavDirection.None,
+                InfoPanelState.PublishConfirmation => NavDirection.Backward,
+                _ => NavDirection.Forward,
+            }
+        );
+        _iconCreator.RegisterCallbacks(
+            icon =>
+            {
+                ModifiedIconTexture = icon;
+                if (from == InfoPanelState.Info)
+                    OpenInfoGroup();
+                else
+                    OpenPublishGroup();
+            },
+            preview => ModifiedPreviewTexture = preview
+        );
     }
 
     private void ShowFull(string header, Node group, NavDirection direction)
@@ -143,16 +173,20 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
     }
 
     /// <summary>Pictures come from a round that the maker plays.</summary>
-    public void OnClick_GenerateIcons() => _signalBus.Fire(new QueryAlertSignal(
-        "Preview your game to generate Icon options.",
-        "Preview",
-        "",
-        answer =>
-        {
-            if (answer == 0) PreviewForIcons();
-        },
-        alert => alert.SetDismissable()
-    ));
+    public void OnClick_GenerateIcons() =>
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                "Preview your game to generate Icon options.",
+                "Preview",
+                "",
+                answer =>
+                {
+                    if (answer == 0)
+                        PreviewForIcons();
+                },
+                alert => alert.SetDismissable()
+            )
+        );
 
     private void PreviewForIcons()
     {
@@ -160,14 +194,16 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
         var (title, description) = (_editDetailsWidget.DraftTitle, _editDetailsWidget.DraftDescription);
         _panel.PreviewGame(_ =>
         {
-            if (_iconCreator.RequiresPreview) return;
+            if (_iconCreator.RequiresPreview)
+                return;
             Frames.EndOfNext(() =>
             {
                 Drawer.SetNormalizedPosition(height);
                 _workspace.OpenToolPanel(this);
                 SetupDetails(_editDetailsWidget, title, description);
                 SetupDetails(_editDetailsWidgetFinal, title, description);
-                if (state == InfoPanelState.Publish) OpenPublishGroup();
+                if (state == InfoPanelState.Publish)
+                    OpenPublishGroup();
                 OpenIconGroup();
             });
         });
@@ -176,7 +212,8 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
     /// <summary>The game as others will see it.</summary>
     public void OpenPublishGroup()
     {
-        if (_details == null) return;
+        if (_details == null)
+            return;
         var from = _state;
         _state = InfoPanelState.Publish;
         if (from == InfoPanelState.PublishConfirmation)
@@ -219,29 +256,45 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
 
     public override void OnCloseClicked()
     {
-        if (_state == InfoPanelState.PublishConfirmation) OpenPublishGroup();
-        else if (_state == InfoPanelState.Info) base.OnCloseClicked();
-        else OpenInfoGroup();
+        if (_state == InfoPanelState.PublishConfirmation)
+            OpenPublishGroup();
+        else if (_state == InfoPanelState.Info)
+            base.OnCloseClicked();
+        else
+            OpenInfoGroup();
     }
 
     public override void OnBackClicked()
     {
-        if (_state is InfoPanelState.Icon or InfoPanelState.PublishConfirmation) OpenPublishGroup();
-        else OpenInfoGroup();
+        if (_state is InfoPanelState.Icon or InfoPanelState.PublishConfirmation)
+            OpenPublishGroup();
+        else
+            OpenInfoGroup();
     }
 
     // ---- publishing
 
     private async void Publish()
     {
-        if (_details is not { key: { } key } details) return;
+        if (_details is not { key: { } key } details)
+            return;
         var published = false;
-        var alert = _displayManager.OpenAlert("Publishing...", () =>
-        {
-            if (published) ShowPublished(details);
-            else
-                _displayManager.OpenAlert("Error: There was an unexpected error when attempting to publish your game").SetTimer(ErrorTime);
-        });
+        var alert = _displayManager.OpenAlert(
+            "Publishing...",
+            () =>
+            {
+                if (published)
+                {
+                    ShowPublished(details);
+                }
+                else
+                {
+                    _displayManager
+                        .OpenAlert("Error: There was an unexpected error when attempting to publish your game")
+                        .SetTimer(ErrorTime);
+                }
+            }
+        );
         published = await _gameLabManager.PublishGame(key, _isRemixable);
         alert.Close();
     }
@@ -250,7 +303,8 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
     {
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GameLab" });
         var page = _displayManager.SwapGeneric<GameDetailsPanel>(completion: _ =>
-            _displayManager.OpenPopup<PublishGameSuccessPopup>().Setup(details));
+            _displayManager.OpenPopup<PublishGameSuccessPopup>().Setup(details)
+        );
         page.Setup(details.key, MiniGameContext.Discover);
     }
 }

@@ -9,7 +9,8 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
 
     private const float Top = 8;
 
-    [Inject] private readonly GameLabSubTab.Factory _categoryTabFactory = null!;
+    [Inject]
+    private readonly GameLabSubTab.Factory _categoryTabFactory = null!;
 
     private readonly Dictionary<Toggle, PresetCategory> _categoryLookup = [];
     private readonly List<GameLabSubTab> _spawnedTabs = [];
@@ -26,7 +27,8 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
     {
         get
         {
-            if (_assetPresets.Count == 0 || _assetPresets.Count != _sortedAssetPresets.Count) GeneratePresetList();
+            if (_assetPresets.Count == 0 || _assetPresets.Count != _sortedAssetPresets.Count)
+                GeneratePresetList();
             return _assetPresets;
         }
     }
@@ -47,8 +49,10 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
 
     public void GeneratePresetList()
     {
-        if (_assetPresets.Count == 0) _assetPresets.AddRange(PresetCategories.SelectMany(category => category.assetPresets));
-        if (_sortedAssetPresets.Count == _assetPresets.Count) return;
+        if (_assetPresets.Count == 0)
+            _assetPresets.AddRange(PresetCategories.SelectMany(category => category.assetPresets));
+        if (_sortedAssetPresets.Count == _assetPresets.Count)
+            return;
         _sortedAssetPresets.Clear();
         _sortedAssetPresets.AddRange(_assetPresets);
     }
@@ -56,9 +60,11 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
     protected override void OnActivate()
     {
         GeneratePresetList();
-        if (PresetCategories.Count > 1 && _spawnedTabs.Count == 0) AddCategoryTabs();
+        if (PresetCategories.Count > 1 && _spawnedTabs.Count == 0)
+            AddCategoryTabs();
         _assetPresetList.SetFilterFunction(preset =>
-            _categoryToggleGroup.First is not { } tab || _categoryLookup[tab].assetPresets.Contains(preset));
+            _categoryToggleGroup.First is not { } tab || _categoryLookup[tab].assetPresets.Contains(preset)
+        );
         _assetPresetList.Init(_sortedAssetPresets, OnItemClicked);
     }
 
@@ -81,7 +87,8 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
 
     private void ShowCategory(bool on)
     {
-        if (!on) return;
+        if (!on)
+            return;
         _assetPresetList.RefreshFilter();
         _assetPresetList.ScrollRect!.Position = new(0, 1);
     }
@@ -94,18 +101,21 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
         GeneratePresetList();
         if (_assetPresets.Find(known => known.PresetId == preset.PresetId) is { } old)
         {
-            if (ActiveAndEnabled) _assetPresetList.RemoveItem(old, recalculateLayout: false);
+            if (ActiveAndEnabled)
+                _assetPresetList.RemoveItem(old, recalculateLayout: false);
             _assetPresets.Remove(old);
             _sortedAssetPresets.Remove(old);
         }
         _assetPresets.Insert(0, preset);
         _sortedAssetPresets.Insert(0, preset);
-        if (ActiveAndEnabled) _assetPresetList.AddItem(preset, index: 0);
+        if (ActiveAndEnabled)
+            _assetPresetList.AddItem(preset, index: 0);
     }
 
     protected override void OnHide()
     {
-        foreach (var tab in _spawnedTabs) tab.Dispose();
+        foreach (var tab in _spawnedTabs)
+            tab.Dispose();
         _spawnedTabs.Clear();
         _categoryLookup.Clear();
         base.OnHide();
@@ -124,5 +134,6 @@ public interface IFavoritesDrawerPanel
 public abstract class DrawerPanel_Favorites : DrawerPanel_SpawnablePresetList, IFavoritesDrawerPanel
 {
     public void AddItem(ConfigurableMinigameAssetPreset preset) => AddInFront(preset);
+
     public void ClearItems() => _assetPresets.Clear();
 }

@@ -14,7 +14,8 @@ public sealed class GameLabDrawerBody : Component, IDrawerModeProcessor
 {
     private const float Duration = 0.15f;
 
-    private (Vector2 Place, Vector2 Grow) _reference, _referenceFull;
+    private (Vector2 Place, Vector2 Grow) _reference,
+        _referenceFull;
     private bool _full;
 
     public static void On(Node node, float fullTop, float fullHeight)
@@ -26,7 +27,8 @@ public sealed class GameLabDrawerBody : Component, IDrawerModeProcessor
 
     public void ProcessDrawerMode(DrawerMode mode)
     {
-        if (_full == (mode == DrawerMode.Full)) return;
+        if (_full == (mode == DrawerMode.Full))
+            return;
         _full = !_full;
         var (place, grow) = _full ? _referenceFull : _reference;
         Tweens.Kill(Node);
@@ -52,7 +54,8 @@ public sealed class DrawerModeProcessor_InfiniteGrid : Component, IDrawerModePro
     private void Refresh()
     {
         var row = _currentMode == DrawerMode.Small;
-        if (!ActiveAndEnabled || _inRow == row || Node.Get<ScrollView>() is not { } scroll) return;
+        if (!ActiveAndEnabled || _inRow == row || Node.Get<ScrollView>() is not { } scroll)
+            return;
         _inRow = row;
         scroll.RunInRow(row);
     }

@@ -5,14 +5,21 @@ namespace Velmora;
 public sealed partial class GameLabDrawer
 {
     public const float FullHeaderHeight = 108;
-    private const float HeadHeight = 138, TabsTop = 34, TabHeight = 100, SlabWidth = 78, SlabHeight = 66;
+    private const float HeadHeight = 138,
+        TabsTop = 34,
+        TabHeight = 100,
+        SlabWidth = 78,
+        SlabHeight = 66;
 
     /// <summary>How far the tabs rise into the place of the handle when the sheet is closed.</summary>
     private const float ClosedRise = 28;
 
     private ToggleGroup _toggleGroup = null!;
-    private Node _tabContent = null!, _dragHandle = null!, _fullHeader = null!;
-    private ClickReaction _closeButton = null!, _backButton = null!;
+    private Node _tabContent = null!,
+        _dragHandle = null!,
+        _fullHeader = null!;
+    private ClickReaction _closeButton = null!,
+        _backButton = null!;
     private Label _headerLabel = null!;
     private OpacityGroup _canvasGroup = null!;
     private Toggle? _favoriteToggle;
@@ -28,7 +35,8 @@ public sealed partial class GameLabDrawer
 
     public void SetFavoriteTabActive(bool active)
     {
-        if (_favoriteToggle != null) _favoriteToggle.Node.On = active;
+        if (_favoriteToggle != null)
+            _favoriteToggle.Node.On = active;
     }
 
     public void Show(bool show) => (_canvasGroup.Alpha, _canvasGroup.BlocksHits) = (show ? 1 : 0, show);
@@ -43,8 +51,10 @@ public sealed partial class GameLabDrawer
         void Move(Node node, float y)
         {
             Tweens.Kill(node);
-            if (instant) node.Box.Place = new(0, y);
-            else if (node.Box.Place.Y != y) node.PlaceTo(new(0, y), HandleTime);
+            if (instant)
+                node.Box.Place = new(0, y);
+            else if (node.Box.Place.Y != y)
+                node.PlaceTo(new(0, y), HandleTime);
         }
     }
 
@@ -58,7 +68,10 @@ public sealed partial class GameLabDrawer
             // A little higher than a tenth: one row of things to place has room below the tabs.
             _drawerPositions =
             [
-                new(DrawerMode.Closed, 0.05f), new(DrawerMode.Small, 0.24f), new(DrawerMode.Medium, 0.5f), new(DrawerMode.Full, 1),
+                new(DrawerMode.Closed, 0.05f),
+                new(DrawerMode.Small, 0.24f),
+                new(DrawerMode.Medium, 0.5f),
+                new(DrawerMode.Full, 1),
             ],
         };
         drawer._canvasGroup = node.Add<OpacityGroup>();
@@ -68,7 +81,8 @@ public sealed partial class GameLabDrawer
         GameLabDrawerBody.On(body, FullHeaderHeight, Look.Height - FullHeaderHeight);
         foreach (var (type, mark) in Tabs)
         {
-            if (mark.Editor.IsAssignableFrom(editor)) drawer.AddTab(type, mark, body);
+            if (mark.Editor.IsAssignableFrom(editor))
+                drawer.AddTab(type, mark, body);
         }
         node.Add(drawer);
         return drawer;

@@ -8,29 +8,45 @@ namespace Velmora;
 /// </summary>
 public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDrag
 {
-    public enum DrawerMode { Closed = 1, Small = 5, Medium = 10, Full = 15 }
+    public enum DrawerMode
+    {
+        Closed = 1,
+        Small = 5,
+        Medium = 10,
+        Full = 15,
+    }
 
     /// <param name="normalizedHeight">The share of the parent that is covered.</param>
     public sealed record DrawerPosition(DrawerMode mode, float normalizedHeight);
 
-    private const float SlideTime = 0.25f, HandleTime = 0.15f, NudgeTime = 0.1f, NudgeWay = 0.025f, Near = 0.002f;
+    private const float SlideTime = 0.25f,
+        HandleTime = 0.15f,
+        NudgeTime = 0.1f,
+        NudgeWay = 0.025f,
+        Near = 0.002f;
 
     /// <summary>Faster than that, in heights a second, a finger throws the sheet on.</summary>
     private const float Throw = 0.35f;
 
     private static readonly (Type Panel, DrawerTabAttribute Mark)[] Tabs =
-        [.. Marked<DrawerTabAttribute>.In(typeof(GameLabDrawer).Assembly).OrderBy(tab => tab.Mark.Order)];
+    [
+        .. Marked<DrawerTabAttribute>.In(typeof(GameLabDrawer).Assembly).OrderBy(tab => tab.Mark.Order),
+    ];
 
     private readonly List<(Toggle Tab, DrawerPanel Panel)> _tabPanelPairs = [];
     private List<DrawerPosition> _drawerPositions = [];
     private List<IDrawerModeProcessor> _drawerModeProcessors = [];
     private GameLabWorkspace? _workspace;
-    private DrawerMode _currentDrawerMode = DrawerMode.Closed, _shownMode = DrawerMode.Closed;
-    private DrawerPanel? _previousPanel, _currentPanel;
+    private DrawerMode _currentDrawerMode = DrawerMode.Closed,
+        _shownMode = DrawerMode.Closed;
+    private DrawerPanel? _previousPanel,
+        _currentPanel;
     private Action<DrawerPanel>? _tabChangedCallback;
     private Action<DrawerPanel?>? _onPanelClosed;
     private int? _finger;
-    private float _grip, _speed, _last;
+    private float _grip,
+        _speed,
+        _last;
 
     /// <summary>It rests at another height, or is on its way there.</summary>
     public event Action? ModeChanged;
@@ -49,6 +65,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     private float ParentHeight => Node.Parent?.Box.CurrentSize.Y is > 0 and var height ? height : Node.Box.CurrentSize.Y;
 
     public DrawerMode GetDrawerMode() => _currentDrawerMode;
+
     public void TabChangeCallback(Action<DrawerPanel>? callback) => _tabChangedCallback = callback;
 
     /// <param name="callback">Gets the panel that is still chosen, if any.</param>
@@ -66,7 +83,8 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
 
     protected override void OnCreate()
     {
-        foreach (var (tab, _) in _tabPanelPairs) tab.Clicked += OnTabChanged;
+        foreach (var (tab, _) in _tabPanelPairs)
+            tab.Clicked += OnTabChanged;
         _closeButton.Clicked += CloseDrawer;
         _backButton.Clicked += () => _currentPanel?.OnBackClicked();
         _drawerModeProcessors = Node.AllBelow<IDrawerModeProcessor>(inactiveToo: true);
@@ -77,17 +95,20 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     public void Setup(bool freshSetup, GameLabWorkspace workspace)
     {
         _workspace = workspace;
-        if (!freshSetup) return;
+        if (!freshSetup)
+            return;
         _previousPanel = _currentPanel = null;
         _toggleGroup.MayBeEmpty = true;
-        foreach (var (tab, _) in _tabPanelPairs) tab.SetSilently(false);
+        foreach (var (tab, _) in _tabPanelPairs)
+            tab.SetSilently(false);
         if (AllowClose)
         {
             SetDrawerMode(DrawerMode.Closed, instant: true);
             return;
         }
         _toggleGroup.MayBeEmpty = false;
-        if (_tabPanelPairs.Find(pair => pair.Tab.Node.On) is not { Tab: { } first }) return;
+        if (_tabPanelPairs.Find(pair => pair.Tab.Node.On) is not { Tab: { } first })
+            return;
         first.IsOn = true;
         OnTabChanged();
     }
@@ -95,7 +116,10 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     // ---- panels
 
     public List<DrawerPanel> GetPanels() => _tabPanelPairs.ConvertAll(pair => pair.Panel);
-    public T? GetPanel<T>() where T : DrawerPanel => _tabPanelPairs.Select(pair => pair.Panel).OfType<T>().FirstOrDefault();
+
+    public T? GetPanel<T>()
+        where T : DrawerPanel => _tabPanelPairs.Select(pair => pair.Panel).OfType<T>().FirstOrDefault();
+
     public bool ContainsPanel(ToolPanel panel) => _tabPanelPairs.Exists(pair => pair.Panel == panel);
 
     /// <summary>
@@ -106,21 +130,26 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
         var mode = _currentDrawerMode;
         foreach (var panel in GetPanels())
         {
-            if (panel == _currentPanel) continue;
+            if (panel == _currentPanel)
+                continue;
             panel.Node.On = true;
             // Its lists fill up and are drawn.
-            for (var frame = 0; frame < 3; frame++) yield return Wait.Frame;
+            for (var frame = 0; frame < 3; frame++)
+                yield return Wait.Frame;
             panel.Node.On = false;
             panel.SwitchedAwayFromThisTab();
             // Some choose their own height.
-            if (mode != _currentDrawerMode) SetDrawerMode(mode, instant: true);
+            if (mode != _currentDrawerMode)
+                SetDrawerMode(mode, instant: true);
         }
     }
 
     public void OpenPanel(ToolPanel panel)
     {
-        if (_tabPanelPairs.Find(pair => pair.Panel == panel) is not { Tab: { } tab }) return;
-        if (panel == _currentPanel && _currentDrawerMode != DrawerMode.Closed) return;
+        if (_tabPanelPairs.Find(pair => pair.Panel == panel) is not { Tab: { } tab })
+            return;
+        if (panel == _currentPanel && _currentDrawerMode != DrawerMode.Closed)
+            return;
         tab.IsOn = true;
         OnTabChanged();
     }
@@ -134,8 +163,10 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             SetDrawerMode(DrawerMode.Closed);
             return;
         }
-        if (_currentDrawerMode != DrawerMode.Closed && panel.AllowsDrawerMode(_currentDrawerMode)) panel.SetDrawerMode(_currentDrawerMode);
-        else SetDrawerMode(panel.DefaultDrawerMode);
+        if (_currentDrawerMode != DrawerMode.Closed && panel.AllowsDrawerMode(_currentDrawerMode))
+            panel.SetDrawerMode(_currentDrawerMode);
+        else
+            SetDrawerMode(panel.DefaultDrawerMode);
         _tabChangedCallback?.Invoke(panel);
         _previousPanel?.SwitchedAwayFromThisTab();
         _workspace?.DeselectCurrentItem();
@@ -150,7 +181,8 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     {
         if (mode != _currentDrawerMode)
         {
-            if (_currentDrawerMode == DrawerMode.Full) ShowFullHeader(false);
+            if (_currentDrawerMode == DrawerMode.Full)
+                ShowFullHeader(false);
             if (_currentDrawerMode == DrawerMode.Closed)
             {
                 _workspace?.DeselectCurrentItem();
@@ -160,18 +192,23 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
         ShowMode(mode, instant);
         var changed = mode != _currentDrawerMode;
         _currentDrawerMode = mode;
-        if (mode == DrawerMode.Full) ShowFullHeader(true);
+        if (mode == DrawerMode.Full)
+            ShowFullHeader(true);
         if (mode == DrawerMode.Closed)
         {
             // A tap on the tab that is still on opens the sheet again.
             _toggleGroup.MayBeEmpty = _currentPanel == null && AllowClose;
             _onPanelClosed?.Invoke(_currentPanel);
         }
-        if (changed) ModeChanged?.Invoke();
-        if (PositionOf(mode) is not { normalizedHeight: var height }) return;
+        if (changed)
+            ModeChanged?.Invoke();
+        if (PositionOf(mode) is not { normalizedHeight: var height })
+            return;
         Tweens.Kill(this);
-        if (instant) SetNormalizedPosition(height);
-        else TweenExtensions.Value(this, () => NormalizedHeight, SetNormalizedPosition, height, SlideTime);
+        if (instant)
+            SetNormalizedPosition(height);
+        else
+            TweenExtensions.Value(this, () => NormalizedHeight, SetNormalizedPosition, height, SlideTime);
     }
 
     /// <summary>Lays out what the sheet holds for that height, also while a finger still moves it.</summary>
@@ -179,7 +216,8 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     {
         SlideHandle(mode == DrawerMode.Closed, instant);
         _shownMode = mode;
-        foreach (var processor in _drawerModeProcessors) processor.ProcessDrawerMode(mode);
+        foreach (var processor in _drawerModeProcessors)
+            processor.ProcessDrawerMode(mode);
     }
 
     private void Swipe(MoveDirection direction)
@@ -206,16 +244,20 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     private void NudgeBy(float way)
     {
         Tweens.Kill(this);
-        TweenExtensions.Value(this, () => NormalizedHeight, SetNormalizedPosition, TargetNormalizedHeight + way, NudgeTime)
-            .Ease(Ease.OutQuad).Loops(2, Loop.BackAndForth);
+        TweenExtensions
+            .Value(this, () => NormalizedHeight, SetNormalizedPosition, TargetNormalizedHeight + way, NudgeTime)
+            .Ease(Ease.OutQuad)
+            .Loops(2, Loop.BackAndForth);
     }
 
     /// <summary>The one that was open last, or the first.</summary>
     private DrawerPanel? LastPanel => _previousPanel ?? _tabPanelPairs.Find(pair => pair.Tab.Node.On).Panel;
 
-    private IEnumerable<DrawerPosition> Allowed => _drawerPositions.Where(position =>
-        (AllowClose || position.mode != DrawerMode.Closed)
-        && (_currentPanel?.AllowsDrawerMode(position.mode) ?? position.mode == DrawerMode.Closed));
+    private IEnumerable<DrawerPosition> Allowed =>
+        _drawerPositions.Where(position =>
+            (AllowClose || position.mode != DrawerMode.Closed)
+            && (_currentPanel?.AllowsDrawerMode(position.mode) ?? position.mode == DrawerMode.Closed)
+        );
 
     private DrawerMode Nearest
     {
@@ -232,9 +274,11 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
 
     public void OnBeginDrag(PointerEvent e)
     {
-        if (_finger != null) return;
+        if (_finger != null)
+            return;
         // What is pulled up has something in it.
-        if (_currentPanel == null && e.Position.Y > e.PressPosition.Y && LastPanel is { } last) OpenPanel(last);
+        if (_currentPanel == null && e.Position.Y > e.PressPosition.Y && LastPanel is { } last)
+            OpenPanel(last);
         Tweens.Kill(this);
         (_finger, _speed, _last) = (e.Id, 0, NormalizedHeight);
         _grip = _last - HeightOf(e.Position - e.Delta);
@@ -242,26 +286,33 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
 
     public void OnDrag(PointerEvent e)
     {
-        if (_finger != e.Id) return;
+        if (_finger != e.Id)
+            return;
         var height = _grip + HeightOf(e.Position);
         var highest = Allowed.LastOrDefault()?.normalizedHeight ?? TargetNormalizedHeight;
         // Above its highest place it gives way less and less.
-        if (height > highest) height = highest + (height - highest) / (1 + 8 * (height - highest)) * 0.4f;
+        if (height > highest)
+            height = highest + (height - highest) / (1 + 8 * (height - highest)) * 0.4f;
         SetNormalizedPosition(height);
-        if (Nearest is var mode && mode != _shownMode) ShowMode(mode);
+        if (Nearest is var mode && mode != _shownMode)
+            ShowMode(mode);
     }
 
     public void OnEndDrag(PointerEvent e)
     {
-        if (_finger != e.Id) return;
+        if (_finger != e.Id)
+            return;
         _finger = null;
-        if (MathF.Abs(_speed) > Throw) Swipe(_speed > 0 ? MoveDirection.Up : MoveDirection.Down);
-        else SetDrawerMode(Nearest);
+        if (MathF.Abs(_speed) > Throw)
+            Swipe(_speed > 0 ? MoveDirection.Up : MoveDirection.Down);
+        else
+            SetDrawerMode(Nearest);
     }
 
     protected override void OnLate()
     {
-        if (_finger == null || App.Clock.RawDelta <= 0) return;
+        if (_finger == null || App.Clock.RawDelta <= 0)
+            return;
         // The mean of the last frames: a finger that rests before it lifts throws nothing.
         var height = NormalizedHeight;
         _speed += ((height - _last) / App.Clock.RawDelta - _speed) * MathF.Min(1, App.Clock.RawDelta * 10);

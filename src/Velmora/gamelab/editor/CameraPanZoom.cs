@@ -5,18 +5,28 @@ namespace Velmora;
 /// <summary>Moves the camera of a level: by one finger or two, by the wheel, and on a little after the finger has let go.</summary>
 public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotentialDrag, IBeginDrag, IDrag, IEndDrag, IWheel
 {
-    private const float _decelerationRate = 0.135f, _zoomSpeed = 2, LeastPinch = 0.01f, Rest = 1, FlightTime = 0.5f;
+    private const float _decelerationRate = 0.135f,
+        _zoomSpeed = 2,
+        LeastPinch = 0.01f,
+        Rest = 1,
+        FlightTime = 0.5f;
 
     private Camera? _camera;
-    private PointerEvent? touchA, touchB;
-    private Vector2 _previousPosition, _velocity, _lastMiddle;
+    private PointerEvent? touchA,
+        touchB;
+    private Vector2 _previousPosition,
+        _velocity,
+        _lastMiddle;
     private float _lastDistanceBetweenTouches;
 
     /// <summary>Where the view is flying to; none once it is there, or fingers have taken it elsewhere.</summary>
     private (Vector2 Place, float Size)? _goal;
 
-    private bool _isDragging, multiDraggingInstance, _isMultiTouchDragInstance;
-    private bool _panRequiresMultitouch, _allowPanning = true;
+    private bool _isDragging,
+        multiDraggingInstance,
+        _isMultiTouchDragInstance;
+    private bool _panRequiresMultitouch,
+        _allowPanning = true;
     private Action<bool, bool, PointerEvent>? _onPointerUpCallback;
     private Action? _onPointerDownCallback;
     private Action<bool, PointerEvent>? _onDragCallback;
@@ -38,6 +48,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
 
     /// <param name="callback">Whether the finger had dragged, whether it had been one of two, and the finger.</param>
     public void NotifyOnPointerUp(Action<bool, bool, PointerEvent>? callback) => _onPointerUpCallback = callback;
+
     public void NotifyOnPointerDown(Action? callback) => _onPointerDownCallback = callback;
 
     /// <param name="callback">For each movement of one finger: whether it is one of two that began together, and the finger.</param>
@@ -45,20 +56,23 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
 
     /// <summary>One finger is for something else, such as painting.</summary>
     public void PanRequiresMultitouch(bool required) => _panRequiresMultitouch = required;
+
     public void EnablePanning(bool enabled) => _allowPanning = enabled;
 
     /// <summary>Brings a place of the level into the middle.</summary>
     /// <param name="size">Half the height of what is seen then.</param>
     public void LookAt(Vector2 place, float size, bool animate = true)
     {
-        if (_camera is not { } camera) return;
+        if (_camera is not { } camera)
+            return;
         Tweens.Kill(this);
         Rested();
         _goal = animate ? (place, size) : null;
         if (animate)
         {
             TweenExtensions.Value(this, () => camera.Size, value => camera.Size = value, size, FlightTime);
-            TweenExtensions.Value(this, () => camera.Node.Position, value => camera.Node.Position = value, place, FlightTime)
+            TweenExtensions
+                .Value(this, () => camera.Node.Position, value => camera.Node.Position = value, place, FlightTime)
                 .OnEnd(() => _goal = null);
             return;
         }
@@ -77,12 +91,15 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     public void OnPotentialDrag(PointerEvent e)
     {
         ForgetLifted(e);
-        if (IsMultiTouching) return;
+        if (IsMultiTouching)
+            return;
         Tweens.Kill(this);
         if (e != touchA)
         {
-            if (touchA == null) touchA = e;
-            else touchB = e;
+            if (touchA == null)
+                touchA = e;
+            else
+                touchB = e;
         }
         if (!IsMultiTouching)
         {
@@ -106,33 +123,40 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         if (!IsMultiTouching)
         {
             _onDragCallback?.Invoke(_isMultiTouchDragInstance, e);
-            if (!_panRequiresMultitouch || _isMultiTouchDragInstance) Pan(e.Delta);
+            if (!_panRequiresMultitouch || _isMultiTouchDragInstance)
+                Pan(e.Delta);
             return;
         }
         // Each finger brings its own half of the way, in whatever order they report.
         var (distance, middle) = (DistanceBetweenTouches, Middle);
         Pan(middle - _lastMiddle);
         _lastMiddle = middle;
-        if (MathF.Abs(distance - _lastDistanceBetweenTouches) <= LeastPinch) return;
-        if (_lastDistanceBetweenTouches > 0) Zoom(distance / _lastDistanceBetweenTouches, middle);
+        if (MathF.Abs(distance - _lastDistanceBetweenTouches) <= LeastPinch)
+            return;
+        if (_lastDistanceBetweenTouches > 0)
+            Zoom(distance / _lastDistanceBetweenTouches, middle);
         _lastDistanceBetweenTouches = distance;
     }
 
     public void OnEndDrag(PointerEvent e)
     {
         Lift(e);
-        if (touchA == null && touchB == null) _isMultiTouchDragInstance = false;
+        if (touchA == null && touchB == null)
+            _isMultiTouchDragInstance = false;
     }
 
     public void OnPointerUp(PointerEvent e)
     {
         var wasDragging = _isDragging;
         Lift(e);
-        if (_isMultiTouchDragInstance) multiDraggingInstance = true;
+        if (_isMultiTouchDragInstance)
+            multiDraggingInstance = true;
         // A touch that was not about the view has only held it up on its way.
-        if (touchA == null && touchB == null && _goal is { } goal) LookAt(goal.Place, goal.Size);
+        if (touchA == null && touchB == null && _goal is { } goal)
+            LookAt(goal.Place, goal.Size);
         _onPointerUpCallback?.Invoke(wasDragging, multiDraggingInstance, e);
-        if (touchA == null && touchB == null) _isMultiTouchDragInstance = false;
+        if (touchA == null && touchB == null)
+            _isMultiTouchDragInstance = false;
     }
 
     public void OnWheel(PointerEvent e)
@@ -145,17 +169,22 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     /// <summary>Something below may have taken the end of a touch.</summary>
     private void ForgetLifted(PointerEvent now)
     {
-        if (touchB is { IsDown: false } second && second != now) Lift(second);
-        if (touchA is { IsDown: false } first && first != now) Lift(first);
+        if (touchB is { IsDown: false } second && second != now)
+            Lift(second);
+        if (touchA is { IsDown: false } first && first != now)
+            Lift(first);
     }
 
     private void Lift(PointerEvent e)
     {
-        if (e != touchA && e != touchB) return;
+        if (e != touchA && e != touchB)
+            return;
         // The finger that stays goes on alone.
         _isDragging = IsMultiTouching;
-        if (e == touchA) touchA = null;
-        else touchB = null;
+        if (e == touchA)
+            touchA = null;
+        else
+            touchB = null;
     }
 
     // ---- the camera
@@ -164,7 +193,8 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     /// <param name="screenPoint">The place under it stays there.</param>
     public void Zoom(float scale, Vector2 screenPoint)
     {
-        if (_camera == null || !(scale > 0) || !float.IsNormal(_camera.Size / scale)) return;
+        if (_camera == null || !(scale > 0) || !float.IsNormal(_camera.Size / scale))
+            return;
         _goal = null;
         var point = PointerSystem.ToWorld(screenPoint);
         var place = _camera.FromScreen(point);
@@ -174,7 +204,8 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
 
     private void Pan(Vector2 screenOffset)
     {
-        if (_allowPanning && _camera != null) Move(-screenOffset * (2 * _camera.Size / Renderer.Height));
+        if (_allowPanning && _camera != null)
+            Move(-screenOffset * (2 * _camera.Size / Renderer.Height));
     }
 
     private void Move(Vector2 way)
@@ -182,12 +213,15 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         _goal = null;
         var place = _camera!.Node.Position;
         // Whoever was brought outside, or whose level has become shorter, finds the way back.
-        if (DragIsInBoundsHorizontally(place + way) || MathF.Abs(place.X + way.X) < MathF.Abs(place.X)) place.X += way.X;
-        if (DragIsInBoundsVertically(place + way) || MathF.Abs(place.Y + way.Y) < MathF.Abs(place.Y)) place.Y += way.Y;
+        if (DragIsInBoundsHorizontally(place + way) || MathF.Abs(place.X + way.X) < MathF.Abs(place.X))
+            place.X += way.X;
+        if (DragIsInBoundsVertically(place + way) || MathF.Abs(place.Y + way.Y) < MathF.Abs(place.Y))
+            place.Y += way.Y;
         _camera.Node.Position = place;
     }
 
     public bool DragIsInBoundsHorizontally(Vector2 place) => !(MathF.Abs(place.X) >= _maxDragDistanceX);
+
     public bool DragIsInBoundsVertically(Vector2 place) => !(MathF.Abs(place.Y) >= _maxDragDistanceY);
 
     private void Rested() => (_velocity, _previousPosition) = (default, _camera?.Node.Position ?? default);
@@ -195,7 +229,8 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     protected override void OnLate()
     {
         var time = App.Clock.RawDelta;
-        if (!_camera.Exists() || time <= 0) return;
+        if (!_camera.Exists() || time <= 0)
+            return;
         var place = _camera.Node.Position;
         if (_isDragging)
         {
@@ -204,7 +239,8 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         else if (_velocity != default)
         {
             _velocity *= MathF.Pow(_decelerationRate, time);
-            if (_velocity.LengthSquared() < Rest) _velocity = default;
+            if (_velocity.LengthSquared() < Rest)
+                _velocity = default;
             Move(_velocity * time);
         }
         _previousPosition = _camera.Node.Position;

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>Scenery in the editor: it is sized, turned, mirrored and laid on one of the level's layers.</summary>
 public class DecorationWorkspaceItem : PlacedWorkspaceItem<DecorationConfig>
 {
-    [Inject] private readonly ConfigurableAssetPropertyControl_Layer.Factory _layerFactory = null!;
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_Layer.Factory _layerFactory = null!;
 
     private IDecorationAsset _decoration = null!;
 
@@ -23,8 +24,10 @@ public class DecorationWorkspaceItem : PlacedWorkspaceItem<DecorationConfig>
     {
         var controls = base.BuildAttributesPanel(attributesPanel);
         controls.Add(_layerFactory.Create(attributesPanel.ControlGroup).Setup("Layer", WorkspaceAsset, () => Record.layer, MoveToLayer));
-        if (OwnPicture is not { } picture) return controls;
-        if (picture.HasFrame) controls.Add(Frame(attributesPanel));
+        if (OwnPicture is not { } picture)
+            return controls;
+        if (picture.HasFrame)
+            controls.Add(Frame(attributesPanel));
         controls.Insert(0, Image(attributesPanel));
         return controls;
     }
@@ -44,7 +47,8 @@ public sealed class MovingDecorationWorkspaceItem : DecorationWorkspaceItem
 {
     private const float Fastest = 500;
 
-    [Inject] private readonly ConfigurableAssetPropertyControl_Slider.Factory _sliderFactory = null!;
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_Slider.Factory _sliderFactory = null!;
 
     private MovingDecorationMinigameAsset _movingDecoration = null!;
 
@@ -56,16 +60,18 @@ public sealed class MovingDecorationWorkspaceItem : DecorationWorkspaceItem
     }
 
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel) =>
-    [
-        .. base.BuildAttributesPanel(attributesPanel),
-        _sliderFactory.Create(attributesPanel.ControlGroup).Setup(
-            "Speed",
-            WorkspaceAsset,
-            () => _movingDecoration.config!.moveSpeed,
-            speed => _movingDecoration.config!.moveSpeed = speed,
-            0,
-            Fastest,
-            wholeNumbers: true
-        ),
-    ];
+        [
+            .. base.BuildAttributesPanel(attributesPanel),
+            _sliderFactory
+                .Create(attributesPanel.ControlGroup)
+                .Setup(
+                    "Speed",
+                    WorkspaceAsset,
+                    () => _movingDecoration.config!.moveSpeed,
+                    speed => _movingDecoration.config!.moveSpeed = speed,
+                    0,
+                    Fastest,
+                    wholeNumbers: true
+                ),
+        ];
 }

@@ -5,9 +5,11 @@ namespace Velmora;
 /// <summary>The end of a course in the editor. It is dragged along the course and nowhere else, and it is always there.</summary>
 public class FinishLineWorkspaceItem : GameLabWorkspaceItem
 {
-    [Inject] private readonly ConfigurableAssetPropertyControl_Toggle.Factory _toggleFactory = null!;
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_Toggle.Factory _toggleFactory = null!;
 
-    private float _minPosition, _maxPosition;
+    private float _minPosition,
+        _maxPosition;
 
     public FinishLineMinigameAsset FinishLine { get; internal set; } = null!;
 
@@ -40,17 +42,19 @@ public class FinishLineWorkspaceItem : GameLabWorkspaceItem
     }
 
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel) =>
-    [
-        _toggleFactory.Create(attributesPanel.ControlGroup).Setup(
-            "Behaviour",
-            FinishLine,
-            ["Show Frame"],
-            () => [FinishLine.config!.showVisual],
-            on =>
-            {
-                FinishLine.config!.showVisual = on[0];
-                ShowMarker();
-            }
-        ),
-    ];
+        [
+            _toggleFactory
+                .Create(attributesPanel.ControlGroup)
+                .Setup(
+                    "Behaviour",
+                    FinishLine,
+                    ["Show Frame"],
+                    () => [FinishLine.config!.showVisual],
+                    on =>
+                    {
+                        FinishLine.config!.showVisual = on[0];
+                        ShowMarker();
+                    }
+                ),
+        ];
 }

@@ -17,7 +17,8 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
     private MinigameScreenshot? Find(SKImage? picture)
     {
         var found = _textureOptions.Find(option => option.screenshotTexture == picture);
-        if (found == null) Log.Error("No MinigameScreenshot found for selected preview texture");
+        if (found == null)
+            Log.Error("No MinigameScreenshot found for selected preview texture");
         return found;
     }
 
@@ -26,14 +27,16 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
         base.SetPreviewScreenshots(screenshots);
         var current = _previewScreenshots.Contains(_currentPreviewTexture) ? _currentPreviewTexture : _previewScreenshots.FirstOrDefault();
         _iconTextureList.Setup(current, _previewScreenshots, ShowPicture);
-        if (current == null) _imageTexture.Image = null;
+        if (current == null)
+            _imageTexture.Image = null;
     }
 
     /// <summary>As it was cut last.</summary>
     private void ShowPicture(SKImage? picture)
     {
         // A tap on the chosen one takes the choice away; it stays in view.
-        if (picture == null || Find(picture) is not { } option) return;
+        if (picture == null || Find(picture) is not { } option)
+            return;
         var side = CropSide / option.cropSize;
         var focus = Vector2.Clamp(option.focalPoint ?? new(0.5f), Vector2.Zero, Vector2.One);
         _imageTexture.Image = picture;
@@ -43,7 +46,8 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
 
     public override void OnClick_Apply()
     {
-        if (_imageTexture.Image is not { } picture || Find(picture) is not { } option) return;
+        if (_imageTexture.Image is not { } picture || Find(picture) is not { } option)
+            return;
         var side = _imageTexture.Node.Box.Width;
         var cut = option with { cropSize = CropSide / side, focalPoint = new Vector2(0.5f) - _imageTexture.Node.Position / side };
         _textureOptions[_textureOptions.IndexOf(option)] = cut;
@@ -60,7 +64,8 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
             callback?.Invoke((null, null));
             return;
         }
-        if (!_iconScreenshots.TryGetValue(first, out var icon)) icon = _iconScreenshots[first] = GenerateCroppedTexture(first);
+        if (!_iconScreenshots.TryGetValue(first, out var icon))
+            icon = _iconScreenshots[first] = GenerateCroppedTexture(first);
         callback?.Invoke((icon, first.screenshotTexture));
     }
 
@@ -92,7 +97,17 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
         };
         var frame = new Node("Frame", view);
         frame.Box.Size = new(CropSide);
-        frame.Dress(new BoxStyle { Fill = default, Border = 6, BorderColor = Look.Cream, Corner = 110 }).Hits = false;
+        frame
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = default,
+                    Border = 6,
+                    BorderColor = Look.Cream,
+                    Corner = 110,
+                }
+            )
+            .Hits = false;
         creator._iconTextureList = TextureList.On(node.Put("Pictures", (node.Box.Width - wide) / 2, wide + 48, wide, 160));
         creator._applyButton = node.AddSlab("Use this picture", SlabKind.Primary, (node.Box.Width - wide) / 2, wide + 248, wide, 96);
         node.Add(creator);

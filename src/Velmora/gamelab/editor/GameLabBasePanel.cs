@@ -4,7 +4,12 @@ namespace Velmora;
 public abstract class GameLabBasePanel : AppPanel
 {
     /// <summary>Which address of the game an uploaded picture becomes.</summary>
-    public enum IconUploadAssignment { Icon = 0, Preview = 5, Both = 10 }
+    public enum IconUploadAssignment
+    {
+        Icon = 0,
+        Preview = 5,
+        Both = 10,
+    }
 
     /// <summary>Whether a level is ready for others, and if not, what would help.</summary>
     /// <param name="queryCallback">Gets 0 for the first button, 1 for the second.</param>

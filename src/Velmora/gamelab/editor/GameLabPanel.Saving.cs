@@ -22,7 +22,8 @@ public abstract partial class GameLabPanel<T>
     /// <param name="silent">On the way out: nobody waits for it longer than it takes.</param>
     private async void SaveThen(Action? next, bool silent = false)
     {
-        if (!await SaveUpdates(silent)) return;
+        if (!await SaveUpdates(silent))
+            return;
         if (_gameLabDetails != null)
         {
             _loadedConfig = _gameLabDetails.JSON;
@@ -30,24 +31,29 @@ public abstract partial class GameLabPanel<T>
             ShowWhetherSaved();
         }
         // A chosen picture that is still to be stored would be left behind.
-        if (!_gameInfoPanel.HasModifiedTextures) next?.Invoke();
+        if (!_gameInfoPanel.HasModifiedTextures)
+            next?.Invoke();
     }
 
     /// <summary>What cannot be stored stays in the editor, and the player is told.</summary>
     private async Task<bool> SaveUpdates(bool silent)
     {
-        if (_gameLabDetails is not { } game) return false;
+        if (_gameLabDetails is not { } game)
+            return false;
         Controls.Block("Saving...");
         var picturesUploaded = await UploadPictures(game);
         var state = game.state;
         game.state = !RequiresPreview || IsPlayedThrough(game) ? MinigameState.Complete : MinigameState.Saved;
-        if (game.state == MinigameState.Complete) picturesUploaded &= await UploadDefaultPictures(game);
+        if (game.state == MinigameState.Complete)
+            picturesUploaded &= await UploadDefaultPictures(game);
 
         var shortest = silent ? Task.CompletedTask : Task.Delay(TimeSpan.FromSeconds(ShortestSaving), App.Timers);
         var stored = await _gameLabManager.SaveGame(game);
         await shortest;
-        if (stored == null) game.state = state;
-        if (stored == null || !silent) Controls.Unblock();
+        if (stored == null)
+            game.state = state;
+        if (stored == null || !silent)
+            Controls.Unblock();
         if (stored == null)
             _signalBus.Fire(new AlertSignal("Your game could not be saved.\nIt is still here: please try again."));
         else if (!picturesUploaded)
@@ -64,7 +70,8 @@ public abstract partial class GameLabPanel<T>
     {
         var (icon, preview) = (_gameInfoPanel.ModifiedIconTexture, _gameInfoPanel.ModifiedPreviewTexture);
         var uploaded = await UploadBoth(game, icon, preview);
-        if (uploaded) _gameInfoPanel.ClearModifiedTextures();
+        if (uploaded)
+            _gameInfoPanel.ClearModifiedTextures();
         return uploaded;
     }
 
@@ -73,7 +80,8 @@ public abstract partial class GameLabPanel<T>
     {
         var noIcon = game.iconUrl?.Contains(game.assetId ?? "", StringComparison.OrdinalIgnoreCase) == true;
         var noPreview = string.IsNullOrEmpty(game.previewImageUrl) || game.previewImageUrl == DefaultPreviewImageURL;
-        if (!noIcon && !noPreview) return true;
+        if (!noIcon && !noPreview)
+            return true;
         var made = new TaskCompletionSource<(SKImage?, SKImage?)>();
         _gameInfoPanel.GetDefaultTextures((icon, preview) => made.SetResult((icon, preview)));
         var (defaultIcon, defaultPreview) = await made.Task;
@@ -84,8 +92,10 @@ public abstract partial class GameLabPanel<T>
     {
         var uploads = new List<Task<bool>>();
         var use = icon == preview ? IconUploadAssignment.Both : IconUploadAssignment.Icon;
-        if (icon != null) uploads.Add(UploadAndSetIcon(game, icon, use));
-        if (preview != null && preview != icon) uploads.Add(UploadAndSetIcon(game, preview, IconUploadAssignment.Preview));
+        if (icon != null)
+            uploads.Add(UploadAndSetIcon(game, icon, use));
+        if (preview != null && preview != icon)
+            uploads.Add(UploadAndSetIcon(game, preview, IconUploadAssignment.Preview));
         return (await Task.WhenAll(uploads)).All(uploaded => uploaded);
     }
 
@@ -97,32 +107,47 @@ public abstract partial class GameLabPanel<T>
             using var data = picture.Encode(SKEncodedImageFormat.Png, 100);
             return data.ToArray();
         });
-        if (await _pictureUpload.Send(HardConfig.Current.iconUploadPreset, game.key + ".png", png) is not { } stored) return false;
-        if (assignment != IconUploadAssignment.Preview) game.iconUrl = stored.Id + ".png";
-        if (assignment != IconUploadAssignment.Icon) game.previewImageUrl = stored.Id + ".png";
+        if (await _pictureUpload.Send(HardConfig.Current.iconUploadPreset, game.key + ".png", png) is not { } stored)
+            return false;
+        if (assignment != IconUploadAssignment.Preview)
+            game.iconUrl = stored.Id + ".png";
+        if (assignment != IconUploadAssignment.Icon)
+            game.previewImageUrl = stored.Id + ".png";
         return true;
     }
 
-    private void TellOfUploadError() => _signalBus.Fire(new QueryAlertSignal(
-        "Upload error.\nTry again later",
-        "Close",
-        "",
-        _ =>
-        {
-            if (_displayManager.CurrentPanel == this && !HasUnsavedChanges()) ExitPanel();
-        },
-        popup => popup.SetDismissable()
-    ));
+    private void TellOfUploadError() =>
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                "Upload error.\nTry again later",
+                "Close",
+                "",
+                _ =>
+                {
+                    if (_displayManager.CurrentPanel == this && !HasUnsavedChanges())
+                        ExitPanel();
+                },
+                popup => popup.SetDismissable()
+            )
+        );
 
     // ---- duels
 
     public void OnClick_StartDuel()
     {
-        if (_gameLabDetails is not { } game) return;
+        if (_gameLabDetails is not { } game)
+            return;
         if (MeetsDuelRequirements() is { isAllowed: false } refusal)
         {
-            _signalBus.Fire(new QueryAlertSignal(
-                refusal.message, refusal.buttonTitleOne, refusal.buttonTitleTwo, refusal.queryCallback, popup => popup.SetDismissable()));
+            _signalBus.Fire(
+                new QueryAlertSignal(
+                    refusal.message,
+                    refusal.buttonTitleOne,
+                    refusal.buttonTitleTwo,
+                    refusal.queryCallback,
+                    popup => popup.SetDismissable()
+                )
+            );
             return;
         }
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GameLab" });
@@ -133,19 +158,29 @@ public abstract partial class GameLabPanel<T>
     protected virtual AllowActionResponse MeetsDuelRequirements() =>
         HasUnsavedChanges() ? SaveFirst("<b>Save</b> your game to enable Matches.", OnClick_StartDuel) : new();
 
-    private AllowActionResponse SaveFirst(string help, Action next) => new(false, Changed + help, "Save", "Cancel", response =>
-    {
-        if (response == 0) SaveThen(next);
-    });
+    private AllowActionResponse SaveFirst(string help, Action next) =>
+        new(
+            false,
+            Changed + help,
+            "Save",
+            "Cancel",
+            response =>
+            {
+                if (response == 0)
+                    SaveThen(next);
+            }
+        );
 
     // ---- publishing
 
     public override void OnClick_Publish()
     {
-        if (_gameLabDetails == null) return;
+        if (_gameLabDetails == null)
+            return;
         if (MeetsPublishRequirements() is { isAllowed: false } refusal)
         {
-            _displayManager.OpenPopup<GameLabAlertPopup>()
+            _displayManager
+                .OpenPopup<GameLabAlertPopup>()
                 .Init(refusal.message, refusal.buttonTitleOne, refusal.buttonTitleTwo, refusal.queryCallback);
             return;
         }
@@ -161,14 +196,22 @@ public abstract partial class GameLabPanel<T>
         if (!RequiresPreview || IsPlayedThrough(game) || game.state == MinigameState.Complete)
             return unsaved ? SaveFirst("<b>Save</b> your game to enable Publishing.", OnClick_Publish) : new();
         LogDifference(game.GetGameConfigJson() ?? "");
-        return new(false, Changed + "<b>Play</b> & <b>Save</b> your game to enable Publishing.", "Play & Save", "Cancel", response =>
-        {
-            if (response != 0) return;
-            PreviewGame(completed =>
+        return new(
+            false,
+            Changed + "<b>Play</b> & <b>Save</b> your game to enable Publishing.",
+            "Play & Save",
+            "Cancel",
+            response =>
             {
-                if (completed) Run(SaveWhenSetUp(OnClick_Publish));
-            });
-        });
+                if (response != 0)
+                    return;
+                PreviewGame(completed =>
+                {
+                    if (completed)
+                        Run(SaveWhenSetUp(OnClick_Publish));
+                });
+            }
+        );
     }
 
     private IEnumerator<Wait> SaveWhenSetUp(Action next)

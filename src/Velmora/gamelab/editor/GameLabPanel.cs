@@ -7,22 +7,34 @@ namespace Velmora;
 /// stores it. An editor says how its workspace becomes a configuration and back.
 /// </summary>
 /// <typeparam name="T">The game's configuration.</typeparam>
-public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseGameConfig, new()
+public abstract partial class GameLabPanel<T> : GameLabBasePanel
+    where T : BaseGameConfig, new()
 {
     private const string GAMELAB_INTRO_PREF = "GameLabIntroPopup";
     private const string Music = "musicEditor";
-    private const float ShortestLoading = 1.5f, Quiet = 0.4f, MusicFade = 1;
+    private const float ShortestLoading = 1.5f,
+        Quiet = 0.4f,
+        MusicFade = 1;
 
-    [Inject] protected readonly GameLabManager _gameLabManager = null!;
-    [Inject] protected readonly ISoundManager _sounds = null!;
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
-    [Inject] private readonly PictureUpload _pictureUpload = null!;
+    [Inject]
+    protected readonly GameLabManager _gameLabManager = null!;
+
+    [Inject]
+    protected readonly ISoundManager _sounds = null!;
+
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    [Inject]
+    private readonly PictureUpload _pictureUpload = null!;
 
     private MinigameDetails? _gameLabDetails;
     private T? _storedConfig;
     private string? _storedText;
     private Routine? _setup;
-    private bool _setupComplete, _showsSaved, _hasShownTutorial;
+    private bool _setupComplete,
+        _showsSaved,
+        _hasShownTutorial;
     private double _touched = double.PositiveInfinity;
 
     /// <summary>The level that counts as complete: it was played to its end, or needs no such round.</summary>
@@ -77,20 +89,25 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     protected virtual SegregatedAssetManifest GenerateAssetManifest()
     {
         var manifest = new SegregatedAssetManifest();
-        foreach (var asset in GenerateAssetListForManifest()) manifest.UnionWith(asset.GenerateAssetManifest());
+        foreach (var asset in GenerateAssetListForManifest())
+            manifest.UnionWith(asset.GenerateAssetManifest());
         return manifest;
     }
 
     /// <summary>For the round only; the stored level stays as it is.</summary>
     protected virtual T PrepareConfigForPreview(T config) => config;
+
     protected virtual void HandlePreviewFinished(T config) { }
 
     protected virtual void SetZPosForSorting(GameLabWorkspaceItem item) => item.Node.Z += item.Node.Index * GameLabWorkspaceItem.Step;
 
     /// <summary>The things of the level in the order in which they are drawn, whatever was placed first.</summary>
     private IEnumerable<ConfigurableMinigameAsset> Placed =>
-        _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()
-            .OrderBy(asset => asset.Node.Parent!.Index).ThenBy(asset => asset.Node.Index);
+        _workspace
+            .SpawnedItems.Select(item => item.WorkspaceAsset)
+            .OfType<ConfigurableMinigameAsset>()
+            .OrderBy(asset => asset.Node.Parent!.Index)
+            .ThenBy(asset => asset.Node.Index);
 
     /// <summary>The things of the level, to be stored.</summary>
     protected List<ConfigurableMinigameAssetInfo> PlacedAssets() => [.. Placed.Select(asset => asset.Info)];
@@ -102,14 +119,16 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         get => _gameLabDetails;
         set
         {
-            if (value == null) return;
+            if (value == null)
+                return;
             _loadedConfig = value.JSON;
             var game = _gameLabDetails = Json.Read<MinigameDetails>(_loadedConfig)!;
             RememberCompleted();
             (_isFreshSetup, _hasShownTutorial) = (true, false);
             _workspace.PopulatePresetMapping(game);
             Controls.GameLabSideMenu.currentMinigame = game;
-            if (ActiveAndEnabled) BeginSetup();
+            if (ActiveAndEnabled)
+                BeginSetup();
         }
     }
 
@@ -127,14 +146,16 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         Controls.DuelButton.Clicked += OnClick_StartDuel;
         Controls.PublishButton.Clicked += OnClick_Publish;
         Controls.TutorialButton.Clicked += ShowTutorial;
-        if (Controls.ThemesButton is { } themes) themes.Clicked += ShowThemePopup;
+        if (Controls.ThemesButton is { } themes)
+            themes.Clicked += ShowThemePopup;
     }
 
     protected override void OnShow()
     {
         base.OnShow();
         _sounds.CrossFade(Music, MusicFade, syncTime: false);
-        if (_gameLabDetails != null) BeginSetup();
+        if (_gameLabDetails != null)
+            BeginSetup();
     }
 
     protected override void OnHide()
@@ -179,7 +200,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         yield return Wait.For(Logged(EarlySetupRoutine(config)));
         if (fresh)
         {
-            for (var trying = _gameLabDrawer.TryPanels(); trying.MoveNext();) yield return trying.Current;
+            for (var trying = _gameLabDrawer.TryPanels(); trying.MoveNext(); )
+                yield return trying.Current;
         }
 
         var begun = new List<Task<GameLabWorkspaceItem?>>();
@@ -187,13 +209,15 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         {
             begun.Add(_workspace.SpawnWorkspaceItem(info));
             // Whoever comes back from a round finds the whole level there at once.
-            if (fresh && (begun.Count == 1 || begun.Count % GameLabLevelSpawner.Batch == 0)) yield return Wait.Frame;
+            if (fresh && (begun.Count == 1 || begun.Count % GameLabLevelSpawner.Batch == 0))
+                yield return Wait.Frame;
         }
         var placing = Task.WhenAll(begun);
         yield return Wait.For(Logged(placing));
         // The order of the list is the order in which they are drawn, whatever was finished first.
         var items = placing.IsCompletedSuccessfully ? placing.Result.OfType<GameLabWorkspaceItem>().ToList() : [];
-        foreach (var item in items) item.Node.Index = int.MaxValue;
+        foreach (var item in items)
+            item.Node.Index = int.MaxValue;
         foreach (var item in items)
         {
             item.ResetZPos();
@@ -202,7 +226,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         _workspace.SetupDefaultItems();
         yield return Wait.For(Logged(LateSetupRoutine(config)));
 
-        while (App.Clock.RawTime < earliest) yield return Wait.Frame;
+        while (App.Clock.RawTime < earliest)
+            yield return Wait.Frame;
         Controls.Unblock();
         _setupComplete = true;
         _isFreshSetup = false;
@@ -219,8 +244,14 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     // One piece that cannot be made must not keep the player from the rest.
     private static async Task Logged(Task work)
     {
-        try { await work; }
-        catch (Exception e) { Log.Error("A part of the level could not be set up", e); }
+        try
+        {
+            await work;
+        }
+        catch (Exception e)
+        {
+            Log.Error("A part of the level could not be set up", e);
+        }
     }
 
     // ---- what is not saved yet
@@ -230,7 +261,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     /// </summary>
     protected T UpdateConfig(bool forPreview)
     {
-        if (_gameLabDetails is not { } game || !_setupComplete) return StoredConfig;
+        if (_gameLabDetails is not { } game || !_setupComplete)
+            return StoredConfig;
         var config = GenerateConfig(forPreview);
         game.UpdateConfig(config);
         (_storedConfig, _storedText) = (config, game.GetGameConfigJson());
@@ -245,7 +277,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
             .. manifest.audio.Select(sound => (sound.isCustom ? "customSound:" : "sound:") + sound.fileName),
         ];
         game.assetManifest = [.. files.Order(StringComparer.Ordinal)];
-        if (!forPreview) return config;
+        if (!forPreview)
+            return config;
         // What is changed for the round only must not be found in the level afterwards.
         _storedConfig = null;
         return PrepareConfigForPreview(config);
@@ -253,7 +286,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     public override bool HasUnsavedChanges()
     {
-        if (_gameLabDetails == null) return false;
+        if (_gameLabDetails == null)
+            return false;
         UpdateConfig(false);
         // A new game was never saved, however it came to its level.
         return _gameLabDetails.state == MinigameState.Modified
@@ -267,38 +301,50 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     /// <summary>The head of the page tells it once a touch has changed something and the hand rests.</summary>
     protected override void OnFrame()
     {
-        if (!_setupComplete || !_showsSaved) return;
-        if (App.Host.Pointers.Touches.Count > 0) _touched = App.Clock.RawTime;
-        if (App.Clock.RawTime - _touched < Quiet || _workspace.ItemIsDragging) return;
+        if (!_setupComplete || !_showsSaved)
+            return;
+        if (App.Host.Pointers.Touches.Count > 0)
+            _touched = App.Clock.RawTime;
+        if (App.Clock.RawTime - _touched < Quiet || _workspace.ItemIsDragging)
+            return;
         _touched = double.PositiveInfinity;
         ShowWhetherSaved();
     }
 
     private void ShowWhetherSaved()
     {
-        if (_gameLabDetails != null) Controls.ShowGame(_gameLabDetails.ShownTitle, _showsSaved = !HasUnsavedChanges());
+        if (_gameLabDetails != null)
+            Controls.ShowGame(_gameLabDetails.ShownTitle, _showsSaved = !HasUnsavedChanges());
     }
 
     // ---- trying the level
 
     public override void PreviewGame(Action<bool>? onPreviewComplete = null)
     {
-        if (_gameLabDetails is not { } game) return;
+        if (_gameLabDetails is not { } game)
+            return;
         var config = UpdateConfig(true);
         var json = game.GetGameConfigJson();
-        _displayManager.PushGeneric<PreviewModeGameController>(animate: false, host =>
-        {
-            host!.SetPlacement("GameLabPreview");
-            host.customConfigJson = json;
-            host.Run(game.key, screenshots =>
+        _displayManager.PushGeneric<PreviewModeGameController>(
+            animate: false,
+            host =>
             {
-                _gameInfoPanel.SetTextureOptions(screenshots);
-                Log.Info($"Round Complete: {host.Completed}");
-                _completedConfig = host.Completed ? json ?? "" : "";
-                HandlePreviewFinished(config);
-                onPreviewComplete?.Invoke(host.Completed);
-            }, _gameInfoPanel.UsesPreviewScreenshots);
-        });
+                host!.SetPlacement("GameLabPreview");
+                host.customConfigJson = json;
+                host.Run(
+                    game.key,
+                    screenshots =>
+                    {
+                        _gameInfoPanel.SetTextureOptions(screenshots);
+                        Log.Info($"Round Complete: {host.Completed}");
+                        _completedConfig = host.Completed ? json ?? "" : "";
+                        HandlePreviewFinished(config);
+                        onPreviewComplete?.Invoke(host.Completed);
+                    },
+                    _gameInfoPanel.UsesPreviewScreenshots
+                );
+            }
+        );
     }
 
     // ---- help and themes
@@ -310,13 +356,15 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     {
         if (TutorialPages is { Count: > 0 } pages)
             _displayManager.OpenPopup<TutorialSwipePopup>().Setup(pages, null, null, showDismissButton: true, fromInGame: false);
-        else Log.Info($"Game Template {_gameLabDetails?.assetId} has no tutorial pages!");
+        else
+            Log.Info($"Game Template {_gameLabDetails?.assetId} has no tutorial pages!");
     }
 
     public override void PresentOverlaysAndPopups()
     {
         base.PresentOverlaysAndPopups();
-        if (_hasShownTutorial || TutorialPages is not { Count: > 0 } pages || !ShouldShowTutorial()) return;
+        if (_hasShownTutorial || TutorialPages is not { Count: > 0 } pages || !ShouldShowTutorial())
+            return;
         // Who comes back from a round knows it.
         _hasShownTutorial = true;
         ShowConditionalPopup<TutorialSwipePopup>(popup => popup.Setup(pages, null, null, showDismissButton: true, fromInGame: false));
@@ -329,14 +377,21 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     private void ShowThemePopup()
     {
-        if (_gameLabDetails is not { assetId: { } template } game) return;
-        _displayManager.OpenPopup<SelectThemePopup>().Setup(template, "Apply Theme", theme =>
-        {
-            UpdateConfig(false);
-            game.ApplyTheme(theme);
-            _workspace.PopulatePresetMapping(game);
-            _isFreshSetup = true;
-            BeginSetup();
-        });
+        if (_gameLabDetails is not { assetId: { } template } game)
+            return;
+        _displayManager
+            .OpenPopup<SelectThemePopup>()
+            .Setup(
+                template,
+                "Apply Theme",
+                theme =>
+                {
+                    UpdateConfig(false);
+                    game.ApplyTheme(theme);
+                    _workspace.PopulatePresetMapping(game);
+                    _isFreshSetup = true;
+                    BeginSetup();
+                }
+            );
     }
 }

@@ -5,13 +5,26 @@ namespace Velmora;
 /// <summary>The parts that every level editor has, and the page that they stand on.</summary>
 public sealed class GameLabPanelControls : Component
 {
-    private const float HeadHeight = 120, LowBar = 92, Tool = 68, Sheet = 480;
+    private const float HeadHeight = 120,
+        LowBar = 92,
+        Tool = 68,
+        Sheet = 480;
 
-    private static readonly BoxStyle Changed = new() { Fill = Look.Gold, Corner = 5 }, Kept = Changed with { Fill = Look.Mint };
-    private static readonly BoxStyle Head = new() { Fill = Look.Night7, FillTo = Look.Night8, Shadow = Styles.CardShadow };
+    private static readonly BoxStyle Changed = new() { Fill = Look.Gold, Corner = 5 },
+        Kept = Changed with { Fill = Look.Mint };
+    private static readonly BoxStyle Head = new()
+    {
+        Fill = Look.Night7,
+        FillTo = Look.Night8,
+        Shadow = Styles.CardShadow,
+    };
 
-    private Node _blockerGroup = null!, _tools = null!, _lowBar = null!;
-    private Label _blockerLabel = null!, _title = null!, _saved = null!;
+    private Node _blockerGroup = null!,
+        _tools = null!,
+        _lowBar = null!;
+    private Label _blockerLabel = null!,
+        _title = null!,
+        _saved = null!;
     private Box _savedDot = null!;
 
     public GameLabSideMenu GameLabSideMenu { get; private set; } = null!;
@@ -30,6 +43,7 @@ public sealed class GameLabPanelControls : Component
 
     /// <summary>Covers the editor while something is awaited.</summary>
     public void Block(string label) => (_blockerLabel.Text, _blockerGroup.On) = (label, true);
+
     public void Unblock() => _blockerGroup.On = false;
 
     /// <summary>The head of the page.</summary>
@@ -77,7 +91,8 @@ public sealed class GameLabPanelControls : Component
     /// A whole editor without a level. The game adds its world to <c>Controls.Workspace.SceneContent</c> and names its spawner there;
     /// its tabs come by their marks.
     /// </summary>
-    public static T Build<T>() where T : GameLabBasePanel, new()
+    public static T Build<T>()
+        where T : GameLabBasePanel, new()
     {
         var page = new Node(typeof(T).Name);
         page.Ground();

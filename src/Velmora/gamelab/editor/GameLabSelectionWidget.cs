@@ -9,23 +9,48 @@ namespace Velmora;
 /// </summary>
 public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
 {
-    private const float FadeTime = 0.15f, Gap = 9, Smallest = 56, Handle = 64, Knob = 34;
+    private const float FadeTime = 0.15f,
+        Gap = 9,
+        Smallest = 56,
+        Handle = 64,
+        Knob = 34;
 
     /// <summary>The two round handles leave so much free: a finger can still take a small thing itself.</summary>
     private const float Graspable = 140;
 
-    private const float PlateHeight = 86, Button = 66, PlateGap = 20, PlateMargin = 16, Head = 130, ButtonRow = 112;
+    private const float PlateHeight = 86,
+        Button = 66,
+        PlateGap = 20,
+        PlateMargin = 16,
+        Head = 130,
+        ButtonRow = 112;
 
-    private static readonly BoxStyle Rim = new() { Fill = default, Border = 6, BorderColor = Look.Cream, Corner = 22 };
-    private static readonly BoxStyle Grip = new() { Fill = Look.MintLip, Border = 6, BorderColor = Look.Cream, Corner = Knob / 2 };
+    private static readonly BoxStyle Rim = new()
+    {
+        Fill = default,
+        Border = 6,
+        BorderColor = Look.Cream,
+        Corner = 22,
+    };
+    private static readonly BoxStyle Grip = new()
+    {
+        Fill = Look.MintLip,
+        Border = 6,
+        BorderColor = Look.Cream,
+        Corner = Knob / 2,
+    };
     private static readonly BoxStyle Plate = new() { Fill = Look.Ink.WithAlpha(0.86f), Corner = 30 };
 
     private GameLabWorkspace _workspace = null!;
-    private Node _frame = null!, _plate = null!;
+    private Node _frame = null!,
+        _plate = null!;
     private GameLabGizmo_Button _deleteGizmo = null!;
-    private GameLabGizmo_Toggle _attributesGizmo = null!, _lockGizmo = null!;
+    private GameLabGizmo_Toggle _attributesGizmo = null!,
+        _lockGizmo = null!;
     private GameLabGizmo_DragSize _sizeGizmo = null!;
-    private GameLabGizmo_Drag _rotateGizmo = null!, _resizeVerticalGizmo = null!, _resizeHorizontalGizmo = null!;
+    private GameLabGizmo_Drag _rotateGizmo = null!,
+        _resizeVerticalGizmo = null!,
+        _resizeHorizontalGizmo = null!;
     private GameLabWorkspaceItem? _targetItem;
     private IDragGizmo? _currentDraggedGizmo;
 
@@ -40,10 +65,12 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         _frame.Get<Box>()!.Enabled = item.IsHighlightable;
         Tweens.Kill(CanvasGroup);
         CanvasGroup.Alpha = 1;
-        foreach (var gizmo in Gizmos) gizmo.Node.On = false;
+        foreach (var gizmo in Gizmos)
+            gizmo.Node.On = false;
         item.BuildGizmos(this);
         // Some items show by themselves that they are selected.
-        if (!Node.On) return;
+        if (!Node.On)
+            return;
         ArrangePlate();
         Follow();
     }
@@ -51,12 +78,17 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
     // ---- what items offer
 
     public void AddDeleteGizmo(Action click) => Show(_deleteGizmo).Setup(click);
+
     public void AddAttributesGizmo(Action<bool> toggle) => Show(_attributesGizmo).Setup(_workspace.AttributesPanelIsOpen, toggle);
+
     public void AddMoveGizmo(bool isCurrentlyLocked, Action<bool> setLocked) => Show(_lockGizmo).Setup(isCurrentlyLocked, setLocked);
 
     public void AddSizeGizmo(
-        bool allowLockedScale, bool allowFreeScale, Action<PointerEvent, bool>? initDrag, Action<PointerEvent, bool> drag) =>
-        Show(_sizeGizmo).Setup(allowLockedScale, allowFreeScale, initDrag, drag);
+        bool allowLockedScale,
+        bool allowFreeScale,
+        Action<PointerEvent, bool>? initDrag,
+        Action<PointerEvent, bool> drag
+    ) => Show(_sizeGizmo).Setup(allowLockedScale, allowFreeScale, initDrag, drag);
 
     public void AddRotateGizmo(Action<PointerEvent>? initDrag, Action<PointerEvent> drag) => Show(_rotateGizmo).Setup(initDrag, drag);
 
@@ -66,7 +98,8 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
     public void AddResizeHorizontalGizmo(Action<PointerEvent>? initDrag, Action<PointerEvent> drag) =>
         Show(_resizeHorizontalGizmo).Setup(initDrag, drag);
 
-    private static T Show<T>(T gizmo) where T : GameLabGizmo
+    private static T Show<T>(T gizmo)
+        where T : GameLabGizmo
     {
         gizmo.Node.On = true;
         return gizmo;
@@ -79,12 +112,14 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         var shown = _plate.Children.Where(button => button.On).ToList();
         _plate.On = shown.Count > 0;
         _plate.Box.Size = new(shown.Count * (Button + 10) + 10, PlateHeight);
-        for (var i = 0; i < shown.Count; i++) shown[i].At(10 + i * (Button + 10), 10, Button, Button);
+        for (var i = 0; i < shown.Count; i++)
+            shown[i].At(10 + i * (Button + 10), 10, Button, Button);
     }
 
     protected override void OnLate()
     {
-        if (!_targetItem.Exists()) return;
+        if (!_targetItem.Exists())
+            return;
         Follow();
         if (_attributesGizmo.Node.On && _attributesGizmo.IsOn != _workspace.AttributesPanelIsOpen)
             _attributesGizmo.IsOn = _workspace.AttributesPanelIsOpen;
@@ -126,7 +161,8 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         var bottom = _workspace.CoveredHeight + ButtonRow - Renderer.Height / 2 + PlateHeight / 2 + PlateMargin;
         var top = Renderer.Height / 2 - Head - PlateHeight / 2;
         var y = middle.Y - reach;
-        if (y < bottom) y = middle.Y + reach;
+        if (y < bottom)
+            y = middle.Y + reach;
         var room = (Renderer.Width - _plate.Box.Width) / 2 - PlateMargin;
         if (MathF.Abs(middle.X) < (Renderer.Width + size.X) / 2 && middle.Y > bottom - size.Y && middle.Y < top + size.Y)
             (middle.X, y) = (Math.Clamp(middle.X, -room, room), Math.Clamp(y, bottom, MathF.Max(bottom, top)));
@@ -138,26 +174,32 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
     void IPotentialDrag.OnPotentialDrag(PointerEvent e)
     {
         _currentDraggedGizmo = e.RawPressed?.Above<IDragGizmo>();
-        if (_currentDraggedGizmo != null) _currentDraggedGizmo.OnInitializePotentialDrag(e);
-        else _targetItem?.OnInitializePotentialDrag(e);
+        if (_currentDraggedGizmo != null)
+            _currentDraggedGizmo.OnInitializePotentialDrag(e);
+        else
+            _targetItem?.OnInitializePotentialDrag(e);
     }
 
     void IBeginDrag.OnBeginDrag(PointerEvent e)
     {
         CanvasGroup.Fade(0, FadeTime);
-        if (_currentDraggedGizmo == null) _targetItem?.OnBeginDrag(e);
+        if (_currentDraggedGizmo == null)
+            _targetItem?.OnBeginDrag(e);
     }
 
     void IDrag.OnDrag(PointerEvent e)
     {
-        if (_currentDraggedGizmo != null) _currentDraggedGizmo.OnDrag(e);
-        else _targetItem?.OnDrag(e);
+        if (_currentDraggedGizmo != null)
+            _currentDraggedGizmo.OnDrag(e);
+        else
+            _targetItem?.OnDrag(e);
     }
 
     void IEndDrag.OnEndDrag(PointerEvent e)
     {
         CanvasGroup.Fade(1, FadeTime);
-        if (_currentDraggedGizmo == null) _targetItem?.OnEndDrag(e);
+        if (_currentDraggedGizmo == null)
+            _targetItem?.OnEndDrag(e);
         _currentDraggedGizmo = null;
     }
 
@@ -184,10 +226,14 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         var plate = widget._plate = new Node("Plate", node);
         plate.Dress(Plate);
         widget._deleteGizmo = GameLabGizmo_Button.On(Slabbed("Delete", MaterialIconKind.Delete, SlabKind.Destructive));
-        widget._attributesGizmo =
-            GameLabGizmo_Toggle.On(Slabbed("Attributes", MaterialIconKind.Tune, SlabKind.Positive), MaterialIconKind.Tune);
-        widget._lockGizmo =
-            GameLabGizmo_Toggle.On(Slabbed("Lock", MaterialIconKind.LockOpenVariant, SlabKind.Light), MaterialIconKind.Lock);
+        widget._attributesGizmo = GameLabGizmo_Toggle.On(
+            Slabbed("Attributes", MaterialIconKind.Tune, SlabKind.Positive),
+            MaterialIconKind.Tune
+        );
+        widget._lockGizmo = GameLabGizmo_Toggle.On(
+            Slabbed("Lock", MaterialIconKind.LockOpenVariant, SlabKind.Light),
+            MaterialIconKind.Lock
+        );
         return widget;
 
         Slab Slabbed(string name, MaterialIconKind sign, SlabKind kind)
@@ -209,8 +255,10 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         Node Gripped(string name, float x, float y, MaterialIconKind? sign = null)
         {
             var place = Place(name, x, y);
-            if (sign is { } kind) Face(place, kind);
-            else place.PutMiddle("Knob", default, Knob).Dress(Grip).Hits = false;
+            if (sign is { } kind)
+                Face(place, kind);
+            else
+                place.PutMiddle("Knob", default, Knob).Dress(Grip).Hits = false;
             return place;
         }
 
@@ -230,6 +278,7 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         private const float Width = 16;
 
         protected override bool TellsChanges => true;
+
         public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha) { }
 
         public override bool Contains(Vector2 local)

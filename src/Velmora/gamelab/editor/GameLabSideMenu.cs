@@ -5,9 +5,11 @@ namespace Velmora;
 /// <summary>What an editor offers besides building: help, and other looks.</summary>
 public sealed class GameLabSideMenu : SideMenuPopup
 {
-    private const float Width = 470, Time = 0.25f;
+    private const float Width = 470,
+        Time = 0.25f;
 
-    [Inject] private readonly GameLabManager _gameLabManager = null!;
+    [Inject]
+    private readonly GameLabManager _gameLabManager = null!;
 
     private readonly List<ClickReaction> _buttonList = [];
     private Node _tutorialVideoButtonGroup = null!;
@@ -19,7 +21,8 @@ public sealed class GameLabSideMenu : SideMenuPopup
     protected override void OnStart()
     {
         base.OnStart();
-        foreach (var button in _buttonList) button.Clicked += () => Close();
+        foreach (var button in _buttonList)
+            button.Clicked += () => Close();
     }
 
     public override void UpdateConditionalButtons()
@@ -29,8 +32,7 @@ public sealed class GameLabSideMenu : SideMenuPopup
         ThemesButton!.Node.On = template is { themes.Count: > 0 };
     }
 
-    public override Tween OpenAnimation() =>
-        new Sequence(Node).Append(_chrome.FadeTo(1, Time)).Join(_slideTarget.PlaceTo(default, Time));
+    public override Tween OpenAnimation() => new Sequence(Node).Append(_chrome.FadeTo(1, Time)).Join(_slideTarget.PlaceTo(default, Time));
 
     internal static GameLabSideMenu On(Node node)
     {

@@ -19,7 +19,8 @@ public sealed partial class GameLabWorkspace
             // Always in the same order, so that a level is stored as before when nothing has changed.
             foreach (var item in SpawnedItems.OrderBy(item => item.WorkspaceAsset?.InstanceId, StringComparer.Ordinal))
             {
-                if (item.WorkspaceAsset is { InstanceId: var id } && GetAssetPreset(id) is { } preset) names[id] = preset.name;
+                if (item.WorkspaceAsset is { InstanceId: var id } && GetAssetPreset(id) is { } preset)
+                    names[id] = preset.name;
             }
 
             return names;
@@ -27,8 +28,17 @@ public sealed partial class GameLabWorkspace
     }
 
     /// <summary>The player's own presets, the oldest first, as the game stores them.</summary>
-    public List<GameLabFavoritePreset> FavoritePresets => [.. (GetFavoritesPanel()?.PanelPresets ?? []).Reverse().Select(preset =>
-        new GameLabFavoritePreset { presetName = preset.name, favoriteBadgeIcon = preset.badgeIcon, presetJson = preset.Info.configJson })];
+    public List<GameLabFavoritePreset> FavoritePresets =>
+        [
+            .. (GetFavoritesPanel()?.PanelPresets ?? [])
+                .Reverse()
+                .Select(preset => new GameLabFavoritePreset
+                {
+                    presetName = preset.name,
+                    favoriteBadgeIcon = preset.badgeIcon,
+                    presetJson = preset.Info.configJson,
+                }),
+        ];
 
     public ConfigurableMinigameAssetPreset? GetAssetPreset(string instanceId) => _presetMapping.GetValueOrDefault(instanceId);
 
@@ -44,23 +54,27 @@ public sealed partial class GameLabWorkspace
         foreach (var panel in ToolPanels)
         {
             panel.Reset();
-            foreach (var preset in panel.PanelPresets ?? []) Know(preset);
+            foreach (var preset in panel.PanelPresets ?? [])
+                Know(preset);
         }
 
         Drawer.SetFavoriteTabActive(false);
         GetFavoritesPanel()?.ClearItems();
         foreach (var favorite in details.favoritePresets)
         {
-            if (Known(favorite.presetName) is { } preset) AddFavorite(preset.As(favorite.favoriteBadgeIcon, favorite.presetJson ?? ""));
+            if (Known(favorite.presetName) is { } preset)
+                AddFavorite(preset.As(favorite.favoriteBadgeIcon, favorite.presetJson ?? ""));
         }
-        foreach (var (instanceId, name) in details.presetMapping) _presetMapping[instanceId] = Known(name);
+        foreach (var (instanceId, name) in details.presetMapping)
+            _presetMapping[instanceId] = Known(name);
     }
 
     private ConfigurableMinigameAssetPreset? Known(string? presetId) => _workspacePresets.Find(preset => preset.PresetId == presetId);
 
     private void Know(ConfigurableMinigameAssetPreset preset)
     {
-        if (Known(preset.PresetId) == null) _workspacePresets.Add(preset);
+        if (Known(preset.PresetId) == null)
+            _workspacePresets.Add(preset);
     }
 
     // ---- favourites
@@ -89,23 +103,30 @@ public sealed partial class GameLabWorkspace
         {
             _itemAttributesPanel.Open();
             _itemAttributesPanel.AssignControls(controls);
-            if (asset != null && GetAssetPreset(asset.InstanceId) is { } preset) _itemAttributesPanel.SetupFavoriteControl(asset, preset);
+            if (asset != null && GetAssetPreset(asset.InstanceId) is { } preset)
+                _itemAttributesPanel.SetupFavoriteControl(asset, preset);
         }
         Drawer.SetDrawerMode(GameLabDrawer.DrawerMode.Closed, instant: false);
     }
 
     public void CloseAttributesPanel()
     {
-        if (_itemAttributesPanel.IsOpen) _itemAttributesPanel.Close();
+        if (_itemAttributesPanel.IsOpen)
+            _itemAttributesPanel.Close();
     }
 
     public void OpenToolPanel(ToolPanel? panel)
     {
-        if (panel == null) return;
+        if (panel == null)
+            return;
         DeselectCurrentItem();
-        if (Drawer.ContainsPanel(panel)) Drawer.OpenPanel(panel);
+        if (Drawer.ContainsPanel(panel))
+            Drawer.OpenPanel(panel);
     }
 
-    public void OpenToolPanel<T>() where T : ToolPanel => OpenToolPanel(GetToolPanel<T>());
-    public T? GetToolPanel<T>() where T : ToolPanel => ToolPanels.OfType<T>().FirstOrDefault();
+    public void OpenToolPanel<T>()
+        where T : ToolPanel => OpenToolPanel(GetToolPanel<T>());
+
+    public T? GetToolPanel<T>()
+        where T : ToolPanel => ToolPanels.OfType<T>().FirstOrDefault();
 }

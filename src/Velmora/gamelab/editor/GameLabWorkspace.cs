@@ -15,7 +15,8 @@ public sealed partial class GameLabWorkspace : Component
 
     private const int Scatter = 50;
 
-    [Inject] private readonly Scope _container = null!;
+    [Inject]
+    private readonly Scope _container = null!;
 
     private readonly List<GameLabWorkspaceItem> _spawnedItems = [];
     private readonly HashSet<string> _lockedItems = [];
@@ -48,14 +49,17 @@ public sealed partial class GameLabWorkspace : Component
     public bool AttributesPanelIsOpen => _itemAttributesPanel.IsOpen;
 
     /// <summary>How much of the screen the drawer or the attributes take at the bottom.</summary>
-    public float CoveredHeight => MathF.Max(
-        Drawer.NormalizedHeight * Renderer.Height, AttributesPanelIsOpen ? _itemAttributesPanel.Node.Parent!.Box.Height : 0);
+    public float CoveredHeight =>
+        MathF.Max(Drawer.NormalizedHeight * Renderer.Height, AttributesPanelIsOpen ? _itemAttributesPanel.Node.Parent!.Box.Height : 0);
 
     /// <summary>The things of the level, in the order in which they came.</summary>
     public List<GameLabWorkspaceItem> SpawnedItems => [.. _spawnedItems.Except(_defaultItems)];
 
     /// <summary>Switched off, nothing new is selected.</summary>
-    public bool SelectionsEnabled { set => _selectionsEnabled = value; }
+    public bool SelectionsEnabled
+    {
+        set => _selectionsEnabled = value;
+    }
 
     // ---- life
 
@@ -65,7 +69,8 @@ public sealed partial class GameLabWorkspace : Component
     protected override void OnShow()
     {
         CameraPanZoom.SetTargetCamera(LevelCamera);
-        foreach (var panel in ToolPanels) panel.InitializeToolPanel(this);
+        foreach (var panel in ToolPanels)
+            panel.InitializeToolPanel(this);
     }
 
     protected override void OnHide() => ClearWorkspace();
@@ -77,7 +82,8 @@ public sealed partial class GameLabWorkspace : Component
         _selectionWidget.Node.On = false;
         CloseAttributesPanel();
         _level++;
-        foreach (var item in SpawnedItems) item.Node.Destroy();
+        foreach (var item in SpawnedItems)
+            item.Node.Destroy();
         _spawnedItems.Clear();
     }
 
@@ -98,7 +104,8 @@ public sealed partial class GameLabWorkspace : Component
         var height = Drawer.NormalizedHeight * 0.5f + 0.5f;
         var place = LevelCamera.FromScreen(new(0, (height < 1 ? height - 0.5f : 0) * Renderer.Height));
         place += new Vector2(Random.Shared.Next(-Scatter, Scatter), Random.Shared.Next(-Scatter, Scatter));
-        if (await SpawnWorkspaceItem(preset.Info, _autoSelectOnSpawn) is not { } item) return;
+        if (await SpawnWorkspaceItem(preset.Info, _autoSelectOnSpawn) is not { } item)
+            return;
         AddAssetPreset(item, preset);
         item.PositionItem(place);
     }
@@ -106,11 +113,15 @@ public sealed partial class GameLabWorkspace : Component
     /// <param name="excludeFromItemList">It is stored by itself and not as a thing of the level.</param>
     /// <returns>None when it could not be made, or when the editor was left meanwhile.</returns>
     public async Task<GameLabWorkspaceItem?> SpawnWorkspaceItem(
-        ConfigurableMinigameAssetInfo info, bool autoSelect = false, bool excludeFromItemList = false)
+        ConfigurableMinigameAssetInfo info,
+        bool autoSelect = false,
+        bool excludeFromItemList = false
+    )
     {
         var level = _level;
         var made = await LevelSpawner.Make(info, asset => asset.assetContext = AssetContext.Workspace);
-        if (made is not { } asset) return null;
+        if (made is not { } asset)
+            return null;
         // Another level stands here now.
         if (level != _level)
         {
@@ -121,9 +132,11 @@ public sealed partial class GameLabWorkspace : Component
         var item = (asset as IHasWorkspaceItem)?.SetupWorkspaceItem() ?? asset.Node.GetOrAdd<GameLabWorkspaceItem>();
         _container.Inject(item);
         item.Setup(this, asset);
-        if (!excludeFromItemList) _spawnedItems.Add(item);
+        if (!excludeFromItemList)
+            _spawnedItems.Add(item);
         OnItemSpawned?.Invoke(item);
-        if (autoSelect) SelectItem(item);
+        if (autoSelect)
+            SelectItem(item);
         return item;
     }
 
@@ -133,8 +146,10 @@ public sealed partial class GameLabWorkspace : Component
         DeselectItem(item);
         _spawnedItems.Remove(item);
         OnItemDestroyed?.Invoke(item);
-        if (farewell == null) item.Node.Destroy();
-        else farewell.OnEnd(item.Node.Destroy);
+        if (farewell == null)
+            item.Node.Destroy();
+        else
+            farewell.OnEnd(item.Node.Destroy);
         Frames.Next(ValidateItemSorting);
     }
 
@@ -152,7 +167,8 @@ public sealed partial class GameLabWorkspace : Component
 
     public void SelectItem(GameLabWorkspaceItem? item)
     {
-        if (!_selectionsEnabled || !item.Exists() || item == SelectedItem) return;
+        if (!_selectionsEnabled || !item.Exists() || item == SelectedItem)
+            return;
         DeselectCurrentItem();
         SelectedItem = item;
         _selectionWidget.Node.On = true;
@@ -164,7 +180,8 @@ public sealed partial class GameLabWorkspace : Component
 
     public void DeselectItem(GameLabWorkspaceItem? item)
     {
-        if (item == null || item != SelectedItem) return;
+        if (item == null || item != SelectedItem)
+            return;
         _selectionWidget.Node.On = false;
         item.Dragger.Enabled = false;
         SelectedItem = null;
@@ -191,9 +208,12 @@ public sealed partial class GameLabWorkspace : Component
     /// <summary>A locked item stays where it is until it is unlocked or the game is opened again.</summary>
     public void LockItem(GameLabWorkspaceItem item, bool isLocked)
     {
-        if (item.WorkspaceAsset is not { } asset) return;
-        if (isLocked) _lockedItems.Add(asset.InstanceId);
-        else _lockedItems.Remove(asset.InstanceId);
+        if (item.WorkspaceAsset is not { } asset)
+            return;
+        if (isLocked)
+            _lockedItems.Add(asset.InstanceId);
+        else
+            _lockedItems.Remove(asset.InstanceId);
     }
 
     /// <summary>Brings the camera to an item.</summary>

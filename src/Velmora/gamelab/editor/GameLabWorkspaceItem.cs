@@ -46,7 +46,8 @@ public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPoint
     {
         _canvasGroup = Node.GetOrAdd<OpacityGroup>();
         _canvasGroup.BlocksHits = IsSelectable;
-        if (Node.Get<Graphic>() == null) Node.Add<TapArea>();
+        if (Node.Get<Graphic>() == null)
+            Node.Add<TapArea>();
         Dragger = Node.GetOrAdd<GameLabWorkspaceItemDragger>();
         Dragger.Enabled = false;
     }
@@ -71,7 +72,8 @@ public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPoint
 
     public virtual void OnBeginDrag(PointerEvent e)
     {
-        if (!IsMoveable || IsLocked) return;
+        if (!IsMoveable || IsLocked)
+            return;
         _canvasGroup.BlocksHits = false;
         _eventData = e;
         _workspace.ItemDragStart(e);
@@ -83,7 +85,8 @@ public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPoint
 
     private void FollowFinger()
     {
-        if (_eventData is { } finger) PositionItem(_workspace.LevelCamera.FromScreen(finger.World + _offset));
+        if (_eventData is { } finger)
+            PositionItem(_workspace.LevelCamera.FromScreen(finger.World + _offset));
     }
 
     public virtual void OnEndDrag(PointerEvent e)
@@ -107,11 +110,13 @@ public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPoint
     // ---- selecting
 
     public void OnPointerDown(PointerEvent e) { }
+
     public void OnPointerUp(PointerEvent e) { }
 
     public virtual void OnPointerClick(PointerEvent e)
     {
-        if (IsSelectable) _workspace.SelectItem(this);
+        if (IsSelectable)
+            _workspace.SelectItem(this);
     }
 
     public virtual void SetSelected(bool isSelected)
@@ -126,16 +131,20 @@ public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPoint
     /// <summary>What can be done with the item while it is selected.</summary>
     public virtual void BuildGizmos(GameLabSelectionWidget selectionWidget)
     {
-        if (IsRemovable) selectionWidget.AddDeleteGizmo(() => _workspace.DestroyWorkspaceItem(this));
+        if (IsRemovable)
+            selectionWidget.AddDeleteGizmo(() => _workspace.DestroyWorkspaceItem(this));
         if (HasAttributes)
         {
             selectionWidget.AddAttributesGizmo(on =>
             {
-                if (on) _workspace.OpenAttributesPanel(this, WorkspaceAsset);
-                else _workspace.CloseAttributesPanel();
+                if (on)
+                    _workspace.OpenAttributesPanel(this, WorkspaceAsset);
+                else
+                    _workspace.CloseAttributesPanel();
             });
         }
-        if (IsMoveable) selectionWidget.AddMoveGizmo(IsLocked, locked => _workspace.LockItem(this, locked));
+        if (IsMoveable)
+            selectionWidget.AddMoveGizmo(IsLocked, locked => _workspace.LockItem(this, locked));
     }
 }
 
@@ -147,7 +156,10 @@ public sealed class GameLabWorkspaceItemDragger : Component, IPotentialDrag, IBe
     protected override void OnShow() => _workspaceItem ??= Node.Get<GameLabWorkspaceItem>();
 
     public void OnPotentialDrag(PointerEvent e) => _workspaceItem?.OnInitializePotentialDrag(e);
+
     public void OnBeginDrag(PointerEvent e) => _workspaceItem?.OnBeginDrag(e);
+
     public void OnDrag(PointerEvent e) => _workspaceItem?.OnDrag(e);
+
     public void OnEndDrag(PointerEvent e) => _workspaceItem?.OnEndDrag(e);
 }

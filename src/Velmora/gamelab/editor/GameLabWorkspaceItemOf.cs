@@ -3,14 +3,22 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>An item whose asset has this configuration, with the settings that things of many games share.</summary>
-public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem where T : MinigameAssetConfig, new()
+public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem
+    where T : MinigameAssetConfig, new()
 {
     private const float FlipPunch = 25;
 
-    [Inject] private readonly ConfigurableAssetPropertyControl_ColorDropdown.Factory _colorFieldFactory = null!;
-    [Inject] private readonly ConfigurableAssetPropertyControl_FlipToggles.Factory _flipTogglesFactory = null!;
-    [Inject] private readonly ConfigurableAssetPropertyControl_Toggle.Factory _toggleFactory = null!;
-    [Inject] private readonly ConfigurableAssetPropertyControl_CustomImage.Factory _customImageFactory = null!;
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_ColorDropdown.Factory _colorFieldFactory = null!;
+
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_FlipToggles.Factory _flipTogglesFactory = null!;
+
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_Toggle.Factory _toggleFactory = null!;
+
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_CustomImage.Factory _customImageFactory = null!;
 
     public ConfigurableMinigameAssetPreset? MinigameAssetPreset =>
         WorkspaceAsset is { } asset ? _workspace.GetAssetPreset(asset.InstanceId) : null;
@@ -25,45 +33,74 @@ public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem where T : MinigameAs
     {
         var controls = base.BuildAttributesPanel(attributesPanel);
         var count = Tinted is { HasTintTargets: true } tinted ? tinted.GetColors().Count : 0;
-        controls.AddRange(Enumerable.Range(0, count).Select(i => _colorFieldFactory.Create(attributesPanel.ControlGroup).Setup(
-            count == 1 ? "Color" : FormattableString.Invariant($"Color {i + 1}"),
-            WorkspaceAsset,
-            () => Tinted!.GetColors()[i],
-            color =>
-            {
-                var colors = Tinted!.GetColors();
-                colors[i] = color;
-                Tinted!.SetColors(colors);
-            }
-        )));
+        controls.AddRange(
+            Enumerable
+                .Range(0, count)
+                .Select(i =>
+                    _colorFieldFactory
+                        .Create(attributesPanel.ControlGroup)
+                        .Setup(
+                            count == 1 ? "Color" : FormattableString.Invariant($"Color {i + 1}"),
+                            WorkspaceAsset,
+                            () => Tinted!.GetColors()[i],
+                            color =>
+                            {
+                                var colors = Tinted!.GetColors();
+                                colors[i] = color;
+                                Tinted!.SetColors(colors);
+                            }
+                        )
+                )
+        );
         return controls;
     }
 
     /// <summary>Mirrors the thing. It gives a little along the way that it turned.</summary>
     /// <param name="body">Of the thing, when that is only a part of its node.</param>
     protected ConfigurableAssetPropertyControl Flip(
-        ItemAttributesPanel panel, Func<(bool horizontal, bool vertical)> get, Action<(bool horizontal, bool vertical)> set,
-        Node? body = null) =>
-        _flipTogglesFactory.Create(panel.ControlGroup).Setup("Flip", WorkspaceAsset, get, now =>
-        {
-            body ??= Node;
-            var (was, size) = (get(), body.Box.Size);
-            Tweens.Complete(body);
-            if (now.horizontal != was.horizontal) body.PunchScale(new Vector2(FlipPunch / size.X, 0), 0.25f, 2, 0.5f);
-            if (now.vertical != was.vertical) body.PunchScale(new Vector2(0, FlipPunch / size.Y), 0.25f, 2, 0.5f);
-            set(now);
-        });
+        ItemAttributesPanel panel,
+        Func<(bool horizontal, bool vertical)> get,
+        Action<(bool horizontal, bool vertical)> set,
+        Node? body = null
+    ) =>
+        _flipTogglesFactory
+            .Create(panel.ControlGroup)
+            .Setup(
+                "Flip",
+                WorkspaceAsset,
+                get,
+                now =>
+                {
+                    body ??= Node;
+                    var (was, size) = (get(), body.Box.Size);
+                    Tweens.Complete(body);
+                    if (now.horizontal != was.horizontal)
+                        body.PunchScale(new Vector2(FlipPunch / size.X, 0), 0.25f, 2, 0.5f);
+                    if (now.vertical != was.vertical)
+                        body.PunchScale(new Vector2(0, FlipPunch / size.Y), 0.25f, 2, 0.5f);
+                    set(now);
+                }
+            );
 
     /// <summary>Whether the player's picture has its frame.</summary>
     protected ConfigurableAssetPropertyControl Frame(ItemAttributesPanel panel) =>
-        _toggleFactory.Create(panel.ControlGroup).Setup("Behaviour", WorkspaceAsset, ["Frame"], () => [OwnPicture!.config!.showFrame], on =>
-        {
-            OwnPicture!.config!.showFrame = on[0];
-            _ = OwnPicture.ProcessConfig();
-        });
+        _toggleFactory
+            .Create(panel.ControlGroup)
+            .Setup(
+                "Behaviour",
+                WorkspaceAsset,
+                ["Frame"],
+                () => [OwnPicture!.config!.showFrame],
+                on =>
+                {
+                    OwnPicture!.config!.showFrame = on[0];
+                    _ = OwnPicture.ProcessConfig();
+                }
+            );
 
     /// <summary>Which of the player's pictures it is, and how it is cut.</summary>
     protected ConfigurableAssetPropertyControl Image(ItemAttributesPanel panel) =>
-        _customImageFactory.Create(panel.ControlGroup)
+        _customImageFactory
+            .Create(panel.ControlGroup)
             .Setup("Image", WorkspaceAsset, () => OwnPicture!.Info, chosen => _ = OwnPicture!.Setup(chosen.configJson));
 }

@@ -33,7 +33,11 @@ public sealed class GameLabGizmo_Toggle : GameLabGizmo
     private Toggle _toggle = null!;
     private Action<bool>? _toggleCallback;
 
-    public bool IsOn { get => _toggle.IsOn; set => _toggle.IsOn = value; }
+    public bool IsOn
+    {
+        get => _toggle.IsOn;
+        set => _toggle.IsOn = value;
+    }
 
     /// <summary>The callback hears only what changes from now on.</summary>
     public void Setup(bool currentState, Action<bool> toggleCallback)
@@ -56,29 +60,35 @@ public sealed class GameLabGizmo_Toggle : GameLabGizmo
 
 public sealed class GameLabGizmo_Drag : GameLabGizmo, IDragGizmo
 {
-    private Action<PointerEvent>? _initDragCallback, _dragCallback;
+    private Action<PointerEvent>? _initDragCallback,
+        _dragCallback;
 
     public Node gameObject => Node;
 
     public void Setup(Action<PointerEvent>? initDrag, Action<PointerEvent>? drag) => (_initDragCallback, _dragCallback) = (initDrag, drag);
 
     public void OnInitializePotentialDrag(PointerEvent e) => _initDragCallback?.Invoke(e);
+
     public void OnDrag(PointerEvent e) => _dragCallback?.Invoke(e);
 }
 
 /// <summary>Sizes a thing with its proportions or freely; a tap changes between the two where both are allowed.</summary>
 public sealed class GameLabGizmo_DragSize : GameLabGizmo, IDragGizmo
 {
-    private const float _groupShiftDistance = 5, JumpTime = 0.25f;
+    private const float _groupShiftDistance = 5,
+        JumpTime = 0.25f;
 
-    private Node _lockedScaleGroup = null!, _freeScaleGroup = null!;
-    private bool _lockAspectRatio = true, _allowLockedScale, _allowFreeScale;
-    private Action<PointerEvent, bool>? _initDragCallback, _dragCallback;
+    private Node _lockedScaleGroup = null!,
+        _freeScaleGroup = null!;
+    private bool _lockAspectRatio = true,
+        _allowLockedScale,
+        _allowFreeScale;
+    private Action<PointerEvent, bool>? _initDragCallback,
+        _dragCallback;
 
     public Node gameObject => Node;
 
-    public void Setup(
-        bool allowLockedScale, bool allowFreeScale, Action<PointerEvent, bool>? initDrag, Action<PointerEvent, bool>? drag)
+    public void Setup(bool allowLockedScale, bool allowFreeScale, Action<PointerEvent, bool>? initDrag, Action<PointerEvent, bool>? drag)
     {
         (_allowLockedScale, _allowFreeScale, _initDragCallback, _dragCallback) = (allowLockedScale, allowFreeScale, initDrag, drag);
         if (!allowLockedScale && !allowFreeScale)
@@ -111,12 +121,14 @@ public sealed class GameLabGizmo_DragSize : GameLabGizmo, IDragGizmo
 
     private void OnClick()
     {
-        if (!_allowLockedScale || !_allowFreeScale) return;
+        if (!_allowLockedScale || !_allowFreeScale)
+            return;
         _lockAspectRatio = !_lockAspectRatio;
         UpdateState(animate: true);
     }
 
     public void OnInitializePotentialDrag(PointerEvent e) => _initDragCallback?.Invoke(e, _lockAspectRatio);
+
     public void OnDrag(PointerEvent e) => _dragCallback?.Invoke(e, _lockAspectRatio);
 
     /// <param name="face">Builds one of the two faces.</param>

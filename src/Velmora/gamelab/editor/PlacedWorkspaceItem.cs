@@ -23,16 +23,17 @@ public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
     }
 
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel) =>
-    [
-        .. base.BuildAttributesPanel(attributesPanel),
-        Flip(attributesPanel, () => (Record.flipX, Record.flipY), now => (Record.flipX, Record.flipY) = now),
-    ];
+        [
+            .. base.BuildAttributesPanel(attributesPanel),
+            Flip(attributesPanel, () => (Record.flipX, Record.flipY), now => (Record.flipX, Record.flipY) = now),
+        ];
 
     public override void BuildGizmos(GameLabSelectionWidget selectionWidget)
     {
         base.BuildGizmos(selectionWidget);
         selectionWidget.AddSizeGizmo(true, true, null, ApplyScale);
-        if (CanTurn) selectionWidget.AddRotateGizmo(null, Turn);
+        if (CanTurn)
+            selectionWidget.AddRotateGizmo(null, Turn);
     }
 
     /// <summary>Right and down make it larger, about its middle.</summary>
@@ -52,7 +53,8 @@ public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
         }
         size += 2 * growth;
         // Without a size it could never be grown again.
-        if (size.X < Smallest || size.Y < Smallest) return;
+        if (size.X < Smallest || size.Y < Smallest)
+            return;
         Record.size = size;
         Apply();
     }
@@ -61,7 +63,8 @@ public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
     private Vector2 AlongSides(Vector2 way)
     {
         var (sin, cos) = MathF.SinCos(Node.Angle * MathF.PI / 180);
-        Vector2 up = new(-sin, cos), right = new(cos, sin);
+        Vector2 up = new(-sin, cos),
+            right = new(cos, sin);
         Vector2[] sides = [up, -up, right, -right];
         var (lowest, rightmost) = (sides.MinBy(side => side.Y), sides.MaxBy(side => side.X));
         var (down, across) = (Vector2.Dot(lowest, way), Vector2.Dot(rightmost, way));

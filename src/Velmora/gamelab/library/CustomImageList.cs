@@ -5,39 +5,60 @@ public class CustomImageList : InfiniteList<string, CustomImageListItem>
 {
     public enum ItemStyle
     {
-        Simple = 0, SelectableBorder = 5, SelectableBorderEdit = 6, SelectableFade = 10, SelectableCenterCheck = 11, RemoveIcon = 15,
+        Simple = 0,
+        SelectableBorder = 5,
+        SelectableBorderEdit = 6,
+        SelectableFade = 10,
+        SelectableCenterCheck = 11,
+        RemoveIcon = 15,
         SelectableCollection = 20,
     }
 
-    [Inject] private readonly CustomImageListItem.Factory _simpleFactory = null!;
-    [Inject] private readonly CustomImageListItem.SelectableBorderFactory _selectableBorderFactory = null!;
-    [Inject] private readonly CustomImageListItem.SelectableBorderEditFactory _selectableBorderEditFactory = null!;
-    [Inject] private readonly CustomImageListItem.SelectableFadeFactory _selectableFadeFactory = null!;
-    [Inject] private readonly CustomImageListItem.SelectableCenterCheckFactory _selectableCenterCheckFactory = null!;
-    [Inject] private readonly CustomImageListItem.RemoveIconFactory _removeIconFactory = null!;
-    [Inject] private readonly CustomImageListItem.SelectableCollectionFactory _selectableCollectionFactory = null!;
+    [Inject]
+    private readonly CustomImageListItem.Factory _simpleFactory = null!;
+
+    [Inject]
+    private readonly CustomImageListItem.SelectableBorderFactory _selectableBorderFactory = null!;
+
+    [Inject]
+    private readonly CustomImageListItem.SelectableBorderEditFactory _selectableBorderEditFactory = null!;
+
+    [Inject]
+    private readonly CustomImageListItem.SelectableFadeFactory _selectableFadeFactory = null!;
+
+    [Inject]
+    private readonly CustomImageListItem.SelectableCenterCheckFactory _selectableCenterCheckFactory = null!;
+
+    [Inject]
+    private readonly CustomImageListItem.RemoveIconFactory _removeIconFactory = null!;
+
+    [Inject]
+    private readonly CustomImageListItem.SelectableCollectionFactory _selectableCollectionFactory = null!;
 
     private InfiniteListItemSelectionType _selectionType = InfiniteListItemSelectionType.Single;
     private ItemStyle _itemStyle = ItemStyle.SelectableBorder;
 
     protected override InfiniteListItemSelectionType SelectionType => _selectionType;
 
-    protected override WidgetFactory<CustomImageListItem> GetItemFactory() => _itemStyle switch
-    {
-        ItemStyle.Simple => _simpleFactory,
-        ItemStyle.SelectableBorderEdit => _selectableBorderEditFactory,
-        ItemStyle.SelectableFade => _selectableFadeFactory,
-        ItemStyle.SelectableCenterCheck => _selectableCenterCheckFactory,
-        ItemStyle.RemoveIcon => _removeIconFactory,
-        ItemStyle.SelectableCollection => _selectableCollectionFactory,
-        _ => _selectableBorderFactory,
-    };
+    protected override WidgetFactory<CustomImageListItem> GetItemFactory() =>
+        _itemStyle switch
+        {
+            ItemStyle.Simple => _simpleFactory,
+            ItemStyle.SelectableBorderEdit => _selectableBorderEditFactory,
+            ItemStyle.SelectableFade => _selectableFadeFactory,
+            ItemStyle.SelectableCenterCheck => _selectableCenterCheckFactory,
+            ItemStyle.RemoveIcon => _removeIconFactory,
+            ItemStyle.SelectableCollection => _selectableCollectionFactory,
+            _ => _selectableBorderFactory,
+        };
 
     /// <summary>A list that nobody sees forgets its pictures. Shown again and filled meanwhile, it keeps what it has.</summary>
-    protected override void OnHide() => Frames.Next(() =>
-    {
-        if (this.Exists() && !ActiveAndEnabled) ClearListData();
-    });
+    protected override void OnHide() =>
+        Frames.Next(() =>
+        {
+            if (this.Exists() && !ActiveAndEnabled)
+                ClearListData();
+        });
 
     /// <summary>Makes the node such a list, with square cells.</summary>
     public static T On<T>(Node node, int columns, float gap, InfiniteListItemSelectionType selection, ItemStyle style)

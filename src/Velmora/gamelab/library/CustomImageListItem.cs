@@ -6,7 +6,10 @@ namespace Velmora;
 public sealed class CustomImageListItem : InfiniteListItem<string>
 {
     private const string Templates = "Injected/Widgets/GameLab/CustomImageListItem";
-    private const float Corner = 26, CheckSide = 50, FadeTime = 0.15f, Faded = 0.45f;
+    private const float Corner = 26,
+        CheckSide = 50,
+        FadeTime = 0.15f,
+        Faded = 0.45f;
 
     [WidgetPool("GameLab/CustomImageListItem")]
     public sealed class Factory : WidgetFactory<CustomImageListItem>;
@@ -29,18 +32,33 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
     [WidgetPool("GameLab/CustomImageListItem_SelectableCollection")]
     public sealed class SelectableCollectionFactory : WidgetFactory<CustomImageListItem>;
 
-    private static readonly BoxStyle Ground = new() { Fill = Look.PickerCell, Corner = Corner, Shadow = Styles.SlabShadow };
+    private static readonly BoxStyle Ground = new()
+    {
+        Fill = Look.PickerCell,
+        Corner = Corner,
+        Shadow = Styles.SlabShadow,
+    };
     private static readonly BoxStyle Frame = new()
     {
-        Fill = Look.Gold, Corner = Corner + 5, Glow = Styles.GoldGlow,
+        Fill = Look.Gold,
+        Corner = Corner + 5,
+        Glow = Styles.GoldGlow,
     };
-    private static readonly BoxStyle Check = new() { Fill = Look.Gold, Corner = CheckSide / 2, Border = 5, BorderColor = Look.Night9 };
+    private static readonly BoxStyle Check = new()
+    {
+        Fill = Look.Gold,
+        Corner = CheckSide / 2,
+        Border = 5,
+        BorderColor = Look.Night9,
+    };
 
-    [Inject] private readonly TextureManager _mgTextureManager = null!;
+    [Inject]
+    private readonly TextureManager _mgTextureManager = null!;
 
     private ModPicture _image = null!;
     private ClickReaction _click = null!;
-    private OpacityGroup? _selected, _fade;
+    private OpacityGroup? _selected,
+        _fade;
     private Node? _check;
     private bool _editView = true;
     private Action<CustomImageListItem>? _longPressCallback;
@@ -48,10 +66,12 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
     /// <summary>Where the picture stands.</summary>
     public Node Image => _image.Node;
 
-    protected override void OnCreate() => _click.LongPressed += () =>
-    {
-        if (_editView) _longPressCallback?.Invoke(this);
-    };
+    protected override void OnCreate() =>
+        _click.LongPressed += () =>
+        {
+            if (_editView)
+                _longPressCallback?.Invoke(this);
+        };
 
     /// <summary>Only while the picture can be chosen.</summary>
     public void NotifyOnLongPress(Action<CustomImageListItem> callback)
@@ -70,15 +90,19 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
         if (_fade != null)
         {
             Tweens.KillAll(_fade.Node);
-            if (animate) _fade.FadeTo(isSelected ? 1 : Faded, FadeTime);
-            else _fade.Alpha = isSelected ? 1 : Faded;
+            if (animate)
+                _fade.FadeTo(isSelected ? 1 : Faded, FadeTime);
+            else
+                _fade.Alpha = isSelected ? 1 : Faded;
         }
-        if (_selected == null || _check == null) return;
+        if (_selected == null || _check == null)
+            return;
         Tweens.KillAll(_selected.Node);
         Tweens.KillAll(_check);
         _selected.Node.On = _check.On = isSelected;
         (_selected.Alpha, _check.Scale) = (1, new(1));
-        if (!isSelected || !animate) return;
+        if (!isSelected || !animate)
+            return;
         _selected.FadeTo(1, FadeTime).From(0);
         _check.ScaleTo(1, FadeTime).From(new(0.3f)).Ease(Ease.OutBack);
     }
@@ -95,11 +119,14 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
 
     // ---- looks
 
-    [Template(Templates)] private static Node BuildSimple() => Build(out _);
+    [Template(Templates)]
+    private static Node BuildSimple() => Build(out _);
 
-    [Template(Templates + "_SelectableBorder")] private static Node BuildBorder() => Framed();
+    [Template(Templates + "_SelectableBorder")]
+    private static Node BuildBorder() => Framed();
 
-    [Template(Templates + "_SelectableBorderEdit")] private static Node BuildEdit() => Framed();
+    [Template(Templates + "_SelectableBorderEdit")]
+    private static Node BuildEdit() => Framed();
 
     [Template(Templates + "_SelectableFade")]
     private static Node BuildFade()

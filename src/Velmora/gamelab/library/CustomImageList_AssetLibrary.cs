@@ -9,10 +9,17 @@ public sealed class CustomImageList_AssetLibrary : CustomImageList
 {
     private const double Pause = 0.15;
 
-    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly PlayerPictures _pictures = null!;
+    [Inject]
+    private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly PlayerPictures _pictures = null!;
 
     private FirstCell _imagePickerButton = null!;
     private bool _autoselectNewUploads;
@@ -23,11 +30,18 @@ public sealed class CustomImageList_AssetLibrary : CustomImageList
     public bool EditView { private get; set; } = true;
 
     /// <summary>All pictures, those used last first.</summary>
-    public void Init(Action<string>? onItemClicked, Action<List<string>>? onSelectionChanged) => Init(
-        _playerAssetLibraryManager.playerImageAssets.LastUsedFirst().Select(image => image.fileName), onItemClicked, onSelectionChanged);
+    public void Init(Action<string>? onItemClicked, Action<List<string>>? onSelectionChanged) =>
+        Init(
+            _playerAssetLibraryManager.playerImageAssets.LastUsedFirst().Select(image => image.fileName),
+            onItemClicked,
+            onSelectionChanged
+        );
 
     public override void Init(
-        IEnumerable<string> dataSet, Action<string>? onItemClicked = null, Action<List<string>>? onSelectionChanged = null)
+        IEnumerable<string> dataSet,
+        Action<string>? onItemClicked = null,
+        Action<List<string>>? onSelectionChanged = null
+    )
     {
         base.Init(dataSet, onItemClicked, onSelectionChanged);
         ShowImagePickerButton(true);
@@ -48,14 +62,17 @@ public sealed class CustomImageList_AssetLibrary : CustomImageList
 
     private void OnAssetAddedToLibrary(PlayerAssetAddedSignal signal)
     {
-        if (!ActiveAndEnabled || signal.AddedAsset is not PlayerImageAsset image) return;
+        if (!ActiveAndEnabled || signal.AddedAsset is not PlayerImageAsset image)
+            return;
         AddItem(image.fileName, index: 1);
-        if (_autoselectNewUploads) SelectItem(image.fileName);
+        if (_autoselectNewUploads)
+            SelectItem(image.fileName);
     }
 
     private void OnAssetRemovedFromLibrary(PlayerAssetRemovedSignal signal)
     {
-        if (ActiveAndEnabled && signal.RemovedAsset is PlayerImageAsset image) RemoveItem(image.fileName);
+        if (ActiveAndEnabled && signal.RemovedAsset is PlayerImageAsset image)
+            RemoveItem(image.fileName);
     }
 
     protected override void InitListItem(CustomImageListItem listItem, string data)
@@ -68,17 +85,29 @@ public sealed class CustomImageList_AssetLibrary : CustomImageList
     private void OnLongPressItem(CustomImageListItem item)
     {
         var name = item.Data;
-        if (_playerAssetLibraryManager.playerImageAssets.All(image => image.fileName != name)) return;
-        App.Timers.After(Pause, () =>
-        {
-            if (item.Data == name) _displayManager.OpenPopup<DeleteUploadedImagePopup>().Init(item);
-        });
+        if (_playerAssetLibraryManager.playerImageAssets.All(image => image.fileName != name))
+            return;
+        App.Timers.After(
+            Pause,
+            () =>
+            {
+                if (item.Data == name)
+                    _displayManager.OpenPopup<DeleteUploadedImagePopup>().Init(item);
+            }
+        );
     }
 
     /// <summary>Makes the node such a list.</summary>
     /// <param name="autoselectNewUploads">A picture just taken in is chosen at once.</param>
     public static CustomImageList_AssetLibrary On(
-        Node node, int columns, float gap, string add, InfiniteListItemSelectionType selection, ItemStyle style, bool autoselectNewUploads)
+        Node node,
+        int columns,
+        float gap,
+        string add,
+        InfiniteListItemSelectionType selection,
+        ItemStyle style,
+        bool autoselectNewUploads
+    )
     {
         var list = On<CustomImageList_AssetLibrary>(node, columns, gap, selection, style);
         list._autoselectNewUploads = autoselectNewUploads;

@@ -6,7 +6,8 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class DeleteUploadedImagePopup : Popup
 {
-    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+    [Inject]
+    private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
 
     private ModPicture _picture = null!;
     private Slab _removeButton = null!;
@@ -45,7 +46,14 @@ public sealed class DeleteUploadedImagePopup : Popup
         card.Text("Remove this picture?", TextStyle.Title.At(52), 48, 440, 554, 70, Align.Middle).Shrink(36);
         var photo = card.Put("Photo", 155, 60, 340, 340);
         photo.Angle = -3;
-        photo.Dress(new BoxStyle { Fill = Look.PickerCell, Corner = 32, Shadow = Styles.CardShadow });
+        photo.Dress(
+            new BoxStyle
+            {
+                Fill = Look.PickerCell,
+                Corner = 32,
+                Shadow = Styles.CardShadow,
+            }
+        );
         var frame = photo.Fill("Frame");
         frame.Add<Mask>().Corner = 32;
         popup._picture = ModPicture.On(frame);

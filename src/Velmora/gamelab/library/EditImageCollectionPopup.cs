@@ -8,17 +8,23 @@ public sealed class EditImageCollectionPopup : Popup
 {
     // Collections have no names that players see.
     private const string NoName = "N/A";
-    private const float Low = 1246, SaveHeight = 88;
+    private const float Low = 1246,
+        SaveHeight = 88;
 
-    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+    [Inject]
+    private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
 
     private CustomImageList_AssetLibrary _imageList = null!;
     private FirstCell editButtonElement = null!;
-    private Label _title = null!, _messageLabel = null!, _offLabel = null!;
-    private Slab _saveButton = null!, _deleteButton = null!;
+    private Label _title = null!,
+        _messageLabel = null!,
+        _offLabel = null!;
+    private Slab _saveButton = null!,
+        _deleteButton = null!;
     private Node _offBackground = null!;
     private PlayerImageCollectionAsset? _collectionAsset;
-    private int _minSize, _missing;
+    private int _minSize,
+        _missing;
     private bool _editMode;
 
     /// <param name="minSize">The game needs so many pictures.</param>
@@ -29,9 +35,10 @@ public sealed class EditImageCollectionPopup : Popup
         SetEditMode(collectionAsset == null);
         _title.Text = collectionAsset == null ? "New collection" : "Your collection";
         _deleteButton.Node.On = collectionAsset != null;
-        _messageLabel.Text = minSize <= 0
-            ? "Select images for your custom collection"
-            : $"Select at least <b>{minSize} images</b> to create your custom collection to play with";
+        _messageLabel.Text =
+            minSize <= 0
+                ? "Select images for your custom collection"
+                : $"Select at least <b>{minSize} images</b> to create your custom collection to play with";
         FillList();
     }
 
@@ -58,7 +65,8 @@ public sealed class EditImageCollectionPopup : Popup
         if (_editMode)
         {
             // Removed ones are no longer there to choose.
-            foreach (var name in chosen.Where(all.Contains)) _imageList.SelectItem(name, animate: false);
+            foreach (var name in chosen.Where(all.Contains))
+                _imageList.SelectItem(name, animate: false);
         }
         UpdateRequiredSizeUI();
     }
@@ -91,21 +99,29 @@ public sealed class EditImageCollectionPopup : Popup
     public void OnClick_Save()
     {
         string[] images = [.. _imageList.SelectedData];
-        if (_collectionAsset is not { } collection) _playerAssetLibraryManager.AddImageCollection(NoName, images);
+        if (_collectionAsset is not { } collection)
+            _playerAssetLibraryManager.AddImageCollection(NoName, images);
         else if (collection.displayName != NoName || !images.SequenceEqual(collection.fileNames ?? []))
             _playerAssetLibraryManager.UpdateImageCollection(collection, NoName, images);
         Close();
     }
 
-    private void OnClick_Delete() => _signalBus.Fire(new QueryAlertSignal(
-        "Would you like to delete this collection? Its pictures stay in your library.", "", "Delete",
-        response =>
-        {
-            if (response != 1 || _collectionAsset is not { } collection) return;
-            _playerAssetLibraryManager.RemoveAsset(collection);
-            Close();
-        },
-        popup => popup.SetDismissable()));
+    private void OnClick_Delete() =>
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                "Would you like to delete this collection? Its pictures stay in your library.",
+                "",
+                "Delete",
+                response =>
+                {
+                    if (response != 1 || _collectionAsset is not { } collection)
+                        return;
+                    _playerAssetLibraryManager.RemoveAsset(collection);
+                    Close();
+                },
+                popup => popup.SetDismissable()
+            )
+        );
 
     protected override void OnHide()
     {
@@ -125,8 +141,14 @@ public sealed class EditImageCollectionPopup : Popup
         popup._messageLabel = card.Text("", TextStyle.Body, 36, 100, 580, 72).Tone(Look.Mist).FromTop();
         popup._messageLabel.Rich = true;
         popup._imageList = CustomImageList_AssetLibrary.On(
-            card.Put("Images", 0, 0, 626, 0), 3, 18, "Add photo", InfiniteListItemSelectionType.Multiple,
-            CustomImageList.ItemStyle.SelectableBorderEdit, autoselectNewUploads: true);
+            card.Put("Images", 0, 0, 626, 0),
+            3,
+            18,
+            "Add photo",
+            InfiniteListItemSelectionType.Multiple,
+            CustomImageList.ItemStyle.SelectableBorderEdit,
+            autoselectNewUploads: true
+        );
         popup.editButtonElement = FirstCell.In(popup._imageList.Node, "Change", MaterialIconKind.Pencil);
         popup._offBackground = card.Put("Off", 32, Low, 586, SaveHeight);
         popup._offBackground.Dress(new BoxStyle { Fill = Look.Row, Corner = 24 });

@@ -7,15 +7,19 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class GameLabCustomHeroPopup : Popup
 {
-    private const float FadeTime = 0.15f, TurnTime = 0.25f;
+    private const float FadeTime = 0.15f,
+        TurnTime = 0.25f;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private OpacityGroup _previewGroup = null!;
     private LivePicture _previewImage = null!;
     private CustomImageList_AssetLibrary _imageList = null!;
     private AssetPresetList _shapeList = null!;
-    private Slab _rotateButton = null!, _flipXToggle = null!, _flipYToggle = null!;
+    private Slab _rotateButton = null!,
+        _flipXToggle = null!,
+        _flipYToggle = null!;
     private ZoomScrollRect _zoomScrollRect = null!;
     private Latest _latest = null!;
 
@@ -47,15 +51,22 @@ public sealed class GameLabCustomHeroPopup : Popup
         {
             _shapeList.ClearPresets();
             _shapeList.AddAssetPreset(customShapes!);
-            _shapeList.Init(null, selected =>
-            {
-                if (selected is [var shape, ..]) OnShapeSelected(shape.Info);
-            });
+            _shapeList.Init(
+                null,
+                selected =>
+                {
+                    if (selected is [var shape, ..])
+                        OnShapeSelected(shape.Info);
+                }
+            );
         }
-        if (hasPreviousInfo) OnShapeSelected(currentInfo!);
-        else if (hasShapes) _shapeList.SelectFirstItem();
+        if (hasPreviousInfo)
+            OnShapeSelected(currentInfo!);
+        else if (hasShapes)
+            _shapeList.SelectFirstItem();
         // Without any shape there would be nothing to fill.
-        else OnShapeSelected(new() { key = PictureShapes.Square });
+        else
+            OnShapeSelected(new() { key = PictureShapes.Square });
     }
 
     protected override void OnStart()
@@ -64,11 +75,13 @@ public sealed class GameLabCustomHeroPopup : Popup
         _rotateButton.Clicked += Turn;
         _flipXToggle.Clicked += () => Change(config => config.flipx = !config.flipx);
         _flipYToggle.Clicked += () => Change(config => config.flipy = !config.flipy);
-        _signalBus.Subscribe<PlayerAssetAddedSignal>(signal =>
-        {
-            if (ActiveAndEnabled && signal.AddedAsset is PlayerImageAsset image)
-                Frames.Next(() => _imageList.SelectItem(image.fileName));
-        }).In(UntilDestroyed);
+        _signalBus
+            .Subscribe<PlayerAssetAddedSignal>(signal =>
+            {
+                if (ActiveAndEnabled && signal.AddedAsset is PlayerImageAsset image)
+                    Frames.Next(() => _imageList.SelectItem(image.fileName));
+            })
+            .In(UntilDestroyed);
     }
 
     // ---- the shape
@@ -78,18 +91,26 @@ public sealed class GameLabCustomHeroPopup : Popup
         var token = _latest.Begin();
         _zoomScrollRectIsSetup = false;
         Tweens.KillAll(_previewGroup.Node);
-        _previewGroup.FadeTo(0, _icon == null ? 0 : FadeTime).OnEnd(() =>
-        {
-            if (token.Stale) return;
-            // What the player has done so far goes on in the new shape.
-            _keptConfig = _previewAsset?.config ?? _keptConfig;
-            Release();
-            _assetManager.RequestAssetIcon(assetInfo, icon =>
+        _previewGroup
+            .FadeTo(0, _icon == null ? 0 : FadeTime)
+            .OnEnd(() =>
             {
-                if (icon != null && token.Stale) _assetManager.ReleaseAssetIcon(icon.texture);
-                else if (icon != null) Show(icon, token);
+                if (token.Stale)
+                    return;
+                // What the player has done so far goes on in the new shape.
+                _keptConfig = _previewAsset?.config ?? _keptConfig;
+                Release();
+                _assetManager.RequestAssetIcon(
+                    assetInfo,
+                    icon =>
+                    {
+                        if (icon != null && token.Stale)
+                            _assetManager.ReleaseAssetIcon(icon.texture);
+                        else if (icon != null)
+                            Show(icon, token);
+                    }
+                );
             });
-        });
     }
 
     private async void Show(LiveAssetIcon icon, Latest.Token token)
@@ -102,29 +123,35 @@ public sealed class GameLabCustomHeroPopup : Popup
                 var longer = MathF.Max(asset.Node.Box.Size.X, asset.Node.Box.Size.Y);
                 asset.Node.Box.Size = ratio < 1 ? new(ratio * longer, longer) : new(longer, longer / ratio);
             }
-            if (_keptConfig != null) asset.config = _keptConfig;
+            if (_keptConfig != null)
+                asset.config = _keptConfig;
             // Chosen while the shape was on its way.
-            if (_imageList.SelectedData is [var chosen, ..]) asset.config!.fileId = chosen;
+            if (_imageList.SelectedData is [var chosen, ..])
+                asset.config!.fileId = chosen;
             await Process();
-            if (token.Stale) return;
+            if (token.Stale)
+                return;
         }
         _ = _previewGroup.FadeTo(1, FadeTime);
     }
 
     private async Task Process()
     {
-        if (_previewAsset is not { config: { } config } asset) return;
+        if (_previewAsset is not { config: { } config } asset)
+            return;
         _zoomScrollRectIsSetup = false;
         (_flipXToggle.Kind, _flipYToggle.Kind) = (Pressed(config.flipx), Pressed(config.flipy));
         await asset.ProcessConfig();
-        if (asset == _previewAsset) SetupZoomScrollRect();
+        if (asset == _previewAsset)
+            SetupZoomScrollRect();
 
         static SlabKind Pressed(bool on) => on ? SlabKind.Positive : SlabKind.Light;
     }
 
     private void Change(Action<AdvancedPlayerImageConfig> change)
     {
-        if (_previewAsset is not { config: { } config }) return;
+        if (_previewAsset is not { config: { } config })
+            return;
         change(config);
         _ = Process();
     }
@@ -134,7 +161,8 @@ public sealed class GameLabCustomHeroPopup : Popup
 
     private void Turn()
     {
-        if (_previewAsset is not { config: { } config } asset) return;
+        if (_previewAsset is not { config: { } config } asset)
+            return;
         // Another tap may come while it still turns.
         config.rotation = (config.rotation + 270) % 360;
         Tweens.Kill(asset.Graphic);
@@ -146,7 +174,8 @@ public sealed class GameLabCustomHeroPopup : Popup
     /// <summary>Lays the view over the window, and its content over the picture.</summary>
     private void SetupZoomScrollRect()
     {
-        if (_previewAsset is not { config: { } config } asset) return;
+        if (_previewAsset is not { config: { } config } asset)
+            return;
         var whole = asset.Node.Box.Size;
         var scale = _previewImage.Node.Box.Size.X / MathF.Max(whole.X, whole.Y);
         var (window, view) = (asset.ViewportRect, _zoomScrollRect.Node);
@@ -161,11 +190,13 @@ public sealed class GameLabCustomHeroPopup : Popup
 
     protected override void OnLaidOut()
     {
-        if (!_zoomScrollRectIsSetup || _previewAsset is not { IsEmpty: false, config: { } config } asset) return;
+        if (!_zoomScrollRectIsSetup || _previewAsset is not { IsEmpty: false, config: { } config } asset)
+            return;
         var (content, size) = (_zoomScrollRect.Content, _zoomScrollRect.Node.Box.Size);
         var (middle, half) = (content.Position / size + new Vector2(0.5f), content.Box.Size / size / 2);
         var (min, max) = (middle - half, middle + half);
-        if (Vector2.DistanceSquared(min, config.anchorMin) + Vector2.DistanceSquared(max, config.anchorMax) < 1e-10f) return;
+        if (Vector2.DistanceSquared(min, config.anchorMin) + Vector2.DistanceSquared(max, config.anchorMax) < 1e-10f)
+            return;
         (config.anchorMin, config.anchorMax) = (min, max);
         var box = asset.Graphic.Box;
         (box.AnchorMin, box.AnchorMax, box.InsetMin, box.InsetMax) = (min, max, default, default);
@@ -191,7 +222,8 @@ public sealed class GameLabCustomHeroPopup : Popup
 
     private void Release()
     {
-        if (_icon is not { } icon) return;
+        if (_icon is not { } icon)
+            return;
         (_icon, _previewImage.Of) = (null, null);
         _assetManager.ReleaseAssetIcon(icon.texture);
     }

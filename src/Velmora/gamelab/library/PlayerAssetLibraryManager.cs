@@ -7,7 +7,8 @@ public sealed class PlayerAssetLibraryManager : RLConfig
     private readonly IService _service;
     private readonly ILocalUser _localUser;
 
-    public PlayerAssetLibraryManager(IService service, ILocalUser localUser, SignalBus signalBus) : base(signalBus)
+    public PlayerAssetLibraryManager(IService service, ILocalUser localUser, SignalBus signalBus)
+        : base(signalBus)
     {
         (_service, _localUser) = (service, localUser);
         WaitForPlayer();
@@ -24,8 +25,10 @@ public sealed class PlayerAssetLibraryManager : RLConfig
     private async void LoadAssets()
     {
         var reply = await AskUntilAnswered(_service, new LogEventRequest_AssetLibraryRequest().Set_action("List"));
-        if (reply == null) return;
-        if (reply.HasErrors) Log.Error("[AssetLibrary] Failed to Load Player Asset Library: " + reply.Errors?.JSON);
+        if (reply == null)
+            return;
+        if (reply.HasErrors)
+            Log.Error("[AssetLibrary] Failed to Load Player Asset Library: " + reply.Errors?.JSON);
         foreach (var entry in reply.ScriptData?.GetRLDataList("playerAssets") ?? [])
         {
             PlayerAsset? asset = entry.GetString("assetType") switch
@@ -35,7 +38,8 @@ public sealed class PlayerAssetLibraryManager : RLConfig
                 _ => null,
             };
             // One that was made meanwhile is there already.
-            if (asset != null && Fill(asset, entry) && allAssets.TrueForAll(known => known.id != asset.id)) allAssets.Add(asset);
+            if (asset != null && Fill(asset, entry) && allAssets.TrueForAll(known => known.id != asset.id))
+                allAssets.Add(asset);
         }
         RLInitComplete();
     }
@@ -49,7 +53,8 @@ public sealed class PlayerAssetLibraryManager : RLConfig
 
     public async void CreateLibraryAsset(PlayerAsset asset)
     {
-        if (await Ask("Create", asset, "Failed to add asset to library") is not { } reply) return;
+        if (await Ask("Create", asset, "Failed to add asset to library") is not { } reply)
+            return;
         Fill(asset, reply.ScriptData?.GetRLData("libraryAsset"));
         allAssets.Add(asset);
         _signalBus.Fire(new PlayerAssetAddedSignal(asset));
@@ -58,15 +63,22 @@ public sealed class PlayerAssetLibraryManager : RLConfig
     /// <summary>The collection changes when the server has stored it, and stays as it is when that fails.</summary>
     public async void UpdateImageCollection(PlayerImageCollectionAsset collection, string displayName, string[] imageIds)
     {
-        var changed = new PlayerImageCollectionAsset { id = collection.id, displayName = displayName, fileNames = imageIds };
-        if (await Ask("UpdateCollection", changed, "Failed to update collection") is not { } reply) return;
+        var changed = new PlayerImageCollectionAsset
+        {
+            id = collection.id,
+            displayName = displayName,
+            fileNames = imageIds,
+        };
+        if (await Ask("UpdateCollection", changed, "Failed to update collection") is not { } reply)
+            return;
         Fill(collection, reply.ScriptData?.GetRLData("libraryAsset"));
         _signalBus.Fire(new PlayerAssetUpdatedSignal(collection));
     }
 
     public async void RemoveAsset(PlayerAsset asset)
     {
-        if (await Ask("Remove", asset, "Failed to remove asset from library") == null) return;
+        if (await Ask("Remove", asset, "Failed to remove asset from library") == null)
+            return;
         allAssets.Remove(asset);
         _signalBus.Fire(new PlayerAssetRemovedSignal(asset));
     }
@@ -75,7 +87,8 @@ public sealed class PlayerAssetLibraryManager : RLConfig
     private async Task<LogEventResponse?> Ask(string action, PlayerAsset asset, string failure)
     {
         var reply = await _service.Ask(new LogEventRequest_AssetLibraryRequest().Set_action(action).Set_params(asset.AssetData));
-        if (reply is { HasErrors: false }) return reply;
+        if (reply is { HasErrors: false })
+            return reply;
         _signalBus.Fire(new AlertSignal(failure).SetTimer(2));
         return null;
     }
@@ -92,6 +105,6 @@ public sealed class PlayerAssetLibraryManager : RLConfig
 public static class PlayerAssetOrder
 {
     /// <summary>What was used last comes first, of equals the newest.</summary>
-    public static IEnumerable<T> LastUsedFirst<T>(this IEnumerable<T> assets) where T : PlayerAsset =>
-        assets.OrderByDescending(asset => asset.used).ThenByDescending(asset => asset.created);
+    public static IEnumerable<T> LastUsedFirst<T>(this IEnumerable<T> assets)
+        where T : PlayerAsset => assets.OrderByDescending(asset => asset.used).ThenByDescending(asset => asset.created);
 }

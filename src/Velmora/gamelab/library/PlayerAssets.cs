@@ -3,7 +3,12 @@ using Newtonsoft.Json;
 namespace Velmora;
 
 /// <summary>Kind of a library entry; goes over the wire by its name.</summary>
-public enum AssetType { Image, Audio, ImageCollection }
+public enum AssetType
+{
+    Image,
+    Audio,
+    ImageCollection,
+}
 
 /// <summary>An entry of the player's own library.</summary>
 public abstract class PlayerAsset(AssetType kind)

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>Pictures made while running, such as screenshots, to choose one from. They belong to whoever made them.</summary>
 public sealed class TextureList : Component
 {
-    [Inject] private readonly TextureListItem.Factory _itemFactory = null!;
+    [Inject]
+    private readonly TextureListItem.Factory _itemFactory = null!;
 
     private readonly List<TextureListItem> _items = [];
     private ScrollView _scrollView = null!;
@@ -18,18 +19,21 @@ public sealed class TextureList : Component
     /// <param name="onTextureSelected">Gets the chosen picture; none when it is chosen no more.</param>
     public void Setup(SKImage? currentTexture, IEnumerable<SKImage> textures, Action<SKImage?>? onTextureSelected)
     {
-        foreach (var item in _items) item.Dispose();
+        foreach (var item in _items)
+            item.Dispose();
         _items.Clear();
         (_selectedItem, _onTextureSelected) = (null, onTextureSelected);
         _scrollView.Position = new(1, 1);
-        if (_currentIcon != null) _currentIcon.Image = currentTexture;
+        if (_currentIcon != null)
+            _currentIcon.Image = currentTexture;
         foreach (var texture in textures)
         {
             var item = _itemFactory.Create(_scrollView.Content);
             item.Setup(SelectItem, texture);
             _items.Add(item);
         }
-        if (currentTexture != null && _items.Find(item => item.Texture == currentTexture) is { } current) SelectItem(current);
+        if (currentTexture != null && _items.Find(item => item.Texture == currentTexture) is { } current)
+            SelectItem(current);
     }
 
     private void SelectItem(TextureListItem item)
@@ -61,7 +65,8 @@ public sealed class TextureList : Component
 
 public sealed class TextureListItem : AbstractInjectableWidget
 {
-    private const float Side = 160, FadeTime = 0.15f;
+    private const float Side = 160,
+        FadeTime = 0.15f;
 
     [WidgetPool("GameLab/TextureListItem", 12)]
     public sealed class Factory : WidgetFactory<TextureListItem>;
@@ -80,7 +85,8 @@ public sealed class TextureListItem : AbstractInjectableWidget
     {
         Tweens.KillAll(_overlay.Node);
         _overlay.Node.On = isSelected;
-        if (isSelected) _overlay.FadeTo(1, FadeTime).From(0);
+        if (isSelected)
+            _overlay.FadeTo(1, FadeTime).From(0);
     }
 
     protected override void OnCreate() => _click.Clicked += () => _clickCallback?.Invoke(this);
@@ -104,7 +110,17 @@ public sealed class TextureListItem : AbstractInjectableWidget
         item._icon = frame.Fill("Icon").Add<TexturePicture>();
         (item._icon.Cover, item._icon.Hits) = (true, false);
         item._overlay = node.Fill("Selected").Add<OpacityGroup>();
-        item._overlay.Node.Dress(new BoxStyle { Fill = default, Corner = 26, Border = 6, BorderColor = Look.Gold }).Hits = false;
+        item
+            ._overlay.Node.Dress(
+                new BoxStyle
+                {
+                    Fill = default,
+                    Corner = 26,
+                    Border = 6,
+                    BorderColor = Look.Gold,
+                }
+            )
+            .Hits = false;
         item._overlay.Node.On = false;
         return node;
     }

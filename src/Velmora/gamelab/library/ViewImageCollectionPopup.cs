@@ -5,11 +5,18 @@ namespace Velmora;
 public sealed class ViewImageCollectionPopup : Popup
 {
     private const int Columns = 3;
-    private const float Side = 183, CellTime = 0.025f, PopTime = 0.25f;
+    private const float Side = 183,
+        CellTime = 0.025f,
+        PopTime = 0.25f;
 
-    [Inject] private readonly CardCollectionManager _cardCollectionManager = null!;
-    [Inject] private readonly MG_card.CardFactory _mgCardFactory = null!;
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly CardCollectionManager _cardCollectionManager = null!;
+
+    [Inject]
+    private readonly MG_card.CardFactory _mgCardFactory = null!;
+
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private readonly List<Node> assetTracker = [];
     private readonly List<MG_card> _cards = [];
@@ -28,7 +35,8 @@ public sealed class ViewImageCollectionPopup : Popup
         Clear();
         var token = _latest.Begin();
         await _assetManager.WarmPictures(collection.assetKey);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         foreach (var info in _assetManager.Infos(collection))
             _coming.Enqueue(cell => _ = cell.Fill("Thing", 14).Add<AssetSlot>().Show(_assetManager, info));
     }
@@ -39,7 +47,8 @@ public sealed class ViewImageCollectionPopup : Popup
         Clear();
         var token = _latest.Begin();
         var cards = await _cardCollectionManager.GetCollectionFromModData<CardCollection>(collection, 0, this);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         for (var i = 0; i < cards?.size; i++)
         {
             var index = i;
@@ -79,7 +88,8 @@ public sealed class ViewImageCollectionPopup : Popup
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (App.Clock.Time < _nextAt || !_coming.TryDequeue(out var fill)) return;
+        if (App.Clock.Time < _nextAt || !_coming.TryDequeue(out var fill))
+            return;
         _nextAt = App.Clock.Time + CellTime;
         var cell = new Node("Cell", _layout.Node);
         cell.Box.Size = new(Side);
@@ -94,9 +104,11 @@ public sealed class ViewImageCollectionPopup : Popup
     {
         _latest.Dispose();
         _coming.Clear();
-        foreach (var card in _cards) card.Dispose();
+        foreach (var card in _cards)
+            card.Dispose();
         _cards.Clear();
-        foreach (var cell in assetTracker) cell.Destroy();
+        foreach (var cell in assetTracker)
+            cell.Destroy();
         assetTracker.Clear();
         _layout.ClearChildren();
     }

@@ -6,11 +6,20 @@ namespace Velmora;
 public sealed class AssetCollectionList : CollectionPicker<string, AssetCollectionListItem>
 {
     /// <summary>Card: one thing fills the cell. Floating: three of them side by side.</summary>
-    public enum Style { Card, Floating }
+    public enum Style
+    {
+        Card,
+        Floating,
+    }
 
-    [Inject] private readonly AssetCollectionListItem.Factory _itemFactoryCardStyle = null!;
-    [Inject] private readonly AssetCollectionListItem_Floating.Factory _itemFactoryFloatingStyle = null!;
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly AssetCollectionListItem.Factory _itemFactoryCardStyle = null!;
+
+    [Inject]
+    private readonly AssetCollectionListItem_Floating.Factory _itemFactoryFloatingStyle = null!;
+
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private List<string> _presetCollectionKeys = [];
     private Action<ConfigurableAssetCollectionInfo>? _collectionSelectedCallback;
@@ -57,31 +66,36 @@ public sealed class AssetCollectionList : CollectionPicker<string, AssetCollecti
     protected override PlayerImageCollectionAsset? Own(string id)
     {
         var own = _playerAssetLibraryManager.PlayerImageCollectionAssets.FirstOrDefault(collection => collection.id == id);
-        if (own == null) Log.Error($"Could not find player image collection with id {id}");
+        if (own == null)
+            Log.Error($"Could not find player image collection with id {id}");
         return own;
     }
 
     protected override void InitListItem(AssetCollectionListItem listItem, string data)
     {
-        if (!IsStock(data)) listItem.SetAsCustom(_customTemplateKey);
+        if (!IsStock(data))
+            listItem.SetAsCustom(_customTemplateKey);
         base.InitListItem(listItem, data);
     }
 
     protected override void View(string datum)
     {
-        if (_selectedItemCollection is { } info) ViewCollection(datum, info.assetKey, popup => popup.Setup(info));
+        if (_selectedItemCollection is { } info)
+            ViewCollection(datum, info.assetKey, popup => popup.Setup(info));
     }
 
     private async void OnSelectionChanged(List<string> selected)
     {
-        if (selected.FirstOrDefault() is not { Length: > 0 } key) return;
+        if (selected.FirstOrDefault() is not { Length: > 0 } key)
+            return;
         ConfigurableAssetCollectionInfo? info = null;
         if (!IsStock(key))
             info = Own(key) is { } own ? new() { assetKey = _customTemplateKey, fileNames = own.fileNames } : null;
         else if (await _assetManager.LoadAsset<ConfigurableAssetPresetCollection>(key) is { } stock)
             info = _selectedItemCollection = new() { assetKey = key, Size = stock.presetList.Count };
         // Something else was chosen meanwhile.
-        if (info != null && SelectedData.FirstOrDefault() == key) _collectionSelectedCallback?.Invoke(info);
+        if (info != null && SelectedData.FirstOrDefault() == key)
+            _collectionSelectedCallback?.Invoke(info);
     }
 
     public override void Reset()
@@ -91,5 +105,6 @@ public sealed class AssetCollectionList : CollectionPicker<string, AssetCollecti
         _selectedItemCollection = null;
     }
 
-    [Template(ModWidgetKeys.ASSET_COLLECTION_LIST)] private static Node Build() => Build<AssetCollectionList>();
+    [Template(ModWidgetKeys.ASSET_COLLECTION_LIST)]
+    private static Node Build() => Build<AssetCollectionList>();
 }

@@ -6,8 +6,11 @@ public class AssetCollectionListItem : PickerItem<string>
     [WidgetPool("ModPanel/AssetCollectionListItem", 10)]
     public sealed class Factory : WidgetFactory<AssetCollectionListItem>;
 
-    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private readonly List<(AssetSlot Slot, ConfigurableMinigameAssetInfo? Info)> _shown = [];
     private string? _customTemplateKey;
@@ -18,25 +21,32 @@ public class AssetCollectionListItem : PickerItem<string>
     public override void Refresh()
     {
         var infos = GetCollectionInfos(Data!, _shown.Count);
-        if (infos.Count == 0) Log.Error("Could not find any asset infos for collection");
+        if (infos.Count == 0)
+            Log.Error("Could not find any asset infos for collection");
         for (var i = 0; i < _shown.Count; i++)
         {
             var (slot, before) = _shown[i];
             var info = infos.ElementAtOrDefault(i);
             slot.Node.On = info != null;
-            if (info == null ? before == null : info.EqualsKeyAndInfo(before)) continue;
+            if (info == null ? before == null : info.EqualsKeyAndInfo(before))
+                continue;
             _shown[i] = (slot, info);
-            if (info == null) slot.Clear();
-            else _ = slot.Show(_assetManager, info);
+            if (info == null)
+                slot.Clear();
+            else
+                _ = slot.Show(_assetManager, info);
         }
     }
 
     private List<ConfigurableMinigameAssetInfo> GetCollectionInfos(string datum, int count)
     {
-        if (_customTemplateKey == null) return [.. _assetManager.Infos(new() { assetKey = datum }).Take(count)];
+        if (_customTemplateKey == null)
+            return [.. _assetManager.Infos(new() { assetKey = datum }).Take(count)];
         var own = _playerAssetLibraryManager.PlayerImageCollectionAssets.FirstOrDefault(known => known.id == datum);
-        if (own == null) Log.Error($"Could not find collection with id {datum}");
-        if (own is not { size: > 0 }) return [];
+        if (own == null)
+            Log.Error($"Could not find collection with id {datum}");
+        if (own is not { size: > 0 })
+            return [];
         return [.. _assetManager.Infos(new() { assetKey = _customTemplateKey, fileNames = own.fileNames }).Take(count)];
     }
 
@@ -61,7 +71,8 @@ public class AssetCollectionListItem : PickerItem<string>
     }
 
     /// <param name="side">Of each thing.</param>
-    protected static Node BuildRow<T>(int count, float side) where T : AssetCollectionListItem, new()
+    protected static Node BuildRow<T>(int count, float side)
+        where T : AssetCollectionListItem, new()
     {
         var node = InCell<T>(14, out var item, out var face);
         face.Add<OpacityGroup>().BlocksHits = false;

@@ -5,15 +5,31 @@ public class AssetPresetList : ModListWidget<ConfigurableMinigameAssetPreset, As
 {
     public enum ItemStyle
     {
-        Simple = 0, SelectableBorder = 5, SelectableBorderNoPad = 6, SelectableFade = 10, SelectableText = 13, SelectableBorderWhiteBG = 14,
+        Simple = 0,
+        SelectableBorder = 5,
+        SelectableBorderNoPad = 6,
+        SelectableFade = 10,
+        SelectableText = 13,
+        SelectableBorderWhiteBG = 14,
     }
 
-    [Inject] private readonly AssetPresetListItem.Factory _simpleFactory = null!;
-    [Inject] private readonly AssetPresetListItem.SelectableBorderFactory _selectableBorderFactory = null!;
-    [Inject] private readonly AssetPresetListItem.SelectableBorderNoPadFactory _selectableBorderNoPadFactory = null!;
-    [Inject] private readonly AssetPresetListItem.SelectableFadeFactory _selectableFadeFactory = null!;
-    [Inject] private readonly AssetPresetListItem.SelectableTextFactory _selectableTextFactory = null!;
-    [Inject] private readonly AssetPresetListItem.SelectableBorderWhiteBGFactory _selectableBorderWhiteBGFactory = null!;
+    [Inject]
+    private readonly AssetPresetListItem.Factory _simpleFactory = null!;
+
+    [Inject]
+    private readonly AssetPresetListItem.SelectableBorderFactory _selectableBorderFactory = null!;
+
+    [Inject]
+    private readonly AssetPresetListItem.SelectableBorderNoPadFactory _selectableBorderNoPadFactory = null!;
+
+    [Inject]
+    private readonly AssetPresetListItem.SelectableFadeFactory _selectableFadeFactory = null!;
+
+    [Inject]
+    private readonly AssetPresetListItem.SelectableTextFactory _selectableTextFactory = null!;
+
+    [Inject]
+    private readonly AssetPresetListItem.SelectableBorderWhiteBGFactory _selectableBorderWhiteBGFactory = null!;
 
     private readonly List<ConfigurableMinigameAssetPreset> _assetPresets = [];
     private InfiniteListItemSelectionType _selectionType;
@@ -26,7 +42,10 @@ public class AssetPresetList : ModListWidget<ConfigurableMinigameAssetPreset, As
     /// <summary>What the next <c>Init</c> shows.</summary>
     public List<ConfigurableMinigameAssetPreset> Presets => [.. _assetPresets];
 
-    public ItemStyle CurrentItemStyle { set => _itemStyle = value; }
+    public ItemStyle CurrentItemStyle
+    {
+        set => _itemStyle = value;
+    }
 
     protected override InfiniteListItemSelectionType SelectionType => _selectionType;
 
@@ -41,23 +60,26 @@ public class AssetPresetList : ModListWidget<ConfigurableMinigameAssetPreset, As
     public void ClearPresets() => _assetPresets.Clear();
 
     public void Init(
-        Action<ConfigurableMinigameAssetPreset>? onItemClicked, Action<List<ConfigurableMinigameAssetPreset>>? onSelectionChanged) =>
-        Init(Presets, onItemClicked, onSelectionChanged);
+        Action<ConfigurableMinigameAssetPreset>? onItemClicked,
+        Action<List<ConfigurableMinigameAssetPreset>>? onSelectionChanged
+    ) => Init(Presets, onItemClicked, onSelectionChanged);
 
     public void SelectFirstItem()
     {
-        if (_assetPresets is [var first, ..]) SelectItem(first, animate: false);
+        if (_assetPresets is [var first, ..])
+            SelectItem(first, animate: false);
     }
 
-    protected override WidgetFactory<AssetPresetListItem> GetItemFactory() => _itemStyle switch
-    {
-        ItemStyle.Simple => _simpleFactory,
-        ItemStyle.SelectableBorderNoPad => _selectableBorderNoPadFactory,
-        ItemStyle.SelectableFade => _selectableFadeFactory,
-        ItemStyle.SelectableText => _selectableTextFactory,
-        ItemStyle.SelectableBorderWhiteBG => _selectableBorderWhiteBGFactory,
-        _ => _selectableBorderFactory,
-    };
+    protected override WidgetFactory<AssetPresetListItem> GetItemFactory() =>
+        _itemStyle switch
+        {
+            ItemStyle.Simple => _simpleFactory,
+            ItemStyle.SelectableBorderNoPad => _selectableBorderNoPadFactory,
+            ItemStyle.SelectableFade => _selectableFadeFactory,
+            ItemStyle.SelectableText => _selectableTextFactory,
+            ItemStyle.SelectableBorderWhiteBG => _selectableBorderWhiteBGFactory,
+            _ => _selectableBorderFactory,
+        };
 
     protected override bool ItemMatchesFilter(ConfigurableMinigameAssetPreset preset) =>
         _itemMatchesFilter?.Invoke(preset) ?? base.ItemMatchesFilter(preset);
@@ -73,14 +95,16 @@ public class AssetPresetList : ModListWidget<ConfigurableMinigameAssetPreset, As
             // Shown again and filled meanwhile, it keeps what it has.
             Frames.Next(() =>
             {
-                if (this.Exists() && !ActiveAndEnabled) ClearListData();
+                if (this.Exists() && !ActiveAndEnabled)
+                    ClearListData();
             });
         }
         base.OnHide();
     }
 
     /// <summary>Makes the node such a list.</summary>
-    public static T On<T>(Node node) where T : AssetPresetList, new()
+    public static T On<T>(Node node)
+        where T : AssetPresetList, new()
     {
         PickerCell.Grid(node);
         return node.Add<T>();

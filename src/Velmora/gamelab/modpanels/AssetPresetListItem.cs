@@ -4,7 +4,9 @@ namespace Velmora;
 public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameAssetPreset>
 {
     private const string Templates = "Injected/Widgets/ModPanel/AssetPresetListItem";
-    private const float Faded = 0.45f, FadeTime = 0.15f, TallCard = 400;
+    private const float Faded = 0.45f,
+        FadeTime = 0.15f,
+        TallCard = 400;
 
     [WidgetPool("ModPanel/AssetPresetListItem")]
     public sealed class Factory : WidgetFactory<AssetPresetListItem>;
@@ -33,17 +35,21 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
     public override void Refresh()
     {
         _presetWidget.Setup(Data);
-        if (_presetText != null) _presetText.Text = Data!.name;
+        if (_presetText != null)
+            _presetText.Text = Data!.name;
     }
 
     public override void SetSelected(bool isSelected, bool animate)
     {
         _cell?.SetSelected(isSelected, animate);
-        if (_fade == null) return;
+        if (_fade == null)
+            return;
         Tweens.KillAll(_fade.Node);
         var alpha = isSelected ? 1 : Faded;
-        if (animate) _fade.FadeTo(alpha, FadeTime);
-        else _fade.Alpha = alpha;
+        if (animate)
+            _fade.FadeTo(alpha, FadeTime);
+        else
+            _fade.Alpha = alpha;
     }
 
     public override void Reset()
@@ -56,14 +62,19 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
     /// <summary>The larger the card, the more of it its picture has; a tall one is all picture.</summary>
     protected override void OnResize()
     {
-        if (_mask == null) return;
+        if (_mask == null)
+            return;
         var (height, picture) = (Node.Box.Height, _presetWidget.Node.Box);
         _mask.Enabled = _presetWidget.Cover = height >= TallCard;
-        var (side, top) = _mask.Enabled ? (0, 0) : height > PickerCell.Side * 1.5f ? (14, 10) : (36, 16);
+        var (side, top) =
+            _mask.Enabled ? (0, 0)
+            : height > PickerCell.Side * 1.5f ? (14, 10)
+            : (36, 16);
         (picture.InsetMin, picture.InsetMax) = (new(side, 40), new(-side, -top));
     }
 
-    [Template(Templates)] private static Node BuildSimple() => Bare(out _);
+    [Template(Templates)]
+    private static Node BuildSimple() => Bare(out _);
 
     [Template(Templates + "_SelectableFade")]
     private static Node BuildFade()
@@ -73,7 +84,8 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
         return node;
     }
 
-    [Template(Templates + "_SelectableBorder")] private static Node BuildBorder() => InCell(14, out _);
+    [Template(Templates + "_SelectableBorder")]
+    private static Node BuildBorder() => InCell(14, out _);
 
     /// <summary>For pictures that go on beyond the cell.</summary>
     [Template(Templates + "_SelectableBorderNoPad")]

@@ -14,7 +14,8 @@ public class BackgroundInfo
 /// <summary>Picks a ground: the player's own pictures first, then the stock gradients.</summary>
 public sealed class BackgroundList : BackgroundPicker<BackgroundInfo, BackgroundListItem>
 {
-    [Inject] private readonly BackgroundListItem.Factory _itemFactory = null!;
+    [Inject]
+    private readonly BackgroundListItem.Factory _itemFactory = null!;
 
     protected override WidgetFactory<BackgroundListItem> GetItemFactory() => _itemFactory;
 

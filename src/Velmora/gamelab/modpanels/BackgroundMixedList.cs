@@ -12,8 +12,11 @@ public sealed class BackgroundMixedInfo : BackgroundInfo
 /// <summary>Picks a ground: the player's pictures, the stock gradients, then the game's presets.</summary>
 public sealed class BackgroundMixedList : BackgroundPicker<BackgroundMixedInfo, BackgroundMixedListItem>
 {
-    [Inject] private readonly BackgroundMixedListItem.Factory _itemFactory = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly BackgroundMixedListItem.Factory _itemFactory = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private Action<BackgroundMixedInfo?>? _selectionCallback;
     private ModWidgetAssetPresetList.CustomPresetParams? _customPresetParams;
@@ -35,15 +38,23 @@ public sealed class BackgroundMixedList : BackgroundPicker<BackgroundMixedInfo, 
 
     private void OnClick_UploadCustomImage()
     {
-        if (_customPresetParams is not { } custom) return;
-        _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(custom.artInfoContainer.ArtAssetInfo, custom.customImageFrames, picture =>
-        {
-            // The list serves another game by now.
-            if (custom != _customPresetParams) return;
-            ClearSelections();
-            custom.artInfoContainer.ArtAssetInfo = picture;
-            _selectionCallback?.Invoke(new() { customImage = picture });
-        });
+        if (_customPresetParams is not { } custom)
+            return;
+        _displayManager
+            .OpenPopup<GameLabCustomHeroPopup>()
+            .Setup(
+                custom.artInfoContainer.ArtAssetInfo,
+                custom.customImageFrames,
+                picture =>
+                {
+                    // The list serves another game by now.
+                    if (custom != _customPresetParams)
+                        return;
+                    ClearSelections();
+                    custom.artInfoContainer.ArtAssetInfo = picture;
+                    _selectionCallback?.Invoke(new() { customImage = picture });
+                }
+            );
     }
 
     public override void Reset()

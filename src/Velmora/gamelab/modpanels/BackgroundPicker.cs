@@ -5,9 +5,14 @@ public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TIte
     where TInfo : BackgroundInfo, new()
     where TItem : BackgroundItem<TInfo>
 {
-    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
-    [Inject] private readonly PlayerPictures _pictures = null!;
+    [Inject]
+    private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    [Inject]
+    private readonly PlayerPictures _pictures = null!;
 
     private Action<TInfo?>? _selectionCallback;
 
@@ -24,13 +29,13 @@ public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TIte
         Init(pictures.Concat(gradients).Concat(more), null, OnSelectionChanged);
     }
 
-    protected override TInfo? EntryOf(PlayerAsset asset) => asset is PlayerImageAsset image
-        ? Data!.Find(info => info.image?.fileName == image.fileName) ?? new() { image = image }
-        : null;
+    protected override TInfo? EntryOf(PlayerAsset asset) =>
+        asset is PlayerImageAsset image ? Data!.Find(info => info.image?.fileName == image.fileName) ?? new() { image = image } : null;
 
     protected override void InitListItem(TItem listItem, TInfo data)
     {
-        if (data.image is { isCustom: true } own) _pictures.OfferRemoval(listItem, own.fileName);
+        if (data.image is { isCustom: true } own)
+            _pictures.OfferRemoval(listItem, own.fileName);
         base.InitListItem(listItem, data);
     }
 
@@ -42,31 +47,37 @@ public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TIte
         if (info is { gradientKey: { } key, gradient: null })
             info.gradient = (await _assetManager.LoadAsset<GradientAsset>(key))?.gradient;
         // Something else was chosen meanwhile.
-        if (SelectedData.FirstOrDefault() == info) _selectionCallback?.Invoke(info);
+        if (SelectedData.FirstOrDefault() == info)
+            _selectionCallback?.Invoke(info);
     }
 }
 
 /// <summary>Shows a gradient or a picture.</summary>
-public abstract class BackgroundItem<TInfo> : PickerItem<TInfo> where TInfo : BackgroundInfo
+public abstract class BackgroundItem<TInfo> : PickerItem<TInfo>
+    where TInfo : BackgroundInfo
 {
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private GradientEffect _gradientTarget = null!;
     private ModPicture _image = null!;
 
     public override void Refresh()
     {
-        if (Data is not { } info) return;
+        if (Data is not { } info)
+            return;
         _gradientTarget.Node.On = info.gradientKey != null;
         _image.Node.On = info.image != null;
         _ = _image.Show(info.image is { fileName: "" } ? null : info.image);
-        if (info.gradientKey != null) SetupGradient(info);
+        if (info.gradientKey != null)
+            SetupGradient(info);
     }
 
     private async void SetupGradient(TInfo info)
     {
         info.gradient ??= (await _assetManager.LoadAsset<GradientAsset>(info.gradientKey!))?.gradient;
-        if (Data == info && info.gradient != null) _gradientTarget.Gradient = info.gradient;
+        if (Data == info && info.gradient != null)
+            _gradientTarget.Gradient = info.gradient;
     }
 
     public override void Reset()
@@ -76,7 +87,8 @@ public abstract class BackgroundItem<TInfo> : PickerItem<TInfo> where TInfo : Ba
     }
 
     /// <param name="face">Room for what else the item shows.</param>
-    protected static Node Build<T>(out Node face) where T : BackgroundItem<TInfo>, new()
+    protected static Node Build<T>(out Node face)
+        where T : BackgroundItem<TInfo>, new()
     {
         var node = InCell<T>(10, out var item, out face);
         item._gradientTarget = PickerCell.Gradient(face);

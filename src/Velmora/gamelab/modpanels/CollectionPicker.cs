@@ -10,9 +10,14 @@ public abstract class CollectionPicker<TData, TItem> : ModListWidget<TData, TIte
     where TData : class
     where TItem : InfiniteListItem<TData>
 {
-    [Inject] protected readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly SignalBus _signals = null!;
+    [Inject]
+    protected readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signals = null!;
 
     private Slab? _editCollectionButton;
 
@@ -22,7 +27,8 @@ public abstract class CollectionPicker<TData, TItem> : ModListWidget<TData, TIte
     {
         set
         {
-            if (_editCollectionButton != null) _editCollectionButton.Node.On = value;
+            if (_editCollectionButton != null)
+                _editCollectionButton.Node.On = value;
         }
     }
 
@@ -43,16 +49,23 @@ public abstract class CollectionPicker<TData, TItem> : ModListWidget<TData, TIte
     {
         if (!IsStock(data))
         {
-            if (Own(data) is not { } own) return;
+            if (Own(data) is not { } own)
+                return;
             if (own.size < _minSize)
             {
-                _signals.Fire(new QueryAlertSignal(
-                    "This collection does not contain enough items.", "Edit Collection", "",
-                    response =>
-                    {
-                        if (response == 0) EditCollection(own);
-                    },
-                    popup => popup.SetDismissable()));
+                _signals.Fire(
+                    new QueryAlertSignal(
+                        "This collection does not contain enough items.",
+                        "Edit Collection",
+                        "",
+                        response =>
+                        {
+                            if (response == 0)
+                                EditCollection(own);
+                        },
+                        popup => popup.SetDismissable()
+                    )
+                );
                 return;
             }
         }
@@ -64,9 +77,12 @@ public abstract class CollectionPicker<TData, TItem> : ModListWidget<TData, TIte
 
     public void OnClick_EditCollection()
     {
-        if (SelectedData.FirstOrDefault() is not { } chosen) return;
-        if (IsStock(chosen)) View(chosen);
-        else if (Own(chosen) is { } own) EditCollection(own);
+        if (SelectedData.FirstOrDefault() is not { } chosen)
+            return;
+        if (IsStock(chosen))
+            View(chosen);
+        else if (Own(chosen) is { } own)
+            EditCollection(own);
     }
 
     /// <param name="collection">None begins a new one.</param>
@@ -88,7 +104,8 @@ public abstract class CollectionPicker<TData, TItem> : ModListWidget<TData, TIte
         CanEdit = false;
     }
 
-    protected static Node Build<T>() where T : CollectionPicker<TData, TItem>, new()
+    protected static Node Build<T>()
+        where T : CollectionPicker<TData, TItem>, new()
     {
         var node = new Node(typeof(T).Name);
         PickerCell.Grid(node);

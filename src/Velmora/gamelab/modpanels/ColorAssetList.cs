@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>Picks one of the stock colours. Games think in colours, the store sells keys: the list knows which is which.</summary>
 public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
 {
-    [Inject] private readonly ColorAssetListItem.Factory _itemFactory = null!;
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ColorAssetListItem.Factory _itemFactory = null!;
+
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private List<string> _colorOptions = [];
     private Action<Rgba>? _colorSelectionCallback;
@@ -25,7 +28,10 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
     public void Init(Action<Rgba> selectionCallback) => Init(_colorOptions, selectionCallback);
 
     public override void Init(
-        IEnumerable<string> dataSet, Action<string>? onItemClicked = null, Action<List<string>>? onSelectionChanged = null)
+        IEnumerable<string> dataSet,
+        Action<string>? onItemClicked = null,
+        Action<List<string>>? onSelectionChanged = null
+    )
     {
         base.Init(dataSet, onItemClicked, onSelectionChanged);
         _colorLookup = BuildColorLookup(Data!);
@@ -34,14 +40,14 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
     /// <summary>Nothing happens when the list has no such colour.</summary>
     public async void SelectItem(Rgba color, bool animate = true)
     {
-        if (await KeyOf(color) is { } key) SelectItem(key, animate);
+        if (await KeyOf(color) is { } key)
+            SelectItem(key, animate);
     }
 
     // A key must not be taken for the name of a colour.
     public new void SelectItem(string key, bool animate = true) => base.SelectItem(key, animate);
 
-    protected async Task<string?> KeyOf(Rgba color) =>
-        _colorLookup == null ? null : (await _colorLookup).GetValueOrDefault(Hex(color));
+    protected async Task<string?> KeyOf(Rgba color) => _colorLookup == null ? null : (await _colorLookup).GetValueOrDefault(Hex(color));
 
     protected override WidgetFactory<ColorAssetListItem> GetItemFactory() => _itemFactory;
 
@@ -65,12 +71,15 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
         var key = selected.FirstOrDefault();
         var asset = string.IsNullOrEmpty(key) ? null : await _assetManager.LoadAsset<ColorAsset>(key);
         // Something else was chosen meanwhile.
-        if (SelectedData.FirstOrDefault() == key) _colorSelectionCallback?.Invoke(asset?.color ?? default);
+        if (SelectedData.FirstOrDefault() == key)
+            _colorSelectionCallback?.Invoke(asset?.color ?? default);
     }
 
-    [Template(ModWidgetKeys.COLOR_LIST)] private static Node Build() => Build<ColorAssetList>();
+    [Template(ModWidgetKeys.COLOR_LIST)]
+    private static Node Build() => Build<ColorAssetList>();
 
-    protected static Node Build<T>() where T : ColorAssetList, new()
+    protected static Node Build<T>()
+        where T : ColorAssetList, new()
     {
         var node = new Node("ColorList");
         PickerCell.Grid(node);
@@ -84,16 +93,20 @@ public sealed class ColorAssetListItem : PickerItem<string>
     [WidgetPool("ModPanel/ColorAssetListItem", 20)]
     public sealed class Factory : WidgetFactory<ColorAssetListItem>;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private Box[] _colorTargets = [];
 
     public override async void Refresh()
     {
-        if (Data is not { } key) return;
+        if (Data is not { } key)
+            return;
         var asset = await _assetManager.LoadAsset<ColorAsset>(key);
-        if (Data != key) return;
-        foreach (var target in _colorTargets) target.Style = target.Style with { Fill = asset?.color ?? default };
+        if (Data != key)
+            return;
+        foreach (var target in _colorTargets)
+            target.Style = target.Style with { Fill = asset?.color ?? default };
     }
 
     [Template("Injected/Widgets/ModPanel/ColorAssetListItem")]

@@ -3,11 +3,21 @@ namespace Velmora;
 /// <summary>Picks a colour out of a set. The present one is always shown chosen: as one more option when the set lacks it.</summary>
 public sealed class ColorList : InfiniteList<Rgba, ColorListItem>
 {
-    public enum ItemStyle { RoundedRect = 0, RoundedRect_GLDrawer = 1, Circle = 5 }
+    public enum ItemStyle
+    {
+        RoundedRect = 0,
+        RoundedRect_GLDrawer = 1,
+        Circle = 5,
+    }
 
-    [Inject] private readonly ColorListItem.Factory_RoundedRect _roundedRectFactory = null!;
-    [Inject] private readonly ColorListItem.Factory_RoundedRect_GLDrawer _roundedRectGLDrawerFactory = null!;
-    [Inject] private readonly ColorListItem.Factory_Circle _circleFactory = null!;
+    [Inject]
+    private readonly ColorListItem.Factory_RoundedRect _roundedRectFactory = null!;
+
+    [Inject]
+    private readonly ColorListItem.Factory_RoundedRect_GLDrawer _roundedRectGLDrawerFactory = null!;
+
+    [Inject]
+    private readonly ColorListItem.Factory_Circle _circleFactory = null!;
 
     private ItemStyle _itemStyle;
     private Rgba _addedColor;
@@ -30,25 +40,30 @@ public sealed class ColorList : InfiniteList<Rgba, ColorListItem>
         if (selectedColor != default)
         {
             var known = ColorOptions.FindIndex(option => option == selectedColor);
-            if (known >= 0) selectedColor = ColorOptions[known];
-            else ColorOptions.Add(_addedColor = selectedColor);
+            if (known >= 0)
+                selectedColor = ColorOptions[known];
+            else
+                ColorOptions.Add(_addedColor = selectedColor);
         }
         Init(ColorOptions, null, selected => selectionCallback(selected.FirstOrDefault()));
-        if (selectedColor != default) SelectItem(selectedColor, animate: false);
+        if (selectedColor != default)
+            SelectItem(selectedColor, animate: false);
     }
 
     private void ForgetAddedColor()
     {
-        if (_addedColor != default) ColorOptions.Remove(_addedColor);
+        if (_addedColor != default)
+            ColorOptions.Remove(_addedColor);
         _addedColor = default;
     }
 
-    protected override WidgetFactory<ColorListItem> GetItemFactory() => _itemStyle switch
-    {
-        ItemStyle.Circle => _circleFactory,
-        ItemStyle.RoundedRect_GLDrawer => _roundedRectGLDrawerFactory,
-        _ => _roundedRectFactory,
-    };
+    protected override WidgetFactory<ColorListItem> GetItemFactory() =>
+        _itemStyle switch
+        {
+            ItemStyle.Circle => _circleFactory,
+            ItemStyle.RoundedRect_GLDrawer => _roundedRectGLDrawerFactory,
+            _ => _roundedRectFactory,
+        };
 
     public override void Reset()
     {
@@ -83,10 +98,10 @@ public sealed class ColorListItem : PickerItem<Rgba>
 
     private Box _colorTarget = null!;
 
-    public override void Refresh() =>
-        _colorTarget.Style = _colorTarget.Style with { Fill = Data, LipColor = Slab.Shade(Data) };
+    public override void Refresh() => _colorTarget.Style = _colorTarget.Style with { Fill = Data, LipColor = Slab.Shade(Data) };
 
-    [Template(Templates)] private static Node BuildRounded() => Build(10, PickerCell.FaceCorner);
+    [Template(Templates)]
+    private static Node BuildRounded() => Build(10, PickerCell.FaceCorner);
 
     /// <summary>The whole cell is a slab of the colour.</summary>
     [Template(Templates + "_GLDrawer")]
@@ -94,12 +109,21 @@ public sealed class ColorListItem : PickerItem<Rgba>
     {
         var node = InCell<ColorListItem>(0, out var item, out var face);
         face.Box.Stretch();
-        item._colorTarget = face.Dress(new BoxStyle { Corner = PickerCell.Corner, Lip = 9, TopLight = 3, TopLightAlpha = 0.4f });
+        item._colorTarget = face.Dress(
+            new BoxStyle
+            {
+                Corner = PickerCell.Corner,
+                Lip = 9,
+                TopLight = 3,
+                TopLightAlpha = 0.4f,
+            }
+        );
         item._colorTarget.Hits = false;
         return node;
     }
 
-    [Template(Templates + "_Circle")] private static Node BuildCircle() => Build(12, PickerCell.Side);
+    [Template(Templates + "_Circle")]
+    private static Node BuildCircle() => Build(12, PickerCell.Side);
 
     private static Node Build(float margin, float corner)
     {

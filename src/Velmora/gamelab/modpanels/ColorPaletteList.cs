@@ -6,8 +6,11 @@ public sealed record ColorPalette(Rgba[] colors);
 /// <summary>Picks one of several palettes.</summary>
 public sealed class ColorPaletteList : ModListWidget<string, ColorPaletteListItem>
 {
-    [Inject] private readonly ColorPaletteListItem.Factory _itemFactory = null!;
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ColorPaletteListItem.Factory _itemFactory = null!;
+
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private Action<ColorPalette?>? _paletteSelectionCallback;
 
@@ -29,7 +32,8 @@ public sealed class ColorPaletteList : ModListWidget<string, ColorPaletteListIte
         var key = selected.FirstOrDefault();
         var palette = string.IsNullOrEmpty(key) ? null : await _assetManager.LoadAsset<ColorPalette>(key);
         // Something else was chosen meanwhile.
-        if (SelectedData.FirstOrDefault() == key) _paletteSelectionCallback?.Invoke(palette);
+        if (SelectedData.FirstOrDefault() == key)
+            _paletteSelectionCallback?.Invoke(palette);
     }
 
     [Template(ModWidgetKeys.COLOR_PALETTE_LIST)]
@@ -47,14 +51,17 @@ public sealed class ColorPaletteListItem : PickerItem<string>
     [WidgetPool("ModPanel/ColorPaletteListItem", 10)]
     public sealed class Factory : WidgetFactory<ColorPaletteListItem>;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private readonly Box[] _colorTargets = new Box[4];
 
     public override async void Refresh()
     {
-        if (Data is not { } key || await _assetManager.LoadAsset<ColorPalette>(key) is not { } palette || Data != key) return;
-        foreach (var (target, color) in _colorTargets.Zip(palette.colors)) target.Style = target.Style with { Fill = color };
+        if (Data is not { } key || await _assetManager.LoadAsset<ColorPalette>(key) is not { } palette || Data != key)
+            return;
+        foreach (var (target, color) in _colorTargets.Zip(palette.colors))
+            target.Style = target.Style with { Fill = color };
     }
 
     [Template("Injected/Widgets/ModPanel/ColorPaletteListItem")]

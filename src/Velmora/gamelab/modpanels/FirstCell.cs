@@ -40,7 +40,8 @@ public sealed class FirstCell : Component
     public void Show(InfiniteLayoutGroup layout, bool visible)
     {
         layout.RemoveChild(_place);
-        if (visible) layout.AddChild(_place, 0);
+        if (visible)
+            layout.AddChild(_place, 0);
         Node.On = visible;
         layout.ForceLayoutCalculations();
     }

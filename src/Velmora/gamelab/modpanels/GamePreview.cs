@@ -9,14 +9,17 @@ namespace Velmora;
 public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 {
     /// <summary>Free around the board, in its units: an awning hangs over the upper edge.</summary>
-    private const float Above = 125, Below = 40;
+    private const float Above = 125,
+        Below = 40;
 
-    [Inject] private readonly Scope _scope = null!;
+    [Inject]
+    private readonly Scope _scope = null!;
 
     private string _controller = "";
     private string? _options;
     private Scope? _quiet;
-    private IMiniGameController? _game, _next;
+    private IMiniGameController? _game,
+        _next;
 
     /// <summary>The game as it is before anybody changes it.</summary>
     public MinigameDetails? Details { get; set; }
@@ -38,14 +41,16 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     public override Task Setup(string? configJson)
     {
         _options = configJson ?? "";
-        if (ActiveAndEnabled) Begin();
+        if (ActiveAndEnabled)
+            Begin();
         return Task.CompletedTask;
     }
 
     // Whatever ran has stopped when its screen was hidden.
     protected override void OnShow()
     {
-        if (_options != null) Begin();
+        if (_options != null)
+            Begin();
     }
 
     private void Begin()
@@ -60,7 +65,12 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         }
         _next = game;
         // As in a tutorial: the same puzzle every time, and no end to it.
-        var round = new GameRound { minigameDetails = Details, modConfigJSON = _options, mode = MiniGameModes.Tutorial };
+        var round = new GameRound
+        {
+            minigameDetails = Details,
+            modConfigJSON = _options,
+            mode = MiniGameModes.Tutorial,
+        };
         game.InitController(this, round, place.Add<GridTimer>());
         FitBoards();
         game.PreloadAssets();
@@ -71,13 +81,16 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     /// <summary>All that games ask for, without a sound, and without changing what the next round deals.</summary>
     private Scope Quiet()
     {
-        var quiet = new Scope(_scope, bindings =>
-        {
-            bindings.Signal<GameStartedSignal>();
-            bindings.Single<Silence>();
-            bindings.Single<VelmoraRandom>();
-            bindings.Single<CardCollectionManager>();
-        });
+        var quiet = new Scope(
+            _scope,
+            bindings =>
+            {
+                bindings.Signal<GameStartedSignal>();
+                bindings.Single<Silence>();
+                bindings.Single<VelmoraRandom>();
+                bindings.Single<CardCollectionManager>();
+            }
+        );
         UntilDestroyed.Add(quiet);
         return quiet;
     }
@@ -86,7 +99,8 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 
     private void ShowWhenLoaded()
     {
-        if (_next is not { MG_waitForPreload: false }) return;
+        if (_next is not { MG_waitForPreload: false })
+            return;
         Drop(ref _game);
         (_game, _next) = (_next, null);
     }
@@ -107,7 +121,8 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     {
         foreach (var game in new[] { _game, _next })
         {
-            if (game is not { Node: { Parent: { } place } board }) continue;
+            if (game is not { Node: { Parent: { } place } board })
+                continue;
             var room = Node.Box.CurrentSize;
             var top = game.MG_numberOfQuestions > 0 ? GameBoard.Top : GameBoard.TopWithoutBulbs;
             var scale = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - top + Above + Below));
@@ -117,7 +132,8 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             place.Box.Pin(0.5f, 0.5f).Size = screen;
             place.Scale = new Vector2(scale);
             place.Box.Place = -middle * scale;
-            if (board.Below<BoardGround>(true) is not { Node: var ground }) continue;
+            if (board.Below<BoardGround>(true) is not { Node: var ground })
+                continue;
             // As large as it is seen: a choice paints it anew, and most of a whole board's pixels would be for nothing.
             var less = (screen - room) / 2;
             (ground.Box.InsetMin, ground.Box.InsetMax) = (middle + less, middle - less);
@@ -129,13 +145,21 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 
     bool IMiniGameHost.AllowLoseFocus => true;
     PointsDisplayManager? IMiniGameHost.PointsManager => null;
+
     void IMiniGameHost.StartQuestion(int questionNum) { }
+
     void IMiniGameHost.CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired) { }
+
     void IMiniGameHost.Buzz() { }
+
     void IMiniGameHost.AnimateCorrectAnswer() { }
+
     void IMiniGameHost.AnimateScoreChanged() { }
+
     void IMiniGameHost.AnimateAnswerPointers(IReadOnlyList<Node> positions, bool correctlyAnswered, float size, bool withDelay) { }
+
     void IMiniGameHost.HideAnswerPointers() { }
+
     void IMiniGameHost.RoundComplete(bool complete) { }
 
     /// <summary>What was shown before stays.</summary>
@@ -144,10 +168,15 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     private sealed class Silence : IMiniGameSoundManager
     {
         public void PlaySound(MiniGameSoundId soundId, float pitch = 1) { }
+
         public Voice? PlaySound(string? soundClip, float pitch = 1, bool loop = false) => null;
+
         public Voice? PlaySound(ModSound? modSound, float pitch = 1, bool loop = false) => null;
+
         public void StopSound(string? soundClip, bool immediate) { }
+
         public void StopSound(ModSound? modSound, bool immediate) { }
+
         public bool IsPlayingSound(ModSound? modSound) => false;
     }
 }

@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>Picks one of the stock gradients.</summary>
 public sealed class GradientAssetList : ModListWidget<string, GradientAssetListItem>
 {
-    [Inject] private readonly GradientAssetListItem.Factory _itemFactory = null!;
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly GradientAssetListItem.Factory _itemFactory = null!;
+
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private List<string> _gradientOptions = [];
     private Action<Gradient?>? _gradientSelectionCallback;
@@ -27,7 +30,8 @@ public sealed class GradientAssetList : ModListWidget<string, GradientAssetListI
         var key = selected.FirstOrDefault();
         var asset = string.IsNullOrEmpty(key) ? null : await _assetManager.LoadAsset<GradientAsset>(key);
         // Something else was chosen meanwhile.
-        if (SelectedData.FirstOrDefault() == key) _gradientSelectionCallback?.Invoke(asset?.gradient);
+        if (SelectedData.FirstOrDefault() == key)
+            _gradientSelectionCallback?.Invoke(asset?.gradient);
     }
 
     [Template(ModWidgetKeys.GRADIENT_LIST)]
@@ -45,14 +49,17 @@ public sealed class GradientAssetListItem : PickerItem<string>
     [WidgetPool("ModPanel/GradientAssetListItem", 20)]
     public sealed class Factory : WidgetFactory<GradientAssetListItem>;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private GradientEffect[] _gradientTargets = [];
 
     public override async void Refresh()
     {
-        if (Data is not { } key || await _assetManager.LoadAsset<GradientAsset>(key) is not { } asset || Data != key) return;
-        foreach (var target in _gradientTargets) target.Gradient = asset.gradient;
+        if (Data is not { } key || await _assetManager.LoadAsset<GradientAsset>(key) is not { } asset || Data != key)
+            return;
+        foreach (var target in _gradientTargets)
+            target.Gradient = asset.gradient;
     }
 
     [Template("Injected/Widgets/ModPanel/GradientAssetListItem")]

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>Picks a gradient out of a set. The present one is shown chosen, and joins the set when that has none like it.</summary>
 public sealed class GradientList : InfiniteList<Gradient, GradientListItem>
 {
-    [Inject] private readonly GradientListItem.Factory _itemFactory = null!;
+    [Inject]
+    private readonly GradientListItem.Factory _itemFactory = null!;
 
     public List<Gradient> GradientOptions { get; private set; } = [];
 
@@ -22,14 +23,22 @@ public sealed class GradientList : InfiniteList<Gradient, GradientListItem>
         {
             // Gradients are stored without their transparency: those that are stored alike are alike.
             var stored = Json.Write(selectedGradient);
-            if (GradientOptions.Find(option => Json.Write(option) == stored) is { } known) selectedGradient = known;
-            else GradientOptions.Add(selectedGradient);
+            if (GradientOptions.Find(option => Json.Write(option) == stored) is { } known)
+                selectedGradient = known;
+            else
+                GradientOptions.Add(selectedGradient);
         }
-        Init(GradientOptions, clickCallback, selected =>
-        {
-            if (selected is [var first, ..]) selectionCallback?.Invoke(first);
-        });
-        if (selectedGradient != null) SelectItem(selectedGradient, animate: false);
+        Init(
+            GradientOptions,
+            clickCallback,
+            selected =>
+            {
+                if (selected is [var first, ..])
+                    selectionCallback?.Invoke(first);
+            }
+        );
+        if (selectedGradient != null)
+            SelectItem(selectedGradient, animate: false);
     }
 
     protected override WidgetFactory<GradientListItem> GetItemFactory() => _itemFactory;

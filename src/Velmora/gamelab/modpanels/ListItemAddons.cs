@@ -3,12 +3,20 @@ namespace Velmora;
 /// <summary>Lies over an entry that the player would have to buy, and says for how much.</summary>
 public sealed class ModListItem_LockAddon : AbstractInjectableWidget
 {
-    private const float Height = 36, CoinSide = 28, Gap = 4, Side = 9;
+    private const float Height = 36,
+        CoinSide = 28,
+        Gap = 4,
+        Side = 9;
 
     [WidgetPool("ModPanel/LockAddon")]
     public sealed class Factory : WidgetFactory<ModListItem_LockAddon>;
 
-    private static readonly BoxStyle Tag = new() { Fill = Look.Cream, Corner = 10, Shadow = Styles.SlabShadow };
+    private static readonly BoxStyle Tag = new()
+    {
+        Fill = Look.Cream,
+        Corner = 10,
+        Shadow = Styles.SlabShadow,
+    };
 
     private Node _tag = null!;
     private Label _amount = null!;

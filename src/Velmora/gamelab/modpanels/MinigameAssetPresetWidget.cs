@@ -5,7 +5,8 @@ public sealed class MinigameAssetPresetWidget : Component
 {
     private const float BadgeSide = 34;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private SpritePicture _iconImage = null!;
     private LivePicture _iconRawImage = null!;
@@ -14,12 +15,16 @@ public sealed class MinigameAssetPresetWidget : Component
     private ConfigurableMinigameAssetInfo? _info;
 
     /// <summary>The icon fills the whole place, and what stands over is cut.</summary>
-    public bool Cover { set => _iconImage.Cover = value; }
+    public bool Cover
+    {
+        set => _iconImage.Cover = value;
+    }
 
     public void Setup(ConfigurableMinigameAssetPreset? preset)
     {
         _favoriteBadge.Node.On = preset != null && preset.badgeIcon != GameLabFavoriteIcon.Default;
-        if (preset == null) return;
+        if (preset == null)
+            return;
         Reset();
         _favoriteBadge.badgeIcon = preset.badgeIcon;
         if (preset.uiIcon is not { Length: > 0 } icon)
@@ -42,24 +47,29 @@ public sealed class MinigameAssetPresetWidget : Component
     public void SetLiveIcon(ConfigurableMinigameAssetInfo info)
     {
         _info = info;
-        _assetManager.RequestAssetIcon(info, icon =>
-        {
-            if (icon == null) return;
-            if (_info != info || !this.Exists())
+        _assetManager.RequestAssetIcon(
+            info,
+            icon =>
             {
-                _assetManager.ReleaseAssetIcon(icon.texture);
-                return;
+                if (icon == null)
+                    return;
+                if (_info != info || !this.Exists())
+                {
+                    _assetManager.ReleaseAssetIcon(icon.texture);
+                    return;
+                }
+                Release();
+                _liveIcon = icon;
+                (_iconRawImage.Of, _iconRawImage.Enabled) = (icon.texture, true);
             }
-            Release();
-            _liveIcon = icon;
-            (_iconRawImage.Of, _iconRawImage.Enabled) = (icon.texture, true);
-        });
+        );
     }
 
     /// <summary>The asset that is shown takes another look.</summary>
     public void RefreshLiveIcon(ConfigurableMinigameAssetInfo info)
     {
-        if (_liveIcon != null) _assetManager.UpdateAssetIcon(_liveIcon, info);
+        if (_liveIcon != null)
+            _assetManager.UpdateAssetIcon(_liveIcon, info);
     }
 
     public void Reset()
@@ -71,7 +81,8 @@ public sealed class MinigameAssetPresetWidget : Component
 
     private void Release()
     {
-        if (_liveIcon != null) _assetManager.ReleaseAssetIcon(_liveIcon.texture);
+        if (_liveIcon != null)
+            _assetManager.ReleaseAssetIcon(_liveIcon.texture);
         (_liveIcon, _iconRawImage.Of) = (null, null);
     }
 

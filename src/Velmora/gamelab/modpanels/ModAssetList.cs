@@ -8,9 +8,14 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
 {
     private static readonly PlayerImageMinigameAssetPreset DefaultFrame = new() { key = PlayerImageMinigameAsset.Card };
 
-    [Inject] private readonly ModAssetListItem.Factory _factory = null!;
-    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibrary = null!;
-    [Inject] private readonly PlayerPictures _pictures = null!;
+    [Inject]
+    private readonly ModAssetListItem.Factory _factory = null!;
+
+    [Inject]
+    private readonly PlayerAssetLibraryManager _playerAssetLibrary = null!;
+
+    [Inject]
+    private readonly PlayerPictures _pictures = null!;
 
     private InfiniteListItemSelectionType _selectionType;
     private Rgba? _defaultItemColor;
@@ -62,7 +67,8 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
 
     protected override void InitListItem(ModAssetListItem listItem, string data)
     {
-        if (_defaultItemColor is { } color) listItem.SetColor(color);
+        if (_defaultItemColor is { } color)
+            listItem.SetColor(color);
         if (PlayerImages.Contains(data))
         {
             listItem.SetAsPlayerImage(_playerImageFrame!);
@@ -79,8 +85,10 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
 
     private void OnSelectionChanged(List<string> selected)
     {
-        if (selected is [var first, ..]) _onAssetSelected?.Invoke(ConvertDataToInfo(first));
-        else if (_selectionType == InfiniteListItemSelectionType.SingleOrNone) _onAssetSelected?.Invoke(null);
+        if (selected is [var first, ..])
+            _onAssetSelected?.Invoke(ConvertDataToInfo(first));
+        else if (_selectionType == InfiniteListItemSelectionType.SingleOrNone)
+            _onAssetSelected?.Invoke(null);
     }
 
     protected override bool OffersOwn => UsingPlayerImages;
@@ -99,9 +107,11 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
         (_defaultItemColor, _playerImageFrame) = (null, null);
     }
 
-    [Template(ModWidgetKeys.ASSET_LIST)] private static Node Build() => Build<ModAssetList>();
+    [Template(ModWidgetKeys.ASSET_LIST)]
+    private static Node Build() => Build<ModAssetList>();
 
-    protected static Node Build<T>() where T : ModAssetList, new()
+    protected static Node Build<T>()
+        where T : ModAssetList, new()
     {
         var node = new Node("AssetList");
         PickerCell.Grid(node);
@@ -117,7 +127,8 @@ public sealed class ModAssetListItem : PickerItem<string>
     [WidgetPool("ModPanel/ModAssetListItem", 20)]
     public sealed class Factory : WidgetFactory<ModAssetListItem>;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private AssetSlot _assetParent = null!;
     private PlayerImageMinigameAssetPreset? _playerImageFrame;
@@ -134,7 +145,8 @@ public sealed class ModAssetListItem : PickerItem<string>
 
     public override async void Refresh()
     {
-        if (Data is not { } key) return;
+        if (Data is not { } key)
+            return;
         var info = _playerImageFrame?.With(key) ?? new() { key = key, configJson = "{}" };
         await _assetParent.Show(_assetManager, info);
         ApplyColor();
@@ -142,7 +154,8 @@ public sealed class ModAssetListItem : PickerItem<string>
 
     private void ApplyColor()
     {
-        if (_defaultItemColor is not { } color || _assetParent.Asset is not TintableMinigameAsset { config: { } config } asset) return;
+        if (_defaultItemColor is not { } color || _assetParent.Asset is not TintableMinigameAsset { config: { } config } asset)
+            return;
         config.tintColor = color;
         asset.ProcessConfig();
     }

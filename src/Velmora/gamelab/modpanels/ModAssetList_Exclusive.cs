@@ -7,10 +7,12 @@ public sealed class ModAssetList_Exclusive : ModAssetList
 {
     public ModAssetList_Exclusive SetExclusions(IEnumerable<string> keys)
     {
-        if (SelectedData.Count == 0) Vex.Log("Setting exclusions with no selection. Is this intentional?");
+        if (SelectedData.Count == 0)
+            Vex.Log("Setting exclusions with no selection. Is this intentional?");
         Exclude([.. keys]);
         return this;
     }
 
-    [Template(ModWidgetKeys.ASSET_LIST_EXCLUSIVE)] private static Node Build() => Build<ModAssetList_Exclusive>();
+    [Template(ModWidgetKeys.ASSET_LIST_EXCLUSIVE)]
+    private static Node Build() => Build<ModAssetList_Exclusive>();
 }

@@ -5,8 +5,8 @@ namespace Velmora;
 /// </summary>
 public sealed class ModColorList_Exclusive : ColorAssetList
 {
-    public async void SetExclusions(IEnumerable<Rgba> colors) =>
-        Exclude([.. (await Task.WhenAll(colors.Select(KeyOf))).OfType<string>()]);
+    public async void SetExclusions(IEnumerable<Rgba> colors) => Exclude([.. (await Task.WhenAll(colors.Select(KeyOf))).OfType<string>()]);
 
-    [Template(ModWidgetKeys.COLOR_LIST_EXCLUSIVE)] private static Node Build() => Build<ModColorList_Exclusive>();
+    [Template(ModWidgetKeys.COLOR_LIST_EXCLUSIVE)]
+    private static Node Build() => Build<ModColorList_Exclusive>();
 }

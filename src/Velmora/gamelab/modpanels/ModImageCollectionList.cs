@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>Picks the cards a game is played with: the player's own picture collections first, then the stock ones.</summary>
 public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection, ModImageCollectionListItem>
 {
-    [Inject] private readonly ModImageCollectionListItem.Factory _modImageCollectionListItemFactory = null!;
-    [Inject] private readonly CardCollectionManager _cardCollectionManager = null!;
+    [Inject]
+    private readonly ModImageCollectionListItem.Factory _modImageCollectionListItemFactory = null!;
+
+    [Inject]
+    private readonly CardCollectionManager _cardCollectionManager = null!;
 
     private FTUE_EditImageCollection _howToEdit = null!;
     private Action<IModCardCollection>? _modImageSelectedCallback;
@@ -27,7 +30,8 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
             : _cardCollectionManager.GetAllCollections<CardCollection>(minSize);
         Init(OwnCollections.Concat(stock), null, OnSelectionChanged);
         CanEdit = false;
-        if (_howToEdit.shouldShow) _howToEdit.Display(true);
+        if (_howToEdit.shouldShow)
+            _howToEdit.Display(true);
     }
 
     protected override WidgetFactory<ModImageCollectionListItem> GetItemFactory() => _modImageCollectionListItemFactory;
@@ -41,14 +45,19 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
 
     protected override PlayerImageCollectionAsset? Own(IModCardCollection collection) => collection as PlayerImageCollectionAsset;
 
-    protected override void View(IModCardCollection collection) => ViewCollection(
-        collection, (collection as ConfigurableAssetCardCollection)?.CollectionInfo.assetKey, popup => popup.Setup(collection));
+    protected override void View(IModCardCollection collection) =>
+        ViewCollection(
+            collection,
+            (collection as ConfigurableAssetCardCollection)?.CollectionInfo.assetKey,
+            popup => popup.Setup(collection)
+        );
 
     private void OnSelectionChanged(List<IModCardCollection> selected)
     {
         CanEdit = selected.Count > 0;
         _howToEdit.Hide();
-        if (selected is [var first, ..]) _modImageSelectedCallback?.Invoke(first);
+        if (selected is [var first, ..])
+            _modImageSelectedCallback?.Invoke(first);
     }
 
     public override void Reset()
@@ -73,8 +82,11 @@ public sealed class ModImageCollectionListItem : PickerItem<IModCardCollection>
     [WidgetPool("ModPanel/ModImageCollectionListItem", 5)]
     public sealed class Factory : WidgetFactory<ModImageCollectionListItem>;
 
-    [Inject] private readonly MG_card.CardFactory _mgCardFactory = null!;
-    [Inject] private readonly CardCollectionManager _cardCollectionManager = null!;
+    [Inject]
+    private readonly MG_card.CardFactory _mgCardFactory = null!;
+
+    [Inject]
+    private readonly CardCollectionManager _cardCollectionManager = null!;
 
     private Node _cardParent = null!;
     private MG_card? _spawnedCard;
@@ -92,7 +104,8 @@ public sealed class ModImageCollectionListItem : PickerItem<IModCardCollection>
             _cardCollectionManager.ReleaseCollection(preview as CustomImageCardCollection, user);
             return;
         }
-        if (preview is not { size: > 0 }) return;
+        if (preview is not { size: > 0 })
+            return;
         _spawnedCard = _mgCardFactory.Create(_cardParent, preview.CardType);
         _spawnedCard.Node.StretchToParent();
         (_spawnedCard.CardCollection, _spawnedCard.index) = (preview, 0);

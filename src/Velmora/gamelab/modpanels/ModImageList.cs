@@ -3,10 +3,17 @@ namespace Velmora;
 /// <summary>Picks a picture: the player's own first, then the stock ones.</summary>
 public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
 {
-    [Inject] private readonly ModImageListItem.Factory _itemFactory = null!;
-    [Inject] private readonly TextureManager _mgTextureManager = null!;
-    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
-    [Inject] private readonly PlayerPictures _pictures = null!;
+    [Inject]
+    private readonly ModImageListItem.Factory _itemFactory = null!;
+
+    [Inject]
+    private readonly TextureManager _mgTextureManager = null!;
+
+    [Inject]
+    private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+
+    [Inject]
+    private readonly PlayerPictures _pictures = null!;
 
     private bool _includeStockLibrary = true;
 
@@ -23,7 +30,8 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
     public void Init(Action<IModImage?> onImageSelected)
     {
         IEnumerable<IModImage> images = _playerAssetLibraryManager.playerImageAssets.LastUsedFirst();
-        if (_includeStockLibrary) images = images.Concat(_mgTextureManager.stockImages);
+        if (_includeStockLibrary)
+            images = images.Concat(_mgTextureManager.stockImages);
         Init(images, null, selected => onImageSelected(selected.FirstOrDefault()));
     }
 
@@ -35,7 +43,8 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
 
     protected override void InitListItem(ModImageListItem listItem, IModImage data)
     {
-        if (data.isCustom) _pictures.OfferRemoval(listItem, data.fileName);
+        if (data.isCustom)
+            _pictures.OfferRemoval(listItem, data.fileName);
         base.InitListItem(listItem, data);
     }
 

@@ -27,27 +27,32 @@ public abstract partial class ModListWidget<TData, TListItem>
 
     private void OnAssetAddedToLibrary(PlayerAssetAddedSignal signal)
     {
-        if (Own(signal.AddedAsset) is not { } entry) return;
+        if (Own(signal.AddedAsset) is not { } entry)
+            return;
         AddItem(entry, recalculateLayout: false, index: 0);
         var record = GetLayoutElementForData(entry);
         Layout.RemoveChild(record);
         Layout.AddChild(record, FirstCell == null ? 0 : 1);
         Layout.ForceLayoutCalculations();
         UpdateItemVisibility();
-        if (ActiveAndEnabled) SelectItem(entry, animate: false);
+        if (ActiveAndEnabled)
+            SelectItem(entry, animate: false);
     }
 
     private void OnAssetRemovedFromLibrary(PlayerAssetRemovedSignal signal)
     {
-        if (Own(signal.RemovedAsset) is { } entry) RemoveItem(entry);
+        if (Own(signal.RemovedAsset) is { } entry)
+            RemoveItem(entry);
     }
 
     /// <summary>What was chosen is judged and reported anew.</summary>
     private void OnAssetUpdatedInLibrary(PlayerAssetUpdatedSignal signal)
     {
-        if (Own(signal.UpdatedAsset) is not { } entry) return;
+        if (Own(signal.UpdatedAsset) is not { } entry)
+            return;
         GetListItemForData(entry)?.Refresh();
-        if (!entry.Equals(SelectedData.FirstOrDefault())) return;
+        if (!entry.Equals(SelectedData.FirstOrDefault()))
+            return;
         ClearSelections(animate: false);
         OnItemClicked(entry);
     }

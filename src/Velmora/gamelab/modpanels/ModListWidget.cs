@@ -8,9 +8,14 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
     where TData : class
     where TListItem : InfiniteListItem<TData>
 {
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly ModListItem_LockAddon.Factory _lockAddonFactory = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly ModListItem_LockAddon.Factory _lockAddonFactory = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private readonly Dictionary<TListItem, ModListItem_LockAddon> _spawnedLockAddons = [];
     private DynamicDetails? _dynamicGameDetails;
@@ -39,7 +44,10 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
     public virtual void SetNoLastUnlockedSectionCallback(Action? callback) => _onNoLastUnlockedSelection = callback;
 
     public override void Init(
-        IEnumerable<TData> dataSet, Action<TData>? onItemClicked = null, Action<List<TData>>? onSelectionChanged = null)
+        IEnumerable<TData> dataSet,
+        Action<TData>? onItemClicked = null,
+        Action<List<TData>>? onSelectionChanged = null
+    )
     {
         _onSelectionChanged = onSelectionChanged;
         base.Init(dataSet.OrderBy(ItemIsLocked), onItemClicked, OnSelectionChanged);
@@ -51,17 +59,21 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
     /// <summary>None for what the player owns or what costs no coins or gems.</summary>
     private GameAssetStoreItem? Price(TData? datum)
     {
-        if (datum == null || string.IsNullOrEmpty(_minigameKey) || GetAssetKey(datum) is not { } key) return null;
-        return _miniGameManager.GetGameAssetStoreItem(key) is
-            { unlockType: UnlockType.coins or UnlockType.gems, unlockValue: >= 1 } item
-            && _dynamicGameDetails?.unlockedAssets.Contains(key) != true ? item : null;
+        if (datum == null || string.IsNullOrEmpty(_minigameKey) || GetAssetKey(datum) is not { } key)
+            return null;
+        return
+            _miniGameManager.GetGameAssetStoreItem(key) is { unlockType: UnlockType.coins or UnlockType.gems, unlockValue: >= 1 } item
+            && _dynamicGameDetails?.unlockedAssets.Contains(key) != true
+            ? item
+            : null;
     }
 
     private void OnSelectionChanged(List<TData> selectedData)
     {
         var chosen = selectedData.FirstOrDefault();
         var key = ItemIsLocked(chosen) ? GetAssetKey(chosen!) : null;
-        if (chosen != null && key == null) _lastUnlockedSelection = chosen;
+        if (chosen != null && key == null)
+            _lastUnlockedSelection = chosen;
         _selectedLockedItemKey = key;
         // Somebody who takes the copy also gives it back.
         _lockedItemSelectionChanged?.Invoke(key, key == null ? null : Copy(chosen!));
@@ -105,7 +117,8 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
         if (dataElement.listItem is { } item)
         {
             MarkExcluded(item, false);
-            if (_spawnedLockAddons.Remove(item, out var addon)) addon.Dispose();
+            if (_spawnedLockAddons.Remove(item, out var addon))
+                addon.Dispose();
         }
         base.DespawnListItem(dataElement);
     }
@@ -120,11 +133,14 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
 
     private void OnPurchase(GameAssetPurchasedSignal signal)
     {
-        if (signal.minigame != _minigameKey) return;
-        if (_selectedLockedItemKey == signal.assetKey) OnSelectionChanged(SelectedData);
+        if (signal.minigame != _minigameKey)
+            return;
+        if (_selectedLockedItemKey == signal.assetKey)
+            OnSelectionChanged(SelectedData);
         foreach (var (item, addon) in _spawnedLockAddons)
         {
-            if (item.Data == null || GetAssetKey(item.Data) != signal.assetKey) continue;
+            if (item.Data == null || GetAssetKey(item.Data) != signal.assetKey)
+                continue;
             _spawnedLockAddons.Remove(item);
             addon.Dispose();
             break;
@@ -133,7 +149,8 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
 
     protected override void OnHide()
     {
-        if (_selectedLockedItemKey != null) ResetToLastUnlockedSelection();
+        if (_selectedLockedItemKey != null)
+            ResetToLastUnlockedSelection();
         _selectedLockedItemKey = null;
     }
 

@@ -10,19 +10,29 @@ namespace Velmora;
 [Screen("GameLab", Ahead = true)]
 public sealed class ModPanel : AppPanel
 {
-    private const float ContentTop = 790, TicketTop = 1290, FooterTop = 1410;
+    private const float ContentTop = 790,
+        TicketTop = 1290,
+        FooterTop = 1410;
 
-    [Inject] private readonly AddressableAssetPool _assetPool = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly Scope _container = null!;
+    [Inject]
+    private readonly AddressableAssetPool _assetPool = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly Scope _container = null!;
 
     private readonly Latest _setup;
 
     private OpacityGroup _canvasGroup = null!;
     private Label _gameTitleText = null!;
-    private Slab _playButton = null!, _resetButton = null!;
+    private Slab _playButton = null!,
+        _resetButton = null!;
     private ToggleGroup _toggleGroup = null!;
-    private Node _tabContentParent = null!, _previewParent = null!, _waiting = null!;
+    private Node _tabContentParent = null!,
+        _previewParent = null!,
+        _waiting = null!;
     private LivePicture _previewRawImage = null!;
     private ModPanelCheckoutWidget _checkoutWidget = null!;
 
@@ -32,8 +42,11 @@ public sealed class ModPanel : AppPanel
     private ModPanelTabBuilder? _tabBuilder;
     private ConfigurableMinigameAsset? _preview;
     private ModPanelBuilder? _builder;
-    private bool _isSetup, _hasBeenModded, _isCovered;
-    private string? _lockedItemSelection, _lastValidConfigJson;
+    private bool _isSetup,
+        _hasBeenModded,
+        _isCovered;
+    private string? _lockedItemSelection,
+        _lastValidConfigJson;
 
     public ModPanel() => _setup = new(this);
 
@@ -42,7 +55,10 @@ public sealed class ModPanel : AppPanel
     public override bool wantsTopBar => false;
 
     /// <summary>Whoever was told of the options asks the server before the round begins.</summary>
-    public bool Busy { set => _playButton.Busy = value; }
+    public bool Busy
+    {
+        set => _playButton.Busy = value;
+    }
 
     /// <param name="callback">Gets the changed options each time Play is accepted; "" for the game as it is.</param>
     /// <param name="left">Called when the panel is gone from the way back; whoever still waits waits in vain.</param>
@@ -51,7 +67,8 @@ public sealed class ModPanel : AppPanel
         Leave();
         (_minigameKey, _callback, _left) = (minigame, callback, left);
         // Something may hold the panel up; then it begins when it is shown.
-        if (ActiveAndEnabled) SetupGame(minigame);
+        if (ActiveAndEnabled)
+            SetupGame(minigame);
     }
 
     protected override void OnCreate()
@@ -60,16 +77,20 @@ public sealed class ModPanel : AppPanel
         _playButton.Clicked += OnClick_Play;
         _resetButton.Clicked += OnClick_Reset;
         _checkoutWidget.Shown += MakeRoom;
-        _signalBus.Subscribe<PanelWasPresentedSignal>(_ =>
-        {
-            if (!_displayManager.IsOpen(this)) Leave();
-        }).In(UntilDestroyed);
+        _signalBus
+            .Subscribe<PanelWasPresentedSignal>(_ =>
+            {
+                if (!_displayManager.IsOpen(this))
+                    Leave();
+            })
+            .In(UntilDestroyed);
     }
 
     // Back from a screen that only covered it: the player goes on where he was.
     protected override void OnShow()
     {
-        if (_minigameKey != null) SetupGame(_minigameKey, _hasBeenModded ? _lastValidConfigJson : null);
+        if (_minigameKey != null)
+            SetupGame(_minigameKey, _hasBeenModded ? _lastValidConfigJson : null);
     }
 
     protected override void OnHide()
@@ -80,7 +101,8 @@ public sealed class ModPanel : AppPanel
 
     protected override void OnFrame()
     {
-        if (App.Host.Keyboard.Pressed(Key.Escape) && !_isCovered && _displayManager.CurrentPanel == this) GoBack();
+        if (App.Host.Keyboard.Pressed(Key.Escape) && !_isCovered && _displayManager.CurrentPanel == this)
+            GoBack();
     }
 
     // The key that closes a popup in this frame does not also lead back.
@@ -122,7 +144,8 @@ public sealed class ModPanel : AppPanel
         }
         catch (Exception error)
         {
-            if (token.Stale) return;
+            if (token.Stale)
+                return;
             Log.Error($"The options of {key} cannot be shown: {error}");
             GoBack();
             _signalBus.Fire(new AlertSignal("This game cannot be changed right now.\nPlease try again later.").SetTimer(2.5f));
@@ -134,27 +157,34 @@ public sealed class ModPanel : AppPanel
     {
         await Frames.Pass();
         var details = await _miniGameManager.GetMinigameDetails(key) ?? throw new InvalidOperationException("There is no such game");
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         _gameTitleText.Text = details.ShownTitle;
         // The pickers read from it what the player owns.
         await _miniGameManager.GetMinigameDynamicDetails(key);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         var builder = await _miniGameManager.GetModPanelBuilder(key) ?? throw new InvalidOperationException("It has no options");
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         _builder = builder;
         _container.Inject(builder);
         builder.Setup(details, OnConfigUpdated);
-        if (choices != null) builder.SetModdedConfigJson(choices);
+        if (choices != null)
+            builder.SetModdedConfigJson(choices);
         _lastValidConfigJson = builder.GetModdedConfigJson();
         _checkoutWidget.SetGameKey(key);
         await Frames.Pass();
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         var preview = await builder.BuildPreview(_previewParent, _previewRawImage);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         _preview = preview;
         _tabBuilder = new(_assetPool, _toggleGroup, _tabContentParent, ModListWidgetPreSetup);
         await builder.BuildTabs(_tabBuilder);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         _tabBuilder.VerifyTabOrder();
         _tabBuilder.SelectFirstTab();
         _isSetup = true;
@@ -173,10 +203,12 @@ public sealed class ModPanel : AppPanel
 
     private void OnConfigUpdated()
     {
-        if (_builder == null) return;
+        if (_builder == null)
+            return;
         _hasBeenModded = true;
         var json = _builder.GetModdedConfigJson();
-        if (_lockedItemSelection == null) _lastValidConfigJson = json;
+        if (_lockedItemSelection == null)
+            _lastValidConfigJson = json;
         _preview?.Setup(json);
     }
 
@@ -186,33 +218,40 @@ public sealed class ModPanel : AppPanel
         _lockedItemSelection = string.IsNullOrEmpty(assetKey) ? null : assetKey;
         var forSale = _lockedItemSelection != null && listItem != null;
         _checkoutWidget.Show(forSale);
-        if (forSale) _checkoutWidget.SetSelectedAsset(assetKey!, listItem!);
+        if (forSale)
+            _checkoutWidget.SetSelectedAsset(assetKey!, listItem!);
     }
 
     /// <summary>The ticket lies over the end of the options: they end above it, and what is chosen stays in sight.</summary>
     private void MakeRoom(bool forTicket)
     {
         _tabContentParent.Box.InsetMin = new(0, Look.Height - (forTicket ? TicketTop - 16 : FooterTop));
-        if (!forTicket) return;
+        if (!forTicket)
+            return;
         Frames.Next(() =>
         {
-            if (_tabContentParent.AllBelow<PickerCell>().Find(cell => cell.IsSelected) is not { } chosen) return;
-            if (chosen.Node.Above<ScrollView>() is not { } list) return;
+            if (_tabContentParent.AllBelow<PickerCell>().Find(cell => cell.IsSelected) is not { } chosen)
+                return;
+            if (chosen.Node.Above<ScrollView>() is not { } list)
+                return;
             var hidden = list.Viewport.Box.Area.Y - list.Viewport.ToLocal(chosen.Node.ToWorld(new(0, chosen.Node.Box.Area.Y))).Y;
-            if (hidden > 0) list.Offset += new Vector2(0, hidden + 12);
+            if (hidden > 0)
+                list.Offset += new Vector2(0, hidden + 12);
         });
     }
 
     private void RevertToLastValidConfig()
     {
-        if (_builder == null || string.IsNullOrEmpty(_lastValidConfigJson)) return;
+        if (_builder == null || string.IsNullOrEmpty(_lastValidConfigJson))
+            return;
         _builder.SetModdedConfigJson(_lastValidConfigJson);
         _preview?.Setup(_lastValidConfigJson);
     }
 
     private void OnClick_Play()
     {
-        if (!_isSetup || _builder == null) return;
+        if (!_isSetup || _builder == null)
+            return;
         if (!_hasBeenModded)
         {
             OnClick_Skip();
@@ -228,7 +267,8 @@ public sealed class ModPanel : AppPanel
             _signalBus.Fire(new AlertSignal(message, referenceCallback: alert => alert.SetDismissable()));
             return;
         }
-        foreach (var asset in _builder.GetUsedPlayerAssets()) asset.used = App.Clock.UtcNow.UtcDateTime;
+        foreach (var asset in _builder.GetUsedPlayerAssets())
+            asset.used = App.Clock.UtcNow.UtcDateTime;
         _callback?.Invoke(_builder.GetModdedConfigJson());
     }
 
@@ -236,7 +276,8 @@ public sealed class ModPanel : AppPanel
 
     private void OnClick_Reset()
     {
-        if (!_isSetup || _minigameKey == null) return;
+        if (!_isSetup || _minigameKey == null)
+            return;
         SetupGame(_minigameKey);
         _hasBeenModded = true;
     }
@@ -257,7 +298,14 @@ public sealed class ModPanel : AppPanel
         CurrencyCounter.On<CurrencyCounter>(page.Put("Gems", 638, 38, 87, 44), Wallet.CurrencyType.Gems, "icons/gem-1");
 
         var card = Stage(page, "Preview");
-        card.Dress(new BoxStyle { Fill = Look.Night7, Corner = 44, Shadow = Styles.CardShadow });
+        card.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Night7,
+                Corner = 44,
+                Shadow = Styles.CardShadow,
+            }
+        );
         panel._waiting = new Node("Waiting", card);
         panel._waiting.Box.Size = new(300, 60);
         panel._waiting.AddLoading();

@@ -4,26 +4,33 @@ namespace Velmora;
 public abstract partial class ModPanelBuilder<TConfig, TInterface>
 {
     /// <summary>For pickers: writes what was picked and tells the panel. Nothing picked changes nothing.</summary>
-    protected Action<T?> Change<T>(Action<T> write) where T : class => picked =>
-    {
-        if (picked != null) Apply(() => write(picked));
-    };
+    protected Action<T?> Change<T>(Action<T> write)
+        where T : class =>
+        picked =>
+        {
+            if (picked != null)
+                Apply(() => write(picked));
+        };
 
     /// <summary>For pickers of places that may stay empty: nothing picked counts, too.</summary>
-    protected Action<T?> ChangeOrNone<T>(Action<T?> write) where T : class => picked => Apply(() => write(picked));
+    protected Action<T?> ChangeOrNone<T>(Action<T?> write)
+        where T : class => picked => Apply(() => write(picked));
 
     /// <summary>The same for colours; one with all channels 0 is none.</summary>
-    protected Action<Rgba> ChangeColor(Action<Rgba> write) => picked =>
-    {
-        if (picked != default) Apply(() => write(picked));
-    };
+    protected Action<Rgba> ChangeColor(Action<Rgba> write) =>
+        picked =>
+        {
+            if (picked != default)
+                Apply(() => write(picked));
+        };
 
     /// <summary>For controls of the settings tab.</summary>
     protected Action<int> ChangeValue(Action<int> write) => picked => Apply(() => write(picked));
 
     private void Apply(Action write)
     {
-        if (_disposed) return;
+        if (_disposed)
+            return;
         write();
         _onConfigUpdated?.Invoke();
     }
@@ -38,12 +45,18 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     )
     {
         var colors = await tabBuilder.AddTab<ColorAssetList>(title, tabIndex, ModWidgetKeys.COLOR_LIST);
-        if (colorKeys == null) colors?.Init(ChangeColor(colorSelectionCallback));
-        else colors?.Init(colorKeys, ChangeColor(colorSelectionCallback));
+        if (colorKeys == null)
+            colors?.Init(ChangeColor(colorSelectionCallback));
+        else
+            colors?.Init(colorKeys, ChangeColor(colorSelectionCallback));
     }
 
     protected async Task BuildGradientTab(
-        ModPanelTabBuilder tabBuilder, string title, int tabIndex, Action<Gradient> gradientSelectionCallback)
+        ModPanelTabBuilder tabBuilder,
+        string title,
+        int tabIndex,
+        Action<Gradient> gradientSelectionCallback
+    )
     {
         var gradients = await tabBuilder.AddTab<GradientAssetList>(title, tabIndex, ModWidgetKeys.GRADIENT_LIST);
         gradients?.Init(Change(gradientSelectionCallback));
@@ -51,7 +64,10 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
 
     /// <summary>One of the player's own pictures as the background.</summary>
     protected async Task BuildBackgroundImageTab(
-        ModPanelTabBuilder tabBuilder, int tabIndex, Action<ConfigurableMinigameAssetInfo> imageSelectionCallback)
+        ModPanelTabBuilder tabBuilder,
+        int tabIndex,
+        Action<ConfigurableMinigameAssetInfo> imageSelectionCallback
+    )
     {
         var images = await tabBuilder.AddTab<ModImageList>("Back Image", tabIndex, ModWidgetKeys.MOD_IMAGE_LIST);
         images?.IncludeStockLibrary(false).Init(Change<IModImage>(image => imageSelectionCallback(BackgroundOf(image))));
@@ -67,22 +83,31 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     )
     {
         var grounds = await tabBuilder.AddTab<BackgroundList>(title, tabIndex, ModWidgetKeys.MOD_BACKGROUND_LIST);
-        grounds?.Init(Change<BackgroundInfo>(ground =>
-            backgroundSelectionCallback(ground.gradient, ground.image == null ? null : BackgroundOf(ground.image))));
+        grounds?.Init(
+            Change<BackgroundInfo>(ground =>
+                backgroundSelectionCallback(ground.gradient, ground.image == null ? null : BackgroundOf(ground.image))
+            )
+        );
     }
 
-    protected static ConfigurableMinigameAssetInfo BackgroundOf(IModImage image) => new()
-    {
-        key = PlayerImageMinigameAsset.Rectangle,
-        configJson = ConfigurableMinigameAssetManager.GetConfigJson(new PlayerImageConfig { fileId = image.fileName }),
-    };
+    protected static ConfigurableMinigameAssetInfo BackgroundOf(IModImage image) =>
+        new()
+        {
+            key = PlayerImageMinigameAsset.Rectangle,
+            configJson = ConfigurableMinigameAssetManager.GetConfigJson(new PlayerImageConfig { fileId = image.fileName }),
+        };
 
     /// <param name="setupCallback">Adds the controls; what they report goes through <see cref="ChangeValue"/>.</param>
     protected async Task BuildSettingsTab(
-        ModPanelTabBuilder tabBuilder, string title, int tabIndex, Func<SettingsList, Task>? setupCallback)
+        ModPanelTabBuilder tabBuilder,
+        string title,
+        int tabIndex,
+        Func<SettingsList, Task>? setupCallback
+    )
     {
         var settings = await tabBuilder.AddTab<SettingsList>(title, tabIndex, ModWidgetKeys.MOD_SETTINGS_LIST);
-        if (settings != null && setupCallback != null) await setupCallback(settings);
+        if (settings != null && setupCallback != null)
+            await setupCallback(settings);
     }
 
     /// <param name="customPresetParams">For games that also take the player's own picture.</param>
@@ -97,7 +122,8 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     )
     {
         var presets = await tabBuilder.AddTab<ModWidgetAssetPresetList>(title, tabIndex, ModWidgetKeys.ASSET_PRESET_LIST);
-        if (presets != null && style is { } other) presets.CurrentItemStyle = other;
+        if (presets != null && style is { } other)
+            presets.CurrentItemStyle = other;
         presets?.Init(listData, customPresetParams, Change(presetSelectionCallback));
     }
 
@@ -116,7 +142,8 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     )
     {
         var assets = await tabBuilder.AddTab<ModAssetList>(title, tabIndex, ModWidgetKeys.ASSET_LIST);
-        if (ownPictures) assets?.UsePlayerImages();
+        if (ownPictures)
+            assets?.UsePlayerImages();
         assets?.SetSelectionType(InfiniteListItemSelectionType.Single).Init(assetKeys, null, Change(assetSelectionCallback));
     }
 

@@ -42,7 +42,8 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface> : ModPanelBui
     where TConfig : BaseGameConfig, TInterface, new()
     where TInterface : class
 {
-    [Inject] protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private MinigameDetails _gameDetails = null!;
     private LiveAssetIcon? _previewLiveAssetIcon;
@@ -75,7 +76,8 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface> : ModPanelBui
         var info = new ConfigurableMinigameAssetInfo { key = PreviewAssetKey, configJson = GetModdedConfigJson() };
         _previewAsset = SpriteBasedGame ? await ShowPicture(info, previewRawImage) : await ShowAsset(info, previewParent);
         // The panel was closed meanwhile.
-        if (_disposed) DestroyPreview();
+        if (_disposed)
+            DestroyPreview();
         return _previewAsset ?? throw new InvalidOperationException($"There is no preview '{info.key}' to show");
     }
 
@@ -87,7 +89,8 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface> : ModPanelBui
         var made = new TaskCompletionSource<LiveAssetIcon?>();
         _assetManager.RequestAssetIcon(info, made.SetResult);
         _previewLiveAssetIcon = await made.Task;
-        if (_previewLiveAssetIcon is not { } icon) return null;
+        if (_previewLiveAssetIcon is not { } icon)
+            return null;
         picture.Of = icon.texture;
         Prepare(icon.asset);
         return icon.asset;
@@ -95,14 +98,17 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface> : ModPanelBui
 
     private void Prepare(ConfigurableMinigameAsset preview)
     {
-        if (preview is GamePreview game) game.Details = _gameDetails;
+        if (preview is GamePreview game)
+            game.Details = _gameDetails;
         PreProcessPreview(preview);
     }
 
     private void DestroyPreview()
     {
-        if (_previewLiveAssetIcon is { } icon) _assetManager.ReleaseAssetIcon(icon.texture);
-        else _previewAsset?.Node.Destroy();
+        if (_previewLiveAssetIcon is { } icon)
+            _assetManager.ReleaseAssetIcon(icon.texture);
+        else
+            _previewAsset?.Node.Destroy();
         (_previewLiveAssetIcon, _previewAsset) = (null, null);
     }
 

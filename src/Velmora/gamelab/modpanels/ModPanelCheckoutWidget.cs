@@ -7,17 +7,29 @@ namespace Velmora;
 /// <summary>The ticket on which an option is sold: it comes up while one is chosen that the player does not own.</summary>
 public sealed class ModPanelCheckoutWidget : Component
 {
-    private const float SlideTime = 0.25f, PurchasedTime = 2, SecondTap = 0.6f, Below = 20;
+    private const float SlideTime = 0.25f,
+        PurchasedTime = 2,
+        SecondTap = 0.6f,
+        Below = 20;
 
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly CurrencyGateWidget _currencyGateWidget = null!;
-    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly CurrencyGateWidget _currencyGateWidget = null!;
+
+    [Inject(Optional = true)]
+    private readonly ISoundManager? _soundManager = null;
 
     private readonly HashSet<GameAssetStoreItem> _beingBought = [];
 
-    private Node _contentRect = null!, _assetParent = null!, _groupPurchased = null!, _groupNotPurchased = null!;
+    private Node _contentRect = null!,
+        _assetParent = null!,
+        _groupPurchased = null!,
+        _groupNotPurchased = null!;
     private Slab _purchaseButton = null!;
-    private Label _currencyCostText = null!, _name = null!;
+    private Label _currencyCostText = null!,
+        _name = null!;
     private ParticlesBurst _purchasedFx = null!;
     private ClickReaction _skipPurchaseAnimationButton = null!;
     private Vector2 _shownAt;
@@ -47,17 +59,18 @@ public sealed class ModPanelCheckoutWidget : Component
         assetListItem.Node.SetParent(_assetParent, Keep.Local);
         assetListItem.Node.StretchToParent();
         assetListItem.Node.Scale = Vector2.One;
-        if (assetListItem.Node.Get<PickerCell>() is { } cell) cell.IsBare = true;
+        if (assetListItem.Node.Get<PickerCell>() is { } cell)
+            cell.IsBare = true;
         _name.Text = NameOf(assetKey);
         _storeItemConfig = _miniGameManager.GetGameAssetStoreItem(assetKey);
         _purchaseButton.Busy = _purchaseWasClicked;
-        if (_storeItemConfig is not { } item) return;
+        if (_storeItemConfig is not { } item)
+            return;
         var amount = item.unlockValue.ToString(CultureInfo.InvariantCulture);
         _currencyCostText.Text = $"Get  <size=85%><voffset=.1em>{CurrencyOf(item).TextSprite}</voffset></size> {amount}";
     }
 
-    private static Wallet.Currency CurrencyOf(GameAssetStoreItem item) =>
-        item.unlockType == UnlockType.coins ? Wallet.Coins : Wallet.Gems;
+    private static Wallet.Currency CurrencyOf(GameAssetStoreItem item) => item.unlockType == UnlockType.coins ? Wallet.Coins : Wallet.Gems;
 
     /// <summary>"Gradient_Deep_Sea" is the Deep Sea.</summary>
     private static string NameOf(string assetKey)
@@ -72,19 +85,28 @@ public sealed class ModPanelCheckoutWidget : Component
     public void Show(bool show)
     {
         _wanted = show;
-        if (_purchaseWasClicked && !show) return;
+        if (_purchaseWasClicked && !show)
+            return;
         _purchasedDisplay?.Dispose();
-        if (show) ShowPurchased(false);
-        else _storeItemConfig = null;
+        if (show)
+            ShowPurchased(false);
+        else
+            _storeItemConfig = null;
         Tweens.Complete(_contentRect);
-        if (show) _contentRect.On = true;
-        else if (!_contentRect.On) return;
+        if (show)
+            _contentRect.On = true;
+        else if (!_contentRect.On)
+            return;
         Shown?.Invoke(show);
         var place = show ? _shownAt : _shownAt - new Vector2(0, Node.Box.Size.Y + Below);
-        _contentRect.PlaceTo(place, SlideTime).Ease(Ease.OutCubic).OnEnd(() =>
-        {
-            if (!show) PutAway();
-        });
+        _contentRect
+            .PlaceTo(place, SlideTime)
+            .Ease(Ease.OutCubic)
+            .OnEnd(() =>
+            {
+                if (!show)
+                    PutAway();
+            });
     }
 
     /// <summary>At once, whatever goes on: its screen is gone.</summary>
@@ -122,19 +144,29 @@ public sealed class ModPanelCheckoutWidget : Component
         _purchaseButton.Clicked += OnClick_Purchase;
         _skipPurchaseAnimationButton.Clicked += () =>
         {
-            if (_storeItemConfig != null && App.Clock.RawTime > _purchasedAt + SecondTap) End(_storeItemConfig);
+            if (_storeItemConfig != null && App.Clock.RawTime > _purchasedAt + SecondTap)
+                End(_storeItemConfig);
         };
     }
 
     private void OnClick_Purchase()
     {
-        if (!ActiveAndEnabled || _storeItemConfig is not { } item || !_beingBought.Add(item)) return;
+        if (!ActiveAndEnabled || _storeItemConfig is not { } item || !_beingBought.Add(item))
+            return;
         _purchaseButton.Busy = true;
-        _currencyGateWidget.CheckOnly(CurrencyOf(item), item.unlockValue, true, true, covered =>
-        {
-            if (covered && item == _storeItemConfig) Purchase(_gameKey, item);
-            else End(item);
-        });
+        _currencyGateWidget.CheckOnly(
+            CurrencyOf(item),
+            item.unlockValue,
+            true,
+            true,
+            covered =>
+            {
+                if (covered && item == _storeItemConfig)
+                    Purchase(_gameKey, item);
+                else
+                    End(item);
+            }
+        );
     }
 
     private async void Purchase(string game, GameAssetStoreItem item)
@@ -144,7 +176,8 @@ public sealed class ModPanelCheckoutWidget : Component
         if (!bought || item != _storeItemConfig)
         {
             End(item);
-            if (item == _storeItemConfig) Nudge();
+            if (item == _storeItemConfig)
+                Nudge();
             return;
         }
         _purchaseButton.Busy = false;
@@ -158,10 +191,12 @@ public sealed class ModPanelCheckoutWidget : Component
     private void End(GameAssetStoreItem item)
     {
         _beingBought.Remove(item);
-        if (item != _storeItemConfig) return;
+        if (item != _storeItemConfig)
+            return;
         _purchaseButton.Busy = false;
         // Chosen otherwise meanwhile, or bought.
-        if (!_wanted) Show(false);
+        if (!_wanted)
+            Show(false);
     }
 
     // ---- looks

@@ -5,7 +5,11 @@ namespace Velmora;
 /// <summary>A tab of the option panel; it shows its content while it is on. The row it stands in shares out its width.</summary>
 public sealed class ModPanelTab : AbstractInjectableWidget
 {
-    private const float Height = 64, Lip = 6, SignSide = 32, Gap = 10, Margin = 12;
+    private const float Height = 64,
+        Lip = 6,
+        SignSide = 32,
+        Gap = 10,
+        Margin = 12;
 
     private readonly List<Label> _nameTargets = [];
     private readonly List<Glyph> _signs = [];
@@ -21,11 +25,14 @@ public sealed class ModPanelTab : AbstractInjectableWidget
     {
         Toggle.Group = toggleGroup;
         _quiet.Style = Styles.QuietTabOn(toggleGroup.Node);
-        foreach (var name in _nameTargets) name.Text = title;
-        foreach (var glyph in _signs) glyph.Kind = sign ?? glyph.Kind;
+        foreach (var name in _nameTargets)
+            name.Text = title;
+        foreach (var glyph in _signs)
+            glyph.Kind = sign ?? glyph.Kind;
         _hasSign = sign != null;
         _contentGroup = contentGroup;
-        if (contentGroup != null) _toggleController.OnItems.Add(contentGroup);
+        if (contentGroup != null)
+            _toggleController.OnItems.Add(contentGroup);
     }
 
     /// <summary>Room for the whole name.</summary>
@@ -54,7 +61,8 @@ public sealed class ModPanelTab : AbstractInjectableWidget
     {
         Toggle.Group = null;
         Toggle.IsOn = false;
-        if (_contentGroup != null) _toggleController.OnItems.Remove(_contentGroup);
+        if (_contentGroup != null)
+            _toggleController.OnItems.Remove(_contentGroup);
         _contentGroup = null;
     }
 

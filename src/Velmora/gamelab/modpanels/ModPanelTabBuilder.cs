@@ -18,11 +18,14 @@ public sealed class ModPanelTabBuilder(
     /// <summary>Each tab is made in a frame of its own, so that the panel opens without a hitch.</summary>
     /// <param name="tabIndex">Its place from the left; each is used once.</param>
     /// <returns>What the tab shows, for the game to fill; none when there is nothing to fill.</returns>
-    public async Task<T?> AddTab<T>(string title, int tabIndex, string widgetKey) where T : AbstractInjectableWidget
+    public async Task<T?> AddTab<T>(string title, int tabIndex, string widgetKey)
+        where T : AbstractInjectableWidget
     {
         await Frames.Pass();
-        if (_cleared) return null;
-        while (_spawnedTabs.Count <= tabIndex) _spawnedTabs.Add(default);
+        if (_cleared)
+            return null;
+        while (_spawnedTabs.Count <= tabIndex)
+            _spawnedTabs.Add(default);
         if (_spawnedTabs[tabIndex] != default)
         {
             Log.Error($"A mod panel tab has already been spawned at index {tabIndex}");
@@ -40,7 +43,8 @@ public sealed class ModPanelTabBuilder(
         tab?.Node.SetParent(_toggleGroup.Node, Keep.Local);
         tab?.Setup(_toggleGroup, title, widget?.Node, ModWidgetKeys.SignOf(widgetKey));
         _spawnedTabs[tabIndex] = (tab, widget);
-        if (widget?.Node.Get<IModListWidget>() is { } list) _modListWidgetPreSetupCallback?.Invoke(list);
+        if (widget?.Node.Get<IModListWidget>() is { } list)
+            _modListWidgetPreSetupCallback?.Invoke(list);
         return widget;
     }
 
@@ -73,6 +77,7 @@ public sealed class ModPanelTabBuilder(
 
     public void SelectFirstTab()
     {
-        if (_spawnedTabs is [{ tab: { } first }, ..]) first.Toggle.IsOn = true;
+        if (_spawnedTabs is [{ tab: { } first }, ..])
+            first.Toggle.IsOn = true;
     }
 }

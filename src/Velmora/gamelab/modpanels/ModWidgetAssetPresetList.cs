@@ -7,7 +7,8 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
     public sealed class CustomPresetParams(
         IReadOnlyList<ConfigurableMinigameAssetPreset> _customImageFrames,
         ConfigurableMinigameAssetPreset _containerPreset,
-        IArtInfoContainer _artInfoContainer) : IDisposable
+        IArtInfoContainer _artInfoContainer
+    ) : IDisposable
     {
         public IReadOnlyList<ConfigurableMinigameAssetPreset> customImageFrames => _customImageFrames;
         public ConfigurableMinigameAssetPreset? containerPreset { get; set; } = _containerPreset;
@@ -23,7 +24,8 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
         public void Dispose() => containerPreset = null;
     }
 
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private CustomPresetParams? _customPresetParams;
     private Action<ConfigurableMinigameAssetPreset>? _presetSelectionCallback;
@@ -40,23 +42,36 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
     {
         _customPresetParams?.Dispose();
         (_customPresetParams, _presetSelectionCallback) = (customPresetParams, presetSelectionCallback);
-        Init(data, null, selected =>
-        {
-            if (selected is [var first, ..]) presetSelectionCallback?.Invoke(first);
-        });
+        Init(
+            data,
+            null,
+            selected =>
+            {
+                if (selected is [var first, ..])
+                    presetSelectionCallback?.Invoke(first);
+            }
+        );
     }
 
     private void OnClick_UploadCustomImage()
     {
-        if (_customPresetParams is not { } custom) return;
-        _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(custom.artInfoContainer.ArtAssetInfo, custom.customImageFrames, picture =>
-        {
-            // The list serves another game by now, or none.
-            if (custom.containerPreset is not { } container) return;
-            ClearSelections();
-            custom.artInfoContainer.ArtAssetInfo = picture;
-            _presetSelectionCallback?.Invoke(container);
-        });
+        if (_customPresetParams is not { } custom)
+            return;
+        _displayManager
+            .OpenPopup<GameLabCustomHeroPopup>()
+            .Setup(
+                custom.artInfoContainer.ArtAssetInfo,
+                custom.customImageFrames,
+                picture =>
+                {
+                    // The list serves another game by now, or none.
+                    if (custom.containerPreset is not { } container)
+                        return;
+                    ClearSelections();
+                    custom.artInfoContainer.ArtAssetInfo = picture;
+                    _presetSelectionCallback?.Invoke(container);
+                }
+            );
     }
 
     public override void Reset()

@@ -22,15 +22,16 @@ public static class ModWidgetKeys
     public const string ASSET_PRESET_LIST = "ModWidget_AssetPresetList";
 
     /// <summary>On the tab of that picker.</summary>
-    public static MaterialIconKind SignOf(string key) => key switch
-    {
-        ASSET_LIST or ASSET_LIST_EXCLUSIVE => MaterialIconKind.Flower,
-        COLOR_LIST or COLOR_LIST_EXCLUSIVE or COLOR_PALETTE_LIST => MaterialIconKind.Palette,
-        GRADIENT_LIST or MOD_BACKGROUND_LIST or MOD_MIXEDBACKGROUND_LIST => MaterialIconKind.Image,
-        MOD_IMAGE_LIST => MaterialIconKind.ImageFilterCenterFocus,
-        MOD_IMAGE_COLLECTION_LIST or ASSET_COLLECTION_LIST => MaterialIconKind.Cards,
-        WORD_INPUT_LIST => MaterialIconKind.FormatLetterCase,
-        ASSET_PRESET_LIST => MaterialIconKind.AutoFix,
-        _ => MaterialIconKind.Tune,
-    };
+    public static MaterialIconKind SignOf(string key) =>
+        key switch
+        {
+            ASSET_LIST or ASSET_LIST_EXCLUSIVE => MaterialIconKind.Flower,
+            COLOR_LIST or COLOR_LIST_EXCLUSIVE or COLOR_PALETTE_LIST => MaterialIconKind.Palette,
+            GRADIENT_LIST or MOD_BACKGROUND_LIST or MOD_MIXEDBACKGROUND_LIST => MaterialIconKind.Image,
+            MOD_IMAGE_LIST => MaterialIconKind.ImageFilterCenterFocus,
+            MOD_IMAGE_COLLECTION_LIST or ASSET_COLLECTION_LIST => MaterialIconKind.Cards,
+            WORD_INPUT_LIST => MaterialIconKind.FormatLetterCase,
+            ASSET_PRESET_LIST => MaterialIconKind.AutoFix,
+            _ => MaterialIconKind.Tune,
+        };
 }

@@ -5,10 +5,20 @@ namespace Velmora;
 /// <summary>The square that an entry of a picker stands in, with the gold frame of the chosen one.</summary>
 public sealed class PickerCell : Component
 {
-    public const float Side = 128, Corner = 28, FaceCorner = 20;
-    private const float Lip = 8, Gap = 15, FadeTime = 0.15f;
+    public const float Side = 128,
+        Corner = 28,
+        FaceCorner = 20;
+    private const float Lip = 8,
+        Gap = 15,
+        FadeTime = 0.15f;
 
-    private static readonly BoxStyle Ground = new() { Fill = Look.PickerCell, Corner = Corner, Lip = Lip, LipColor = Look.Night7 };
+    private static readonly BoxStyle Ground = new()
+    {
+        Fill = Look.PickerCell,
+        Corner = Corner,
+        Lip = Lip,
+        LipColor = Look.Night7,
+    };
     private static readonly BoxStyle Frame = new()
     {
         Fill = Look.SelectedCell,
@@ -104,8 +114,10 @@ public sealed class PickerCell : Component
     {
         var ring = _groupSelected.Node;
         Tweens.KillAll(ring);
-        if (isSelected && animate) _groupSelected.FadeTo(1, FadeTime).From(ring.On ? _groupSelected.Alpha : 0);
-        else _groupSelected.Alpha = 1;
+        if (isSelected && animate)
+            _groupSelected.FadeTo(1, FadeTime).From(ring.On ? _groupSelected.Alpha : 0);
+        else
+            _groupSelected.Alpha = 1;
         ring.On = isSelected;
     }
 }

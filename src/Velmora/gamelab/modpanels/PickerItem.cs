@@ -1,7 +1,8 @@
 namespace Velmora;
 
 /// <summary>An entry of a picker that stands in a <see cref="PickerCell"/>.</summary>
-public abstract class PickerItem<TData> : InfiniteListItem<TData> where TData : notnull
+public abstract class PickerItem<TData> : InfiniteListItem<TData>
+    where TData : notnull
 {
     private PickerCell _cell = null!;
 
@@ -16,7 +17,8 @@ public abstract class PickerItem<TData> : InfiniteListItem<TData> where TData : 
 
     /// <param name="margin">Around what the entry shows.</param>
     /// <param name="face">Room for what the entry shows.</param>
-    protected static Node InCell<T>(float margin, out T item, out Node face) where T : PickerItem<TData>, new()
+    protected static Node InCell<T>(float margin, out T item, out Node face)
+        where T : PickerItem<TData>, new()
     {
         var node = new Node(typeof(T).Name);
         item = node.Add<T>();

@@ -5,7 +5,9 @@ public abstract class ShapeModPanelBuilder<TConfig, TInterface> : ModPanelBuilde
     where TConfig : BaseGameConfig, TInterface, new()
     where TInterface : class, IBackgroundModData
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildGradientTab(tabs, "Background", 0, gradient => _moddedConfig.gradient = gradient),
-        BuildObjectTab(tabs, "Shape", 1, ShapeSigns.Keys, _ => { }));
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildGradientTab(tabs, "Background", 0, gradient => _moddedConfig.gradient = gradient),
+            BuildObjectTab(tabs, "Shape", 1, ShapeSigns.Keys, _ => { })
+        );
 }

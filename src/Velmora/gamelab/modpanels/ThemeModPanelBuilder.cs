@@ -37,9 +37,10 @@ public abstract class ThemeModPanelBuilder<TConfig, TInterface> : ModPanelBuilde
 
     protected virtual string GroundTitle => "Back Color";
 
-    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
-        BuildThemeTab(tabBuilder, "Theme", 0, StockCollection.Themes, MinItems, picked => _moddedConfig.collectionInfo = picked, Style),
-        BuildGradientTab(tabBuilder, GroundTitle, 1, gradient => _moddedConfig.gradient = gradient),
-        BuildBackgroundImageTab(tabBuilder, 2, picture => _moddedConfig.backgroundInfo = picture)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
+        Task.WhenAll(
+            BuildThemeTab(tabBuilder, "Theme", 0, StockCollection.Themes, MinItems, picked => _moddedConfig.collectionInfo = picked, Style),
+            BuildGradientTab(tabBuilder, GroundTitle, 1, gradient => _moddedConfig.gradient = gradient),
+            BuildBackgroundImageTab(tabBuilder, 2, picture => _moddedConfig.backgroundInfo = picture)
+        );
 }

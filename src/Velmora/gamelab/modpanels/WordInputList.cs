@@ -7,7 +7,8 @@ namespace Velmora;
 /// </summary>
 public sealed class WordInputList : InfiniteList<StringBuilder, WordInputListItem>
 {
-    [Inject] private readonly WordInputListItem.Factory _itemFactory = null!;
+    [Inject]
+    private readonly WordInputListItem.Factory _itemFactory = null!;
 
     private string _placeholderText = "";
     private Action<int, StringBuilder>? _onWordValueChanged;
@@ -72,7 +73,8 @@ public sealed class WordInputListItem : InfiniteListItem<StringBuilder>
 
     private void OnTyped(string text)
     {
-        if (Data is not { } word) return;
+        if (Data is not { } word)
+            return;
         word.Clear().Append(text);
         _onDataChanged?.Invoke(word);
     }

@@ -3,13 +3,21 @@ namespace Velmora;
 /// <summary>The card that a kind of game or a theme stands on, two in a row. The chosen one grows a little and gets a gold frame.</summary>
 public sealed class ChoiceCell : Component
 {
-    public const float Width = 285, Height = 248, Corner = 36, Step = Height + Gap;
-    private const float Gap = 18, Time = 0.15f, Grown = 1.03f;
+    public const float Width = 285,
+        Height = 248,
+        Corner = 36,
+        Step = Height + Gap;
+    private const float Gap = 18,
+        Time = 0.15f,
+        Grown = 1.03f;
 
     private Box _ground = null!;
     private OpacityGroup _frame = null!;
 
-    public BoxStyle Ground { set => _ground.Style = value with { Glow = _frame.Node.On ? Styles.GoldGlow : null }; }
+    public BoxStyle Ground
+    {
+        set => _ground.Style = value with { Glow = _frame.Node.On ? Styles.GoldGlow : null };
+    }
 
     public static ChoiceCell On(Node item, BoxStyle ground)
     {
@@ -18,7 +26,17 @@ public sealed class ChoiceCell : Component
         cell._ground = item.Dress(ground);
         item.Add<ClickReaction>();
         var frame = item.Fill("Frame", -2);
-        frame.Dress(new BoxStyle { Fill = Rgba.Clear, Corner = Corner + 2, Border = 6, BorderColor = Look.Gold }).Hits = false;
+        frame
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Rgba.Clear,
+                    Corner = Corner + 2,
+                    Border = 6,
+                    BorderColor = Look.Gold,
+                }
+            )
+            .Hits = false;
         cell._frame = frame.Add<OpacityGroup>();
         frame.On = false;
         return cell;
@@ -30,7 +48,8 @@ public sealed class ChoiceCell : Component
         _frame.Node.On = isSelected;
         Ground = _ground.Style;
         _frame.Alpha = 1;
-        if (!isSelected || !animate) return;
+        if (!isSelected || !animate)
+            return;
         _frame.FadeTo(1, Time).From(0);
         _frame.Node.ScaleTo(1, Time).From(new(Grown));
     }

@@ -6,18 +6,32 @@ namespace Velmora;
 [Screen("GameLab")]
 public sealed class CreateGamePopup : Popup
 {
-    private const int RemixableGames = 10, MostRows = 3;
-    private const float Height = 1300, Lists = 104, BannerHeight = 196, ButtonHeight = 96, Edge = 36;
+    private const int RemixableGames = 10,
+        MostRows = 3;
+    private const float Height = 1300,
+        Lists = 104,
+        BannerHeight = 196,
+        ButtonHeight = 96,
+        Edge = 36;
 
-    [Inject] private readonly GameLabManager _gameLabManager = null!;
-    [Inject] private readonly MinigameSurfacingManager _minigameSurfacingManager = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly GameMaking _making = null!;
+    [Inject]
+    private readonly GameLabManager _gameLabManager = null!;
+
+    [Inject]
+    private readonly MinigameSurfacingManager _minigameSurfacingManager = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly GameMaking _making = null!;
 
     private readonly VelmoraRandom _random = new();
     private readonly List<string> _remixableGameKeys = [];
     private GroupNavController _navController = null!;
-    private Node _templatesSection = null!, _themesSection = null!, _banner = null!;
+    private Node _templatesSection = null!,
+        _themesSection = null!,
+        _banner = null!;
     private GameTemplateList _templateList = null!;
     private CustomGameWidget _miniGameWidget = null!;
     private Slab _createButton = null!;
@@ -31,7 +45,8 @@ public sealed class CreateGamePopup : Popup
         base.OnStart();
         var (games, _) = await _minigameSurfacingManager.GetMinigameSurfacingList(RemixableGamesListPanel.ListOf(null), RemixableGames, 0);
         _remixableGameKeys.AddRange(games.Select(game => game.key));
-        if (ActiveAndEnabled) UpdateRemixGameBanner();
+        if (ActiveAndEnabled)
+            UpdateRemixGameBanner();
     }
 
     protected override void OnShow()
@@ -64,7 +79,8 @@ public sealed class CreateGamePopup : Popup
     private void UpdateRemixGameBanner()
     {
         _banner.On = _remixableGameKeys.Count > 0;
-        if (_banner.On) _miniGameWidget.MiniGameKey = _remixableGameKeys[_random.Next(_remixableGameKeys.Count)];
+        if (_banner.On)
+            _miniGameWidget.MiniGameKey = _remixableGameKeys[_random.Next(_remixableGameKeys.Count)];
         Arrange();
     }
 
@@ -93,7 +109,8 @@ public sealed class CreateGamePopup : Popup
     private void OnTemplateSelected(GameLabTemplate template)
     {
         _createButton.Interactable = template.themes.Count == 0;
-        if (template.themes.Count == 0) return;
+        if (template.themes.Count == 0)
+            return;
         _selectedTemplate = template;
         ShowThemesGroup(null);
         Themes.Setup(template.assetId, "Create Game", theme => CreateGame(template, theme));
@@ -111,20 +128,25 @@ public sealed class CreateGamePopup : Popup
 
     private void CreateGamePressed()
     {
-        if (_templateList.SelectedData is not [var template, ..]) return;
+        if (_templateList.SelectedData is not [var template, ..])
+            return;
         Close();
         CreateGame(template, null);
     }
 
-    private void CreateGame(GameLabTemplate template, GameLabTemplateTheme? theme) => _making.Make(async () =>
-    {
-        var game = await _gameLabManager.CreateGame(template.assetId);
-        if (theme != null) game?.ApplyTheme(theme);
-        return game;
-    }, _making.OpenGameLabPanel);
+    private void CreateGame(GameLabTemplate template, GameLabTemplateTheme? theme) =>
+        _making.Make(
+            async () =>
+            {
+                var game = await _gameLabManager.CreateGame(template.assetId);
+                if (theme != null)
+                    game?.ApplyTheme(theme);
+                return game;
+            },
+            _making.OpenGameLabPanel
+        );
 
-    private void ShowRemixableGames() =>
-        _displayManager.PushGeneric<RemixableGamesListPanel>().ShowRemixableList(_selectedTemplate);
+    private void ShowRemixableGames() => _displayManager.PushGeneric<RemixableGamesListPanel>().ShowRemixableList(_selectedTemplate);
 
     private void ShowBannerGame()
     {
@@ -145,9 +167,12 @@ public sealed class CreateGamePopup : Popup
         popup._templateList = GameTemplateList.On(kinds.Put("Kinds", 0, Lists, 650, MostRows * ChoiceCell.Step));
         var banner = popup._banner = kinds.AddRow("Remix", 32, 928, 586, BannerHeight, own: true);
         banner.Text("Or start from", TextStyle.Label.At(22), 200, 34, 320, 30);
-        popup._miniGameWidget = CustomGameWidget.On(banner.Put("Game", 22, 24, 148, 148), 148,
-            banner.Text("", TextStyle.Head, 200, 66, 320, 48).Shrink(28)
-                .OneLine(), banner.Text("", TextStyle.Label.At(22), 200, 120, 320, 30).OneLine());
+        popup._miniGameWidget = CustomGameWidget.On(
+            banner.Put("Game", 22, 24, 148, 148),
+            148,
+            banner.Text("", TextStyle.Head, 200, 66, 320, 48).Shrink(28).OneLine(),
+            banner.Text("", TextStyle.Label.At(22), 200, 120, 320, 30).OneLine()
+        );
         banner.Sign(MaterialIconKind.ChevronRight, Look.Cream, 526, 76, 44);
         banner.Add<ClickReaction>().Clicked += popup.ShowBannerGame;
         popup._createButton = kinds.AddSlab("Create Game", SlabKind.Primary, 32, 1164, 586, ButtonHeight, MaterialIconKind.Pencil);
@@ -157,8 +182,8 @@ public sealed class CreateGamePopup : Popup
         themes.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, 28, 30, 64).Clicked += popup.ShowTemplatesGroup;
         themes.Text("Pick a theme", TextStyle.Title.At(52), 112, 32, 450, 60).OneLine();
         popup.Themes = ThemeChooser.On(themes.Put("Chooser", 0, Lists, 650, 1060), popup);
-        themes.AddSlab("Remix a game", SlabKind.Secondary, 32, 1176, 586, 88, MaterialIconKind.ShuffleVariant)
-            .Clicked += popup.ShowRemixableGames;
+        themes.AddSlab("Remix a game", SlabKind.Secondary, 32, 1176, 586, 88, MaterialIconKind.ShuffleVariant).Clicked +=
+            popup.ShowRemixableGames;
         themes.On = false;
         popup.AddClose(beside: true);
         return popup.Node;

@@ -6,13 +6,22 @@ namespace Velmora;
 [Screen("GameLab")]
 public sealed class CustomGamePopup : Popup
 {
-    private const float Wide = 554, Half = 269;
+    private const float Wide = 554,
+        Half = 269;
 
-    [Inject] private readonly GameLabManager _gameLabManager = null!;
-    [Inject] private readonly GameMaking _making = null!;
+    [Inject]
+    private readonly GameLabManager _gameLabManager = null!;
+
+    [Inject]
+    private readonly GameMaking _making = null!;
 
     private CustomGameWidget _game = null!;
-    private Slab _edit = null!, _update = null!, _preview = null!, _duel = null!, _delete = null!, _remix = null!;
+    private Slab _edit = null!,
+        _update = null!,
+        _preview = null!,
+        _duel = null!,
+        _delete = null!,
+        _remix = null!;
     private MinigameDetails? _gameDetails;
 
     public void Setup(MinigameDetails gameDetails)
@@ -25,7 +34,8 @@ public sealed class CustomGamePopup : Popup
         // What was never saved cannot be played.
         var playable = _preview.Node.On = gameDetails.state != MinigameState.Modified;
         _duel.Node.At(playable ? 333 : 48, 614, playable ? Half : Wide, 88);
-        if (!published) Frames.Next(() => _making.Prepare(gameDetails));
+        if (!published)
+            Frames.Next(() => _making.Prepare(gameDetails));
     }
 
     protected override void OnHide()
@@ -36,65 +46,85 @@ public sealed class CustomGamePopup : Popup
 
     private void Preview()
     {
-        if (_gameDetails is not { } game) return;
-        _displayManager.PushGeneric<PreviewModeGameController>(false, host =>
-        {
-            host!.SetPlacement("GameLabPreview");
-            host.Run(game.key, _ => Reopen(game), needsPictures: false);
-        });
+        if (_gameDetails is not { } game)
+            return;
+        _displayManager.PushGeneric<PreviewModeGameController>(
+            false,
+            host =>
+            {
+                host!.SetPlacement("GameLabPreview");
+                host.Run(game.key, _ => Reopen(game), needsPictures: false);
+            }
+        );
     }
 
     private void Reopen(MinigameDetails game) => _displayManager.OpenPopup<CustomGamePopup>().Setup(game);
 
     private void EditGame()
     {
-        if (_gameDetails is { } game) _making.OpenGameLabPanel(game);
+        if (_gameDetails is { } game)
+            _making.OpenGameLabPanel(game);
     }
 
     private void Duel()
     {
-        if (_gameDetails is not { key: var key }) return;
+        if (_gameDetails is not { key: var key })
+            return;
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GameLab" });
         _displayManager.PushGeneric<PvpGameConfigPanel>().MiniGameKey = key;
     }
 
     private void UpdateGame()
     {
-        if (_gameDetails is not { key: var key } game) return;
+        if (_gameDetails is not { key: var key } game)
+            return;
         var popup = _displayManager.OpenPopup<UpdatePublishedGamePopup>();
         popup.Setup(game);
         popup.NotifyOnClose(() =>
         {
-            if (_gameLabManager.PlayerGames.Find(own => own.key == key) is { } now) Reopen(now);
+            if (_gameLabManager.PlayerGames.Find(own => own.key == key) is { } now)
+                Reopen(now);
         });
     }
 
     private void RemixGame()
     {
-        if (_gameDetails is { } game) _displayManager.OpenPopup<RemixOrDuplicateToastPopup>().Setup(game, () => Reopen(game));
+        if (_gameDetails is { } game)
+            _displayManager.OpenPopup<RemixOrDuplicateToastPopup>().Setup(game, () => Reopen(game));
     }
 
     private void ShowTips()
     {
-        if (_gameDetails is { } game) _displayManager.OpenAbove<TipsAndTricksPopup>().CustomGameDetails = game;
+        if (_gameDetails is { } game)
+            _displayManager.OpenAbove<TipsAndTricksPopup>().CustomGameDetails = game;
     }
 
     private void AskToDelete()
     {
-        if (_gameDetails is not { } game) return;
-        _signalBus.Fire(new QueryAlertSignal($"Delete {Label.Literal(game.ShownTitle)}?\nThis cannot be undone.", "Delete", "Keep it",
-            answer =>
-        {
-            if (answer == 0) DeleteGame(game);
-        }, popup => popup.Warn()));
+        if (_gameDetails is not { } game)
+            return;
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                $"Delete {Label.Literal(game.ShownTitle)}?\nThis cannot be undone.",
+                "Delete",
+                "Keep it",
+                answer =>
+                {
+                    if (answer == 0)
+                        DeleteGame(game);
+                },
+                popup => popup.Warn()
+            )
+        );
     }
 
     private async void DeleteGame(MinigameDetails game)
     {
         _delete.Busy = true;
-        var deleted = game.state == MinigameState.Published
-            ? await _gameLabManager.HidePublishedGame(game.key)
-            : await _gameLabManager.DeleteGame(game.key);
+        var deleted =
+            game.state == MinigameState.Published
+                ? await _gameLabManager.HidePublishedGame(game.key)
+                : await _gameLabManager.DeleteGame(game.key);
         _delete.Busy = false;
         if (!deleted)
         {
@@ -102,7 +132,8 @@ public sealed class CustomGamePopup : Popup
             return;
         }
         _signalBus.Fire<MinigameListUpdateSignal>();
-        if (_gameDetails == game) Close();
+        if (_gameDetails == game)
+            Close();
     }
 
     [Template("Injected/Panels/GameLab/CustomGamePopup")]
@@ -110,8 +141,11 @@ public sealed class CustomGamePopup : Popup
     {
         var popup = PopupFrame.Build<CustomGamePopup>(1008, out var card);
         card.Put("Light", 75, -10, 500, 500).Add<Lamp>();
-        popup._game = CustomGameWidget.On(card.Put("Game", 185, 76, 280, 280), 280,
-            card.Text("", TextStyle.Title, 30, 392, 590, 66, Align.Middle).Shrink(34).OneLine());
+        popup._game = CustomGameWidget.On(
+            card.Put("Game", 185, 76, 280, 280),
+            280,
+            card.Text("", TextStyle.Title, 30, 392, 590, 66, Align.Middle).Shrink(34).OneLine()
+        );
         RemixParentWidget.On(card.Put("RemixOf", 34, 132, 120, 168));
         popup._edit = Add("Edit", SlabKind.Primary, 48, 494, Wide, 96, MaterialIconKind.Pencil, popup.EditGame);
         popup._update = Add("Update", SlabKind.Primary, 48, 494, Wide, 96, MaterialIconKind.Pencil, popup.UpdateGame);

@@ -9,14 +9,19 @@ namespace Velmora;
 /// </summary>
 public sealed class EditGameDetailsWidget : Component
 {
-    private const int LongestTitle = 40, LongestDescription = 300;
-    private const float FadeTime = 0.25f, IconSide = 172, Gap = 32;
+    private const int LongestTitle = 40,
+        LongestDescription = 300;
+    private const float FadeTime = 0.25f,
+        IconSide = 172,
+        Gap = 32;
 
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly Config _config = null!;
 
     private readonly List<OpacityGroup> _fadeControlGroups = [];
     private GamePicture _gameIcon = null!;
-    private DraftField _title = null!, _description = null!;
+    private DraftField _title = null!,
+        _description = null!;
     private MinigameDetails? _details;
 
     public string DraftTitle { get; private set; } = "";
@@ -49,21 +54,25 @@ public sealed class EditGameDetailsWidget : Component
     private void EndEdit_Title(string title)
     {
         var changed = title.Length > 0 && title != DraftTitle;
-        if (changed) DraftTitle = title;
+        if (changed)
+            DraftTitle = title;
         _title.Show(DraftTitle);
-        if (changed) _title.Check();
+        if (changed)
+            _title.Check();
     }
 
     private void EndEdit_Description(string description)
     {
         _description.Show(description);
         DraftDescription = description;
-        if (description != (_details?.description ?? "")) _description.Check();
+        if (description != (_details?.description ?? ""))
+            _description.Check();
     }
 
     private void FadeControls(Node? edited)
     {
-        foreach (var group in _fadeControlGroups) group.FadeTo(edited == null || group.Node == edited ? 1 : 0.5f, FadeTime);
+        foreach (var group in _fadeControlGroups)
+            group.FadeTo(edited == null || group.Node == edited ? 1 : 0.5f, FadeTime);
     }
 
     /// <summary>A field with its warning and its check mark.</summary>
@@ -73,8 +82,16 @@ public sealed class EditGameDetailsWidget : Component
         private readonly Glyph _checkmark;
         private readonly string? _missing;
 
-        public DraftField(EditGameDetailsWidget widget, Node group, string hint, float y, float height, int limit, string? missing,
-            Action<string> ended)
+        public DraftField(
+            EditGameDetailsWidget widget,
+            Node group,
+            string hint,
+            float y,
+            float height,
+            int limit,
+            string? missing,
+            Action<string> ended
+        )
         {
             (Hint, _missing) = (hint, missing);
             var width = group.Box.Size.X;
@@ -85,10 +102,12 @@ public sealed class EditGameDetailsWidget : Component
             widget.FadeToo(group);
             _input.Field.Focused += focused =>
             {
-                if (focused) _checkmark.Node.On = false;
+                if (focused)
+                    _checkmark.Node.On = false;
                 Warn();
                 widget.FadeControls(focused ? group : null);
-                if (!focused) ended(_input.Text.Trim());
+                if (!focused)
+                    ended(_input.Text.Trim());
             };
         }
 
@@ -135,8 +154,16 @@ public sealed class EditGameDetailsWidget : Component
         }
         var top = names ? 42 : 0;
         widget._title = new(widget, title, "Title", top, 72, LongestTitle, showWarnings ? "Missing title!" : null, widget.EndEdit_Title);
-        widget._description = new(widget, description, "What is it about?", top, names ? 164 : 119, LongestDescription,
-            showWarnings ? "Missing description!" : null, widget.EndEdit_Description);
+        widget._description = new(
+            widget,
+            description,
+            "What is it about?",
+            top,
+            names ? 164 : 119,
+            LongestDescription,
+            showWarnings ? "Missing description!" : null,
+            widget.EndEdit_Description
+        );
         return widget;
     }
 }

@@ -4,7 +4,8 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class GameLabAlertPopup : BaseAlertPopup
 {
-    private Slab _confirmButton = null!, _cancelButton = null!;
+    private Slab _confirmButton = null!,
+        _cancelButton = null!;
     private Action<int>? _callback;
 
     /// <param name="btnTitleTwo">None for an alert with one button.</param>

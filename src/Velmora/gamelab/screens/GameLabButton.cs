@@ -3,10 +3,17 @@ namespace Velmora;
 /// <summary>Leads to the Game Lab, or says which level opens it.</summary>
 public sealed class GameLabButton : Component
 {
-    [Inject] private readonly Config _config = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly Lazy<DisplayManager> _displayManager = null!;
-    [Inject] private readonly ClientAnalytics ClientAnalytics = null!;
+    [Inject]
+    private readonly Config _config = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly Lazy<DisplayManager> _displayManager = null!;
+
+    [Inject]
+    private readonly ClientAnalytics ClientAnalytics = null!;
 
     public bool GameLabUnlocked => _localUser.iq >= _config.iqToUnlockGameLab;
 
@@ -14,8 +21,10 @@ public sealed class GameLabButton : Component
 
     private void HandleClick()
     {
-        if (GameLabUnlocked) _displayManager.Value.SetRootPanelGeneric<GameLabCreatePanel>();
-        else _displayManager.Value.OpenPopup<GameLabSplashPopup>();
+        if (GameLabUnlocked)
+            _displayManager.Value.SetRootPanelGeneric<GameLabCreatePanel>();
+        else
+            _displayManager.Value.OpenPopup<GameLabSplashPopup>();
         ClientAnalytics.SendQuickReactionForceEvent("GameLab", "Button");
     }
 }

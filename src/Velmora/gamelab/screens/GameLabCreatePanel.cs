@@ -7,20 +7,26 @@ namespace Velmora;
 public sealed class GameLabCreatePanel : AppPanel
 {
     private const double RefreshDelay = 0.25;
-    private const float TabsTop = 448, ListTop = 524, ShowcaseSide = 110;
+    private const float TabsTop = 448,
+        ListTop = 524,
+        ShowcaseSide = 110;
 
     private const int ShowcaseGames = 5;
 
     /// <summary>Marks the games of the catalogue that show what can be made.</summary>
     private const string Mark = "showcase";
 
-    [Inject] private readonly GameLabManager _gameLabManager = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject]
+    private readonly GameLabManager _gameLabManager = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
 
     private readonly MiniGameWidget[] _miniGameDisplayWidgets = new MiniGameWidget[ShowcaseGames];
     private GameLabGameList _gameList = null!;
     private Toggle _togglePublished = null!;
-    private Node _nothingMade = null!, _nothingPublished = null!;
+    private Node _nothingMade = null!,
+        _nothingPublished = null!;
     private IDisposable? _gridTimer;
 
     public override string AnalyticsName => "GameLabCreatePanel";
@@ -31,9 +37,11 @@ public sealed class GameLabCreatePanel : AppPanel
     {
         _signalBus.Subscribe<MinigameListUpdateSignal>(SetGridContent).In(UntilHidden);
         _gameList.ScrollRect!.Position = new(0, 1);
-        var showcase = _miniGameManager.MinigameDetails
-            .Where(game => game.genreTags.Contains(Mark) && _miniGameManager.IsMiniGameAvailableLocally(game.key)).ToList();
-        for (var i = 0; i < ShowcaseGames; i++) _miniGameDisplayWidgets[i].MiniGameKey = showcase.ElementAtOrDefault(i)?.key;
+        var showcase = _miniGameManager
+            .MinigameDetails.Where(game => game.genreTags.Contains(Mark) && _miniGameManager.IsMiniGameAvailableLocally(game.key))
+            .ToList();
+        for (var i = 0; i < ShowcaseGames; i++)
+            _miniGameDisplayWidgets[i].MiniGameKey = showcase.ElementAtOrDefault(i)?.key;
         // What was there last stands at once; what has changed since follows.
         SetGridContent();
     }
@@ -42,7 +50,8 @@ public sealed class GameLabCreatePanel : AppPanel
     {
         base.PresentOverlaysAndPopups();
         // Only passed on the way into an editor.
-        if (_displayManager.CurrentPanel != this) return;
+        if (_displayManager.CurrentPanel != this)
+            return;
         ShowConditionalPopup<GameLabIntroPopup>(intro => intro.Setup(GameLabIntroPopup.Pages));
     }
 
@@ -50,28 +59,39 @@ public sealed class GameLabCreatePanel : AppPanel
     private void SetGridContent()
     {
         _gridTimer?.Dispose();
-        _gridTimer = App.Timers.After(RefreshDelay, () => _gameLabManager.NotifyOnInitComplete(_ =>
-        {
-            if (ActiveAndEnabled) FillGameList();
-        })).In(UntilHidden);
+        _gridTimer = App
+            .Timers.After(
+                RefreshDelay,
+                () =>
+                    _gameLabManager.NotifyOnInitComplete(_ =>
+                    {
+                        if (ActiveAndEnabled)
+                            FillGameList();
+                    })
+            )
+            .In(UntilHidden);
     }
 
     private void FillGameList()
     {
-        var games = _gameLabManager.PlayerGames.Where(game => game.state != MinigameState.Modified)
-            .OrderByDescending(game => game.modified).ToList();
+        var games = _gameLabManager
+            .PlayerGames.Where(game => game.state != MinigameState.Modified)
+            .OrderByDescending(game => game.modified)
+            .ToList();
         var published = _togglePublished.IsOn;
         _gameList.ShowAddButton = !published;
         _gameList.Init(published ? games.Where(game => game.state == MinigameState.Published) : games, MinigameSelected);
         _nothingPublished.On = published && _gameList.Data is not { Count: > 0 };
         _nothingMade.On = games.Count == 0 && !published;
         // Whoever has none comes to make one.
-        if (_nothingMade.On) Celebrate(ShowCreateGamePopup);
+        if (_nothingMade.On)
+            Celebrate(ShowCreateGamePopup);
     }
 
     private void ShowCreateGamePopup()
     {
-        if (_displayManager.CurrentPanel != this) return;
+        if (_displayManager.CurrentPanel != this)
+            return;
         _signalBus.Fire(new GameLabCreateSourceSignal { trackSource = GameLabCreateStartLocation.GameLabCreatePanel });
         _displayManager.OpenPopup<CreateGamePopup>();
     }
@@ -80,8 +100,10 @@ public sealed class GameLabCreatePanel : AppPanel
 
     private void MinigameSelected(MinigameDetails game)
     {
-        if (game.state == MinigameState.Published) ShowDetails(game.key);
-        else _displayManager.OpenPopup<CustomGamePopup>().Setup(game);
+        if (game.state == MinigameState.Published)
+            ShowDetails(game.key);
+        else
+            _displayManager.OpenPopup<CustomGamePopup>().Setup(game);
     }
 
     private void ShowDetails(string key)
@@ -98,26 +120,36 @@ public sealed class GameLabCreatePanel : AppPanel
         panel._chrome = page.Add<OpacityGroup>();
         page.Ground();
 
-        var tabs = page.AddTabs(Look.Margin, TabsTop, Look.Content, ("My games", MaterialIconKind.Pencil),
-            ("Published", MaterialIconKind.Storefront));
+        var tabs = page.AddTabs(
+            Look.Margin,
+            TabsTop,
+            Look.Content,
+            ("My games", MaterialIconKind.Pencil),
+            ("Published", MaterialIconKind.Storefront)
+        );
         panel._togglePublished = tabs.Members[1];
         foreach (var tab in tabs.Members)
         {
             tab.Changed += on =>
             {
-                if (on) panel.SetGridContent();
+                if (on)
+                    panel.SetGridContent();
             };
         }
-        panel._gameList =
-            GameLabGameList.On(page.Put("Games", 0, ListTop, Look.Width, Look.Height - Look.NavHeight - ListTop),
-            panel.ShowCreateGamePopup);
+        panel._gameList = GameLabGameList.On(
+            page.Put("Games", 0, ListTop, Look.Width, Look.Height - Look.NavHeight - ListTop),
+            panel.ShowCreateGamePopup
+        );
         // Below the way to a new one.
         panel._nothingMade = page.Put("NothingYet", 0, ListTop + 270, Look.Width, 560);
         panel._nothingMade.AddEmpty("helpers/robot-greeting", "Your first stall", "Pick a kind of game and make it yours.");
         panel._nothingMade.On = false;
         panel._nothingPublished = page.Put("Nothing", 0, ListTop + 90, Look.Width, 600);
-        panel._nothingPublished.AddEmpty("helpers/red-panda-pointing-right", "No stall is open yet",
-            "Play your game to the end, save it and publish it.");
+        panel._nothingPublished.AddEmpty(
+            "helpers/red-panda-pointing-right",
+            "No stall is open yet",
+            "Play your game to the end, save it and publish it."
+        );
         panel._nothingPublished.On = false;
 
         var hero = page.Put("Showcase", Look.Margin, 138, Look.Content, 282);
@@ -126,17 +158,21 @@ public sealed class GameLabCreatePanel : AppPanel
         light.Add<Mask>().Corner = 40;
         light.Fill("Rays").Add<TentRays>().Strength = 0.1f;
         hero.Text("Made by players", TextStyle.Title.At(44), 30, 24, 360, 56).Tone(Look.Ink).Shrink(30).OneLine();
-        hero.AddSlab("Get inspired", SlabKind.OnBright, 418, 20, 256, 72,
-            MaterialIconKind.ShuffleVariant).Clicked += panel.ShowRemixableGames;
+        hero.AddSlab("Get inspired", SlabKind.OnBright, 418, 20, 256, 72, MaterialIconKind.ShuffleVariant).Clicked +=
+            panel.ShowRemixableGames;
         for (var i = 0; i < ShowcaseGames; i++)
         {
             var tile = hero.Put("Game", 32 + i * 131, 128, ShowcaseSide, ShowcaseSide);
             tile.Add<TapArea>();
-            var game = panel._miniGameDisplayWidgets[i] =
-                MiniGameWidget.On<MiniGameWidget>(tile.Put("Tile", 0, 0, ShowcaseSide, ShowcaseSide), ShowcaseSide, words: false);
+            var game = panel._miniGameDisplayWidgets[i] = MiniGameWidget.On<MiniGameWidget>(
+                tile.Put("Tile", 0, 0, ShowcaseSide, ShowcaseSide),
+                ShowcaseSide,
+                words: false
+            );
             tile.Add<ClickReaction>().Clicked += () =>
             {
-                if (game.MiniGameKey is { } key) panel.ShowDetails(key);
+                if (game.MiniGameKey is { } key)
+                    panel.ShowDetails(key);
             };
         }
 

@@ -5,11 +5,17 @@ namespace Velmora;
 /// <summary>The player's own games. What was changed since the last visit jumps once.</summary>
 public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameListItem>
 {
-    private const float Appear = 0.3f, Apart = 0.025f;
+    private const float Appear = 0.3f,
+        Apart = 0.025f;
 
-    [Inject] private readonly GameLabGameListItem.Factory _itemFactory = null!;
-    [Inject] private readonly GameLabManager _gameLabManager = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly GameLabGameListItem.Factory _itemFactory = null!;
+
+    [Inject]
+    private readonly GameLabManager _gameLabManager = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     private readonly HashSet<string> _recentEditsAlreadyShown = [];
     private readonly InfiniteLayoutElement _addElement = new();
@@ -23,8 +29,10 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     protected override WidgetFactory<GameLabGameListItem> GetItemFactory() => _itemFactory;
 
     public override void Init(
-        IEnumerable<MinigameDetails> dataSet, Action<MinigameDetails>? onItemClicked = null,
-            Action<List<MinigameDetails>>? onSelectionChanged = null)
+        IEnumerable<MinigameDetails> dataSet,
+        Action<MinigameDetails>? onItemClicked = null,
+        Action<List<MinigameDetails>>? onSelectionChanged = null
+    )
     {
         _recentEditsAlreadyShown.Clear();
         base.Init(dataSet, onItemClicked, onSelectionChanged);
@@ -36,10 +44,12 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
             Layout.ForceLayoutCalculations();
             UpdateItemVisibility();
         }
-        if (_appeared) return;
+        if (_appeared)
+            return;
         _appeared = true;
         var delay = 0f;
-        foreach (var item in ListItems ?? []) item.Node.ScaleTo(1, Appear).From(default).Ease(Ease.OutBack).Delay(delay += Apart);
+        foreach (var item in ListItems ?? [])
+            item.Node.ScaleTo(1, Appear).From(default).Ease(Ease.OutBack).Delay(delay += Apart);
     }
 
     protected override void InitListItem(GameLabGameListItem listItem, MinigameDetails data)
@@ -76,18 +86,22 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
 /// <summary>One of the player's games, under the player's own awning.</summary>
 public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
 {
-    public const float Side = 206, Height = Side + 44;
+    public const float Side = 206,
+        Height = Side + 44;
     private const float JumpAfter = 0.5f;
 
     [WidgetPool("GameLab/GameLabGameListItem", 8)]
     public sealed class Factory : WidgetFactory<GameLabGameListItem>;
 
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly Config _config = null!;
 
     private GamePicture _icon = null!;
     private Awning _roof = null!;
     private Label _nameLabel = null!;
-    private Node _publishedBadge = null!, _recentlyPublishedGroup = null!, _iconGroup = null!;
+    private Node _publishedBadge = null!,
+        _recentlyPublishedGroup = null!,
+        _iconGroup = null!;
     private IDisposable? _jump;
 
     public bool WasRecentlyPublished { private get; set; }
@@ -103,7 +117,8 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         var published = game.state == MinigameState.Published;
         _recentlyPublishedGroup.On = published && WasRecentlyPublished;
         _publishedBadge.On = published && !WasRecentlyPublished;
-        if (!WasRecentlyEdited) return;
+        if (!WasRecentlyEdited)
+            return;
         WasRecentlyEdited = false;
         _jump = App.Timers.After(JumpAfter, () => _iconGroup.PunchPlace(new(0, 20), 0.3f, 0, 0)).In(UntilHidden);
     }
@@ -133,10 +148,15 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         party.AddTag("Just published", Look.Sky, 12, 158, 38).Angle = 4;
         (float X, float Y, string Form, Rgba Tone)[] paper =
         [
-            (-18, 70, "chip", Look.Gold), (-22, 132, "ribbon", Look.Sky), (206, 56, "ribbon", Look.Mint),
-            (204, 118, "dot", Look.Coral), (208, 170, "chip", "#FF9AC8"), (-20, 182, "dot", Look.Mint),
+            (-18, 70, "chip", Look.Gold),
+            (-22, 132, "ribbon", Look.Sky),
+            (206, 56, "ribbon", Look.Mint),
+            (204, 118, "dot", Look.Coral),
+            (208, 170, "chip", "#FF9AC8"),
+            (-20, 182, "dot", Look.Mint),
         ];
-        foreach (var (x, y, form, tone) in paper) party.Sprite("shapes/confetti-" + form, x, y, 22, 22).Color = tone;
+        foreach (var (x, y, form, tone) in paper)
+            party.Sprite("shapes/confetti-" + form, x, y, 22, 22).Color = tone;
         node.Add<ClickReaction>().Scaled = icon;
         return node;
     }

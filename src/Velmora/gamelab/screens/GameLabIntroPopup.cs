@@ -7,11 +7,16 @@ namespace Velmora;
 public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
 {
     private const string FirstTimeKey = "GameLabIntroPopup";
-    private const float FadeTime = 0.15f, ChangeTime = 0.3f, SwipeSpeed = 3000;
+    private const float FadeTime = 0.15f,
+        ChangeTime = 0.3f,
+        SwipeSpeed = 3000;
 
-    [Inject] private readonly GameLabManager _gameLabManager = null!;
+    [Inject]
+    private readonly GameLabManager _gameLabManager = null!;
 
-    private Label _title = null!, _subTitle = null!, _message = null!;
+    private Label _title = null!,
+        _subTitle = null!,
+        _message = null!;
     private OpacityGroup _imageGroup = null!;
     private RemoteTexture _remoteTexture = null!;
     private TappingHand _hand = null!;
@@ -25,19 +30,38 @@ public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
 
     public static readonly IReadOnlyList<TutorialPageData> Pages =
     [
-        Page("build", "Build your own game", "Brick by brick",
-            "Pick a brick, tap the grid, play it right away. Then open your stall and let everybody try."),
-        Page("color", "Make it yours", "Colors, powers, surprises",
-            "Tap a brick to color it, to hide something in it, or to make it take five hits."),
+        Page(
+            "build",
+            "Build your own game",
+            "Brick by brick",
+            "Pick a brick, tap the grid, play it right away. Then open your stall and let everybody try."
+        ),
+        Page(
+            "color",
+            "Make it yours",
+            "Colors, powers, surprises",
+            "Tap a brick to color it, to hide something in it, or to make it take five hits."
+        ),
         Page("publish", "Open your stall", "Let everybody play", "Give your game a name and publish it. See who beats your score."),
-        Page("remix", "Or start from another", "Remix",
-            "Take a game that you like apart and make it better. Its maker is named with yours."),
+        Page(
+            "remix",
+            "Or start from another",
+            "Remix",
+            "Take a game that you like apart and make it better. Its maker is named with yours."
+        ),
     ];
 
     private static TutorialPageData Page(string image, string title, string subtitle, string message) =>
-        new() { imageUrl = $"tutorials/gamelab-{image}.png", title = title, subtitle = subtitle, message = message };
+        new()
+        {
+            imageUrl = $"tutorials/gamelab-{image}.png",
+            title = title,
+            subtitle = subtitle,
+            message = message,
+        };
 
-    public override bool shouldShow => base.shouldShow
+    public override bool shouldShow =>
+        base.shouldShow
         && _gameLabManager.PlayerGames.All(game => game.state == MinigameState.Modified)
         && VelmoraPrefs.IsFirstTimeFor(FirstTimeKey, increment: false);
 
@@ -71,7 +95,8 @@ public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
         (_title.Text, _subTitle.Text, _message.Text) = (page.title ?? "", page.subtitle ?? "", page.message ?? "");
         _remoteTexture.url = page.imageUrl;
         _hand.TapIn(_remoteTexture);
-        for (var i = 0; i < _dots.Count; i++) _dots[i] = i == _currentPageIndex ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
+        for (var i = 0; i < _dots.Count; i++)
+            _dots[i] = i == _currentPageIndex ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
         _next.Text = _currentPageIndex == _tutorialData.Count - 1 ? "Let's build" : "Next";
     }
 
@@ -81,29 +106,37 @@ public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
 
     private void GoTo(int index)
     {
-        if (_isTransitioning || index < 0 || index >= _tutorialData.Count) return;
+        if (_isTransitioning || index < 0 || index >= _tutorialData.Count)
+            return;
         _isTransitioning = true;
         _currentPageIndex = index;
-        _imageGroup.FadeTo(0, FadeTime).OnEnd(() =>
-        {
-            if (_tutorialData.Count == 0) return;
-            Refresh();
-            _imageGroup.FadeTo(1, FadeTime);
-        });
+        _imageGroup
+            .FadeTo(0, FadeTime)
+            .OnEnd(() =>
+            {
+                if (_tutorialData.Count == 0)
+                    return;
+                Refresh();
+                _imageGroup.FadeTo(1, FadeTime);
+            });
         App.Timers.After(ChangeTime, () => _isTransitioning = false).In(UntilHidden);
     }
 
     private void Press()
     {
-        if (_currentPageIndex == _tutorialData.Count - 1) Close();
-        else GoToNextPage();
+        if (_currentPageIndex == _tutorialData.Count - 1)
+            Close();
+        else
+            GoToNextPage();
     }
 
     void IDrag.OnDrag(PointerEvent e)
     {
         var speed = e.Delta.X / Math.Max(App.Clock.Delta, 0.001f);
-        if (speed < -SwipeSpeed) GoToNextPage();
-        else if (speed > SwipeSpeed) GoToPreviousPage();
+        if (speed < -SwipeSpeed)
+            GoToNextPage();
+        else if (speed > SwipeSpeed)
+            GoToPreviousPage();
     }
 
     [Template("Injected/Panels/GameLab/GameLabIntroPopup")]

@@ -6,7 +6,8 @@ namespace Velmora;
 [Screen("GameLab")]
 public sealed class GameLabSplashPopup : Popup
 {
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly Config _config = null!;
 
     private Label _requiredIq = null!;
 
@@ -25,7 +26,8 @@ public sealed class GameLabSplashPopup : Popup
         card.Sprite("icons/lock", 386, 226, 124, 124);
         popup._requiredIq = card.Text("", TextStyle.Title.At(68), 24, 382, 602, 78, Align.Middle).Shrink(40);
         card.Text("to join other creators\nmaking their own custom games", TextStyle.Body.At(26), 40, 466, 570, 80, Align.Middle)
-            .Tone(Look.Mist).FromTop();
+            .Tone(Look.Mist)
+            .FromTop();
         popup._dismissButton = card.AddSlab("Fine", SlabKind.Primary, 48, 562, 554, 88).Click;
         popup.CloseBeside();
         return popup.Node;

@@ -5,7 +5,8 @@ namespace Velmora;
 /// </summary>
 public sealed class GameLabToolTips : Component
 {
-    private const float Height = 72, Rise = 35;
+    private const float Height = 72,
+        Rise = 35;
 
     private Label _text = null!;
     private OpacityGroup _group = null!;
@@ -31,7 +32,8 @@ public sealed class GameLabToolTips : Component
 
     public void HideToolTip()
     {
-        if (_group.Node.On) _group.Node.On = false;
+        if (_group.Node.On)
+            _group.Node.On = false;
     }
 
     protected override void OnHide() => HideToolTip();
@@ -42,8 +44,18 @@ public sealed class GameLabToolTips : Component
         var place = parent.Put("ToolTip", x, y, width, Height);
         var tips = place.Add<GameLabToolTips>();
         var bubble = place.Put("Bubble", 0, 0, width, Height);
-        bubble.Dress(new BoxStyle { Fill = Look.Cream, Corner = 24, Lip = 6, LipColor = Look.CreamLip,
-            Shadow = Styles.CardShadow }).Hits = false;
+        bubble
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Look.Cream,
+                    Corner = 24,
+                    Lip = 6,
+                    LipColor = Look.CreamLip,
+                    Shadow = Styles.CardShadow,
+                }
+            )
+            .Hits = false;
         tips._text = bubble.Text("", TextStyle.Strong, 24, 0, width - 48, Height - 6, Align.Middle).Tone(Look.Ink).Shrink(18);
         tips._group = bubble.Add<OpacityGroup>();
         tips._group.BlocksHits = false;

@@ -7,12 +7,16 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
     private static readonly TimeSpan ShortestWait = TimeSpan.FromSeconds(1);
 
     public void OpenGameLabPanel(MinigameDetails gameDetails) =>
-        displayManager.LoadGameLabPanel<GameLabBasePanel>(gameDetails.assetId ?? "", editor =>
-        {
-            if (editor == null) return;
-            displayManager.PushPanel(editor);
-            editor.LabGameDetails = gameDetails;
-        });
+        displayManager.LoadGameLabPanel<GameLabBasePanel>(
+            gameDetails.assetId ?? "",
+            editor =>
+            {
+                if (editor == null)
+                    return;
+                displayManager.PushPanel(editor);
+                editor.LabGameDetails = gameDetails;
+            }
+        );
 
     /// <summary>Builds the editor a frame or more before it opens: both together would take longer than one.</summary>
     public void Prepare(MinigameDetails gameDetails) => displayManager.LoadGameLabPanel<GameLabBasePanel>(gameDetails.assetId ?? "");
@@ -26,7 +30,8 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
         signalBus.Fire(new AlertSignal("Creating Your Game...", null, alert => blocker = alert));
         var wait = Task.Delay(ShortestWait, App.Timers);
         var game = await request();
-        if (game != null) Prepare(game);
+        if (game != null)
+            Prepare(game);
         await Task.WhenAll(wait, Frames.Pass());
         if (game != null)
         {

@@ -3,14 +3,18 @@ namespace Velmora;
 /// <summary>The kinds of games that players make; one is chosen.</summary>
 public sealed class GameTemplateList : InfiniteList<GameLabTemplate, GameTemplateListItem>
 {
-    [Inject] private readonly GameTemplateListItem.Factory _factory = null!;
+    [Inject]
+    private readonly GameTemplateListItem.Factory _factory = null!;
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
+
     protected override WidgetFactory<GameTemplateListItem> GetItemFactory() => _factory;
 
     public override void Init(
-        IEnumerable<GameLabTemplate> dataSet, Action<GameLabTemplate>? onItemClicked = null,
-            Action<List<GameLabTemplate>>? onSelectionChanged = null)
+        IEnumerable<GameLabTemplate> dataSet,
+        Action<GameLabTemplate>? onItemClicked = null,
+        Action<List<GameLabTemplate>>? onSelectionChanged = null
+    )
     {
         var templates = dataSet.ToList();
         // A single one takes the whole row.
@@ -33,8 +37,11 @@ public sealed class GameTemplateListItem : InfiniteListItem<GameLabTemplate>
     [WidgetPool("GameLab/GameTemplateListItem", 6)]
     public sealed class Factory : WidgetFactory<GameTemplateListItem>;
 
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     private readonly Latest _latest;
     private ChoiceCell _cell = null!;
@@ -50,11 +57,15 @@ public sealed class GameTemplateListItem : InfiniteListItem<GameLabTemplate>
         _icon.Art = MinigameArt.Find("tiles/", template.iconUrl) ?? MinigameArt.Address(_config, template.iconUrl ?? "");
         _cell.Ground = Ground(Look.Violet);
         var token = _latest.Begin();
-        if (await _miniGameManager.GetMinigameDetails(template.assetId) is { } game && !token.Stale) _cell.Ground = Ground(game.background);
+        if (await _miniGameManager.GetMinigameDetails(template.assetId) is { } game && !token.Stale)
+            _cell.Ground = Ground(game.background);
     }
 
     private static BoxStyle Ground(Rgba tone) =>
-        Styles.Tile(new(tone, Shapes.Shade(tone, 0.42f)), ChoiceCell.Corner) with { Shadow = Styles.CardShadow };
+        Styles.Tile(new(tone, Shapes.Shade(tone, 0.42f)), ChoiceCell.Corner) with
+        {
+            Shadow = Styles.CardShadow,
+        };
 
     public override void SetSelected(bool isSelected, bool animate) => _cell.SetSelected(isSelected, animate);
 

@@ -5,11 +5,13 @@ namespace Velmora;
 /// <summary>The ready-made looks of a kind of game; one is chosen, each can be tried.</summary>
 public sealed class GameThemeList : InfiniteList<GameLabTemplateTheme, GameThemeListItem>
 {
-    [Inject] private readonly GameThemeListItem.Factory _factory = null!;
+    [Inject]
+    private readonly GameThemeListItem.Factory _factory = null!;
 
     public Action<GameLabTemplateTheme>? previewGameCallback;
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
+
     protected override WidgetFactory<GameThemeListItem> GetItemFactory() => _factory;
 
     protected override void InitListItem(GameThemeListItem listItem, GameLabTemplateTheme data)
@@ -27,12 +29,19 @@ public sealed class GameThemeList : InfiniteList<GameLabTemplateTheme, GameTheme
 
 public sealed class GameThemeListItem : InfiniteListItem<GameLabTemplateTheme>
 {
-    private static readonly BoxStyle Ground = new() { Fill = Look.PickerCell, Corner = ChoiceCell.Corner, Lip = 6, LipColor = "#262D6A" };
+    private static readonly BoxStyle Ground = new()
+    {
+        Fill = Look.PickerCell,
+        Corner = ChoiceCell.Corner,
+        Lip = 6,
+        LipColor = "#262D6A",
+    };
 
     [WidgetPool("GameLab/GameThemeListItem", 6)]
     public sealed class Factory : WidgetFactory<GameThemeListItem>;
 
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly Config _config = null!;
 
     private ChoiceCell _cell = null!;
     private RemoteTexture _iconRemoteTexture = null!;
@@ -54,7 +63,8 @@ public sealed class GameThemeListItem : InfiniteListItem<GameLabTemplateTheme>
 
     private void PreviewGameTheme()
     {
-        if (Data != null) PreviewGameThemeClicked?.Invoke(Data);
+        if (Data != null)
+            PreviewGameThemeClicked?.Invoke(Data);
     }
 
     public override void Reset()

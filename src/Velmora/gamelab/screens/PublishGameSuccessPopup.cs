@@ -9,10 +9,12 @@ public sealed class PublishGameSuccessPopup : Popup
     private const string Placement = "GameLab";
     private const float TileSide = 340;
 
-    [Inject] private readonly ISocial _social = null!;
+    [Inject]
+    private readonly ISocial _social = null!;
 
     private CustomGameWidget _game = null!;
-    private Node _tile = null!, _awning = null!;
+    private Node _tile = null!,
+        _awning = null!;
     private Node? _confetti;
     private MinigameDetails? _gameDetails;
 
@@ -42,7 +44,8 @@ public sealed class PublishGameSuccessPopup : Popup
 
     private async void OnClick_Share()
     {
-        if (_gameDetails is not { } game) return;
+        if (_gameDetails is not { } game)
+            return;
         _displayManager.OpenPopup<ShareGameToastPopup>().SetUp(game, this);
         Log.Info($"***** GameShareLink: {game.key} - {await _social.GetMinigameShareLink(game.key)} *****");
     }

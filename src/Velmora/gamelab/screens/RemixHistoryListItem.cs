@@ -10,13 +10,17 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
     [WidgetPool("PVP/RemixHistoryListItem", 5)]
     public sealed class Factory : WidgetFactory<RemixHistoryListItem>;
 
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     private readonly Latest _latest;
     private CustomGameWidget _game = null!;
     private Label _creationTimeLabel = null!;
-    private Node _groupNormal = null!, _groupHidden = null!;
+    private Node _groupNormal = null!,
+        _groupHidden = null!;
 
     public RemixHistoryListItem() => _latest = new(this);
 
@@ -26,11 +30,13 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
     {
         _groupNormal.On = _groupHidden.On = false;
         var token = _latest.Begin();
-        if (await _miniGameManager.GetMinigameDetails(Data) is not { } details || token.Stale) return;
+        if (await _miniGameManager.GetMinigameDetails(Data) is not { } details || token.Stale)
+            return;
         GameDetails = details;
         _groupHidden.On = details.state == MinigameState.Hidden;
         _groupNormal.On = !_groupHidden.On;
-        if (_groupHidden.On) return;
+        if (_groupHidden.On)
+            return;
         _game.ShowGame(details);
         _creationTimeLabel.Text = "Created " + Age(details.created, DateUtilities.DateTimeFromUnixTimeMilliseconds(_config.serverTime));
     }
@@ -51,8 +57,12 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
         var item = node.Add<RemixHistoryListItem>();
         var normal = item._groupNormal = node.Fill("Normal");
         var title = normal.Text("", TextStyle.Title, 258, 40, 330, 66).Shrink(40).OneLine();
-        item._game = CustomGameWidget.On(normal.Put("Game", 24, 24, 196, 196), 196, title,
-            normal.Text("", TextStyle.Strong, 258, 110, 330, 36).OneLine());
+        item._game = CustomGameWidget.On(
+            normal.Put("Game", 24, 24, 196, 196),
+            196,
+            title,
+            normal.Text("", TextStyle.Strong, 258, 110, 330, 36).OneLine()
+        );
         item._creationTimeLabel = normal.Text("", TextStyle.Label.At(22), 258, 150, 330, 32).Tone(Look.Mist);
         item._groupHidden = node.Fill("Hidden");
         item._groupHidden.Text("This game is hidden", TextStyle.Strong, 0, 90, 586, 40, Align.Middle).Tone(Look.Mist);
@@ -69,13 +79,25 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
         node.Put("Wire", 90, 0, 8, 28).Dress(new BoxStyle { Fill = Look.Line, Corner = 4 });
         var normal = item._groupNormal = node.Put("Normal", 0, 24, 586, 160);
         normal.Dress(Styles.OwnRow);
-        item._game = CustomGameWidget.On(normal.Put("Game", 32, 20, 124, 124), 124,
-            normal.Text("", TextStyle.Name.At(28), 190, 26, 330, 38).OneLine(), normal.Text("", TextStyle.Label.At(22), 190, 66, 330, 30)
-                .OneLine());
+        item._game = CustomGameWidget.On(
+            normal.Put("Game", 32, 20, 124, 124),
+            124,
+            normal.Text("", TextStyle.Name.At(28), 190, 26, 330, 38).OneLine(),
+            normal.Text("", TextStyle.Label.At(22), 190, 66, 330, 30).OneLine()
+        );
         item._creationTimeLabel = normal.Text("", TextStyle.Label.At(22), 190, 100, 330, 30);
         normal.Sign(MaterialIconKind.ChevronRight, Look.Cream, 530, 58, 44);
         var hidden = item._groupHidden = node.Put("Hidden", 0, 24, 586, 160);
-        hidden.Dress(new BoxStyle { Fill = "#2F3789", Corner = 24, Border = 3, BorderColor = Look.Line, Dashed = true });
+        hidden.Dress(
+            new BoxStyle
+            {
+                Fill = "#2F3789",
+                Corner = 24,
+                Border = 3,
+                BorderColor = Look.Line,
+                Dashed = true,
+            }
+        );
         hidden.Sign(MaterialIconKind.Lock, Look.Line, 60, 46, 68);
         hidden.Text("This game is hidden", TextStyle.Strong, 190, 62, 380, 36).Tone(Look.Mist);
         node.Add<ClickReaction>();

@@ -6,7 +6,8 @@ namespace Velmora;
 [Screen("PVP")]
 public sealed class RemixHistoryToastPopup : Popup
 {
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
 
     private readonly Latest _latest;
     private Slab _backButton = null!;
@@ -33,17 +34,20 @@ public sealed class RemixHistoryToastPopup : Popup
         _dismissButton!.Node.On = _previousPopup == null;
         _title.Node.At(_backButton.Node.On ? 112 : 36, 34, 480, 56);
         var token = _latest.Begin();
-        if (await _miniGameManager.GetMinigameDetails(targetGameKey) is not { } details || token.Stale) return;
+        if (await _miniGameManager.GetMinigameDetails(targetGameKey) is not { } details || token.Stale)
+            return;
         _mainItem.SetData(targetGameKey);
         _historyList.Init((details.remixHistory ?? []).Reverse(), OnHistoryItemClicked);
         _isSetup = true;
     }
 
     // Coming back from a game nobody sets it up.
-    protected override void OnShow() => Frames.NextLate(() =>
-    {
-        if (!_isSetup && ActiveAndEnabled && _gameKey != null) Setup(_gameKey);
-    });
+    protected override void OnShow() =>
+        Frames.NextLate(() =>
+        {
+            if (!_isSetup && ActiveAndEnabled && _gameKey != null)
+                Setup(_gameKey);
+        });
 
     protected override void OnHide()
     {
@@ -59,8 +63,10 @@ public sealed class RemixHistoryToastPopup : Popup
 
     protected override void HandleDismiss()
     {
-        if (_previousPopup is { } previous) previous.Open();
-        else Close();
+        if (_previousPopup is { } previous)
+            previous.Open();
+        else
+            Close();
     }
 
     [Template("Injected/Panels/PVP/RemixHistoryToastPopup")]
@@ -80,9 +86,11 @@ public sealed class RemixHistoryToastPopup : Popup
 /// <summary>Keys of games on one thread.</summary>
 public sealed class RemixHistoryList : InfiniteList<string, RemixHistoryListItem>
 {
-    [Inject] private readonly RemixHistoryListItem.Factory _factory = null!;
+    [Inject]
+    private readonly RemixHistoryListItem.Factory _factory = null!;
 
     protected override WidgetFactory<RemixHistoryListItem> GetItemFactory() => _factory;
+
     protected override void InitLayoutElement(string data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = RemixHistoryListItem.Height;
 

@@ -8,15 +8,23 @@ public sealed class RemixOrDuplicateToastPopup : Popup
 {
     private const int LongestTitle = 40;
 
-    [Inject] private readonly GameLabManager _gameLabManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly GameMaking _making = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly GameLabManager _gameLabManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly GameMaking _making = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     private CustomGameWidget _source = null!;
     private GamePicture _copy = null!;
     private Node _copyTile = null!;
-    private Label _copyWords = null!, _maker = null!;
+    private Label _copyWords = null!,
+        _maker = null!;
     private Glyph _sign = null!;
     private InputBox _titleField = null!;
     private Slab _remixButton = null!;
@@ -60,12 +68,17 @@ public sealed class RemixOrDuplicateToastPopup : Popup
 
     private void OnClick_Remix()
     {
-        if (_gameDetails is not { } source) return;
-        if (_titleField.Text.Trim() is var typed && (typed.Length == 0 || typed == source.ShownTitle)) _titleField.Text = _defaultTitle;
+        if (_gameDetails is not { } source)
+            return;
+        if (_titleField.Text.Trim() is var typed && (typed.Length == 0 || typed == source.ShownTitle))
+            _titleField.Text = _defaultTitle;
         var (title, own) = (_titleField.Text, IsOwn);
-        _making.Make(() => own ? _gameLabManager.DuplicateGame(source.key, title) : _gameLabManager.RemixGame(source.key, title), game =>
-            // Who leaves the editor stands among the own games.
-            _displayManager.SetRootPanelGeneric<GameLabCreatePanel>(animate: false, _ => _making.OpenGameLabPanel(game)));
+        _making.Make(
+            () => own ? _gameLabManager.DuplicateGame(source.key, title) : _gameLabManager.RemixGame(source.key, title),
+            game =>
+                // Who leaves the editor stands among the own games.
+                _displayManager.SetRootPanelGeneric<GameLabCreatePanel>(animate: false, _ => _making.OpenGameLabPanel(game))
+        );
     }
 
     [Template("Injected/Panels/PVP/RemixOrDuplicateToastPopup")]
@@ -74,12 +87,23 @@ public sealed class RemixOrDuplicateToastPopup : Popup
         var popup = PopupFrame.Build<RemixOrDuplicateToastPopup>(830, out var card);
         card.Put("Light", 300, -10, 400, 400).Add<Lamp>().Tone = "#FFD9A0";
         var maker = card.Text("", TextStyle.Label.At(22), 12, 364, 260, 32, Align.Middle).Tone(Look.Mist).OneLine();
-        popup._source = CustomGameWidget.On(card.Put("Original", 44, 96, 196, 196), 196,
-            card.Text("", TextStyle.Name, 12, 330, 260, 36, Align.Middle).Shrink(20).OneLine(), maker);
+        popup._source = CustomGameWidget.On(
+            card.Put("Original", 44, 96, 196, 196),
+            196,
+            card.Text("", TextStyle.Name, 12, 330, 260, 36, Align.Middle).Shrink(20).OneLine(),
+            maker
+        );
         popup._copyTile = card.Put("Copy", 358, 64, 240, 240);
         popup._copy = GamePicture.On(popup._copyTile, "");
         var turn = card.Put("Turn", 262, 156, 80, 80);
-        turn.Dress(new BoxStyle { Fill = Look.Cream, Corner = 40, Shadow = Styles.SlabShadow });
+        turn.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Cream,
+                Corner = 40,
+                Shadow = Styles.SlabShadow,
+            }
+        );
         popup._sign = turn.Sign(MaterialIconKind.ShuffleVariant, Look.Ink, 16, 16, 48);
         popup._copyWords = card.Text("", TextStyle.Name, 348, 330, 260, 36, Align.Middle);
         popup._maker = card.Text("", TextStyle.Label.At(22), 348, 364, 260, 32, Align.Middle).Tone(Look.Mist).OneLine();

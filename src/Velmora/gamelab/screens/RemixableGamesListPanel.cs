@@ -6,8 +6,11 @@ public sealed class RemixableGamesListPanel : AppPanel
 {
     private const float Top = 118;
 
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly ILeagues _leagues = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly ILeagues _leagues = null!;
 
     private MinigameSeeAllWidget _seeAllWidget = null!;
     private SurfacingListData? _currentListData;
@@ -17,13 +20,14 @@ public sealed class RemixableGamesListPanel : AppPanel
     public override bool wantsNavBar => false;
 
     /// <param name="template">None for games of all kinds.</param>
-    public static SurfacingListData ListOf(GameLabTemplate? template) => new()
-    {
-        key = "Remix",
-        displayName = template == null ? "Made by players" : template.name,
-        listType = MinigameSurfacingListType.Remix,
-        subType = template?.assetId ?? "",
-    };
+    public static SurfacingListData ListOf(GameLabTemplate? template) =>
+        new()
+        {
+            key = "Remix",
+            displayName = template == null ? "Made by players" : template.name,
+            listType = MinigameSurfacingListType.Remix,
+            subType = template?.assetId ?? "",
+        };
 
     public void ShowRemixableList(GameLabTemplate? selectedTemplate)
     {
@@ -33,13 +37,16 @@ public sealed class RemixableGamesListPanel : AppPanel
 
     protected override void OnShow()
     {
-        if (isOpenedFromBack && _currentListData != null) _seeAllWidget.Setup(_currentListData, MinigameSelected, keepLastFilter: true);
+        if (isOpenedFromBack && _currentListData != null)
+            _seeAllWidget.Setup(_currentListData, MinigameSelected, keepLastFilter: true);
     }
 
     private void MinigameSelected(MinigameDetails game, SurfacingListData list)
     {
-        if (_miniGameManager.IsLocked(game.key)) _displayManager.OfferLeagues(_leagues, _signalBus);
-        else _displayManager.PushGeneric<GameDetailsPanel>().Setup(game.key, MiniGameContext.Lab);
+        if (_miniGameManager.IsLocked(game.key))
+            _displayManager.OfferLeagues(_leagues, _signalBus);
+        else
+            _displayManager.PushGeneric<GameDetailsPanel>().Setup(game.key, MiniGameContext.Lab);
     }
 
     [Template("Injected/Panels/GameLab/RemixableGamesListPanel")]

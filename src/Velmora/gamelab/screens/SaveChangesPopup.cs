@@ -6,7 +6,8 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class SaveChangesPopup : Popup
 {
-    private Action? _confirmCallback, _cancelCallback;
+    private Action? _confirmCallback,
+        _cancelCallback;
 
     public void Init(Action? confirmCallback, Action? cancelCallback) =>
         (_confirmCallback, _cancelCallback) = (confirmCallback, cancelCallback);
@@ -25,8 +26,8 @@ public sealed class SaveChangesPopup : Popup
         card.Put("Light", 195, 10, 260, 260).Add<Lamp>().Strength = 0.25f;
         card.Sprite("icons/nav-game-lab", 245, 56, 160, 160);
         card.Text("Save your changes?", TextStyle.Title.At(52), 40, 236, 570, 70, Align.Middle).Shrink(34).OneLine();
-        card.AddSlab("Save", SlabKind.Primary, 48, 330, 554, 88, MaterialIconKind.ContentSave).Clicked +=
-            () => popup.Answer(popup._confirmCallback);
+        card.AddSlab("Save", SlabKind.Primary, 48, 330, 554, 88, MaterialIconKind.ContentSave).Clicked += () =>
+            popup.Answer(popup._confirmCallback);
         card.AddSlab("Leave without saving", SlabKind.Secondary, 48, 440, 554).Clicked += () => popup.Answer(popup._cancelCallback);
         return popup.Node;
     }

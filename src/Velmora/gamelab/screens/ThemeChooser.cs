@@ -5,12 +5,16 @@ namespace Velmora;
 /// <summary>The themes of a template, what the chosen one is about, and the button that takes it.</summary>
 public sealed class ThemeChooser : Component
 {
-    [Inject] private readonly GameLabManager _gameLabManager = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly GameLabManager _gameLabManager = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private GameThemeList _themeList = null!;
     private Slab _selectThemeButton = null!;
-    private Label _titleLabel = null!, _descriptionLabel = null!;
+    private Label _titleLabel = null!,
+        _descriptionLabel = null!;
     private GameLabTemplate? _template;
     private Action<GameLabTemplateTheme>? _callback;
     private Popup _popup = null!;
@@ -26,14 +30,16 @@ public sealed class ThemeChooser : Component
         }
         _themeList.Init(_template.themes, null, OnThemeSelected);
         _themeList.previewGameCallback = OnClick_Preview;
-        if (_template.themes is [var first, ..]) _themeList.SelectItem(first, animate: false);
+        if (_template.themes is [var first, ..])
+            _themeList.SelectItem(first, animate: false);
     }
 
     public void SelectTheme(GameLabTemplateTheme theme) => _themeList.SelectItem(theme, animate: false);
 
     private void OnThemeSelected(List<GameLabTemplateTheme> themes)
     {
-        if (themes is not [var theme, ..]) return;
+        if (themes is not [var theme, ..])
+            return;
         (_titleLabel.Text, _descriptionLabel.Text) = (theme.name, theme.description);
     }
 
@@ -41,27 +47,35 @@ public sealed class ThemeChooser : Component
     {
         var (callback, theme) = (_callback, _themeList.SelectedData.FirstOrDefault());
         _popup.Close();
-        if (theme != null) callback?.Invoke(theme);
+        if (theme != null)
+            callback?.Invoke(theme);
     }
 
     /// <summary>Plays the theme. The choice goes on afterwards where games are created, and still does what its caller wants.</summary>
     private void OnClick_Preview(GameLabTemplateTheme theme)
     {
-        if (_template is not { assetId: var key } || _callback is not { } callback) return;
+        if (_template is not { assetId: var key } || _callback is not { } callback)
+            return;
         SelectTheme(theme);
         var words = _selectThemeButton.Text;
-        _displayManager.PushGeneric<BrowseModeGameController>(false, host =>
-        {
-            host!.customConfigJson = theme.ConfigJson;
-            host.SetPlacement("GameLabPreviewTemplate");
-            host.Run(key, () =>
+        _displayManager.PushGeneric<BrowseModeGameController>(
+            false,
+            host =>
             {
-                var popup = _displayManager.OpenPopup<CreateGamePopup>(animate: false);
-                popup.ShowThemesGroup(_gameLabManager.GetTemplate(key));
-                popup.Themes.Setup(key, words, callback);
-                popup.Themes.SelectTheme(theme);
-            });
-        });
+                host!.customConfigJson = theme.ConfigJson;
+                host.SetPlacement("GameLabPreviewTemplate");
+                host.Run(
+                    key,
+                    () =>
+                    {
+                        var popup = _displayManager.OpenPopup<CreateGamePopup>(animate: false);
+                        popup.ShowThemesGroup(_gameLabManager.GetTemplate(key));
+                        popup.Themes.Setup(key, words, callback);
+                        popup.Themes.SelectTheme(theme);
+                    }
+                );
+            }
+        );
     }
 
     protected override void OnHide()

@@ -9,7 +9,8 @@ public sealed record TutorialVideo(string name, string description, IReadOnlyLis
 [Screen("GameLab")]
 public sealed class TipsAndTricksPopup : Popup
 {
-    [Inject] private readonly GameLabManager _gameLabManager = null!;
+    [Inject]
+    private readonly GameLabManager _gameLabManager = null!;
 
     private TutorialVideoList _videos = null!;
 
@@ -17,7 +18,10 @@ public sealed class TipsAndTricksPopup : Popup
     {
         set
         {
-            List<TutorialVideo> videos = [new("From the first brick to your stall", "What one does in the Game Lab.", GameLabIntroPopup.Pages)];
+            List<TutorialVideo> videos =
+            [
+                new("From the first brick to your stall", "What one does in the Game Lab.", GameLabIntroPopup.Pages),
+            ];
             if (_gameLabManager.GetTemplate(value.assetId) is { tutorialPages: { Count: > 0 } pages } template)
                 videos.Insert(0, new("Building: " + template.name, "How its editor works.", pages));
             _videos.Init(videos, video => _displayManager.OpenAbove<VideoPlayerPopup>().Setup(video, autoPlay: true));
@@ -45,9 +49,11 @@ public sealed class TipsAndTricksPopup : Popup
 
 public sealed class TutorialVideoList : InfiniteList<TutorialVideo, TutorialVideoListItem>
 {
-    [Inject] private readonly TutorialVideoListItem.Factory _factory = null!;
+    [Inject]
+    private readonly TutorialVideoListItem.Factory _factory = null!;
 
     protected override WidgetFactory<TutorialVideoListItem> GetItemFactory() => _factory;
+
     protected override void InitLayoutElement(TutorialVideo data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = TutorialVideoListItem.Height;
 
@@ -67,7 +73,8 @@ public sealed class TutorialVideoListItem : InfiniteListItem<TutorialVideo>
     public sealed class Factory : WidgetFactory<TutorialVideoListItem>;
 
     private RemoteTexture _thumbnail = null!;
-    private Label _name = null!, _description = null!;
+    private Label _name = null!,
+        _description = null!;
 
     public override void Refresh()
     {

@@ -8,9 +8,11 @@ public sealed class UpdatePublishedGamePopup : Popup
 {
     private const float Pause = 0.25f;
 
-    [Inject] private readonly GameLabManager _gameLabManager = null!;
+    [Inject]
+    private readonly GameLabManager _gameLabManager = null!;
 
-    private Node _gameInfoGroup = null!, _deleteConfirmationGroup = null!;
+    private Node _gameInfoGroup = null!,
+        _deleteConfirmationGroup = null!;
     private GroupNavController _navController = null!;
     private EditGameDetailsWidget _editGameDetailsWidget = null!;
     private CustomGameWidget _doomed = null!;
@@ -51,40 +53,65 @@ public sealed class UpdatePublishedGamePopup : Popup
 
     private void OnClick_Save()
     {
-        if (_minigameDetails is not { } game) return;
+        if (_minigameDetails is not { } game)
+            return;
         var (title, description) = (_editGameDetailsWidget.DraftTitle, _editGameDetailsWidget.DraftDescription);
         if (title == game.title && description == (game.description ?? "") && _isRemixableToggle.IsOn == game.isRemixable)
         {
             Close();
             return;
         }
-        Wait("Updating...", "update", async () =>
-            await _gameLabManager.UpdatePublishedGame(game.key, title, description, _isRemixableToggle.IsOn) != null, () => Close());
+        Wait(
+            "Updating...",
+            "update",
+            async () => await _gameLabManager.UpdatePublishedGame(game.key, title, description, _isRemixableToggle.IsOn) != null,
+            () => Close()
+        );
     }
 
     private void OnClick_ConfirmDelete()
     {
-        if (_minigameDetails is not { } game) return;
-        Wait($"Deleting {Label.Literal(game.ShownTitle)}...", "delete", () => _gameLabManager.HidePublishedGame(game.key), () =>
-        {
-            _signalBus.Fire<MinigameListUpdateSignal>();
-            Close();
-        });
+        if (_minigameDetails is not { } game)
+            return;
+        Wait(
+            $"Deleting {Label.Literal(game.ShownTitle)}...",
+            "delete",
+            () => _gameLabManager.HidePublishedGame(game.key),
+            () =>
+            {
+                _signalBus.Fire<MinigameListUpdateSignal>();
+                Close();
+            }
+        );
     }
 
     /// <summary>Covers the popup while the server works. What failed can be tried again.</summary>
     private void Wait(string words, string action, Func<Task<bool>> work, Action done)
     {
         var (succeeded, title) = (false, Label.Literal(_minigameDetails!.ShownTitle));
-        _signalBus.Fire(new AlertSignal(words, () =>
-        {
-            if (succeeded) App.Timers.After(Pause, done).In(UntilHidden);
-            else _signalBus.Fire(new AlertSignal($"Error: There was an unexpected error when attempting to {action} {title}").SetTimer(2));
-        }, async blocker =>
-        {
-            succeeded = await work();
-            blocker.Close();
-        }));
+        _signalBus.Fire(
+            new AlertSignal(
+                words,
+                () =>
+                {
+                    if (succeeded)
+                    {
+                        App.Timers.After(Pause, done).In(UntilHidden);
+                    }
+                    else
+                    {
+                        _signalBus.Fire(
+                            new AlertSignal($"Error: There was an unexpected error when attempting to {action} {title}").SetTimer(2)
+                        );
+                    }
+                },
+                async blocker =>
+                {
+                    succeeded = await work();
+                    blocker.Close();
+                }
+            )
+        );
     }
 
     [Template("Injected/Panels/GameLab/UpdatePublishedGamePopup")]
@@ -112,11 +139,12 @@ public sealed class UpdatePublishedGamePopup : Popup
         question.Put("Light", 75, 90, 500, 500).Add<Lamp>().Strength = 0.3f;
         var name = question.Text("", TextStyle.Head, 30, 530, 590, 50, Align.Middle).OneLine();
         popup._doomed = CustomGameWidget.On(question.Put("Game", 175, 190, 300, 300), 300, name);
-        question.Text("Nobody can find or play it any more. Duels with it go on to their end.", TextStyle.Body, 60, 592, 530, 110,
-            Align.Middle)
-            .Tone(Look.Mist).FromTop();
-        question.AddSlab("Delete", SlabKind.Destructive, 48, 764, 554, 96,
-            MaterialIconKind.TrashCan).Clicked += popup.OnClick_ConfirmDelete;
+        question
+            .Text("Nobody can find or play it any more. Duels with it go on to their end.", TextStyle.Body, 60, 592, 530, 110, Align.Middle)
+            .Tone(Look.Mist)
+            .FromTop();
+        question.AddSlab("Delete", SlabKind.Destructive, 48, 764, 554, 96, MaterialIconKind.TrashCan).Clicked +=
+            popup.OnClick_ConfirmDelete;
         question.AddSlab("Keep it", SlabKind.Secondary, 48, 890, 554, 88).Clicked += popup.NavigateToInfoGroup;
         question.On = false;
         popup.AddClose();

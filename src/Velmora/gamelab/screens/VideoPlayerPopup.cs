@@ -7,13 +7,17 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class VideoPlayerPopup : Popup
 {
-    private const float PageTime = 5, FadeTime = 0.25f, Nearer = 0.06f;
+    private const float PageTime = 5,
+        FadeTime = 0.25f,
+        Nearer = 0.06f;
 
-    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+    [Inject(Optional = true)]
+    private readonly ISoundManager? _soundManager = null;
 
     private RemoteTexture _picture = null!;
     private OpacityGroup _page = null!;
-    private Label _title = null!, _message = null!;
+    private Label _title = null!,
+        _message = null!;
     private Slider _progress = null!;
     private Slab _playButton = null!;
     private IReadOnlyList<TutorialPageData> _pages = [];
@@ -37,8 +41,14 @@ public sealed class VideoPlayerPopup : Popup
         {
             _isPlaying = value;
             var isOver = _time >= Length;
-            _playButton.Text = value ? "Pause" : isOver ? "Play again" : "Play";
-            _playButton.Sign!.Kind = value ? MaterialIconKind.Pause : isOver ? MaterialIconKind.Replay : MaterialIconKind.Play;
+            _playButton.Text =
+                value ? "Pause"
+                : isOver ? "Play again"
+                : "Play";
+            _playButton.Sign!.Kind =
+                value ? MaterialIconKind.Pause
+                : isOver ? MaterialIconKind.Replay
+                : MaterialIconKind.Play;
         }
     }
 
@@ -59,20 +69,24 @@ public sealed class VideoPlayerPopup : Popup
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!_isPlaying) return;
+        if (!_isPlaying)
+            return;
         _time = MathF.Min(_time + App.Clock.Delta, Length);
         _progress.SetSilently(_time / Length);
         Show();
-        if (_time >= Length) IsPlaying = false;
+        if (_time >= Length)
+            IsPlaying = false;
     }
 
     private void Show()
     {
-        if (_pages.Count == 0) return;
+        if (_pages.Count == 0)
+            return;
         var index = Math.Min((int)(_time / PageTime), _pages.Count - 1);
         // The picture comes slowly nearer.
         _picture.Node.Scale = new(1 + Nearer * (_time - index * PageTime) / PageTime);
-        if (index == _shown) return;
+        if (index == _shown)
+            return;
         _shown = index;
         var page = _pages[index];
         (_picture.url, _title.Text, _message.Text) = (page.imageUrl, page.title ?? "", page.message ?? "");
@@ -81,7 +95,8 @@ public sealed class VideoPlayerPopup : Popup
 
     private void Press()
     {
-        if (!_isPlaying && _time >= Length) _time = 0;
+        if (!_isPlaying && _time >= Length)
+            _time = 0;
         IsPlaying = !_isPlaying;
     }
 

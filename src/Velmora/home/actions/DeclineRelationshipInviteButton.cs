@@ -3,10 +3,17 @@ namespace Velmora;
 /// <summary>Declines the invitation to a duel, after a question.</summary>
 public sealed class DeclineRelationshipInviteButton : Component, IMinigameContextual
 {
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
 
     private Slab _button = null!;
     private PingPongRelationship? _relationship;

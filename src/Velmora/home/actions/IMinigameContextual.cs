@@ -25,7 +25,12 @@ public static class MinigameContext
 {
     /// <summary>Tells every such part below the node, hidden ones too.</summary>
     public static void ApplyContext(
-        this Node view, MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent = null, PingPongGame? pingPongGame = null)
+        this Node view,
+        MiniGameContext context,
+        MinigameDetails gameDetails,
+        IPlayer? opponent = null,
+        PingPongGame? pingPongGame = null
+    )
     {
         foreach (var part in view.AllBelow<IMinigameContextual>(inactiveToo: true))
             part.ApplyContext(context, gameDetails, opponent, pingPongGame);

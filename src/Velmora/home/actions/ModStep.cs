@@ -7,7 +7,8 @@ public static class ModStep
     public static async Task<string?> ModGame(string key, MiniGameContext context, MiniGameManager games, DisplayManager screens)
     {
         // Who was just shown how a game is played wants to play it.
-        if (context == MiniGameContext.AutoTutorial || !games.IsModdable(key)) return "";
+        if (context == MiniGameContext.AutoTutorial || !games.IsModdable(key))
+            return "";
         var answer = new TaskCompletionSource<string?>();
         screens.PushGeneric<ModPanel>().Setup(key, options => answer.TrySetResult(options), () => answer.TrySetResult(null));
         return await answer.Task;

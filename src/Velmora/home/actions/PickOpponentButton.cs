@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>A duel in the shown game: against whom is asked next.</summary>
 public sealed class PickOpponentButton : Component, IMinigameContextual
 {
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private string? _gameKey;
 
@@ -25,7 +28,9 @@ public sealed class PickOpponentButton : Component, IMinigameContextual
 
     private void Press()
     {
-        if (string.IsNullOrEmpty(_gameKey)) _signalBus.Fire(new AlertSignal("Error: Missing Game Info"));
-        else _displayManager.PushGeneric<PvpGameConfigPanel>().MiniGameKey = _gameKey;
+        if (string.IsNullOrEmpty(_gameKey))
+            _signalBus.Fire(new AlertSignal("Error: Missing Game Info"));
+        else
+            _displayManager.PushGeneric<PvpGameConfigPanel>().MiniGameKey = _gameKey;
     }
 }

@@ -3,10 +3,17 @@ namespace Velmora;
 /// <summary>Starts a practice round of the shown game, after its tutorial when that is new to the player.</summary>
 public sealed class PlaySoloButton : Component, IMinigameContextual
 {
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly ExperimentManager _experimentManager = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly ExperimentManager _experimentManager = null!;
 
     private Node? _background;
     private string? _gameKey;
@@ -25,7 +32,8 @@ public sealed class PlaySoloButton : Component, IMinigameContextual
 
     protected override void OnCreate()
     {
-        if (_background != null) _background.On = !_experimentManager.CheckExperimentCohort("SoloPlaySurfacing", "Limited");
+        if (_background != null)
+            _background.On = !_experimentManager.CheckExperimentCohort("SoloPlaySurfacing", "Limited");
     }
 
     public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) =>
@@ -40,17 +48,23 @@ public sealed class PlaySoloButton : Component, IMinigameContextual
             _signalBus.Fire(new AlertSignal("Error: Failed to start Solo Game\r\nMissing Game Info").SetTimer(2));
             return;
         }
-        if (!await TutorialGate.Pass(key, details, _opponent, _miniGameManager, _displayManager, _signalBus)) return;
+        if (!await TutorialGate.Pass(key, details, _opponent, _miniGameManager, _displayManager, _signalBus))
+            return;
         // The player has gone back meanwhile.
-        if (!ActiveAndEnabled) return;
+        if (!ActiveAndEnabled)
+            return;
         var placement = _displayManager.LastGameDiscoveryPlacement;
-        if (await ModStep.ModGame(key, _context, _miniGameManager, _displayManager) is not { } changes) return;
-        _displayManager.SwapGeneric<SoloModeGameController>(false, host =>
-        {
-            host!.SetPlacement(placement);
-            host.ModConfig = changes;
-            host.Run(key);
-        });
+        if (await ModStep.ModGame(key, _context, _miniGameManager, _displayManager) is not { } changes)
+            return;
+        _displayManager.SwapGeneric<SoloModeGameController>(
+            false,
+            host =>
+            {
+                host!.SetPlacement(placement);
+                host.ModConfig = changes;
+                host.Run(key);
+            }
+        );
     }
 }
 
@@ -59,11 +73,19 @@ public static class TutorialGate
 {
     /// <summary>True when the round may start; else the tutorial has opened and leads on itself.</summary>
     public static async Task<bool> Pass(
-        string key, MinigameDetails details, IPlayer? opponent, MiniGameManager games, DisplayManager display, SignalBus signals)
+        string key,
+        MinigameDetails details,
+        IPlayer? opponent,
+        MiniGameManager games,
+        DisplayManager display,
+        SignalBus signals
+    )
     {
-        if (await games.GetTutorialSeen(key)) return true;
+        if (await games.GetTutorialSeen(key))
+            return true;
         var pages = details.tutorialPages;
-        if (pages.Count == 0) pages = (await games.GetMinigameDetails(details.assetId))?.tutorialPages ?? [];
+        if (pages.Count == 0)
+            pages = (await games.GetMinigameDetails(details.assetId))?.tutorialPages ?? [];
         if (pages.Count > 0)
         {
             display.OpenPopup<TutorialSwipePopup>().Setup(pages, details, opponent, false, false);
@@ -75,8 +97,11 @@ public static class TutorialGate
 
     public static void ReportMissingPages(MinigameDetails details, SignalBus signals)
     {
-        signals.Fire(new AlertSignal(
-            $"Error: Failed to start Tutorial game {details.key} with asset id {details.assetId} Missing Tutorial Pages").SetTimer(2));
+        signals.Fire(
+            new AlertSignal(
+                $"Error: Failed to start Tutorial game {details.key} with asset id {details.assetId} Missing Tutorial Pages"
+            ).SetTimer(2)
+        );
         Log.Error($"Minigame {details.key} with asset id {details.assetId} has no tutorial pages!");
     }
 }

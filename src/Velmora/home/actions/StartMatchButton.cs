@@ -8,10 +8,17 @@ namespace Velmora;
 /// </summary>
 public sealed class StartMatchButton : Component, IMinigameContextual
 {
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
 
     private Slab _button = null!;
     private string? _gameKey;
@@ -31,9 +38,10 @@ public sealed class StartMatchButton : Component, IMinigameContextual
     public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
     {
         (_gameKey, _gameDetails, _opponent, _context) = (gameDetails.key, gameDetails, opponent, context);
-        _relationship = pingPongGame != null
-            ? _pingPongManager.GetRelationship(pingPongGame.PingPongRelationshipId)
-            : _pingPongManager.GetRelationshipByOpponent(opponent);
+        _relationship =
+            pingPongGame != null
+                ? _pingPongManager.GetRelationship(pingPongGame.PingPongRelationshipId)
+                : _pingPongManager.GetRelationshipByOpponent(opponent);
     }
 
     protected override void OnHide()
@@ -49,18 +57,23 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             _signalBus.Fire(new AlertSignal("Error: Missing Game Info").SetTimer(2));
             return;
         }
-        if (!await TutorialGate.Pass(key, details, opponent, _miniGameManager, _displayManager, _signalBus) || !ActiveAndEnabled) return;
+        if (!await TutorialGate.Pass(key, details, opponent, _miniGameManager, _displayManager, _signalBus) || !ActiveAndEnabled)
+            return;
         // Only whoever picks the game may change it.
         var picks = _relationship is not { CurrentState: State.PlayerTurn or State.Invited };
         var changes = picks ? await ModStep.ModGame(key, _context, _miniGameManager, _displayManager) : "";
-        if (changes == null) return;
+        if (changes == null)
+            return;
         // The panel with the options has taken the button's place, if there was one.
         var (screen, isCovered) = (_displayManager.CurrentPanel, !ActiveAndEnabled);
-        if (!isCovered) _button.Busy = true;
-        else if (screen is ModPanel options) options.Busy = true;
+        if (!isCovered)
+            _button.Busy = true;
+        else if (screen is ModPanel options)
+            options.Busy = true;
         var (duel, placement) = await Prepare(details, opponent, changes);
         // The player has gone on meanwhile: the turn waits in the duel.
-        if (_displayManager.CurrentPanel != screen || (!isCovered && !ActiveAndEnabled)) return;
+        if (_displayManager.CurrentPanel != screen || (!isCovered && !ActiveAndEnabled))
+            return;
         _button.Busy = false;
         if (duel != null)
         {
@@ -68,7 +81,8 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             return;
         }
         // Its Play has been answered: the next attempt begins at the button.
-        if (isCovered) _displayManager.Pop();
+        if (isCovered)
+            _displayManager.Pop();
         // The other one was quicker.
         if (picks && _pingPongManager.GetRelationshipByOpponent(opponent) is { CurrentState: not State.PlayerChoice } running)
         {
@@ -79,8 +93,7 @@ public sealed class StartMatchButton : Component, IMinigameContextual
     }
 
     /// <summary>Brings the duel to the player's turn; none when the server does not agree.</summary>
-    private async Task<(PingPongRelationship? Duel, string? Placement)> Prepare(
-        MinigameDetails details, IPlayer opponent, string changes)
+    private async Task<(PingPongRelationship? Duel, string? Placement)> Prepare(MinigameDetails details, IPlayer opponent, string changes)
     {
         switch (_relationship)
         {
@@ -104,10 +117,13 @@ public sealed class StartMatchButton : Component, IMinigameContextual
     private void PlayTurn(PingPongRelationship relationship, string? placement)
     {
         placement ??= _displayManager.LastGameDiscoveryPlacement;
-        _displayManager.SetRootPanelGeneric<PvpGameController>(animate: false, host =>
-        {
-            host.SetPlacement(placement);
-            host.SetRelationshipAndGame(relationship);
-        });
+        _displayManager.SetRootPanelGeneric<PvpGameController>(
+            animate: false,
+            host =>
+            {
+                host.SetPlacement(placement);
+                host.SetRelationshipAndGame(relationship);
+            }
+        );
     }
 }

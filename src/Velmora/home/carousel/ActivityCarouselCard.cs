@@ -6,14 +6,21 @@ namespace Velmora;
 /// <summary>A card of the home screen. At the sides it tilts and shrinks; a tap there brings it to the middle, where it acts.</summary>
 public abstract class ActivityCarouselCard : CarouselCard
 {
-    public const float Width = 440, Height = 300;
-    private const float Tilt = 10, Shrink = 0.35f, Shade = 0.16f;
+    public const float Width = 440,
+        Height = 300;
+    private const float Tilt = 10,
+        Shrink = 0.35f,
+        Shade = 0.16f;
 
-    [Inject] protected readonly DisplayManager _displayManager = null!;
-    [Inject] protected readonly SignalBus _signalBus = null!;
+    [Inject]
+    protected readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    protected readonly SignalBus _signalBus = null!;
 
     private Node _content = null!;
-    private OpacityGroup _shadow = null!, _veil = null!;
+    private OpacityGroup _shadow = null!,
+        _veil = null!;
     private SnapScroller? _scrollSnap;
     private bool _isNearestPanel;
 
@@ -27,9 +34,11 @@ public abstract class ActivityCarouselCard : CarouselCard
         get => _isNearestPanel;
         private set
         {
-            if (_isNearestPanel == value) return;
+            if (_isNearestPanel == value)
+                return;
             _isNearestPanel = value;
-            if (value) Node.Index = int.MaxValue;
+            if (value)
+                Node.Index = int.MaxValue;
         }
     }
 
@@ -50,13 +59,16 @@ public abstract class ActivityCarouselCard : CarouselCard
 
     private void OnClick()
     {
-        if (_isNearestPanel) Act();
-        else BringToMiddle();
+        if (_isNearestPanel)
+            Act();
+        else
+            BringToMiddle();
     }
 
     public void BringToMiddle()
     {
-        if (_scrollSnap is { } view) view.GoToPanel(IndexIn(view));
+        if (_scrollSnap is { } view)
+            view.GoToPanel(IndexIn(view));
     }
 
     /// <summary>The card was tapped in the middle.</summary>
@@ -65,7 +77,8 @@ public abstract class ActivityCarouselCard : CarouselCard
     /// <summary>Takes the card out while the others are shown.</summary>
     protected void RemoveFromCarousel()
     {
-        if (_scrollSnap is { } view) view.Remove(IndexIn(view), card => card.On = false);
+        if (_scrollSnap is { } view)
+            view.Remove(IndexIn(view), card => card.On = false);
     }
 
     private int IndexIn(SnapScroller view)
@@ -90,7 +103,14 @@ public abstract class ActivityCarouselCard : CarouselCard
         var content = card._content = new Node("Content", node);
         content.Box.Size = new(Width, Height);
         var shadow = content.Fill("Shadow");
-        shadow.Dress(new BoxStyle { Fill = lip, Corner = 40, Shadow = Styles.CardShadow });
+        shadow.Dress(
+            new BoxStyle
+            {
+                Fill = lip,
+                Corner = 40,
+                Shadow = Styles.CardShadow,
+            }
+        );
         card._shadow = shadow.Add<OpacityGroup>();
         card.Face = content.Fill("Face");
         card.Face.Dress(GroundOf(ground, lip));
@@ -117,7 +137,15 @@ public abstract class ActivityCarouselCard : CarouselCard
     private static readonly BoxStyle Ring = new() { Fill = Rgba.White.WithAlpha(0.14f) };
 
     protected static BoxStyle GroundOf(Pair ground, Rgba lip) =>
-        new() { Fill = ground.From, FillTo = ground.To, Corner = 40, Lip = 10, LipColor = lip, TopLight = 4 };
+        new()
+        {
+            Fill = ground.From,
+            FillTo = ground.To,
+            Corner = 40,
+            Lip = 10,
+            LipColor = lip,
+            TopLight = 4,
+        };
 
     /// <summary>Lets a part of the card sway a little when the card is in the middle.</summary>
     internal static void Sway(Node part, float angle)

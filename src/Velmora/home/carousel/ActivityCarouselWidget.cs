@@ -5,7 +5,10 @@ namespace Velmora;
 /// <summary>The row of large cards on the home screen: what there is to do today.</summary>
 public sealed class ActivityCarouselWidget : Component
 {
-    private const float Spacing = 28, Hint = 100, HintTime = 0.5f, HintDelay = 0.35f;
+    private const float Spacing = 28,
+        Hint = 100,
+        HintTime = 0.5f,
+        HintDelay = 0.35f;
 
     private readonly List<ActivityCarouselCard> _cards = [];
     private SnapScroller _scrollSnap = null!;
@@ -30,27 +33,32 @@ public sealed class ActivityCarouselWidget : Component
             card.Node.SetParent(shown ? _scrollSnap.Content : _inactiveCardGroup, Keep.Local);
             card.Node.Index = int.MaxValue;
             card.Node.On = true;
-            if (!shown) continue;
-            if (card.Node == _lastSelectedCard) first = count;
+            if (!shown)
+                continue;
+            if (card.Node == _lastSelectedCard)
+                first = count;
             count++;
         }
         _scrollSnap.StartingPanel = first;
         _scrollSnap.Infinite = count > 2;
         _scrollSnap.Setup();
-        if (count > 0) _scrollSnap.Panels[first].Index = int.MaxValue;
+        if (count > 0)
+            _scrollSnap.Panels[first].Index = int.MaxValue;
         StartHintAnimation();
     }
 
     protected override void OnHide()
     {
         EndHintAnimation();
-        if (_scrollSnap.Panels.Count > 0) _lastSelectedCard = _scrollSnap.Panels[_scrollSnap.CurrentPanel];
+        if (_scrollSnap.Panels.Count > 0)
+            _lastSelectedCard = _scrollSnap.Panels[_scrollSnap.CurrentPanel];
         _scrollSnap.Release();
     }
 
     protected override void OnFrame()
     {
-        if (_hintTween != null && _scrollSnap.Dragging) EndHintAnimation();
+        if (_hintTween != null && _scrollSnap.Dragging)
+            EndHintAnimation();
     }
 
     /// <summary>The row comes in from the right: it can be moved.</summary>
@@ -66,7 +74,8 @@ public sealed class ActivityCarouselWidget : Component
 
     private void EndHintAnimation()
     {
-        if (_hintTween == null) return;
+        if (_hintTween == null)
+            return;
         _hintTween.Kill();
         _hintTween = null;
         _scrollSnap.SnapSpeed = _snapSpeed;
@@ -81,7 +90,8 @@ public sealed class ActivityCarouselWidget : Component
         row.Content = new Node("Row", node);
         row.Spacing = row.EndSpacing = Spacing;
         carousel._inactiveCardGroup = new Node("Inactive", node) { On = false };
-        foreach (var make in cards) carousel._cards.Add(make(carousel._inactiveCardGroup));
+        foreach (var make in cards)
+            carousel._cards.Add(make(carousel._inactiveCardGroup));
         return carousel;
     }
 }

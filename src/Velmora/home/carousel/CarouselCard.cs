@@ -25,10 +25,13 @@ public abstract class CarouselCard : Component, IScrollSnapTransitionEffect
         get => _isCentered;
         private set
         {
-            if (_isCentered == value) return;
+            if (_isCentered == value)
+                return;
             _isCentered = value;
-            if (AnimatedFlair != null) AnimatedFlair.Enabled = value;
-            if (value) OnCentered?.Invoke(this);
+            if (AnimatedFlair != null)
+                AnimatedFlair.Enabled = value;
+            if (value)
+                OnCentered?.Invoke(this);
         }
     }
 
@@ -37,10 +40,13 @@ public abstract class CarouselCard : Component, IScrollSnapTransitionEffect
     protected override void OnCreate()
     {
         AnimatedFlair = Node.Get<AnimatedFlair>();
-        if (AnimatedFlair != null) AnimatedFlair.Enabled = false;
+        if (AnimatedFlair != null)
+            AnimatedFlair.Enabled = false;
     }
 
     public virtual void UpdateTransitionEffect(Vector2 displacementFromCenter, SnapScroller view) =>
-        IsCentered = view.Panels[view.NearestPanel] == Node && !view.Dragging
+        IsCentered =
+            view.Panels[view.NearestPanel] == Node
+            && !view.Dragging
             && MathF.Abs(displacementFromCenter.X / (view.Viewport.Box.Size.X / 2)) <= Centred;
 }

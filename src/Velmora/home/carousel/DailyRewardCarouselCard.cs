@@ -3,16 +3,25 @@ namespace Velmora;
 /// <summary>A day of the calendar is open. The card goes when nothing waits any more.</summary>
 public sealed class DailyRewardCarouselCard : ActivityCarouselCard
 {
-    [Inject] private readonly LoginRewardManager _loginRewardManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly LoginRewardManager _loginRewardManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     public override bool shouldShow => _localUser.iq >= _config.iqToUnlockDailyRewards && _loginRewardManager.PendingLoginReward;
 
-    protected override void OnShow() => _signalBus.Subscribe<DailyRewardClaimedSignal>(_ =>
-    {
-        if (!shouldShow) RemoveFromCarousel();
-    }).In(UntilHidden);
+    protected override void OnShow() =>
+        _signalBus
+            .Subscribe<DailyRewardClaimedSignal>(_ =>
+            {
+                if (!shouldShow)
+                    RemoveFromCarousel();
+            })
+            .In(UntilHidden);
 
     protected override void Act() => _displayManager.OpenPopup<DailyRewardsPopup>();
 

@@ -9,7 +9,8 @@ public sealed class FavoriteGameCarouselCard : SuggestedMatchCarouselCard
     private static readonly List<string> RecentGames = [];
     private static readonly VelmoraRandom GameRandomizer = new();
 
-    [Inject] private readonly SmartMatchService _smartMatch = null!;
+    [Inject]
+    private readonly SmartMatchService _smartMatch = null!;
 
     private readonly Latest _latest;
 
@@ -20,25 +21,34 @@ public sealed class FavoriteGameCarouselCard : SuggestedMatchCarouselCard
     protected override PingPongCreateRelationshipPlacement PingPongCreateSource => PingPongCreateRelationshipPlacement.CarouselFavorite;
     protected override CardColors cardColor => Colors;
 
-    private List<string> Games() => _localUser.favMinigames() is { Count: > 0 } favorites
-        ? [.. favorites]
-        : [.. MiniGameManager.AvailableMiniGamesForSmartMatch().Select(game => game.key)];
+    private List<string> Games() =>
+        _localUser.favMinigames() is { Count: > 0 } favorites
+            ? [.. favorites]
+            : [.. MiniGameManager.AvailableMiniGamesForSmartMatch().Select(game => game.key)];
 
     protected override async void Init()
     {
         var games = GameRandomizer.RandomizeList(Games());
-        if (games.Count == 0) return;
+        if (games.Count == 0)
+            return;
         var game = games.Find(key => !RecentGames.Contains(key)) ?? games[^1];
         Remember(RecentGames, game);
         MinigameKey = game;
         var token = _latest.Begin();
         var details = await MiniGameManager.GetMinigameDetails(game);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         Title.Text = details?.ShownTitle + "?";
-        _smartMatch.FetchMinigameMatches(game, "Easy", 1, players =>
-        {
-            if (!token.Stale && players.Length > 0) ShowPlayer(players[0]);
-        });
+        _smartMatch.FetchMinigameMatches(
+            game,
+            "Easy",
+            1,
+            players =>
+            {
+                if (!token.Stale && players.Length > 0)
+                    ShowPlayer(players[0]);
+            }
+        );
     }
 
     protected override void ShowPlayer(IPlayer? player)
@@ -47,7 +57,8 @@ public sealed class FavoriteGameCarouselCard : SuggestedMatchCarouselCard
         base.ShowPlayer(player);
         Title.Text = player == null ? "" : title;
         Line.Text = player == null ? "" : "with " + player.shortenedName;
-        if (player is not { isOnline: true }) ShowMessage(SimilarSkill);
+        if (player is not { isOnline: true })
+            ShowMessage(SimilarSkill);
     }
 
     public static new FavoriteGameCarouselCard On(Node parent) => Build<FavoriteGameCarouselCard>(parent, Colors, gameFirst: true);

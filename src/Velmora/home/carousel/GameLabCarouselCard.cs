@@ -3,9 +3,14 @@ namespace Velmora;
 /// <summary>The way to building games.</summary>
 public sealed class GameLabCarouselCard : ActivityCarouselCard
 {
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly Config _config = null!;
-    [Inject] private readonly ClientAnalytics _analytics = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
+
+    [Inject]
+    private readonly ClientAnalytics _analytics = null!;
 
     public override bool shouldShow => _localUser.iq >= _config.iqToUnlockGameLab;
 

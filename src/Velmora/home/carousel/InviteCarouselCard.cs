@@ -5,8 +5,11 @@ public sealed class InviteCarouselCard : ActivityCarouselCard
 {
     private const string ReferralAchievement = "Referral_Installs";
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly AchievementManager _achievementManager = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
 
     private Avatar _playerWidget = null!;
 
@@ -16,7 +19,8 @@ public sealed class InviteCarouselCard : ActivityCarouselCard
         get
         {
             var steps = _achievementManager.playerProgress.FindAll(step =>
-                step.key.StartsWith(ReferralAchievement, StringComparison.Ordinal));
+                step.key.StartsWith(ReferralAchievement, StringComparison.Ordinal)
+            );
             return steps.Count == 0 || steps.Exists(step => !step.isCompleted || step.canCollect);
         }
     }

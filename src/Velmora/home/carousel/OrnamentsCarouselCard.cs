@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>What players put around their faces, shown on the player's own.</summary>
 public sealed class OrnamentsCarouselCard : CarouselCard
 {
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private Avatar _playerWidget = null!;
 
@@ -16,10 +19,17 @@ public sealed class OrnamentsCarouselCard : CarouselCard
     {
         var card = node.Add<OrnamentsCarouselCard>();
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
-        node.Dress(new BoxStyle
-        {
-            Fill = Pair.Store.From, FillTo = Pair.Store.To, Diagonal = true, Corner = 40, Shadow = Styles.CardShadow, TopLight = 4,
-        });
+        node.Dress(
+            new BoxStyle
+            {
+                Fill = Pair.Store.From,
+                FillTo = Pair.Store.To,
+                Diagonal = true,
+                Corner = 40,
+                Shadow = Styles.CardShadow,
+                TopLight = 4,
+            }
+        );
         var light = node.Put("Light", width - 420, 0, 420, height);
         light.Add<Mask>().Corner = 40;
         light.Put("Lamp", -20, -80, 440, 440).Add<Lamp>().Tone = "#FFE08A";

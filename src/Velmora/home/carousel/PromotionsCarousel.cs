@@ -3,9 +3,13 @@ namespace Velmora;
 /// <summary>Wide cards above the rows of games: the game of the day, and what else there is to see. It moves on by itself.</summary>
 public sealed class PromotionsCarousel : Component
 {
-    private const float CardHeight = 280, RebuildDelay = 0.25f, Spacing = 14, Rest = 6;
+    private const float CardHeight = 280,
+        RebuildDelay = 0.25f,
+        Spacing = 14,
+        Rest = 6;
 
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private readonly List<CarouselCard> _storeCards = [];
     private SnapScroller _scrollSnap = null!;
@@ -31,7 +35,8 @@ public sealed class PromotionsCarousel : Component
     protected override void OnFrame()
     {
         var covered = _displayManager.CurrentPopup != null || _displayManager.CurrentPanel is not { currentOverlay: OverlayTypes.none };
-        if (_scrollSnap.AdvancePaused != covered) _scrollSnap.AdvancePaused = covered;
+        if (_scrollSnap.AdvancePaused != covered)
+            _scrollSnap.AdvancePaused = covered;
     }
 
     private void RebuildSoon()
@@ -53,9 +58,11 @@ public sealed class PromotionsCarousel : Component
 
     private void OnPromoCardCentered(CarouselCard card)
     {
-        if (card.AnimatedFlair is { } flair) _animatedFlairController.ForcePlayFlair(flair);
+        if (card.AnimatedFlair is { } flair)
+            _animatedFlairController.ForcePlayFlair(flair);
         // Out of sight the game changes, so that another one comes round.
-        if (card != _featuredGameDisplay) _featuredGameDisplay.Switch();
+        if (card != _featuredGameDisplay)
+            _featuredGameDisplay.Switch();
     }
 
     /// <summary>Makes it on a node as wide as the page.</summary>

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>A duel with somebody new: the player beside a question mark.</summary>
 public sealed class RandomMatchCarouselCard : ActivityCarouselCard, ICreateRelationshipPlacementProvider
 {
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private Avatar _playerWidget = null!;
 

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>Another player and one of their favourite games.</summary>
 public class SuggestedMatchCarouselCard : ActivityCarouselCard
 {
-    private const int LowestLevel = 3, Remembered = 3;
+    private const int LowestLevel = 3,
+        Remembered = 3;
     protected const string OnlineNow = "Online Now";
 
     protected sealed record CardColors(Pair Gradient, Rgba Accent, Rgba Lip);
@@ -14,14 +15,21 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
     // Shared by all cards of the kind: no game comes again at once.
     private static readonly List<string> RecentGames = [];
 
-    [Inject] protected readonly ILocalUser _localUser = null!;
-    [Inject] protected readonly MiniGameManager MiniGameManager = null!;
-    [Inject] private readonly SuggestedPlayerManager _suggestedPlayerManager = null!;
+    [Inject]
+    protected readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    protected readonly MiniGameManager MiniGameManager = null!;
+
+    [Inject]
+    private readonly SuggestedPlayerManager _suggestedPlayerManager = null!;
 
     private readonly Latest _latest;
     private Avatar _playerWidget = null!;
-    private Label _messageLabel = null!, _level = null!;
-    private Node _banner = null!, _levelBadge = null!;
+    private Label _messageLabel = null!,
+        _level = null!;
+    private Node _banner = null!,
+        _levelBadge = null!;
     private Box _accentBanner = null!;
 
     protected DuelGameWidget _miniGameWidget = null!;
@@ -29,7 +37,11 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
     public SuggestedMatchCarouselCard() => _latest = new(this);
 
     protected IPlayer? Player { get; private set; }
-    protected string? MinigameKey { get => _miniGameWidget.MiniGameKey; set => _miniGameWidget.Show(value); }
+    protected string? MinigameKey
+    {
+        get => _miniGameWidget.MiniGameKey;
+        set => _miniGameWidget.Show(value);
+    }
 
     public override bool shouldShow => _localUser.iq >= LowestLevel;
 
@@ -48,7 +60,8 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
         var token = _latest.Begin();
         _suggestedPlayerManager.GetNextPlayer(player =>
         {
-            if (token.Stale || player == null) return;
+            if (token.Stale || player == null)
+                return;
             ShowPlayer(player);
             _ = SelectGame(player, token);
         });
@@ -60,8 +73,10 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
         for (var i = 0; i < games.Count; i++)
         {
             var details = await MiniGameManager.GetMinigameDetails(games[i]);
-            if (token.Stale) return;
-            if (details == null || (RecentGames.Contains(games[i]) && i < games.Count - 1)) continue;
+            if (token.Stale)
+                return;
+            if (details == null || (RecentGames.Contains(games[i]) && i < games.Count - 1))
+                continue;
             Remember(RecentGames, games[i]);
             MinigameKey = games[i];
             ShowMessage(player.isOnline ? OnlineNow : Messages[i % Messages.Length]);
@@ -72,7 +87,8 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
     protected static void Remember(List<string> recent, string game)
     {
         recent.Add(game);
-        if (recent.Count > Remembered) recent.RemoveAt(0);
+        if (recent.Count > Remembered)
+            recent.RemoveAt(0);
     }
 
     /// <summary>None leaves a friendly question mark.</summary>
@@ -80,7 +96,8 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
     {
         Player = player;
         _playerWidget.Picture = "avatars/default-player";
-        if (player != null) _playerWidget.Show(player);
+        if (player != null)
+            _playerWidget.Show(player);
         _playerWidget.Online = player?.isOnline == true;
         _levelBadge.On = player != null;
         _level.Text = player?.iq.ToString() ?? "";
@@ -112,20 +129,25 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
         _signalBus.Fire(new PingPongUpdateSourceSignal { PlacementId = PingPongCreateSource });
         var game = MinigameKey is { } key && !MiniGameManager.IsLocked(key) ? key : null;
         // Nobody has come yet: the player chooses a game meanwhile.
-        if (Player is not { } opponent) _displayManager.PushGeneric<PvpGameSelectorPanel>();
-        else if (game != null) _displayManager.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(opponent, game);
-        else _displayManager.PushGeneric<PvpGameSelectorPanel>().SetOpponent(opponent, PingPongCreateSource);
+        if (Player is not { } opponent)
+            _displayManager.PushGeneric<PvpGameSelectorPanel>();
+        else if (game != null)
+            _displayManager.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(opponent, game);
+        else
+            _displayManager.PushGeneric<PvpGameSelectorPanel>().SetOpponent(opponent, PingPongCreateSource);
     }
 
     public static SuggestedMatchCarouselCard On(Node parent) =>
         Build<SuggestedMatchCarouselCard>(parent, DefaultCardColor, gameFirst: false);
 
     /// <param name="gameFirst">The game is large and the player small.</param>
-    protected static T Build<T>(Node parent, CardColors colors, bool gameFirst) where T : SuggestedMatchCarouselCard, new()
+    protected static T Build<T>(Node parent, CardColors colors, bool gameFirst)
+        where T : SuggestedMatchCarouselCard, new()
     {
         var card = Build<T>(parent, colors.Gradient, colors.Lip, "Duel\nsomeone?", "", "Play");
         var pictures = card.Face.Put("Pictures", 0, 0, Width, Height);
-        Node face, tile;
+        Node face,
+            tile;
         if (gameFirst)
         {
             tile = pictures.Put("Game", 246, 40, 172, 172);
@@ -141,7 +163,15 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
         Sway(tile, gameFirst ? -4 : -6);
         // The level stands where the game does not cover it.
         var badge = card._levelBadge = gameFirst ? pictures.Put("Level", 200, 242, 50, 38) : pictures.Put("Level", 236, 152, 50, 38);
-        badge.Dress(new BoxStyle { Fill = Look.Badge, Corner = 19, Border = 3, BorderColor = Look.Night7 });
+        badge.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Badge,
+                Corner = 19,
+                Border = 3,
+                BorderColor = Look.Night7,
+            }
+        );
         card._level = badge.Fill("Number").Write("", TextStyle.SmallButton, Align.Middle).Tone(Look.Ink);
 
         var window = card.Face.Put("Tag", 0, 0, Width, 60);

@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>The way to the tournaments, locked for the first levels.</summary>
 public sealed class TournamentCarouselCard : ActivityCarouselCard
 {
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     private Node _lockedIcon = null!;
 
@@ -14,8 +17,10 @@ public sealed class TournamentCarouselCard : ActivityCarouselCard
 
     protected override void Act()
     {
-        if (Locked) _displayManager.OpenPopup<TournamentUnavailablePopup>();
-        else _displayManager.SetRootPanelGeneric<TournamentListPanel>();
+        if (Locked)
+            _displayManager.OpenPopup<TournamentUnavailablePopup>();
+        else
+            _displayManager.SetRootPanelGeneric<TournamentListPanel>();
     }
 
     public static TournamentCarouselCard On(Node parent)

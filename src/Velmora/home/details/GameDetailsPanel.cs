@@ -6,8 +6,11 @@ namespace Velmora;
 [Screen("Minigame", Ahead = true)]
 public sealed class GameDetailsPanel : AppPanel
 {
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private const float GoneTime = 3;
 
@@ -38,10 +41,12 @@ public sealed class GameDetailsPanel : AppPanel
             _miniGameManager.SubmitPractice(_localUser, gameRound.minigameKey!, gameRound.userScore, gameRound.RoundId);
         }
         var token = _latest.Begin();
-        if (await _miniGameManager.GetMinigameDetails(minigameKey) is not { } details || token.Stale) return;
+        if (await _miniGameManager.GetMinigameDetails(minigameKey) is not { } details || token.Stale)
+            return;
         (_gameDetails, _context) = (details, context);
         Node.ApplyContext(context, details);
-        if (details.state == MinigameState.Hidden) LeaveGoneGame();
+        if (details.state == MinigameState.Hidden)
+            LeaveGoneGame();
     }
 
     protected override void OnCreate()
@@ -52,10 +57,12 @@ public sealed class GameDetailsPanel : AppPanel
     }
 
     // Whoever opens the page sets it up right after; coming back to it nobody does.
-    protected override void OnShow() => Frames.NextLate(() =>
-    {
-        if (!_isSetup && ActiveAndEnabled) Setup(_gameDetails?.key, MiniGameContext.Discover);
-    });
+    protected override void OnShow() =>
+        Frames.NextLate(() =>
+        {
+            if (!_isSetup && ActiveAndEnabled)
+                Setup(_gameDetails?.key, MiniGameContext.Discover);
+        });
 
     protected override void OnHide()
     {
@@ -69,7 +76,8 @@ public sealed class GameDetailsPanel : AppPanel
         base.PresentOverlaysAndPopups();
         Celebrate<LevelUpPopup>();
         // The very first round has a step of its own.
-        if (currentOverlay != OverlayTypes.FTUE_GameCompleted1 && GameRound != null) Celebrate(ShowResult);
+        if (currentOverlay != OverlayTypes.FTUE_GameCompleted1 && GameRound != null)
+            Celebrate(ShowResult);
     }
 
     /// <summary>The finished round, for whoever shows its result.</summary>
@@ -82,7 +90,8 @@ public sealed class GameDetailsPanel : AppPanel
 
     private void ShowResult()
     {
-        if (TakeRound() is not { } round) return;
+        if (TakeRound() is not { } round)
+            return;
         var shown = false;
         ShowConditionalPopup<SoloGameDoubleXPPopup>(popup =>
         {
@@ -96,32 +105,41 @@ public sealed class GameDetailsPanel : AppPanel
     // After the very first round somebody waits for the player at home.
     private void GoBack()
     {
-        if (_localUser.basicMinigameStats.allTime.roundCount == 1) _displayManager.GoHome();
-        else _displayManager.Pop();
+        if (_localUser.basicMinigameStats.allTime.roundCount == 1)
+            _displayManager.GoHome();
+        else
+            _displayManager.Pop();
     }
 
     private void OnDetailsUpdated(MinigameDetailsUpdateSignal update)
     {
-        if (update.gameDetails.key != _gameDetails?.key) return;
-        if (update.gameDetails.state != MinigameState.Hidden) Setup(_gameDetails.key, MiniGameContext.Discover);
-        else if (_displayManager.CurrentPanel != this) return;
-        else if (update.gameDetails.creatorId == _localUser.velmoraID) _displayManager.Pop();
-        else LeaveGoneGame();
+        if (update.gameDetails.key != _gameDetails?.key)
+            return;
+        if (update.gameDetails.state != MinigameState.Hidden)
+            Setup(_gameDetails.key, MiniGameContext.Discover);
+        else if (_displayManager.CurrentPanel != this)
+            return;
+        else if (update.gameDetails.creatorId == _localUser.velmoraID)
+            _displayManager.Pop();
+        else
+            LeaveGoneGame();
     }
 
     /// <summary>Whoever has just played sees the result before the page closes.</summary>
-    private bool HasMoreToShow => GameRound != null || currentOverlay != OverlayTypes.none
-        || _displayManager.CurrentPopup != null || Tweens.Any(Node);
+    private bool HasMoreToShow =>
+        GameRound != null || currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null || Tweens.Any(Node);
 
     private void LeaveGoneGame()
     {
-        if (_leaving is not { Running: true }) _leaving = Run(Leave());
+        if (_leaving is not { Running: true })
+            _leaving = Run(Leave());
 
         IEnumerator<Wait> Leave()
         {
             do yield return Wait.Frame;
             while (HasMoreToShow);
-            if (_displayManager.CurrentPanel != this) yield break;
+            if (_displayManager.CurrentPanel != this)
+                yield break;
             _displayManager.Pop();
             _signalBus.Fire(new AlertSignal("This game is gone.\nIts maker has taken it down.").SetTimer(GoneTime));
         }
@@ -129,7 +147,8 @@ public sealed class GameDetailsPanel : AppPanel
 
     private void OnScoreRecorded(PlayerMinigameInfoSignal update)
     {
-        if (update.info.minigame == _gameDetails?.key) Setup(_gameDetails!.key, _context);
+        if (update.info.minigame == _gameDetails?.key)
+            Setup(_gameDetails!.key, _context);
     }
 
     [Template("Injected/Panels/Minigame/GameDetailsPanel")]

@@ -7,13 +7,22 @@ namespace Velmora;
 /// </summary>
 public sealed class GameMakerTools : Component, IMinigameContextual
 {
-    private const float Gap = 10, Height = 64;
+    private const float Gap = 10,
+        Height = 64;
 
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
-    private Slab _remixButton = null!, _duplicateButton = null!, _editButton = null!, _remixHistoryButton = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
+
+    private Slab _remixButton = null!,
+        _duplicateButton = null!,
+        _editButton = null!,
+        _remixHistoryButton = null!;
     private MinigameDetails? _gameDetails;
 
     public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
@@ -29,7 +38,8 @@ public sealed class GameMakerTools : Component, IMinigameContextual
         var x = Node.Box.Size.X;
         foreach (var slab in new[] { _remixHistoryButton, _duplicateButton, _editButton, _remixButton })
         {
-            if (!slab.Node.On) continue;
+            if (!slab.Node.On)
+                continue;
             var width = slab.Node.Box.Size.X;
             slab.Node.At(x - width, 0, width, Height);
             x -= width + Gap;
@@ -38,12 +48,14 @@ public sealed class GameMakerTools : Component, IMinigameContextual
 
     private void Remix()
     {
-        if (_gameDetails != null) _displayManager.AskToRemix(_gameDetails);
+        if (_gameDetails != null)
+            _displayManager.AskToRemix(_gameDetails);
     }
 
     private void Edit()
     {
-        if (_gameDetails == null) return;
+        if (_gameDetails == null)
+            return;
         var open = _displayManager.CurrentPopup;
         var popup = _displayManager.OpenPopup<UpdatePublishedGamePopup>();
         popup.Setup(_gameDetails);
@@ -52,7 +64,8 @@ public sealed class GameMakerTools : Component, IMinigameContextual
 
     private void ShowHistory()
     {
-        if (_gameDetails == null) return;
+        if (_gameDetails == null)
+            return;
         var open = _displayManager.CurrentPopup;
         _displayManager.OpenPopup<RemixHistoryToastPopup>().Setup(_gameDetails.key, open);
     }

@@ -3,9 +3,14 @@ namespace Velmora;
 /// <summary>Makes the shown game into one of the player's own. Only where the player has come for that.</summary>
 public sealed class RemixGameButton : Component, IMinigameContextual
 {
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
 
     private string? _gameKey;
 
@@ -31,7 +36,8 @@ public sealed class RemixGameButton : Component, IMinigameContextual
             _signalBus.Fire(new AlertSignal("Error: Missing Game Info"));
             return;
         }
-        if (await _miniGameManager.GetMinigameDetails(_gameKey) is { } game && ActiveAndEnabled) _displayManager.AskToRemix(game);
+        if (await _miniGameManager.GetMinigameDetails(_gameKey) is { } game && ActiveAndEnabled)
+            _displayManager.AskToRemix(game);
     }
 }
 

@@ -6,9 +6,14 @@ public abstract class RemixParentBadge : Component, IMinigameContextual
     protected const string NotFound = "Error: could not find valid remix parent details";
     protected const float FadeTime = 0.15f;
 
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private readonly Latest _latest;
     protected OpacityGroup _canvasGroup = null!;
@@ -22,7 +27,8 @@ public abstract class RemixParentBadge : Component, IMinigameContextual
     public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
     {
         Node.On = gameDetails.remixHistory is { Length: > 0 };
-        if (Node.On) Setup(gameDetails.remixHistory!);
+        if (Node.On)
+            Setup(gameDetails.remixHistory!);
     }
 
     /// <summary>The nearest ancestor that everybody may play; when there is none, the game it all began with.</summary>
@@ -36,7 +42,8 @@ public abstract class RemixParentBadge : Component, IMinigameContextual
         for (var i = remixHistory.Length - 1; i >= 0 && parent is not { state: MinigameState.Published }; i--)
         {
             parent = await _miniGameManager.GetMinigameDetails(remixHistory[i]);
-            if (token.Stale) return;
+            if (token.Stale)
+                return;
         }
         ParentGameDetails = parent;
         if (parent == null)
@@ -52,7 +59,8 @@ public abstract class RemixParentBadge : Component, IMinigameContextual
         if (_playerManager.Get(parent.creatorId) is { } creator)
         {
             await creator.RefreshPlayer(false);
-            if (token.Stale) return;
+            if (token.Stale)
+                return;
             _creatorWidget.Show(creator);
             _creatorLabel.Text = creator.shortenedName;
         }
@@ -80,10 +88,13 @@ public abstract class RemixParentBadge : Component, IMinigameContextual
 /// <summary>The maker's face in a frame, gold when everything began with their game.</summary>
 public sealed class RemixParentWidget : RemixParentBadge
 {
-    private static readonly Rgba OriginFrame = Look.Gold, DefaultFrame = Look.Line;
+    private static readonly Rgba OriginFrame = Look.Gold,
+        DefaultFrame = Look.Line;
 
     private Box _frameGraphic = null!;
-    private Node _remixOriginGroup = null!, _groupNormal = null!, _groupGameRemoved = null!;
+    private Node _remixOriginGroup = null!,
+        _groupNormal = null!,
+        _groupGameRemoved = null!;
 
     protected override void ShowNothing() => Log.Error(NotFound);
 
@@ -107,7 +118,15 @@ public sealed class RemixParentWidget : RemixParentBadge
     {
         var badge = node.Add<RemixParentWidget>();
         badge._canvasGroup = node.Add<OpacityGroup>();
-        badge._frameGraphic = node.Dress(new BoxStyle { Fill = Look.Night7, Corner = 28, Border = 4, BorderColor = DefaultFrame });
+        badge._frameGraphic = node.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Night7,
+                Corner = 28,
+                Border = 4,
+                BorderColor = DefaultFrame,
+            }
+        );
         node.Text("Remix of", TextStyle.Small.At(18), 0, 10, 120, 26, Align.Middle).Tone(Look.Mist);
         var normal = badge._groupNormal = node.Fill("Normal");
         badge._creatorWidget = Avatar.On(normal.Put("Maker", 24, 42, 72, 72), "avatars/default-player");
@@ -124,7 +143,8 @@ public sealed class RemixParentWidget : RemixParentBadge
 /// <summary>The same in one line, for a whole page.</summary>
 public sealed class PanelRemixParentWidget : RemixParentBadge
 {
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     protected override void ShowNothing() => Node.On = false;
 
@@ -144,10 +164,12 @@ public sealed class PanelRemixParentWidget : RemixParentBadge
 
     protected override void GoToGame()
     {
-        if (ParentGameDetails == null) _signalBus.Fire(new AlertSignal(NotFound).SetTimer(2));
+        if (ParentGameDetails == null)
+            _signalBus.Fire(new AlertSignal(NotFound).SetTimer(2));
         else if (ParentGameDetails.state == MinigameState.Hidden)
             _signalBus.Fire(new AlertSignal("Unable to view game.\n Original has either been hidden or deleted by user").SetTimer(3));
-        else base.GoToGame();
+        else
+            base.GoToGame();
     }
 
     /// <param name="node">64 high.</param>

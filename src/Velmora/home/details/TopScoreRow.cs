@@ -10,7 +10,8 @@ public sealed class TopScoreRow : Component
 
     private Box _ground = null!;
     private Avatar _face = null!;
-    private Label _name = null!, _points = null!;
+    private Label _name = null!,
+        _points = null!;
     private IPlayer? _player;
 
     public static TopScoreRow On(Node node, int index)
@@ -37,12 +38,15 @@ public sealed class TopScoreRow : Component
         _name.Color = Look.Cream;
         _name.Text = own ? "You" : entry.UserName ?? "";
         _points.Text = VelmoraPrefs.FormatScoreForDisplay(entry.score ?? 0);
-        if (player == null) return;
+        if (player == null)
+            return;
         _face.Show(player);
-        if (own) return;
+        if (own)
+            return;
         // The board only knows ids and names.
         await player.RefreshPlayer(false);
-        if (_player != player || !this.Exists()) return;
+        if (_player != player || !this.Exists())
+            return;
         _face.Show(player);
         _name.Text = player.shortenedName;
     }

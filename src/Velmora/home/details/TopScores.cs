@@ -8,9 +8,14 @@ public sealed class TopScores : Component, IMinigameContextual
     private const int Rows = 4;
     private const float RowApart = 92;
 
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private readonly TopScoreRow[] _rows = new TopScoreRow[Rows];
     private FromServer _board = null!;
@@ -27,7 +32,8 @@ public sealed class TopScores : Component, IMinigameContextual
             "The board is empty",
             "Play a round and take the first place."
         );
-        for (var i = 0; i < Rows; i++) scores._rows[i] = TopScoreRow.On(scores._board.Content.Put("Row", 0, i * RowApart, width, 80), i);
+        for (var i = 0; i < Rows; i++)
+            scores._rows[i] = TopScoreRow.On(scores._board.Content.Put("Row", 0, i * RowApart, width, 80), i);
         return scores;
     }
 
@@ -38,9 +44,12 @@ public sealed class TopScores : Component, IMinigameContextual
     {
         for (var i = 0; i < Rows; i++)
         {
-            if (i >= entries.Count) _rows[i].ShowFree();
-            else if (entries[i].UserId == _localUser.velmoraID) _rows[i].Show(entries[i], _localUser, own: true);
-            else _rows[i].Show(entries[i], _playerManager.Get(entries[i].UserId), own: false);
+            if (i >= entries.Count)
+                _rows[i].ShowFree();
+            else if (entries[i].UserId == _localUser.velmoraID)
+                _rows[i].Show(entries[i], _localUser, own: true);
+            else
+                _rows[i].Show(entries[i], _playerManager.Get(entries[i].UserId), own: false);
         }
     }
 }

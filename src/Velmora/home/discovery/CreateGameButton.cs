@@ -5,8 +5,11 @@ namespace Velmora;
 /// <summary>Stands among the player's own games and leads to the next one.</summary>
 public sealed class CreateGameButton : Component
 {
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private GameLabCreateStartLocation _place;
 
@@ -17,7 +20,15 @@ public sealed class CreateGameButton : Component
         var node = parent.Put("CreateGame", 0, 0, size.X, size.Y);
         node.Add<TapArea>();
         var frame = node.Put("Frame", 0, 0, side, side);
-        frame.Dress(new BoxStyle { Fill = Look.Well, Corner = side * 0.23f, Border = 4, BorderColor = Look.Line });
+        frame.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Well,
+                Corner = side * 0.23f,
+                Border = 4,
+                BorderColor = Look.Line,
+            }
+        );
         frame.Sign(MaterialIconKind.PlusThick, Look.MintText, side * 0.3f, side * 0.3f, side * 0.4f);
         node.Text("New game", TextStyle.Strong.At(23), 0, side + 8, side + 14, 32).OneLine();
         var button = node.Add<CreateGameButton>();

@@ -3,19 +3,28 @@ namespace Velmora;
 /// <summary>The players that the local player follows, in a row; without any it takes no room.</summary>
 public sealed class CreatorList : InfiniteList<IPlayer, CreatorListItem>
 {
-    [Inject] private readonly CreatorListItem.Factory _itemFactory = null!;
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly PlayerManager _playerManager = null!;
+    [Inject]
+    private readonly CreatorListItem.Factory _itemFactory = null!;
+
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
 
     protected override WidgetFactory<CreatorListItem> GetItemFactory() => _itemFactory;
 
     public async void Init(Action<IPlayer> onItemClicked)
     {
         var ids = await _social.GetSocialList(_localUser.velmoraID, FollowListType.FOLLOWING);
-        if (!ActiveAndEnabled) return;
+        if (!ActiveAndEnabled)
+            return;
         // Without an answer what is shown stays.
-        if (ids != null) Init(ids.Select(_playerManager.Get).OfType<IPlayer>(), onItemClicked);
+        if (ids != null)
+            Init(ids.Select(_playerManager.Get).OfType<IPlayer>(), onItemClicked);
         Show(Node.Parent!, Data is { Count: > 0 });
     }
 

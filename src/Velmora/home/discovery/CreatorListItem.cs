@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>A face with its name.</summary>
 public sealed class CreatorListItem : InfiniteListItem<IPlayer>
 {
-    public const float Width = 130, Height = 168;
+    public const float Width = 130,
+        Height = 168;
 
     [WidgetPool("CreatorListItem", 6)]
     public sealed class Factory : WidgetFactory<CreatorListItem>;
@@ -13,10 +14,12 @@ public sealed class CreatorListItem : InfiniteListItem<IPlayer>
 
     public override async void Refresh()
     {
-        if (Data is not { } player) return;
+        if (Data is not { } player)
+            return;
         Introduce(player);
         await player.RefreshPlayer(false);
-        if (Data == player && this.Exists()) Introduce(player);
+        if (Data == player && this.Exists())
+            Introduce(player);
     }
 
     private void Introduce(IPlayer player)

@@ -7,8 +7,11 @@ public sealed class FeaturedGameCard : CarouselCard
 {
     private const int MaxItems = 10;
 
-    [Inject] private readonly MinigameSurfacingManager _minigameSurfacingManager = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly MinigameSurfacingManager _minigameSurfacingManager = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private readonly SurfacingListData _list = new() { key = "featured", listType = MinigameSurfacingListType.Remote };
     private List<SurfacingItemInfo> _fullData = [];
@@ -34,16 +37,20 @@ public sealed class FeaturedGameCard : CarouselCard
     {
         var token = _latest.Begin();
         var (entries, _) = await _minigameSurfacingManager.GetMinigameSurfacingList(_list, MaxItems, 0);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         var before = _fullData.Count;
         _fullData = entries;
-        if (shouldShow) UpdateFeaturedGame();
-        if (before == 0 || !shouldShow) TellShouldShowChanged();
+        if (shouldShow)
+            UpdateFeaturedGame();
+        if (before == 0 || !shouldShow)
+            TellShouldShowChanged();
     }
 
     public void UpdateFeaturedGame()
     {
-        if (_currentFeaturedGame >= _fullData.Count) _currentFeaturedGame = 0;
+        if (_currentFeaturedGame >= _fullData.Count)
+            _currentFeaturedGame = 0;
         var game = _fullData[_currentFeaturedGame];
         _poster.Show(game.minigameDetails!, game.metadataJson);
         Node.ApplyContext(MiniGameContext.Discover, game.minigameDetails!);
@@ -52,7 +59,8 @@ public sealed class FeaturedGameCard : CarouselCard
     public void Switch()
     {
         _currentFeaturedGame++;
-        if (shouldShow) UpdateFeaturedGame();
+        if (shouldShow)
+            UpdateFeaturedGame();
     }
 
     public void Play_OnClick()

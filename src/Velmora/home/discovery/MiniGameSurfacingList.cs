@@ -5,11 +5,17 @@ namespace Velmora;
 /// <summary>A list of games from the discovery.</summary>
 public abstract class MiniGameSurfacingList : InfiniteList<SurfacingItemInfo, MiniGameSurfacingListItem>
 {
-    private const float AppearTime = 0.3f, AppearApart = 0.025f;
+    private const float AppearTime = 0.3f,
+        AppearApart = 0.025f;
 
-    [Inject] protected readonly MiniGameManager _miniGameManager = null!;
-    [Inject] protected readonly MinigameSurfacingManager _minigameSurfacingManager = null!;
-    [Inject] protected readonly SignalBus _signalBus = null!;
+    [Inject]
+    protected readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    protected readonly MinigameSurfacingManager _minigameSurfacingManager = null!;
+
+    [Inject]
+    protected readonly SignalBus _signalBus = null!;
 
     private InfiniteLayoutElement? _createGameButtonElement;
 
@@ -53,7 +59,8 @@ public abstract class MiniGameSurfacingList : InfiniteList<SurfacingItemInfo, Mi
     protected void PlaceCreateButton(bool shown, int index = -1)
     {
         _createGameButton.Node.On = shown;
-        if (!shown) return;
+        if (!shown)
+            return;
         Layout.AddChild(_createGameButtonElement ??= new() { Transform = _createGameButton.Node }, index);
         Layout.ForceLayoutCalculations();
         UpdateItemVisibility();
@@ -62,6 +69,7 @@ public abstract class MiniGameSurfacingList : InfiniteList<SurfacingItemInfo, Mi
     protected override void OnHide()
     {
         base.OnHide();
-        if (_clearOnDisable) ClearListData();
+        if (_clearOnDisable)
+            ClearListData();
     }
 }

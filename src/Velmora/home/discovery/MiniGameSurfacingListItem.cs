@@ -16,13 +16,15 @@ public abstract class MiniGameSurfacingListItem : InfiniteListItem<SurfacingItem
 public sealed class MiniGameSurfacingListItem_Default : MiniGameSurfacingListItem
 {
     /// <summary>The tile in a row, and its larger twin in a full list.</summary>
-    public const float RowSide = 168, FullSide = 224;
+    public const float RowSide = 168,
+        FullSide = 224;
 
     /// <summary>The poster in a short list.</summary>
     public static readonly Vector2 PosterSize = new(342, 350);
 
     /// <summary>The cards in a row of one game or two.</summary>
-    public static readonly Vector2 WideSize = new(Look.Content, 176), HalfSize = new(342, 176);
+    public static readonly Vector2 WideSize = new(Look.Content, 176),
+        HalfSize = new(342, 176);
 
     [WidgetPool("Minigame/MiniGameSurfacingListItem_Default", 6)]
     public sealed class Factory : WidgetFactory<MiniGameSurfacingListItem_Default>;
@@ -42,9 +44,14 @@ public sealed class MiniGameSurfacingListItem_Default : MiniGameSurfacingListIte
     private MiniGameWidget _miniGameWidget = null!;
 
     public MinigameDetails? _gameConfig => Data?.minigameDetails;
-    public Rgba TitleColor { get => _miniGameWidget.TitleColor; set => _miniGameWidget.TitleColor = value; }
+    public Rgba TitleColor
+    {
+        get => _miniGameWidget.TitleColor;
+        set => _miniGameWidget.TitleColor = value;
+    }
 
     public override void SetEditMode(bool isEditMode) => _miniGameWidget.Removable = isEditMode;
+
     public override void DisableCreatorIcon() => _miniGameWidget.ShowMaker = false;
 
     public override void Refresh() => _miniGameWidget.ShowGame(_gameConfig);
@@ -81,7 +88,8 @@ public sealed class MiniGameSurfacingListItem_Default : MiniGameSurfacingListIte
 /// <summary>A wide picture that promotes a game.</summary>
 public sealed class MiniGameSurfacingListItem_Banner : MiniGameSurfacingListItem
 {
-    public const float Width = 440, Height = 220;
+    public const float Width = 440,
+        Height = 220;
 
     [WidgetPool("Minigame/MiniGameSurfacingListItem_Banner")]
     public sealed class Factory : WidgetFactory<MiniGameSurfacingListItem_Banner>;
@@ -91,7 +99,8 @@ public sealed class MiniGameSurfacingListItem_Banner : MiniGameSurfacingListItem
     // Without words that promote it there is nothing to show.
     public override void Refresh()
     {
-        if (Data is { minigameDetails: { } details, metadataJson: { } metadata }) _poster.Show(details, metadata);
+        if (Data is { minigameDetails: { } details, metadataJson: { } metadata })
+            _poster.Show(details, metadata);
     }
 
     public override void Reset()

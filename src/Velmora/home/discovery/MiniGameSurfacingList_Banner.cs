@@ -6,7 +6,8 @@ public sealed class MiniGameSurfacingList_Banner : MinigameSurfacingList_Simple
     [WidgetPool("Minigame/MiniGameSurfacingList_Banner", 1)]
     public sealed class Factory : WidgetFactory<MiniGameSurfacingList_Banner>;
 
-    [Inject] private readonly MiniGameSurfacingListItem_Banner.Factory _bannerItemFactory = null!;
+    [Inject]
+    private readonly MiniGameSurfacingListItem_Banner.Factory _bannerItemFactory = null!;
 
     protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) =>
         _bannerItemFactory.Create(parent);

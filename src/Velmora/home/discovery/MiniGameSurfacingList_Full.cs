@@ -6,14 +6,20 @@ namespace Velmora;
 public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
 {
     private const int PageSize = 20;
-    private const float BottomPadding = 160, ClosingHeight = 300, NudgeHeight = 100, NudgeTime = 0.25f;
+    private const float BottomPadding = 160,
+        ClosingHeight = 300,
+        NudgeHeight = 100,
+        NudgeTime = 0.25f;
     private const double Patience = 1;
 
     /// <summary>So many games stand as posters, two in a row, and fill the page.</summary>
     private const int MostPosters = 6;
 
-    [Inject] private readonly MiniGameSurfacingListItem_Default.LargeFactory _itemFactory = null!;
-    [Inject] private readonly MiniGameSurfacingListItem_Default.PosterFactory _posterFactory = null!;
+    [Inject]
+    private readonly MiniGameSurfacingListItem_Default.LargeFactory _itemFactory = null!;
+
+    [Inject]
+    private readonly MiniGameSurfacingListItem_Default.PosterFactory _posterFactory = null!;
 
     private PillTabController _filterTabs = null!;
     private FromServer _answer = null!;
@@ -22,7 +28,8 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     private Action<SurfacingItemInfo>? _onClickCallback;
     private Vector2? _lastScrollPosition;
     private int _currentFilter;
-    private bool _isEditMode, _followsProfile;
+    private bool _isEditMode,
+        _followsProfile;
 
     public MinigameGenre? Genre { get; private set; }
 
@@ -77,7 +84,8 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     {
         var count = Data!.Count;
         _closing.On = count > 0 && _grid.constraintCount == 2;
-        if (!_closing.On) return;
+        if (!_closing.On)
+            return;
         // The last words take the free place beside an odd game, else the middle below.
         var (poster, odd) = (MiniGameSurfacingListItem_Default.PosterSize, count % 2);
         var top = 20 + count / 2 * (poster.Y + 16);
@@ -88,7 +96,8 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
             ClosingHeight
         );
         var padding = (int)(BottomPadding + (odd == 1 ? 0 : ClosingHeight));
-        if (_grid.padding.Bottom != padding) _grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, padding);
+        if (_grid.padding.Bottom != padding)
+            _grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, padding);
     }
 
     public override void RemoveItem(SurfacingItemInfo dataItem, bool recalculateLayout = true)
@@ -107,19 +116,25 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     {
         (ListData, Genre, _onClickCallback) = (listData, genre, onClickCallback);
         var filters = genre?.filters ?? [];
-        if (filters.Length == 0 || !keepLastFilter) _currentFilter = 0;
-        if (!keepLastFilter) _lastScrollPosition = null;
+        if (filters.Length == 0 || !keepLastFilter)
+            _currentFilter = 0;
+        if (!keepLastFilter)
+            _lastScrollPosition = null;
         _filterTabs.Node.On = filters.Length > 0;
         ScrollRect!.Node.Box.InsetMax = new(ScrollRect.Node.Box.InsetMax.X, filters.Length > 0 ? -84 : 0);
         if (filters.Length > 0)
             _filterTabs.Setup(filters.Select(filter => new PillTab.TabData(filter.displayName ?? "")), ChangeFilter, _currentFilter);
         StartOver();
-        if (listData.listType != MinigameSurfacingListType.Favorites || _followsProfile) return;
+        if (listData.listType != MinigameSurfacingListType.Favorites || _followsProfile)
+            return;
         _followsProfile = true;
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (signal.player.isLocalPlayer && !_isEditMode) Init(ListData!, _onClickCallback!, Genre);
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (signal.player.isLocalPlayer && !_isEditMode)
+                    Init(ListData!, _onClickCallback!, Genre);
+            })
+            .In(UntilHidden);
     }
 
     private void ChangeFilter(int filter)
@@ -146,11 +161,13 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     private async Task<Page<SurfacingItemInfo>?> LoadPage(IReadOnlyList<SurfacingItemInfo> here)
     {
         var path = Genre?.BuildGenrePathString(_currentFilter) ?? ListData!.subType;
-        if (path == SurfacingListData.DefaultSubType) path = "";
+        if (path == SurfacingListData.DefaultSubType)
+            path = "";
         if (here.Count == 0)
             await Task.WhenAny(_minigameSurfacingManager.Renew(ListData!, path), Task.Delay(TimeSpan.FromSeconds(Patience), App.Timers));
         var (entries, complete) = await _minigameSurfacingManager.GetMinigameSurfacingList(ListData!, PageSize, here.Count, path);
-        if (entries.Count == 0 && !complete) return null;
+        if (entries.Count == 0 && !complete)
+            return null;
         // Locked games are left out, so that the next page begins with some that are here already.
         var known = here.Select(item => item.key).ToHashSet();
         return new(entries.Where(item => known.Add(item.key)).ToList(), More: !complete);
@@ -162,7 +179,8 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         Arrange(posters: !page.More && page.Entries.Count <= MostPosters && !own, makers: page.Entries.Any(IsByPlayer) && !own);
         UpdateData(page.Entries);
         // The button for the next game stands there also without any.
-        if (own) _answer.Arrived(true);
+        if (own)
+            _answer.Arrived(true);
         PlaceCreateButton(own, 0);
         ShowClosing();
         if (_lastScrollPosition is not { } remembered)
@@ -177,7 +195,8 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
 
     private void AddGames(Page<SurfacingItemInfo> page)
     {
-        if (page.Entries.Any(IsByPlayer)) Arrange(posters: false, makers: true);
+        if (page.Entries.Any(IsByPlayer))
+            Arrange(posters: false, makers: true);
         AddItems(page.Entries);
         ShowThatMoreCame();
     }
@@ -189,12 +208,20 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         var scroll = ScrollRect!;
         var goal = scroll.Offset + new Vector2(0, NudgeHeight);
         Tweens.Kill(this);
-        TweenExtensions.Value(this, () => scroll.Offset, offset =>
-        {
-            // A finger on the list wins.
-            if (scroll.Dragging) Tweens.Kill(this);
-            else scroll.Offset = offset;
-        }, goal, NudgeTime);
+        TweenExtensions.Value(
+            this,
+            () => scroll.Offset,
+            offset =>
+            {
+                // A finger on the list wins.
+                if (scroll.Dragging)
+                    Tweens.Kill(this);
+                else
+                    scroll.Offset = offset;
+            },
+            goal,
+            NudgeTime
+        );
     }
 
     private void OnListItemClicked(SurfacingItemInfo item)
@@ -214,6 +241,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     public void SetEditMode(bool isEditMode)
     {
         _isEditMode = isEditMode;
-        foreach (var item in ListItems ?? []) item.SetEditMode(isEditMode);
+        foreach (var item in ListItems ?? [])
+            item.SetEditMode(isEditMode);
     }
 }

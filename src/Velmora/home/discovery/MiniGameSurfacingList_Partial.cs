@@ -6,11 +6,17 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
     [WidgetPool("Minigame/MiniGameSurfacingGrid", 6)]
     public sealed class Factory : WidgetFactory<MiniGameSurfacingList_Partial>;
 
-    private const float TileGap = 28, CardGap = 16;
+    private const float TileGap = 28,
+        CardGap = 16;
 
-    [Inject] private readonly MiniGameSurfacingListItem_Default.Factory _defaultItemFactory = null!;
-    [Inject] private readonly MiniGameSurfacingListItem_Default.WideFactory _wideItemFactory = null!;
-    [Inject] private readonly MiniGameSurfacingListItem_Default.HalfFactory _halfItemFactory = null!;
+    [Inject]
+    private readonly MiniGameSurfacingListItem_Default.Factory _defaultItemFactory = null!;
+
+    [Inject]
+    private readonly MiniGameSurfacingListItem_Default.WideFactory _wideItemFactory = null!;
+
+    [Inject]
+    private readonly MiniGameSurfacingListItem_Default.HalfFactory _halfItemFactory = null!;
 
     private ClickReaction _seeAllButton = null!;
     private Action<MiniGameSurfacingList_Partial>? _seeAllCallback;
@@ -22,12 +28,15 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
 
     public void SetSeeAllCallback(Action<MiniGameSurfacingList_Partial>? callback) => _seeAllCallback = callback;
 
-    protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) => (_cards switch
-    {
-        1 => _wideItemFactory,
-        2 => _halfItemFactory,
-        _ => (WidgetFactory<MiniGameSurfacingListItem_Default>)_defaultItemFactory,
-    }).Create(parent);
+    protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) =>
+        (
+            _cards switch
+            {
+                1 => _wideItemFactory,
+                2 => _halfItemFactory,
+                _ => (WidgetFactory<MiniGameSurfacingListItem_Default>)_defaultItemFactory,
+            }
+        ).Create(parent);
 
     // A game or two fill the row with cards; more stand as tiles.
     private void Arrange(List<SurfacingItemInfo> data, bool asTiles)
@@ -49,7 +58,8 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
     {
         var most = ListData!.pageSize;
         var exceedsMax = data.Count > most || !complete;
-        if (data.Count > most) data.RemoveRange(most, data.Count - most);
+        if (data.Count > most)
+            data.RemoveRange(most, data.Count - most);
         var own = ListData.listType == MinigameSurfacingListType.MyCreations && !exceedsMax;
         // The player's own games leave room for the next one, or lead to all of them.
         _seeAllButton.Node.On = exceedsMax || own && data.Count == most;

@@ -6,7 +6,8 @@ public sealed class MinigameGenreButton : InfiniteListItem<MinigameGenre>
     [WidgetPool("Minigame/MiniGameGenreButton", 6)]
     public sealed class Factory : WidgetFactory<MinigameGenreButton>;
 
-    public const float Width = 176, Height = 170;
+    public const float Width = 176,
+        Height = 170;
 
     private Label _genreTitle = null!;
     private RemoteTexture _genreRemoteTexture = null!;

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>The kinds of games in a row, below all the others.</summary>
 public sealed class MinigameGenreList : InfiniteList<MinigameGenre, MinigameGenreButton>
 {
-    [Inject] private readonly MinigameGenreButton.Factory _factory = null!;
+    [Inject]
+    private readonly MinigameGenreButton.Factory _factory = null!;
 
     protected override WidgetFactory<MinigameGenreButton> GetItemFactory() => _factory;
 

@@ -7,11 +7,13 @@ public sealed class MinigameSeeAllWidget : Component
 {
     private const float TitleWidth = 460;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private Label _titleLabel = null!;
     private RemoteTexture _genreIcon = null!;
-    private Slab _editButton = null!, _saveButton = null!;
+    private Slab _editButton = null!,
+        _saveButton = null!;
     private MiniGameSurfacingList_Full _gameList = null!;
     private SurfacingListData _listData = null!;
     private Action<MinigameDetails, SurfacingListData>? _gameClickCallback;

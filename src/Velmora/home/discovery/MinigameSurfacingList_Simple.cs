@@ -13,7 +13,8 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
 
     protected virtual int Wanted => ListData!.pageSize;
 
-    protected static Node Build<T>(Vector2 cell, float gap) where T : MinigameSurfacingList_Simple, new()
+    protected static Node Build<T>(Vector2 cell, float gap)
+        where T : MinigameSurfacingList_Simple, new()
     {
         // Room for what stands above the tiles: awnings, shadows.
         const int overhang = 16;
@@ -41,35 +42,51 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
         Init([], item => onClickCallback(item.minigameDetails!, listData));
         Node.On = false;
         _ = LoadListData();
-        if (listData.listType is not (MinigameSurfacingListType.Favorites or MinigameSurfacingListType.Recent)) return;
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (signal.player.isLocalPlayer) _ = LoadListData();
-        }).In(UntilRebound);
+        if (listData.listType is not (MinigameSurfacingListType.Favorites or MinigameSurfacingListType.Recent))
+            return;
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (signal.player.isLocalPlayer)
+                    _ = LoadListData();
+            })
+            .In(UntilRebound);
     }
 
     /// <summary>After a while out of sight, when the tiles have rested.</summary>
     public void RefreshItems()
     {
-        if (ListData?.listType == MinigameSurfacingListType.Favorites) _ = LoadListData();
-        else foreach (var item in ListItems ?? []) item.Refresh();
+        if (ListData?.listType == MinigameSurfacingListType.Favorites)
+        {
+            _ = LoadListData();
+        }
+        else
+        {
+            foreach (var item in ListItems ?? [])
+                item.Refresh();
+        }
     }
 
     public async Task LoadListData()
     {
-        if (ListData is not { } list) return;
+        if (ListData is not { } list)
+            return;
         var token = _latest.Begin();
         await Load(list, token);
-        if (!token.Stale && await _minigameSurfacingManager.Renew(list) && !token.Stale) await Load(list, token);
+        if (!token.Stale && await _minigameSurfacingManager.Renew(list) && !token.Stale)
+            await Load(list, token);
     }
 
     private async Task Load(SurfacingListData list, Latest.Token token)
     {
         var (entries, complete) = await _minigameSurfacingManager.GetMinigameSurfacingList(list, Wanted, 0);
-        if (token.Stale) return;
-        if (entries.Count > 0) OnListDataLoaded(entries, complete);
+        if (token.Stale)
+            return;
+        if (entries.Count > 0)
+            OnListDataLoaded(entries, complete);
         // A failed page leaves the row as it was; a list that became empty takes its row along.
-        else if (complete) Node.On = false;
+        else if (complete)
+            Node.On = false;
     }
 
     protected virtual void OnListDataLoaded(List<SurfacingItemInfo> data, bool complete)
@@ -78,13 +95,15 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
         FullData = data;
         Node.On = true;
         UpdateData(data);
-        if (isNew) PlayEntrance();
+        if (isNew)
+            PlayEntrance();
     }
 
     public override void Reset()
     {
         base.Reset();
-        if (ListData == null) return;
+        if (ListData == null)
+            return;
         ListData = null;
         FullData = [];
         ClearListData();

@@ -11,11 +11,19 @@ public sealed class MinigameSurfacingManager : RLConfig
     private readonly GenreSurfacingPool.Factory _genreFactory;
     private readonly Dictionary<string, MinigameSurfacingPool> _surfacingPools = [];
     private readonly Dictionary<string, GenreSurfacingPool> _genrePools = [];
-    private List<SurfacingListData> _enabledLists = [], _enabledCategories = [];
+    private List<SurfacingListData> _enabledLists = [],
+        _enabledCategories = [];
     private List<MinigameGenre> _enabledGenreLists = [];
 
-    public MinigameSurfacingManager(IService service, ILocalUser localUser, MiniGameManager miniGameManager,
-        MinigameSurfacingPool.Factory poolFactory, GenreSurfacingPool.Factory genreFactory, SignalBus signalBus) : base(signalBus)
+    public MinigameSurfacingManager(
+        IService service,
+        ILocalUser localUser,
+        MiniGameManager miniGameManager,
+        MinigameSurfacingPool.Factory poolFactory,
+        GenreSurfacingPool.Factory genreFactory,
+        SignalBus signalBus
+    )
+        : base(signalBus)
     {
         (_service, _localUser, _miniGameManager, _poolFactory, _genreFactory) = (
             service,
@@ -32,11 +40,13 @@ public sealed class MinigameSurfacingManager : RLConfig
     private async void Init()
     {
         var reply = await AskUntilAnswered(_service, new LogEventRequest_ListMinigameRequest().Set_type("All"));
-        if (reply is not { HasErrors: false }) return;
+        if (reply is not { HasErrors: false })
+            return;
         var data = reply.ScriptData ?? new RLData();
         foreach (var list in data.GetRLDataList("SurfacingLists") ?? [])
         {
-            if (list.GetString("key") is not { } key) continue;
+            if (list.GetString("key") is not { } key)
+                continue;
             if (SurfacingListData.ParseListType(key) is MinigameSurfacingListType.Remote or MinigameSurfacingListType.Genre)
                 GetSurfacingPool(key, null).UpdatePoolMinigames(list);
         }
@@ -110,13 +120,14 @@ public sealed class MinigameSurfacingManager : RLConfig
     }
 
     /// <summary>Looks whether others have changed a list that is here already; true when it has other games now.</summary>
-    public async Task<bool> Renew(SurfacingListData list, string? genrePath = null) => list.listType switch
-    {
-        MinigameSurfacingListType.Remote => await GetSurfacingPool(list.key, null).Renew(),
-        MinigameSurfacingListType.Genre => await GetSurfacingPool(list.key, genrePath).Renew(),
-        MinigameSurfacingListType.Remix => await GetSurfacingPool(list.key, list.subType).Renew(),
-        _ => false,
-    };
+    public async Task<bool> Renew(SurfacingListData list, string? genrePath = null) =>
+        list.listType switch
+        {
+            MinigameSurfacingListType.Remote => await GetSurfacingPool(list.key, null).Renew(),
+            MinigameSurfacingListType.Genre => await GetSurfacingPool(list.key, genrePath).Renew(),
+            MinigameSurfacingListType.Remix => await GetSurfacingPool(list.key, list.subType).Renew(),
+            _ => false,
+        };
 
     private static async Task<(List<SurfacingItemInfo>, bool)> Page(MinigameSurfacingPool pool, int entries, int offset)
     {
@@ -127,9 +138,13 @@ public sealed class MinigameSurfacingManager : RLConfig
     private static List<SurfacingItemInfo> Keys(IEnumerable<string> keys) =>
         keys.Select(key => new SurfacingItemInfo { key = key }).ToList();
 
-    private List<SurfacingItemInfo> Stock(string? genrePath) => Entries(_miniGameManager.MinigamesForGrid()
-        .Where(game => string.IsNullOrEmpty(genrePath) || game.genreTags.Contains(genrePath))
-        .OrderByDescending(game => game.recentlyUnlocked));
+    private List<SurfacingItemInfo> Stock(string? genrePath) =>
+        Entries(
+            _miniGameManager
+                .MinigamesForGrid()
+                .Where(game => string.IsNullOrEmpty(genrePath) || game.genreTags.Contains(genrePath))
+                .OrderByDescending(game => game.recentlyUnlocked)
+        );
 
     private static List<SurfacingItemInfo> Entries(IEnumerable<MinigameDetails> games) =>
         games.Select(game => new SurfacingItemInfo { key = game.key, minigameDetails = game }).ToList();
@@ -138,7 +153,8 @@ public sealed class MinigameSurfacingManager : RLConfig
     public async Task PopulateGameDetails(List<SurfacingItemInfo> itemInfos)
     {
         var found = await PopulateGameDetails(itemInfos.Where(item => item.minigameDetails == null).Select(item => item.key).ToList());
-        foreach (var item in itemInfos) item.minigameDetails ??= found.Find(game => game.key == item.key);
+        foreach (var item in itemInfos)
+            item.minigameDetails ??= found.Find(game => game.key == item.key);
         itemInfos.RemoveAll(item => item.minigameDetails == null);
     }
 
@@ -147,7 +163,8 @@ public sealed class MinigameSurfacingManager : RLConfig
     public MinigameSurfacingPool GetSurfacingPool(string listKey, string? subtype)
     {
         var key = string.IsNullOrEmpty(subtype) ? listKey : $"{listKey}.{subtype}";
-        if (!_surfacingPools.TryGetValue(key, out var pool)) _surfacingPools[key] = pool = _poolFactory.Create(listKey, subtype ?? "");
+        if (!_surfacingPools.TryGetValue(key, out var pool))
+            _surfacingPools[key] = pool = _poolFactory.Create(listKey, subtype ?? "");
         return pool;
     }
 

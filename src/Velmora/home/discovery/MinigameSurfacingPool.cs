@@ -21,7 +21,8 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
     /// <summary>Takes over a page.</summary>
     public void UpdatePoolMinigames(RLData entry)
     {
-        if (_minigameKeys.Count == 0) _asked = App.Clock.UtcNow;
+        if (_minigameKeys.Count == 0)
+            _asked = App.Clock.UtcNow;
         foreach (var key in entry.GetStringList("minigameKeys") ?? [])
         {
             if (!_minigameKeys.Contains(key))
@@ -30,11 +31,14 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
 
         foreach (var record in entry.GetRLDataList("minigameMetadata") ?? [])
         {
-            if (record.GetString("key") is not { } key) continue;
-            if (_minigameMetadata.ContainsKey(key)) Log.Warn("Duplicate keys in surfacing metadata " + key);
+            if (record.GetString("key") is not { } key)
+                continue;
+            if (_minigameMetadata.ContainsKey(key))
+                Log.Warn("Duplicate keys in surfacing metadata " + key);
             _minigameMetadata[key] = record.GetString("metadataJson");
         }
-        if (entry.GetBoolean("more") is { } more) endOfData = !more;
+        if (entry.GetBoolean("more") is { } more)
+            endOfData = !more;
         _pagingToken = entry.GetString("pagingToken");
     }
 
@@ -55,13 +59,17 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
                 while (_updatingList && _minigameKeys.Count <= offset);
             }
         }
-        return _minigameKeys.Skip(offset).Where(key => !miniGameManager.LocalMiniGames.Contains(key) || !miniGameManager.IsLocked(key))
-            .Select(key => new SurfacingItemInfo { key = key, metadataJson = _minigameMetadata.GetValueOrDefault(key) }).ToList();
+        return _minigameKeys
+            .Skip(offset)
+            .Where(key => !miniGameManager.LocalMiniGames.Contains(key) || !miniGameManager.IsLocked(key))
+            .Select(key => new SurfacingItemInfo { key = key, metadataJson = _minigameMetadata.GetValueOrDefault(key) })
+            .ToList();
     }
 
     public async Task GetKeysFromServer(int additionalEntries)
     {
-        if (additionalEntries < 1) return;
+        if (additionalEntries < 1)
+            return;
         _updatingList = true;
         var reply = await service.Ask(BuildRequest(additionalEntries));
         _updatingList = false;
@@ -89,7 +97,8 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
     /// <returns>Other games stand here now.</returns>
     public async Task<bool> Renew()
     {
-        if (_updatingList || _minigameKeys.Count == 0 || App.Clock.UtcNow - _asked < StaysFresh) return false;
+        if (_updatingList || _minigameKeys.Count == 0 || App.Clock.UtcNow - _asked < StaysFresh)
+            return false;
         var (token, known) = (_pagingToken, _minigameKeys.ToList());
         _pagingToken = "";
         var request = BuildRequest(known.Count);
@@ -98,8 +107,10 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
         var reply = await service.Ask(request);
         _updatingList = false;
         var list = reply is { HasErrors: false }
-            ? reply.ScriptData?.GetRLDataList("SurfacingLists")?.FirstOrDefault(list => list.GetString("key") == listKey) : null;
-        if (list == null) return false;
+            ? reply.ScriptData?.GetRLDataList("SurfacingLists")?.FirstOrDefault(list => list.GetString("key") == listKey)
+            : null;
+        if (list == null)
+            return false;
         Reset();
         _minigameMetadata.Clear();
         UpdatePoolMinigames(list);

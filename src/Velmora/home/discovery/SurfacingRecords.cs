@@ -3,9 +3,22 @@ using Newtonsoft.Json;
 namespace Velmora;
 
 /// <summary>Where the entries of a discovery list come from.</summary>
-public enum MinigameSurfacingListType { Remote, Favorites, Recent, MyCreations, Stock, Genre, Remix }
+public enum MinigameSurfacingListType
+{
+    Remote,
+    Favorites,
+    Recent,
+    MyCreations,
+    Stock,
+    Genre,
+    Remix,
+}
 
-public enum MinigameSurfacingDisplayType { Default, Banner }
+public enum MinigameSurfacingDisplayType
+{
+    Default,
+    Banner,
+}
 
 /// <summary>One list of games: a row or a tab of the games screen.</summary>
 public sealed class SurfacingListData
@@ -14,7 +27,11 @@ public sealed class SurfacingListData
 
     public MinigameSurfacingListType listType;
     public MinigameSurfacingDisplayType displayType;
-    public string key = "", displayName = "", iconUrlOn = "", iconUrlOff = "", subType = DefaultSubType;
+    public string key = "",
+        displayName = "",
+        iconUrlOn = "",
+        iconUrlOff = "",
+        subType = DefaultSubType;
     public int pageSize;
 
     /// <summary>Keys of genres begin with "g_"; a type's own name is that type; all others are lists of the server.</summary>
@@ -29,12 +46,18 @@ public sealed class SurfacingItemInfo
 {
     public string key = "";
     public string? metadataJson;
-    [JsonIgnore] public MinigameDetails? minigameDetails;
+
+    [JsonIgnore]
+    public MinigameDetails? minigameDetails;
 }
 
 public sealed class PromoItemData
 {
-    public string? tagText, tagColor, title, bannerImageUrl;
+    public string? tagText,
+        tagColor,
+        title,
+        bannerImageUrl;
 
-    [JsonIgnore] public Rgba TagColor => tagColor == null ? VelmoraPrefs.randomColor() : VelmoraPrefs.hexToColor(tagColor);
+    [JsonIgnore]
+    public Rgba TagColor => tagColor == null ? VelmoraPrefs.randomColor() : VelmoraPrefs.hexToColor(tagColor);
 }

@@ -20,18 +20,20 @@ public sealed class FTUE_AcceptInvite : GuidedStep
     // The invitation may still be on its way, and the list may be built anew.
     protected override void OnFrame()
     {
-        if (_item is { Data: not null } || !IsFree) return;
-        _item = _list.ListItems?.Find(item => item.Data is
-        {
-            Opponent.isBot: true, CurrentState: PingPongRelationship.State.Invited or PingPongRelationship.State.PlayerTurn,
-        });
-        if (_item is not { Data: { } duel }) return;
+        if (_item is { Data: not null } || !IsFree)
+            return;
+        _item = _list.ListItems?.Find(item =>
+            item.Data is { Opponent.isBot: true, CurrentState: PingPongRelationship.State.Invited or PingPongRelationship.State.PlayerTurn }
+        );
+        if (_item is not { Data: { } duel })
+            return;
         _list.ScrollRect!.Offset = default;
         _list.ScrollRect.Enabled = false;
         _item.Opened += HidePanel;
         PointAt(_item.Node, 70, -150);
         Say($"{duel.Opponent!.shortenedName} wants to play you!", "Accept, and beat the score.");
-        if (_told) return;
+        if (_told)
+            return;
         _told = true;
         ClientAnalytics.SendFtueEvent("Accept Invite", duel.ActivePingPongGame?.Minigame);
     }
@@ -39,9 +41,11 @@ public sealed class FTUE_AcceptInvite : GuidedStep
     protected override void Reset()
     {
         base.Reset();
-        if (_item != null) _item.Opened -= HidePanel;
+        if (_item != null)
+            _item.Opened -= HidePanel;
         _item = null;
-        if (_list.ScrollRect != null) _list.ScrollRect.Enabled = true;
+        if (_list.ScrollRect != null)
+            _list.ScrollRect.Enabled = true;
     }
 
     public static void On(Node page, PingPongRelationshipList list) => On<FTUE_AcceptInvite>(page)._list = list;

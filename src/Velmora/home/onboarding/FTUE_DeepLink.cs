@@ -8,11 +8,14 @@ namespace Velmora;
 /// </summary>
 public sealed class FTUE_DeepLink : GuidedStep
 {
-    private const float Wide = 686, Half = 335;
+    private const float Wide = 686,
+        Half = 335;
 
-    [Inject] private readonly ISocial _social = null!;
+    [Inject]
+    private readonly ISocial _social = null!;
 
-    private Slab _playButton = null!, _exploreButton = null!;
+    private Slab _playButton = null!,
+        _exploreButton = null!;
     private bool _needsPlay = true;
 
     // Goes before the steps of a game that the player has chosen.
@@ -20,8 +23,12 @@ public sealed class FTUE_DeepLink : GuidedStep
 
     private string? LinkedGame => _social.LoginContext?.MinigameKey;
 
-    public override bool shouldShow => base.shouldShow && _localUser.iq <= 1 && LinkedGame is { } game
-        && rootPanel is GameDetailsPanel page && (page.MinigameKey ?? game) == game;
+    public override bool shouldShow =>
+        base.shouldShow
+        && _localUser.iq <= 1
+        && LinkedGame is { } game
+        && rootPanel is GameDetailsPanel page
+        && (page.MinigameKey ?? game) == game;
 
     protected override void PresentOverlay()
     {
@@ -34,7 +41,8 @@ public sealed class FTUE_DeepLink : GuidedStep
 
     private void PlayGame()
     {
-        if (LinkedGame is not { } game) return;
+        if (LinkedGame is not { } game)
+            return;
         _needsPlay = false;
         ClientAnalytics.SendFtueEvent("Deeplink Play", game);
         var host = _displayManager.PushGeneric<DeepLinkGameController>();
@@ -53,7 +61,8 @@ public sealed class FTUE_DeepLink : GuidedStep
         var step = On<FTUE_DeepLink>(page);
         // In the place of the page's own buttons.
         var footer = step.Node.Put("Buttons", 0, Look.Height - 170, Look.Width, 170);
-        footer.Put("Fade", 0, -60, Look.Width, 90).Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;
+        footer.Put("Fade", 0, -60, Look.Width, 90).Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits =
+            false;
         footer.Put("Ground", 0, 30, Look.Width, 140).Dress(new BoxStyle { Fill = Look.Night9 });
         step._playButton = footer.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 54, Wide, 88, MaterialIconKind.Play);
         step._playButton.Clicked += step.PlayGame;

@@ -6,9 +6,11 @@ namespace Velmora;
 public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
 {
     private const string Seen = "FTUE_EditImageCollection";
-    private const float Width = 440, Height = 118;
+    private const float Width = 440,
+        Height = 118;
 
-    [Inject] private readonly PlayerAssetLibraryManager _library = null!;
+    [Inject]
+    private readonly PlayerAssetLibraryManager _library = null!;
 
     private ModImageCollectionList _list = null!;
     private Node _contentGroup = null!;
@@ -38,7 +40,8 @@ public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
     protected override void Reset()
     {
         base.Reset();
-        if (_list.ScrollRect is { } scroll) scroll.Enabled = true;
+        if (_list.ScrollRect is { } scroll)
+            scroll.Enabled = true;
     }
 
     public void Hide() => Node.On = false;

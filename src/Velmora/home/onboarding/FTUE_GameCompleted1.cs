@@ -5,7 +5,8 @@ public sealed class FTUE_GameCompleted1 : BaseConditionalOverlay
 {
     private const float ResetAfter = 2;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     public FTUE_GameCompleted1() => overlayType = OverlayTypes.FTUE_GameCompleted1;
 
@@ -18,14 +19,16 @@ public sealed class FTUE_GameCompleted1 : BaseConditionalOverlay
     protected override void PresentOverlay()
     {
         base.PresentOverlay();
-        if (Page?.TakeRound() is not { } round) return;
+        if (Page?.TakeRound() is not { } round)
+            return;
         Page.ShowConditionalPopup<SoloGameXpPopup>(popup => popup.SetMinigameResult(round, () => CallLater(Finish, ResetAfter)));
         ClientAnalytics.SendFtueEvent("Game Completed 1", round.minigameKey);
     }
 
     private void Finish()
     {
-        if (!Node.On) return;
+        if (!Node.On)
+            return;
         Node.On = false;
         Page?.Celebrate<LevelUpPopup>();
     }

@@ -6,7 +6,8 @@ public sealed class FTUE_GenreSelected1 : GuidedStep
     private const int Lit = 3;
 
     private MiniGameSurfacingList_Full _seeAllList = null!;
-    private bool _shown, _wasSeen;
+    private bool _shown,
+        _wasSeen;
 
     public FTUE_GenreSelected1() => overlayType = OverlayTypes.FTUE_GenreSelected1;
 
@@ -30,17 +31,20 @@ public sealed class FTUE_GenreSelected1 : GuidedStep
     // The games may still be on their way.
     protected override void OnFrame()
     {
-        if (_shown || !IsFree || _seeAllList.ListItems is not { Count: > 0 } games) return;
+        if (_shown || !IsFree || _seeAllList.ListItems is not { Count: > 0 } games)
+            return;
         _shown = _wasSeen = true;
         _seeAllList.ScrollRect!.Enabled = false;
         Say("Where do we start?", "Try one of these three.", other: "Show me all");
-        foreach (var game in games.Take(Lit)) FocusElement(game.Node, 1);
+        foreach (var game in games.Take(Lit))
+            FocusElement(game.Node, 1);
     }
 
     protected override void Reset()
     {
         base.Reset();
-        if (_seeAllList.ScrollRect != null) _seeAllList.ScrollRect.Enabled = true;
+        if (_seeAllList.ScrollRect != null)
+            _seeAllList.ScrollRect.Enabled = true;
     }
 
     public static void On(Node page, MiniGameSurfacingList_Full seeAllList) => On<FTUE_GenreSelected1>(page)._seeAllList = seeAllList;

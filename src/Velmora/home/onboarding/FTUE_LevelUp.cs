@@ -5,7 +5,8 @@ public sealed class FTUE_LevelUp : BaseConditionalOverlay
 {
     private const int KnowsTheWay = 3;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     // Ranks below the popup that it lies in: a popup asks nobody from its own rank on.
     public FTUE_LevelUp() => overlayType = OverlayTypes.FTUE_Explore;

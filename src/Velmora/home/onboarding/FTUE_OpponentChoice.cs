@@ -26,7 +26,8 @@ public sealed class FTUE_OpponentChoice : GuidedStep
     // A face was tapped.
     protected override void OnFrame()
     {
-        if (!IsFree) HidePanel();
+        if (!IsFree)
+            HidePanel();
     }
 
     public static void On(Node page, Slab surpriseMe, Node faces)

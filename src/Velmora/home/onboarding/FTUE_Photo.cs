@@ -3,9 +3,12 @@ namespace Velmora;
 /// <summary>Every few levels the robot asks for a face in place of its own.</summary>
 public sealed class FTUE_Photo : GuidedStep
 {
-    private const string Level = "IQtoShowPhotoUploadOverlay", Pointer = "ShowPhotoUploadPointer";
+    private const string Level = "IQtoShowPhotoUploadOverlay",
+        Pointer = "ShowPhotoUploadPointer";
     private const float Quiet = 15;
-    private const int FirstLevel = 3, LastLevel = 7, LevelsBetween = 2;
+    private const int FirstLevel = 3,
+        LastLevel = 7,
+        LevelsBetween = 2;
 
     private bool _shown;
 
@@ -38,7 +41,8 @@ public sealed class FTUE_Photo : GuidedStep
 
     protected override void OnFrame()
     {
-        if (_shown) return;
+        if (_shown)
+            return;
         if (!IsFree)
         {
             HidePanel();
@@ -46,7 +50,8 @@ public sealed class FTUE_Photo : GuidedStep
         }
         _shown = true;
         Say("Is that really you?", "Show the others your face!", "Add photo", "Later");
-        if (_displayManager.FindPanel<TopNavBar>() is { ActiveAndEnabled: true } bar) PointAt(bar.Face, 20, -70);
+        if (_displayManager.FindPanel<TopNavBar>() is { ActiveAndEnabled: true } bar)
+            PointAt(bar.Face, 20, -70);
     }
 
     private void TakePhoto()

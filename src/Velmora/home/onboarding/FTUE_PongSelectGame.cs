@@ -11,8 +11,8 @@ public sealed class FTUE_PongSelectGame : GuidedStep
 
     public FTUE_PongSelectGame() => overlayType = OverlayTypes.FTUE_PongSelectGame;
 
-    public override bool shouldShow => base.shouldShow && _selector.ShowsRows && Rounds != _shownAfter
-        && (Rounds == 2 || _localUser.startNewMatch);
+    public override bool shouldShow =>
+        base.shouldShow && _selector.ShowsRows && Rounds != _shownAfter && (Rounds == 2 || _localUser.startNewMatch);
 
     protected override void PresentOverlay()
     {
@@ -25,10 +25,12 @@ public sealed class FTUE_PongSelectGame : GuidedStep
     {
         if (_shown)
         {
-            if (App.Host.Pointers.Touches.Count > 0 || !IsFree) HidePanel();
+            if (App.Host.Pointers.Touches.Count > 0 || !IsFree)
+                HidePanel();
             return;
         }
-        if (!IsFree || _selector.FirstGame is not { } game) return;
+        if (!IsFree || _selector.FirstGame is not { } game)
+            return;
         _shown = _selector.MustPick = true;
         _shownAfter = Rounds;
         ShowHand(game, 40, -30);

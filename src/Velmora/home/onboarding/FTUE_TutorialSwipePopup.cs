@@ -19,9 +19,12 @@ public sealed class FTUE_TutorialSwipePopup : GuidedStep
 
     protected override void OnFrame()
     {
-        if (_tutorial.WayOn != _wayOn) (_wayOn, _readFrom) = (_tutorial.WayOn, App.Clock.Time);
-        if (_wayOn is { } button && App.Clock.Time - _readFrom > ReadingTime) ShowHand(button, 170, -26);
-        else HideHand();
+        if (_tutorial.WayOn != _wayOn)
+            (_wayOn, _readFrom) = (_tutorial.WayOn, App.Clock.Time);
+        if (_wayOn is { } button && App.Clock.Time - _readFrom > ReadingTime)
+            ShowHand(button, 170, -26);
+        else
+            HideHand();
     }
 
     public static void On(TutorialSwipePopup popup) => On<FTUE_TutorialSwipePopup>(popup.Node, MainScene.PopupOrder + 1)._tutorial = popup;

@@ -24,11 +24,12 @@ public abstract class GuidedDuelStep : GuidedStep
             HidePanel();
             return;
         }
-        if (_said || !IsFree || Summary.IsInitializing || duel.Opponent is not { } opponent) return;
+        if (_said || !IsFree || Summary.IsInitializing || duel.Opponent is not { } opponent)
+            return;
         _said = true;
         Speak(duel, opponent);
     }
 
-    protected static void On<T>(Node page, PingPongPvpSummaryPanel summary) where T : GuidedDuelStep, new() =>
-        On<T>(page).Summary = summary;
+    protected static void On<T>(Node page, PingPongPvpSummaryPanel summary)
+        where T : GuidedDuelStep, new() => On<T>(page).Summary = summary;
 }

@@ -4,13 +4,19 @@ namespace Velmora;
 public abstract class GuidedStep : BaseConditionalOverlay
 {
     private const int Order = 4;
-    private const float Top = 880, Height = 448, ButtonWidth = 342;
+    private const float Top = 880,
+        Height = 448,
+        ButtonWidth = 342;
 
-    [Inject] protected readonly ILocalUser _localUser = null!;
+    [Inject]
+    protected readonly ILocalUser _localUser = null!;
 
-    private Node _guide = null!, _speech = null!, _hand = null!;
+    private Node _guide = null!,
+        _speech = null!,
+        _hand = null!;
     private Slab? _awaited;
-    private Label _head = null!, _line = null!;
+    private Label _head = null!,
+        _line = null!;
     private bool _isComing;
 
     protected int Rounds => _localUser.basicMinigameStats.allTime.roundCount;
@@ -20,7 +26,10 @@ public abstract class GuidedStep : BaseConditionalOverlay
     protected Slab Other { get; private set; } = null!;
 
     /// <summary>How far down the robot stands.</summary>
-    protected float SpeechTop { set => _speech.At(0, value, Look.Width, Height); }
+    protected float SpeechTop
+    {
+        set => _speech.At(0, value, Look.Width, Height);
+    }
 
     /// <summary>It waits for its moment, so what comes with the page goes first. One step a visit is enough.</summary>
     public override OverlayTypes Display(bool visible)
@@ -73,12 +82,14 @@ public abstract class GuidedStep : BaseConditionalOverlay
         base.Reset();
         _isComing = false;
         _guide.On = _hand.On = false;
-        if (_awaited != null) _awaited.Clicked -= HidePanel;
+        if (_awaited != null)
+            _awaited.Clicked -= HidePanel;
         _awaited = null;
     }
 
     /// <param name="order">Above what the page's canvas shows.</param>
-    protected static T On<T>(Node page, int order = Order) where T : GuidedStep, new()
+    protected static T On<T>(Node page, int order = Order)
+        where T : GuidedStep, new()
     {
         var node = page.Fill(typeof(T).Name);
         var step = node.Add<T>();

@@ -6,7 +6,8 @@ public class LandingPageWidget : BaseConditionalOverlay
     private const int KnowsTheApp = 10;
     private const float FadeTime = 0.25f;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     public OpacityGroup _canvasGroup { get; set; } = null!;
     public ClickReaction _startButton { get; set; } = null!;
@@ -38,11 +39,14 @@ public class LandingPageWidget : BaseConditionalOverlay
     protected virtual void HandleStartButton()
     {
         VelmoraPrefs.IsFirstTimeFor(key);
-        if (rootPanel?.currentOverlay == overlayType) rootPanel.currentOverlay = OverlayTypes.none;
-        _canvasGroup.FadeTo(0, FadeTime).OnEnd(() =>
-        {
-            Node.On = false;
-            rootPanel?.PresentOverlaysAndPopups();
-        });
+        if (rootPanel?.currentOverlay == overlayType)
+            rootPanel.currentOverlay = OverlayTypes.none;
+        _canvasGroup
+            .FadeTo(0, FadeTime)
+            .OnEnd(() =>
+            {
+                Node.On = false;
+                rootPanel?.PresentOverlaysAndPopups();
+            });
     }
 }

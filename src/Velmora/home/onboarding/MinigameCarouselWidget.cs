@@ -9,10 +9,14 @@ public sealed class MinigameCarouselWidget : Component
     private const string Mark = "welcome";
 
     private const int First = 3;
-    private const float Hint = 100, HintTime = 0.05f;
+    private const float Hint = 100,
+        HintTime = 0.05f;
 
-    [Inject] private readonly MinigameCarouselCard.Factory _minigameCardFactory = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject]
+    private readonly MinigameCarouselCard.Factory _minigameCardFactory = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
 
     private SnapScroller _scrollSnap = null!;
     private bool _isSetup;
@@ -27,7 +31,8 @@ public sealed class MinigameCarouselWidget : Component
         {
             if (!_isSetup)
             {
-                foreach (var key in _minigameKeys) _minigameCardFactory.Create(_scrollSnap.Content).AssignKeyToCard(key);
+                foreach (var key in _minigameKeys)
+                    _minigameCardFactory.Create(_scrollSnap.Content).AssignKeyToCard(key);
                 _scrollSnap.StartingPanel = First;
                 _isSetup = true;
             }
@@ -49,7 +54,8 @@ public sealed class MinigameCarouselWidget : Component
 
     protected override void OnHide()
     {
-        if (_isSetup) Tweens.Complete(_scrollSnap.Content);
+        if (_isSetup)
+            Tweens.Complete(_scrollSnap.Content);
         _scrollSnap.Release();
     }
 
@@ -73,7 +79,8 @@ public sealed class MinigameCarouselCard : AbstractInjectableWidget, IScrollSnap
     /// <summary>Cards lie over each other by this part of their side.</summary>
     public const float Spacing = -0.06f;
 
-    private const float Side = 330, Shrink = 0.35f;
+    private const float Side = 330,
+        Shrink = 0.35f;
 
     [WidgetPool("Minigame/MinigameCard")]
     public sealed class Factory : WidgetFactory<MinigameCarouselCard>;
@@ -87,14 +94,16 @@ public sealed class MinigameCarouselCard : AbstractInjectableWidget, IScrollSnap
     /// <summary>The first key given stays the card's own.</summary>
     public void AssignKeyToCard(string key)
     {
-        if (_minigameKey.Length == 0) _minigameKey = key;
+        if (_minigameKey.Length == 0)
+            _minigameKey = key;
         _tile.MiniGameKey = _minigameKey;
     }
 
     // Tiles out of sight forget their game.
     protected override void OnShow()
     {
-        if (_minigameKey.Length > 0) _tile.MiniGameKey = _minigameKey;
+        if (_minigameKey.Length > 0)
+            _tile.MiniGameKey = _minigameKey;
     }
 
     public bool IsNearestPanel
@@ -102,9 +111,11 @@ public sealed class MinigameCarouselCard : AbstractInjectableWidget, IScrollSnap
         get => _isNearestPanel;
         private set
         {
-            if (_isNearestPanel == value) return;
+            if (_isNearestPanel == value)
+                return;
             _isNearestPanel = value;
-            if (value) Node.Index = int.MaxValue;
+            if (value)
+                Node.Index = int.MaxValue;
         }
     }
 

@@ -7,7 +7,10 @@ internal static class Terms
     public const string Links = "<link=TermsURL><u>Terms</u></link> and the <link=PolicyURL><u>Privacy policy</u></link>";
 
     private static readonly (string Id, Func<HardConfig, string> Address)[] Pages =
-        [("TermsURL", config => config.termsAddress), ("PolicyURL", config => config.privacyAddress)];
+    [
+        ("TermsURL", config => config.termsAddress),
+        ("PolicyURL", config => config.privacyAddress),
+    ];
 
     /// <summary>Tells the server. When that fails the player is told, and may try again.</summary>
     public static async Task<bool> Accept(IService service, SignalBus signalBus)
@@ -29,18 +32,23 @@ internal static class Terms
     public static void Open(ILinks links, SignalBus signalBus, string? id)
     {
         var index = Array.FindIndex(Pages, page => page.Id == id);
-        if (index < 0) return;
+        if (index < 0)
+            return;
         var address = Pages[index].Address(HardConfig.Current);
         Log.Info($"URL clicked: linkInfo[{index}].id={id}   ==>   url={address}");
-        if (address.Length > 0 && !links.Open(address)) signalBus.Fire(new AlertSignal("Please read it in your browser:\n" + address));
+        if (address.Length > 0 && !links.Open(address))
+            signalBus.Fire(new AlertSignal("Please read it in your browser:\n" + address));
     }
 }
 
 /// <summary>Opens the page behind the link that is tapped.</summary>
 public sealed class TermsText : Component, IPointerClick
 {
-    [Inject] private readonly ILinks _links = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly ILinks _links = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     /// <summary>A tap beside the links.</summary>
     public event Action? Missed;
@@ -54,7 +62,9 @@ public sealed class TermsText : Component, IPointerClick
 
     public void OnPointerClick(PointerEvent e)
     {
-        if (Node.Get<Label>()!.LinkAt(Node.ToLocal(e.World)) is { } link) Terms.Open(_links, _signalBus, link);
-        else Missed?.Invoke();
+        if (Node.Get<Label>()!.LinkAt(Node.ToLocal(e.World)) is { } link)
+            Terms.Open(_links, _signalBus, link);
+        else
+            Missed?.Invoke();
     }
 }

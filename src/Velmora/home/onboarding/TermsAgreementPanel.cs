@@ -4,9 +4,11 @@ namespace Velmora;
 [Screen("Account")]
 public sealed class TermsAgreementPanel : AppPanel
 {
-    [Inject] private readonly IService _service = null!;
+    [Inject]
+    private readonly IService _service = null!;
 
-    private Node _firstScreen = null!, _confirmation = null!;
+    private Node _firstScreen = null!,
+        _confirmation = null!;
     private GroupNavController _groups = null!;
     private Slab _accept = null!;
 
@@ -29,9 +31,11 @@ public sealed class TermsAgreementPanel : AppPanel
     {
         _accept.Busy = true;
         var accepted = await Terms.Accept(_service, _signalBus);
-        if (!this.Exists()) return;
+        if (!this.Exists())
+            return;
         _accept.Busy = false;
-        if (accepted) NotifyAcceptedTerms?.Invoke();
+        if (accepted)
+            NotifyAcceptedTerms?.Invoke();
     }
 
     [Template("Injected/Panels/Account/TermsAgreementPanel")]

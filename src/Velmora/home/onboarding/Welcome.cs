@@ -7,14 +7,26 @@ public sealed class Welcome : AppPanel
     private const int Robots = 10;
     private static readonly BoxStyle Asking = Styles.Selected(Styles.Row);
 
-    [Inject] private readonly IService _service = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
-    [Inject] private readonly Config _config = null!;
-    [Inject] private readonly ClientAnalytics _analytics = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject]
+    private readonly IService _service = null!;
 
-    private Toggle _agreement = null!, _sound = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
+
+    [Inject]
+    private readonly ClientAnalytics _analytics = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
+
+    private Toggle _agreement = null!,
+        _sound = null!;
     private Box _terms = null!;
     private Slab _start = null!;
 
@@ -29,7 +41,8 @@ public sealed class Welcome : AppPanel
 
     protected override void OnShow()
     {
-        if (isOpenedFromBack) CarouselWidget.Preload();
+        if (isOpenedFromBack)
+            CarouselWidget.Preload();
     }
 
     protected override void OnStart()
@@ -55,7 +68,8 @@ public sealed class Welcome : AppPanel
     /// <summary>Too early: the terms say that it is their turn.</summary>
     private void AskForAgreement()
     {
-        if (_agreement.IsOn) return;
+        if (_agreement.IsOn)
+            return;
         _soundManager.PlayOneShot("error");
         Tweens.Complete(_terms.Node);
         _terms.Node.PunchPlace(new(-16, 0), 0.4f, 6, 1);
@@ -68,11 +82,19 @@ public sealed class Welcome : AppPanel
         var name = "Guest" + _localUser.velmoraID[^6..];
         (_localUser.photoUrl, _localUser.name) = (photo, name);
         _start.Busy = true;
-        _connectionManager.UpdateDetails(name, null, Gender.Unknown, photo, null, () => AcceptTerms(photo), _ =>
-        {
-            _start.Busy = false;
-            Terms.TellFailure(_signalBus);
-        });
+        _connectionManager.UpdateDetails(
+            name,
+            null,
+            Gender.Unknown,
+            photo,
+            null,
+            () => AcceptTerms(photo),
+            _ =>
+            {
+                _start.Busy = false;
+                Terms.TellFailure(_signalBus);
+            }
+        );
     }
 
     private async void AcceptTerms(string photo)
@@ -81,9 +103,11 @@ public sealed class Welcome : AppPanel
         // The robot's face stays the player's own until they choose another.
         _connectionManager.UploadPhotoUrl(_config.StockPhotoURL(photo), AnalyticsName);
         var accepted = await Terms.Accept(_service, _signalBus);
-        if (!this.Exists()) return;
+        if (!this.Exists())
+            return;
         _start.Busy = false;
-        if (accepted) NotifyAcceptedTerms?.Invoke();
+        if (accepted)
+            NotifyAcceptedTerms?.Invoke();
     }
 
     [Template("Injected/Panels/Account/Welcome")]
@@ -98,8 +122,15 @@ public sealed class Welcome : AppPanel
 
         page.Sprite("logo", 55, 70, 640, 220);
         page.Text("Welcome to the fair", TextStyle.Hero, Look.Margin, 336, Look.Content, 90, Align.Middle).Shrink(48);
-        var greeting = page.Text("Quick games, good friends and a little rivalry.", TextStyle.Body.At(26), Look.Margin, 428, Look.Content,
-            40, Align.Middle)
+        var greeting = page.Text(
+                "Quick games, good friends and a little rivalry.",
+                TextStyle.Body.At(26),
+                Look.Margin,
+                428,
+                Look.Content,
+                40,
+                Align.Middle
+            )
             .Tone(Look.Mist);
         LoginContextDisplay.On(page.Put("Greeting", Look.Margin, 436, Look.Content, 92), greeting.Node);
         welcome.CarouselWidget = MinigameCarouselWidget.On(page.Put("Games", 0, 560, Look.Width, 360));
@@ -125,6 +156,7 @@ public sealed class Welcome : AppPanel
     private sealed class EarlyTap : Component, IPointerClick
     {
         public event Action? Tapped;
+
         public void OnPointerClick(PointerEvent e) => Tapped?.Invoke();
     }
 }

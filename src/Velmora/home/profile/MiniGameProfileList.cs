@@ -3,13 +3,27 @@ namespace Velmora;
 /// <summary>Games on a player's profile: the favourites, those there are to play, or those the player has published.</summary>
 public sealed class MiniGameProfileList : Component
 {
-    public enum ListMode { Favorites = 0, Collection = 5, Published = 10 }
+    public enum ListMode
+    {
+        Favorites = 0,
+        Collection = 5,
+        Published = 10,
+    }
 
-    [Inject] private readonly MiniGameStoreWidget.Factory _widgetFactory = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly ILeagues _leagues = null!;
+    [Inject]
+    private readonly MiniGameStoreWidget.Factory _widgetFactory = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly ILeagues _leagues = null!;
 
     private readonly Latest _latest;
     private readonly List<MiniGameStoreWidget> _spawnedWidgets = [];
@@ -30,41 +44,50 @@ public sealed class MiniGameProfileList : Component
         Clear();
         var token = _latest.Begin();
         var games = await _miniGameManager.GetPlayableGames(Keys(player).Where(key => key.Length > 0).ToList());
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         foreach (var details in games)
         {
             var tile = _widgetFactory.Create(Node);
-            if (_listMode == ListMode.Published) tile.DisableCreatorIcon();
+            if (_listMode == ListMode.Published)
+                tile.DisableCreatorIcon();
             tile.SetClickCallback(OnClick_Minigame);
             tile.SetData(details);
             _spawnedWidgets.Add(tile);
         }
         _isInitialized = true;
-        if (WhenEmpty != null) WhenEmpty.On = _spawnedWidgets.Count == 0;
+        if (WhenEmpty != null)
+            WhenEmpty.On = _spawnedWidgets.Count == 0;
     }
 
-    private IEnumerable<string> Keys(IPlayer player) => _listMode switch
-    {
-        ListMode.Favorites => player.favMinigames(),
-        ListMode.Collection => _miniGameManager.MinigamesForGrid().Select(game => game.key),
-        ListMode.Published when player.isLocalPlayer =>
-            _miniGameManager.PlayerGameDetails.Where(game => game.state == MinigameState.Published).Select(game => game.key),
-        ListMode.Published => player.publishedGameIds,
-        _ => [],
-    };
+    private IEnumerable<string> Keys(IPlayer player) =>
+        _listMode switch
+        {
+            ListMode.Favorites => player.favMinigames(),
+            ListMode.Collection => _miniGameManager.MinigamesForGrid().Select(game => game.key),
+            ListMode.Published when player.isLocalPlayer => _miniGameManager
+                .PlayerGameDetails.Where(game => game.state == MinigameState.Published)
+                .Select(game => game.key),
+            ListMode.Published => player.publishedGameIds,
+            _ => [],
+        };
 
-    protected override void OnShow() => Frames.Next(() =>
-    {
-        if (ActiveAndEnabled && !_isInitialized && _player != null) _ = Init(_player);
-    });
+    protected override void OnShow() =>
+        Frames.Next(() =>
+        {
+            if (ActiveAndEnabled && !_isInitialized && _player != null)
+                _ = Init(_player);
+        });
 
     protected override void OnHide() => Clear();
 
     private void Clear()
     {
-        foreach (var tile in _spawnedWidgets) tile.Dispose();
+        foreach (var tile in _spawnedWidgets)
+            tile.Dispose();
         _spawnedWidgets.Clear();
-        if (WhenEmpty != null) WhenEmpty.On = false;
+        if (WhenEmpty != null)
+            WhenEmpty.On = false;
         _isInitialized = false;
     }
 
@@ -75,10 +98,12 @@ public sealed class MiniGameProfileList : Component
             _displayManager.OfferLeagues(_leagues, _signalBus);
             return;
         }
-        _signalBus.Fire(new GameSelectionSourceSignal
-        {
-            PlacementId = _listMode == ListMode.Favorites ? "FullProfileFavorite" : "FullProfileCollection",
-        });
+        _signalBus.Fire(
+            new GameSelectionSourceSignal
+            {
+                PlacementId = _listMode == ListMode.Favorites ? "FullProfileFavorite" : "FullProfileCollection",
+            }
+        );
         _displayManager.PushGeneric<GameDetailsPanel>().Setup(game.key, MiniGameContext.Discover);
     }
 

@@ -23,7 +23,8 @@ public sealed class GameDetailsAdvancedWidget : MiniGameAdvancedWidget
     protected override async void Show(MinigameDetails details)
     {
         base.Show(details);
-        if (await MiniGameManager.GetMinigameDynamicDetails(details.key) is { } counters && Details == details) Refresh(counters);
+        if (await MiniGameManager.GetMinigameDynamicDetails(details.key) is { } counters && Details == details)
+            Refresh(counters);
     }
 
     private void Refresh(DynamicDetails counters) =>

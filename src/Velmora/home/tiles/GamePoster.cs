@@ -3,20 +3,30 @@ namespace Velmora;
 /// <summary>A game on its own evening, with a tag, its title, and its things at the right.</summary>
 public sealed class GamePoster : Component
 {
-    private const float Corner = 40, PictureShare = 0.66f, Appear = 0.4f;
+    private const float Corner = 40,
+        PictureShare = 0.66f,
+        Appear = 0.4f;
 
     private Scenery _ground = null!;
     private RemoteTexture _banner = null!;
     private SpritePicture _things = null!;
     private MiniGameWidget _tile = null!;
-    private Label _title = null!, _tagText = null!;
+    private Label _title = null!,
+        _tagText = null!;
     private Box _tag = null!;
 
     public static GamePoster On(Node node)
     {
         var poster = node.Add<GamePoster>();
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
-        node.Dress(new BoxStyle { Fill = Look.Night7, Corner = Corner, Shadow = Styles.CardShadow });
+        node.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Night7,
+                Corner = Corner,
+                Shadow = Styles.CardShadow,
+            }
+        );
         var inside = node.Fill("Inside");
         inside.Add<Mask>().Corner = Corner;
         poster._ground = inside.Fill("Evening").Add<Scenery>();
@@ -55,10 +65,12 @@ public sealed class GamePoster : Component
             _things.Node.ScaleTo(1, Appear).Ease(Ease.OutBack);
         }
         _tile.Node.On = things.Length == 0 && (details.IsPlayerGame || !hasBanner);
-        if (_tile.Node.On) _tile.ShowGame(details);
+        if (_tile.Node.On)
+            _tile.ShowGame(details);
 
         _tag.Node.On = !string.IsNullOrEmpty(promo.tagText);
-        if (!_tag.Node.On) return;
+        if (!_tag.Node.On)
+            return;
         _tagText.Text = promo.tagText!;
         _tag.Style = _tag.Style with { Fill = promo.TagColor };
         _tag.Node.At(30, 28, MathF.Ceiling(_tagText.Measure().X) + 32, 38);

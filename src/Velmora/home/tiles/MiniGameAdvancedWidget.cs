@@ -5,11 +5,14 @@ namespace Velmora;
 /// <summary>A tile that tells who made the game and what it is about; the maker's name leads to the maker.</summary>
 public class MiniGameAdvancedWidget : MiniGameWidget
 {
-    private const string StockMaker = "@zingoriginals", StockFace = "appicon";
+    private const string StockMaker = "@zingoriginals",
+        StockFace = "appicon";
 
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
-    private Label _creatorLabel = null!, _descriptionLabel = null!;
+    private Label _creatorLabel = null!,
+        _descriptionLabel = null!;
     private Avatar _creatorWidget = null!;
     private Node _originalCreatorGroup = null!;
     private ClickReaction _creatorButton = null!;
@@ -47,8 +50,10 @@ public class MiniGameAdvancedWidget : MiniGameWidget
         _creatorButton.Interactable = maker != null;
         _creatorWidget.Node.On = true;
         _creatorLabel.Text = $"by <b>{(maker == null ? StockMaker : "@" + Label.Literal(maker.shortenedName))}</b>";
-        if (maker == null) _creatorWidget.Picture = StockFace;
-        else _creatorWidget.Show(maker);
+        if (maker == null)
+            _creatorWidget.Picture = StockFace;
+        else
+            _creatorWidget.Show(maker);
         // A remix is not an original.
         _originalCreatorGroup.On = maker != null && details.remixHistory is not { Length: > 0 };
         var tag = _originalCreatorGroup.Box.Size;
@@ -66,6 +71,7 @@ public class MiniGameAdvancedWidget : MiniGameWidget
 
     private void VisitCreator()
     {
-        if (_creator != null) _displayManager.ShowProfile(_creator, creations: true);
+        if (_creator != null)
+            _displayManager.ShowProfile(_creator, creations: true);
     }
 }

@@ -15,7 +15,8 @@ public sealed class MiniGameCardWidget : MiniGameWidget
         var (left, wide) = (side + 42, width > 500);
         tile._gameTitle = node.Text("", TextStyle.Name.At(27), left, wide ? 14 : 16, width - left - 16, wide ? 46 : height - 32).Shrink(22);
         tile._gameTitle.MaxLines = wide ? 1 : 3;
-        if (!wide) return tile;
+        if (!wide)
+            return tile;
         tile._descriptionLabel = node.Text("", TextStyle.Body, left, 60, width - left - 28, height - 70).Tone(Look.Mist).FromTop();
         (tile._descriptionLabel.MaxLines, tile._descriptionLabel.Ellipsis) = (3, true);
         return tile;
@@ -24,12 +25,14 @@ public sealed class MiniGameCardWidget : MiniGameWidget
     protected override void Show(MinigameDetails details)
     {
         base.Show(details);
-        if (_descriptionLabel != null) _descriptionLabel.Text = details.description ?? "";
+        if (_descriptionLabel != null)
+            _descriptionLabel.Text = details.description ?? "";
     }
 
     protected override void Clear()
     {
         base.Clear();
-        if (_descriptionLabel != null) _descriptionLabel.Text = "";
+        if (_descriptionLabel != null)
+            _descriptionLabel.Text = "";
     }
 }

@@ -8,15 +8,28 @@ public sealed class MiniGameGridWidget : MiniGameWidget
 {
     private const float TimeToStart = 10;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     /// <summary>As a card among others, and as the one that comes next.</summary>
-    public static readonly Vector2 CardSize = new(342, 212), NextSize = new(700, 800);
+    public static readonly Vector2 CardSize = new(342, 212),
+        NextSize = new(700, 800);
 
-    private const float Picture = 390, SmallPicture = 140;
-    private static readonly BoxStyle NextGround = Styles.Selected(new BoxStyle { Fill = "#5A62D6", FillTo = "#2F2E8E", Corner = 40 });
+    private const float Picture = 390,
+        SmallPicture = 140;
+    private static readonly BoxStyle NextGround = Styles.Selected(
+        new BoxStyle
+        {
+            Fill = "#5A62D6",
+            FillTo = "#2F2E8E",
+            Corner = 40,
+        }
+    );
 
-    private Node _scoreDisplay = null!, _bestScoreDisplay = null!, _playButton = null!, _light = null!;
+    private Node _scoreDisplay = null!,
+        _bestScoreDisplay = null!,
+        _playButton = null!,
+        _light = null!;
     private Label _scoreLabel = null!;
     private Box _ground = null!;
     private Sector _timer = null!;
@@ -65,8 +78,10 @@ public sealed class MiniGameGridWidget : MiniGameWidget
             var style = value ? TextStyle.Hero.At(84) : TextStyle.Strong.At(23);
             (title.Face, title.Size, title.LineHeight) = (style.Face, style.Size, style.LineHeight);
             (title.Across, title.SmallestSize) = value ? (Align.Middle, 40) : (Align.Start, 18);
-            if (value) title.Node.At(30, 474, 640, 100);
-            else title.Node.At(16, 166, 310, 34);
+            if (value)
+                title.Node.At(30, 474, 640, 100);
+            else
+                title.Node.At(16, 166, 310, 34);
         }
     }
 

@@ -6,17 +6,28 @@ namespace Velmora;
 /// </summary>
 public sealed class MiniGameIconFlipper : Component
 {
-    private const float Share = 0.25f, Overhang = 0.12f;
+    private const float Share = 0.25f,
+        Overhang = 0.12f;
 
-    private Node _top = null!, _bot = null!, _highlight = null!;
-    private RemoteTexture _modIcon = null!, _flippedIcon = null!;
+    private Node _top = null!,
+        _bot = null!,
+        _highlight = null!;
+    private RemoteTexture _modIcon = null!,
+        _flippedIcon = null!;
     private float _animPosition = -1;
 
     public static MiniGameIconFlipper On(Node tile)
     {
         var side = tile.Box.Size.X * Share;
         var node = tile.Put("Options", tile.Box.Size.X - side * (1 - Overhang), tile.Box.Size.Y - side * (1 - Overhang), side, side);
-        node.Dress(new BoxStyle { Fill = Look.Cream, Corner = side * 0.26f, Shadow = Styles.SlabShadow });
+        node.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Cream,
+                Corner = side * 0.26f,
+                Shadow = Styles.SlabShadow,
+            }
+        );
         var inside = node.Fill("Inside", 4);
         inside.Add<Mask>().Corner = side * 0.22f;
         var flipper = node.Add<MiniGameIconFlipper>();
@@ -46,7 +57,8 @@ public sealed class MiniGameIconFlipper : Component
     {
         set
         {
-            if (_animPosition == value) return;
+            if (_animPosition == value)
+                return;
             _animPosition = value;
             var edge = 1 - Math.Clamp(value, 0, 1);
             _top.Box.AnchorMin = new(0, edge);

@@ -10,7 +10,14 @@ public sealed class MiniGamePosterWidget : MiniGameWidget
     {
         var tile = node.Add<MiniGamePosterWidget>();
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
-        node.Dress(new BoxStyle { Fill = Look.Night7, Corner = 36, Shadow = Styles.CardShadow });
+        node.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Night7,
+                Corner = 36,
+                Shadow = Styles.CardShadow,
+            }
+        );
         var inside = node.Fill("Inside");
         inside.Add<Mask>().Corner = 36;
         tile._background = new Scenery { Raised = 0.07f };

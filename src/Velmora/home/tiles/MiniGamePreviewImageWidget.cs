@@ -7,9 +7,12 @@ namespace Velmora;
 public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
 {
     private const int PictureWidth = 720;
-    private const float Appear = 0.4f, FloatTime = 2.6f, FloatHeight = 10;
+    private const float Appear = 0.4f,
+        FloatTime = 2.6f,
+        FloatHeight = 10;
 
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly Config _config = null!;
 
     private Scenery _previewBg = null!;
     private RemoteTexture _previewTexture = null!;
@@ -40,7 +43,8 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
     /// <summary>Pictures that are not stored yet go before those of the record.</summary>
     public void Setup(MinigameDetails? gameDetails, SKImage? overrideIcon = null, SKImage? overridePreview = null)
     {
-        if (gameDetails == null) return;
+        if (gameDetails == null)
+            return;
         _previewBg.Tone = gameDetails.background;
         _roof.Node.On = gameDetails.IsPlayerGame;
         _roof.Tone = MinigameArt.RoofOf(gameDetails);
@@ -54,7 +58,8 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
         _previewTexture.url = photo ? MinigameArt.Address(_config, gameDetails.previewImageUrl!) : "";
         _icon.Node.On = !own && !photo && things == null;
         _icon.Art = _icon.Node.On ? MinigameArt.Icon(gameDetails, _config) : "";
-        if (_shown == gameDetails.key) return;
+        if (_shown == gameDetails.key)
+            return;
         _shown = gameDetails.key;
         _things.Node.Scale = new(0.7f);
         _things.Node.ScaleTo(1, Appear).Ease(Ease.OutBack);

@@ -11,7 +11,11 @@ public sealed class MiniGameProfileWidget : MiniGameWidget
     private Label _categoryLabel = null!;
     private ClickReaction _button = null!;
 
-    public event Action OnClick { add => _button.Clicked += value; remove => _button.Clicked -= value; }
+    public event Action OnClick
+    {
+        add => _button.Clicked += value;
+        remove => _button.Clicked -= value;
+    }
 
     protected override void Show(MinigameDetails details)
     {

@@ -11,7 +11,11 @@ public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
     /// <summary>The record shown.</summary>
     public MinigameDetails? _gameConfig => Data;
 
-    public Rgba TitleColor { get => _miniGameWidget.TitleColor; set => _miniGameWidget.TitleColor = value; }
+    public Rgba TitleColor
+    {
+        get => _miniGameWidget.TitleColor;
+        set => _miniGameWidget.TitleColor = value;
+    }
 
     /// <summary>A tile without words and without a pool, as a part of something else.</summary>
     public static MiniGameStoreWidget On(Node node)

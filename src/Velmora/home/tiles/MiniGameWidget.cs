@@ -9,9 +9,14 @@ namespace Velmora;
 /// </summary>
 public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
 {
-    [Inject] protected readonly MiniGameManager MiniGameManager = null!;
-    [Inject] protected readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    protected readonly MiniGameManager MiniGameManager = null!;
+
+    [Inject]
+    protected readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     private Node? _removeSign;
     private MiniGameIconFlipper? _moddableGroup;
@@ -19,7 +24,8 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     private string? _minigameKey;
 
     protected GamePicture? _icon;
-    protected Label? _gameTitle, _makerLabel;
+    protected Label? _gameTitle,
+        _makerLabel;
 
     private Latest Latest => _latest ??= new(this);
 
@@ -42,11 +48,16 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
                 _removeSign = Node.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Destructive, Node.Box.Size.X - 44, -12, 56).Node;
                 _removeSign.Add<OpacityGroup>().BlocksHits = false;
             }
-            if (_removeSign != null) _removeSign.On = value;
+            if (_removeSign != null)
+                _removeSign.On = value;
         }
     }
 
-    public Rgba TitleColor { get => _gameTitle!.Color; set => _gameTitle!.Color = value; }
+    public Rgba TitleColor
+    {
+        get => _gameTitle!.Color;
+        set => _gameTitle!.Color = value;
+    }
 
     // ---- templates
 
@@ -54,11 +65,13 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     public static Vector2 SizeOf(float side, bool maker = true) => new(side, side + (maker ? 66 : 38));
 
     /// <summary>A tile of this width; title and maker stand below it when there is room.</summary>
-    public static T On<T>(Node node, float side, bool words = true, Align align = Align.Start) where T : MiniGameWidget, new()
+    public static T On<T>(Node node, float side, bool words = true, Align align = Align.Start)
+        where T : MiniGameWidget, new()
     {
         var tile = node.Add<T>();
         tile._icon = GamePicture.On(node.Put("Icon", 0, 0, side, side), "");
-        if (!words) return tile;
+        if (!words)
+            return tile;
         var left = align == Align.Middle ? -7 : 0;
         tile._gameTitle = node.Text("", TextStyle.Strong.At(23), left, side + 8, side + 14, 32, align).Shrink(19).OneLine();
         tile._makerLabel = node.Text("", TextStyle.Small, left, side + 38, side + 14, 28, align).Tone(Look.Mist).OneLine();
@@ -86,14 +99,16 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         {
             Clear();
             _minigameKey = value;
-            if (value != null) _ = FetchMiniGameDetails(value);
+            if (value != null)
+                _ = FetchMiniGameDetails(value);
         }
     }
 
     /// <summary>Shows the game of a record that is at hand, unless it does already.</summary>
     public void ShowGame(MinigameDetails? details)
     {
-        if (details != null && details.key != _minigameKey) ShowAnew(details);
+        if (details != null && details.key != _minigameKey)
+            ShowAnew(details);
     }
 
     private void ShowAnew(MinigameDetails details)
@@ -110,7 +125,8 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     {
         var token = Latest.Begin();
         var details = await MiniGameManager.GetMinigameDetails(key);
-        if (!token.Stale && details != null) await Present(details, token);
+        if (!token.Stale && details != null)
+            await Present(details, token);
     }
 
     private async Task Present(MinigameDetails details, Latest.Token token)
@@ -119,16 +135,19 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         Show(details);
         var maker = details.IsPlayerGame ? _playerManager.Get(details.creatorId) : null;
         ShowCreator(details, maker);
-        if (maker == null) return;
+        if (maker == null)
+            return;
         await maker.RefreshPlayer(false);
-        if (!token.Stale) ShowCreator(details, maker);
+        if (!token.Stale)
+            ShowCreator(details, maker);
     }
 
     /// <summary>The record has come.</summary>
     protected virtual void Show(MinigameDetails details)
     {
         SetTitle(details.ShownTitle);
-        if (_icon == null) return;
+        if (_icon == null)
+            return;
         _icon.Fit = string.IsNullOrEmpty(details.previewImageUrl);
         _icon.Art = MinigameArt.Icon(details, _config);
         if (ShowsOptions && MiniGameManager.IsModdable(details.key))
@@ -139,14 +158,17 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     /// <param name="maker">None for a stock game.</param>
     protected virtual void ShowCreator(MinigameDetails details, Player? maker)
     {
-        if (!ShowMaker) maker = null;
-        if (_makerLabel != null) _makerLabel.Text = maker == null ? "" : "by @" + maker.shortenedName;
+        if (!ShowMaker)
+            maker = null;
+        if (_makerLabel != null)
+            _makerLabel.Text = maker == null ? "" : "by @" + maker.shortenedName;
         _icon?.MadeBy(maker, details);
     }
 
     public void SetTitle(string gameTitle)
     {
-        if (_gameTitle != null) _gameTitle.Text = gameTitle;
+        if (_gameTitle != null)
+            _gameTitle.Text = gameTitle;
     }
 
     /// <summary>Shows no game.</summary>
@@ -156,14 +178,16 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         _minigameKey = null;
         Details = null;
         SetTitle("");
-        if (_makerLabel != null) _makerLabel.Text = "";
+        if (_makerLabel != null)
+            _makerLabel.Text = "";
         _icon?.Clear();
         _moddableGroup?.Clear();
     }
 
     protected override void OnHide()
     {
-        if (_minigameKey != null) Reset();
+        if (_minigameKey != null)
+            Reset();
     }
 
     public override void Reset() => Clear();
@@ -173,7 +197,8 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     {
         ShowMaker = true;
         Removable = false;
-        if (_gameTitle != null) _gameTitle.Color = Look.Cream;
+        if (_gameTitle != null)
+            _gameTitle.Color = Look.Cream;
         Reset();
     }
 }

@@ -40,7 +40,8 @@ public static class MinigameArt
     /// <summary>Key of the drawing in that folder that a path names.</summary>
     public static string? Find(string folder, string? path)
     {
-        if (string.IsNullOrEmpty(path)) return null;
+        if (string.IsNullOrEmpty(path))
+            return null;
         var key = folder + Path.GetFileNameWithoutExtension(path);
         return App.Content.Has(key) ? key : null;
     }

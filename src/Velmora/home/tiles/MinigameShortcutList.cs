@@ -3,11 +3,17 @@ namespace Velmora;
 /// <summary>The games that the player played last, one tap away. Whoever knows few games needs no shortcut.</summary>
 public sealed class MinigameShortcutList : Component
 {
-    private const int Most = 5, EnoughGames = 6;
+    private const int Most = 5,
+        EnoughGames = 6;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private readonly MinigameShortcutWidget[] _shortcuts = new MinigameShortcutWidget[Most];
 
@@ -20,10 +26,13 @@ public sealed class MinigameShortcutList : Component
 
     protected override void OnShow()
     {
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (signal.player.isLocalPlayer) UpdateUI();
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (signal.player.isLocalPlayer)
+                    UpdateUI();
+            })
+            .In(UntilHidden);
         UpdateUI();
     }
 
@@ -33,7 +42,8 @@ public sealed class MinigameShortcutList : Component
         for (var i = 0; i < Most; i++)
         {
             _shortcuts[i].Node.On = i < recent.Count;
-            if (i < recent.Count) _shortcuts[i].Init(recent[i]);
+            if (i < recent.Count)
+                _shortcuts[i].Init(recent[i]);
         }
     }
 
@@ -52,11 +62,15 @@ public sealed class MinigameShortcutList : Component
 /// <summary>A game as a small tile, with a mark when it is a favourite or still locked.</summary>
 public sealed class MinigameShortcutWidget : Component
 {
-    [Inject] private readonly MiniGameManager _minigames = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly MiniGameManager _minigames = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private DuelGameWidget _miniGameWidget = null!;
-    private Node _favoriteIcon = null!, _lockedIcon = null!;
+    private Node _favoriteIcon = null!,
+        _lockedIcon = null!;
     private string _miniGameKey = "";
 
     public void Init(string miniGameKey)

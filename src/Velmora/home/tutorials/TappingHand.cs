@@ -14,9 +14,13 @@ public sealed partial class TappingHand : Component
 {
     /// <summary>The drawn hand's fingertip and scale on its own sprite.</summary>
     private static readonly Vector2 Tip = new(52, 40);
-    private const float Side = 200, DrawnScale = 0.74f, PictureSide = 600;
+    private const float Side = 200,
+        DrawnScale = 0.74f,
+        PictureSide = 600;
 
-    private const float Away = 26, TapTime = 0.16f, Pause = 0.9f;
+    private const float Away = 26,
+        TapTime = 0.16f,
+        Pause = 0.9f;
 
     private SpritePicture _hand = null!;
 
@@ -35,9 +39,11 @@ public sealed partial class TappingHand : Component
         _hand.Node.On = false;
         var drawing = image.Node.Get<SpritePicture>()!;
         var shown = drawing.Sprite;
-        if (shown == null || App.Content.Sprite(drawing.Key) is not { } file) return;
+        if (shown == null || App.Content.Sprite(drawing.Key) is not { } file)
+            return;
         var scene = await App.Content.Load(() => Separate(file));
-        if (scene == null || !this.Exists() || drawing.Sprite != shown) return;
+        if (scene == null || !this.Exists() || drawing.Sprite != shown)
+            return;
         drawing.Sprite = scene.Picture;
         Tap(scene);
     }
@@ -66,10 +72,14 @@ public sealed partial class TappingHand : Component
     private static Scene? Separate(ContentFile file)
     {
         var drawing = XDocument.Parse(Encoding.UTF8.GetString(file.Bytes()));
-        var hand = drawing.Descendants().LastOrDefault(part =>
-            (string?)part.Attribute("stroke-linejoin") == "round" && (string?)part.Elements().FirstOrDefault()?.Attribute("opacity") == ".3"
-        );
-        if (hand == null || Place().Match((string?)hand.Attribute("transform") ?? "") is not { Success: true } place) return null;
+        var hand = drawing
+            .Descendants()
+            .LastOrDefault(part =>
+                (string?)part.Attribute("stroke-linejoin") == "round"
+                && (string?)part.Elements().FirstOrDefault()?.Attribute("opacity") == ".3"
+            );
+        if (hand == null || Place().Match((string?)hand.Attribute("transform") ?? "") is not { Success: true } place)
+            return null;
         hand.Remove();
         using var rest = new MemoryStream(Encoding.UTF8.GetBytes(drawing.ToString(SaveOptions.DisableFormatting)));
         var scale = Number(3);

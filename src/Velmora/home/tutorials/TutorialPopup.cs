@@ -7,7 +7,8 @@ namespace Velmora;
 public sealed class TutorialPopup : Popup
 {
     private MiniGameStoreWidget _picture = null!;
-    private Label _title = null!, _description = null!;
+    private Label _title = null!,
+        _description = null!;
     private Slab _playButton = null!;
 
     public void Init(MinigameDetails minigame, Action? closeCallback = null)

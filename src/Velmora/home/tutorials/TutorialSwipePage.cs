@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>One page of a tutorial: a picture, and in three sizes what it shows.</summary>
 public sealed class TutorialSwipePage : AbstractInjectableWidget
 {
-    public const float Width = 650, Height = 890;
+    public const float Width = 650,
+        Height = 890;
 
     private const int PictureWidth = 512;
 
@@ -12,7 +13,9 @@ public sealed class TutorialSwipePage : AbstractInjectableWidget
 
     private RemoteTexture _image = null!;
     private TappingHand _hand = null!;
-    private Label _title = null!, _subtitle = null!, _message = null!;
+    private Label _title = null!,
+        _subtitle = null!,
+        _message = null!;
 
     public void Setup(TutorialPageData pageData)
     {

@@ -6,26 +6,37 @@ namespace Velmora;
 [Screen("Tutorials", Ahead = true)]
 public sealed class TutorialSwipePopup : ConditionalPopup
 {
-    private const float ButtonsDelay = 0.75f, ButtonsFade = 0.25f, ButtonsTop = 1026, WireRoom = 84, BelowButtons = 134;
+    private const float ButtonsDelay = 0.75f,
+        ButtonsFade = 0.25f,
+        ButtonsTop = 1026,
+        WireRoom = 84,
+        BelowButtons = 134;
 
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly TutorialSwipePage.TutorialPageFactory _pageFactory = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly TutorialSwipePage.TutorialPageFactory _pageFactory = null!;
 
     private readonly List<TutorialSwipePage> _spawnedPages = [];
 
     private SnapScroller _scroller = null!;
     private BulbWire _pages = null!;
     private OpacityGroup _playButtonGroup = null!;
-    private Slab _playSolo = null!, _startMatch = null!, _next = null!;
+    private Slab _playSolo = null!,
+        _startMatch = null!,
+        _next = null!;
     private bool _supportsPlay;
     private int _count;
 
     public TutorialSwipePopup() => overlayType = OverlayTypes.block;
 
     /// <summary>The button that leads on from the page in front; none while the last one's buttons fade in.</summary>
-    public Node? WayOn => _next.Node.On ? _next.Node
+    public Node? WayOn =>
+        _next.Node.On ? _next.Node
         : !_playButtonGroup.Interactable ? null
-        : _playSolo.Node.On ? _playSolo.Node : _startMatch.Node;
+        : _playSolo.Node.On ? _playSolo.Node
+        : _startMatch.Node;
 
     /// <param name="gameDetails">None for a deck without a game: nothing can be played then.</param>
     /// <param name="showDismissButton">The player asked for the tutorial and may leave it.</param>
@@ -65,18 +76,21 @@ public sealed class TutorialSwipePopup : ConditionalPopup
             _miniGameManager.SetTutorialViewed(gameDetails.assetId ?? gameDetails.key);
             Node.ApplyContext(showDismissButton ? MiniGameContext.Tutorial : MiniGameContext.AutoTutorial, gameDetails, opponent);
         }
-        if (_count <= 1) OnLastPage();
+        if (_count <= 1)
+            OnLastPage();
     }
 
     private void ShowPage(int index)
     {
-        for (var i = 0; i < _pages.Count; i++) _pages[i] = i == index ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
+        for (var i = 0; i < _pages.Count; i++)
+            _pages[i] = i == index ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
     }
 
     private void OnPageChanged(int index)
     {
         ShowPage(index);
-        if (_count > 1 && index == _count - 1) OnLastPage();
+        if (_count > 1 && index == _count - 1)
+            OnLastPage();
     }
 
     // Where nothing can be played the way leads back.
@@ -89,8 +103,10 @@ public sealed class TutorialSwipePopup : ConditionalPopup
 
     private void TurnPage()
     {
-        if (_scroller.CurrentPanel == _count - 1) HandleDismiss();
-        else _scroller.GoToPanel(_scroller.NextPanel);
+        if (_scroller.CurrentPanel == _count - 1)
+            HandleDismiss();
+        else
+            _scroller.GoToPanel(_scroller.NextPanel);
     }
 
     private void ShowPlayButton()
@@ -105,7 +121,8 @@ public sealed class TutorialSwipePopup : ConditionalPopup
     private void Clear()
     {
         _scroller.Release();
-        foreach (var page in _spawnedPages) page.Dispose();
+        foreach (var page in _spawnedPages)
+            page.Dispose();
         _spawnedPages.Clear();
         Tweens.Kill(_playButtonGroup);
         _playButtonGroup.Alpha = 0;

@@ -14,13 +14,15 @@ public abstract class PictureModPanelBuilder<TConfig, TInterface> : ModPanelBuil
     where TInterface : class, IPictureModData
 {
     // Stages without a player have no library.
-    [Inject(Optional = true)] private readonly PlayerAssetLibraryManager? _playerAssetLibraryManager = null;
+    [Inject(Optional = true)]
+    private readonly PlayerAssetLibraryManager? _playerAssetLibraryManager = null;
 
-    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
-        BuildImageTab(tabBuilder, "Images"),
-        BuildColorTab(tabBuilder, "Board Color", 1, color => _moddedConfig.boardColor = color),
-        BuildGradientTab(tabBuilder, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
+        Task.WhenAll(
+            BuildImageTab(tabBuilder, "Images"),
+            BuildColorTab(tabBuilder, "Board Color", 1, color => _moddedConfig.boardColor = color),
+            BuildGradientTab(tabBuilder, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
+        );
 
     protected async Task BuildImageTab(ModPanelTabBuilder tabBuilder, string title)
     {

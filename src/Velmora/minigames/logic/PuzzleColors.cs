@@ -4,5 +4,15 @@ namespace Velmora;
 public static class PuzzleColors
 {
     public static readonly IReadOnlyList<Rgba> All =
-        [Look.Coral, Look.Gold, Look.Mint, Look.Violet, Look.Sky, "#FF9AE0", "#9BE37A", "#FF9E4A", Look.Cream];
+    [
+        Look.Coral,
+        Look.Gold,
+        Look.Mint,
+        Look.Violet,
+        Look.Sky,
+        "#FF9AE0",
+        "#9BE37A",
+        "#FF9E4A",
+        Look.Cream,
+    ];
 }

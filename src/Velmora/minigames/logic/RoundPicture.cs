@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>The picture that a round is played with, ready to be cut into equal pieces.</summary>
 public sealed class RoundPicture : Component
 {
-    [Inject] private readonly TextureManager _mgTextureManager = null!;
+    [Inject]
+    private readonly TextureManager _mgTextureManager = null!;
 
     private SKImage? _borrowed;
 
@@ -33,7 +34,8 @@ public sealed class RoundPicture : Component
 
     private static SKImage Square(SKImage image)
     {
-        if (image.Width == image.Height) return image;
+        if (image.Width == image.Height)
+            return image;
         var side = Math.Min(image.Width, image.Height);
         return image.Subset(SKRectI.Create((image.Width - side) / 2, (image.Height - side) / 2, side, side));
     }
@@ -41,7 +43,8 @@ public sealed class RoundPicture : Component
     /// <summary>Nobody looks at it any more.</summary>
     public void Release()
     {
-        if (_user != null) _mgTextureManager.ReleaseImage(_borrowed, _user);
+        if (_user != null)
+            _mgTextureManager.ReleaseImage(_borrowed, _user);
         (_borrowed, _user) = (null, null);
     }
 

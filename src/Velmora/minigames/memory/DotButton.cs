@@ -44,8 +44,10 @@ public abstract class DotButton : TouchTile
         {
             lamp.Node.On = value;
             _group.Alpha = 1;
-            if (_sleeper != null) _sleeper.Awake = value;
-            else if (_graphic != null) _graphic.Color = value ? _ownColor : _ownColor * Dark;
+            if (_sleeper != null)
+                _sleeper.Awake = value;
+            else if (_graphic != null)
+                _graphic.Color = value ? _ownColor : _ownColor * Dark;
         }
     }
 

@@ -13,8 +13,10 @@ public static class FreePlaces
         for (var i = 0; i < things; i++)
         {
             var place = random.Range(0, places);
-            if (taken.Count == places) continue;
-            while (taken.Contains(place)) place = (place + 1) % places;
+            if (taken.Count == places)
+                continue;
+            while (taken.Contains(place))
+                place = (place + 1) % places;
             taken.Add(place);
         }
         return taken;

@@ -15,6 +15,7 @@ public abstract class TouchTile : Component, IPointerDown
 
     public void OnPointerDown(PointerEvent e)
     {
-        if (pressEnabled) _clickCallback?.Invoke();
+        if (pressEnabled)
+            _clickCallback?.Invoke();
     }
 }

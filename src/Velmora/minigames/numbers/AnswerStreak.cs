@@ -12,8 +12,10 @@ public sealed class AnswerStreak
     /// <summary>The answer that chance wants, or the other one.</summary>
     public bool Limit(bool answer)
     {
-        if (answer != Previous) _repeats = 0;
-        else if (++_repeats == Longest) (answer, _repeats) = (!answer, 0);
+        if (answer != Previous)
+            _repeats = 0;
+        else if (++_repeats == Longest)
+            (answer, _repeats) = (!answer, 0);
         Previous = answer;
         return answer;
     }

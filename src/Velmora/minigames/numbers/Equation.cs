@@ -3,11 +3,18 @@ namespace Velmora;
 /// <summary>One equation of three numbers: n1 operator n2 = n3.</summary>
 public struct Equation
 {
-    public enum Operator { Addition, Subtraction, Multiplication, Division, Any }
+    public enum Operator
+    {
+        Addition,
+        Subtraction,
+        Multiplication,
+        Division,
+        Any,
+    }
 
     /// <summary>The order in which an equation of any operator draws its own.</summary>
     public static IReadOnlyList<Operator> AllExplicitOperators { get; } =
-        [Operator.Addition, Operator.Division, Operator.Multiplication, Operator.Subtraction];
+    [Operator.Addition, Operator.Division, Operator.Multiplication, Operator.Subtraction];
 
     /// <summary>The operator asked for; with Any the player's numbers decide.</summary>
     public Operator op;
@@ -28,7 +35,8 @@ public struct Equation
         realOperator = op == Operator.Any ? AllExplicitOperators[random.Range(0, 4)] : op;
         n1 = random.Range(minNumberRange, maxNumberRange);
         n2 = random.Range(minNumberRange, maxNumberRange);
-        if (n2 is 0 or 1) n2 = random.Range(2, maxNumberRange);
+        if (n2 is 0 or 1)
+            n2 = random.Range(2, maxNumberRange);
         n3 = realOperator is Operator.Multiplication or Operator.Division ? n1 * n2 : n1 + n2;
         return [n1, n2, n3];
     }
@@ -38,10 +46,14 @@ public struct Equation
     /// <summary>The operator that makes x and y the result; Any when the equation does not hold.</summary>
     public readonly Operator FittingOperator(int x, int y, int result)
     {
-        if (Allows(Operator.Addition) && x + y == result) return Operator.Addition;
-        if (Allows(Operator.Subtraction) && x - y == result) return Operator.Subtraction;
-        if (Allows(Operator.Multiplication) && x * y == result) return Operator.Multiplication;
-        if (Allows(Operator.Division) && y != 0 && x == y * result) return Operator.Division;
+        if (Allows(Operator.Addition) && x + y == result)
+            return Operator.Addition;
+        if (Allows(Operator.Subtraction) && x - y == result)
+            return Operator.Subtraction;
+        if (Allows(Operator.Multiplication) && x * y == result)
+            return Operator.Multiplication;
+        if (Allows(Operator.Division) && y != 0 && x == y * result)
+            return Operator.Division;
         return Operator.Any;
     }
 
@@ -53,14 +65,15 @@ public static class EquationExtensions
     private static readonly VelmoraRandom Chance = new();
 
     /// <summary>'v' stands for a random operator, 'w' for a random one or any; whatever is no sign is a plus.</summary>
-    public static Equation.Operator OperatorForChar(char sign) => sign switch
-    {
-        '-' => Equation.Operator.Subtraction,
-        '/' => Equation.Operator.Division,
-        'x' => Equation.Operator.Multiplication,
-        '?' => Equation.Operator.Any,
-        'v' => (Equation.Operator)Chance.Range(0, 4),
-        'w' => (Equation.Operator)Chance.Range(0, 5),
-        _ => Equation.Operator.Addition,
-    };
+    public static Equation.Operator OperatorForChar(char sign) =>
+        sign switch
+        {
+            '-' => Equation.Operator.Subtraction,
+            '/' => Equation.Operator.Division,
+            'x' => Equation.Operator.Multiplication,
+            '?' => Equation.Operator.Any,
+            'v' => (Equation.Operator)Chance.Range(0, 4),
+            'w' => (Equation.Operator)Chance.Range(0, 5),
+            _ => Equation.Operator.Addition,
+        };
 }

@@ -9,19 +9,56 @@ namespace Velmora;
 /// </remarks>
 public static class VelmoraMath
 {
-    public enum DisplayMode { Number, Text, Addition, Subtraction, Multiplication, Division, SquareNumber, PowerNumber }
+    public enum DisplayMode
+    {
+        Number,
+        Text,
+        Addition,
+        Subtraction,
+        Multiplication,
+        Division,
+        SquareNumber,
+        PowerNumber,
+    }
 
     private const int LongestRoot = 1000;
 
     private static readonly string[] NumberLocalizationKeys =
-        ["Zero", "One", "Two", "Three", "Four", "Five", "Six", "Seven", "Eight", "Nine", "Ten"];
+    [
+        "Zero",
+        "One",
+        "Two",
+        "Three",
+        "Four",
+        "Five",
+        "Six",
+        "Seven",
+        "Eight",
+        "Nine",
+        "Ten",
+    ];
 
     private static readonly string[] PowerNumbers = ["⁰", "¹", "²", "³", "⁴", "⁵"];
 
     private static readonly string[] SquareNumbers =
     [
-        "√0", "1²", "√4", "√9", "2²", "√25", "√36", "√49", "√64", "3²",
-        "√100", "√121", "√144", "√169", "√196", "√225", "4²",
+        "√0",
+        "1²",
+        "√4",
+        "√9",
+        "2²",
+        "√25",
+        "√36",
+        "√49",
+        "√64",
+        "3²",
+        "√100",
+        "√121",
+        "√144",
+        "√169",
+        "√196",
+        "√225",
+        "4²",
     ];
 
     private static readonly Dictionary<char, DisplayMode> displayModesForChar = new()
@@ -38,16 +75,15 @@ public static class VelmoraMath
 
     private static readonly VelmoraRandom Chance = new();
 
-    public static string ToReadableString(int number) =>
-        number is >= 0 and <= 10 ? NumberLocalizationKeys[number] : Digits(number);
+    public static string ToReadableString(int number) => number is >= 0 and <= 10 ? NumberLocalizationKeys[number] : Digits(number);
 
-    public static string ToSquareNumbers(int number) =>
-        number is >= 0 and <= 16 ? SquareNumbers[number] : Digits(number);
+    public static string ToSquareNumbers(int number) => number is >= 0 and <= 16 ? SquareNumbers[number] : Digits(number);
 
     /// <summary>A power such as "2³" when chance allows one, else the root of the square.</summary>
     public static string ToPowerString(int number, ISeededRandom? inner = null)
     {
-        if (number < 2) return Digits(number);
+        if (number < 2)
+            return Digits(number);
         for (var exponent = 5; exponent >= 2; exponent--)
         {
             var root = (int)Math.Round(Math.Pow(number, 1.0 / exponent));
@@ -65,7 +101,8 @@ public static class VelmoraMath
     /// <summary>An expression with that operator; for any operator chance picks a sum, a difference or a product.</summary>
     public static string ToComplicatedForm(int number, Equation.Operator op, bool brackets, bool compact, ISeededRandom? inner = null)
     {
-        if (op == Equation.Operator.Any) op = (Equation.Operator)(inner ?? Chance).Range(0, 3);
+        if (op == Equation.Operator.Any)
+            op = (Equation.Operator)(inner ?? Chance).Range(0, 3);
         return ToComplicatedForm(number, (DisplayMode)(op + 2), brackets, compact, inner);
     }
 
@@ -87,7 +124,11 @@ public static class VelmoraMath
                 return Expression(number + subtrahend, '-', subtrahend);
             case DisplayMode.Multiplication when number >= 4:
                 for (var factor = (int)Math.Sqrt(number); factor >= 2; factor--)
-                    if (number % factor == 0) return Expression(number / factor, 'x', factor);
+                {
+                    if (number % factor == 0)
+                        return Expression(number / factor, 'x', factor);
+                }
+
                 return "";
             case DisplayMode.Division when number is >= 2 and <= 10:
                 var divisor = inner.Range(2, 9);
@@ -117,12 +158,16 @@ public static class VelmoraMath
         for (var i = 0; i < 10; i++)
         {
             var text = ToComplicatedForm(number, codes[(first + i) % codes.Length], false, false, inner);
-            if (text != "" && text != taken) return text;
+            if (text != "" && text != taken)
+                return text;
         }
         return Digits(number);
     }
 
-    public static int Clamp(int value, int min, int max) => value < min ? min : value > max ? max : value;
+    public static int Clamp(int value, int min, int max) =>
+        value < min ? min
+        : value > max ? max
+        : value;
 
     public static int Min(int a, int b) => Math.Min(a, b);
 

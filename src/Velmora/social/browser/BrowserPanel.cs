@@ -7,15 +7,25 @@ namespace Velmora;
 [Screen("Social")]
 public sealed class BrowserPanel : AppPanel
 {
-    private const int LoadStep = 20, Enough = 5, Attempts = 5;
-    private const float CardWidth = 570, CardHeight = 1196, CardTop = 136, OuterCardShow = 0.06f;
+    private const int LoadStep = 20,
+        Enough = 5,
+        Attempts = 5;
+    private const float CardWidth = 570,
+        CardHeight = 1196,
+        CardTop = 136,
+        OuterCardShow = 0.06f;
     private const float Offset = Look.Width / 2 + CardWidth / 2 - OuterCardShow * CardWidth;
     private const float TransitionDuration = 0.25f;
     private const string Visited = "RererazovLanding_visited";
 
-    [Inject] private readonly SmartMatchService _matchService = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly SmartMatchService _matchService = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private readonly Latest _latest;
     private readonly List<IPlayer> _allMatches = [];
@@ -23,14 +33,17 @@ public sealed class BrowserPanel : AppPanel
 
     // Left, centre, right.
     private PlayerProfileCard[] _cards = [];
-    private Slab _previousButton = null!, _nextButton = null!;
+    private Slab _previousButton = null!,
+        _nextButton = null!;
     private FromServer _answer = null!;
     private Node _loadingGroup = null!;
     private PlayerFilters _filters = null!;
     private Sequence? _transition;
     private IPlayer? _selectedPlayer;
-    private int _selectedIndex, _refreshAttempts;
-    private bool _endOfData, _pendingTransition;
+    private int _selectedIndex,
+        _refreshAttempts;
+    private bool _endOfData,
+        _pendingTransition;
 
     public BrowserPanel() => _latest = new(this);
 
@@ -53,11 +66,14 @@ public sealed class BrowserPanel : AppPanel
     private void LookForPlayers()
     {
         (_refreshAttempts, _endOfData, _pendingTransition) = (Attempts, false, false);
-        foreach (var card in _cards) card.Node.On = false;
+        foreach (var card in _cards)
+            card.Node.On = false;
         PlaceCards();
         Add(_matchService.GetAllExistingPVPMatches());
-        if (_allMatches.Count < LoadStep) LoadMoreMatches();
-        else OnMatchesLoaded([]);
+        if (_allMatches.Count < LoadStep)
+            LoadMoreMatches();
+        else
+            OnMatchesLoaded([]);
     }
 
     protected override void OnHide()
@@ -74,24 +90,36 @@ public sealed class BrowserPanel : AppPanel
         var token = _latest.Begin();
         // While nobody is here the page itself says that the player waits.
         _loadingGroup.On = _answer.Shows == FromServer.Showing.Content;
-        _matchService.FetchPVPMatches(_allMatches.Count + LoadStep, players =>
-        {
-            if (!token.Stale) OnMatchesLoaded(players);
-        });
+        _matchService.FetchPVPMatches(
+            _allMatches.Count + LoadStep,
+            players =>
+            {
+                if (!token.Stale)
+                    OnMatchesLoaded(players);
+            }
+        );
     }
 
-    private void Add(IEnumerable<IPlayer> players) => _allMatches.AddRange(players
-        .Where(player => !player.IsChatGeneralBlocked && !_allMatches.Exists(known => known.velmoraID == player.velmoraID))
-        // People before robots.
-        .OrderBy(player => player.isBot).ThenByDescending(player => player.isOnline).ToList());
+    private void Add(IEnumerable<IPlayer> players) =>
+        _allMatches.AddRange(
+            players
+                .Where(player => !player.IsChatGeneralBlocked && !_allMatches.Exists(known => known.velmoraID == player.velmoraID))
+                // People before robots.
+                .OrderBy(player => player.isBot)
+                .ThenByDescending(player => player.isOnline)
+                .ToList()
+        );
 
     private void OnMatchesLoaded(IPlayer[] players)
     {
         Add(players);
-        if (!ApplyFilters()) return;
+        if (!ApplyFilters())
+            return;
         _loadingGroup.On = false;
-        if (_filteredMatches.Count > 0) ShowPlayer(Math.Max(0, _filteredMatches.FindIndex(player => player == _selectedPlayer)));
-        if (!_pendingTransition) return;
+        if (_filteredMatches.Count > 0)
+            ShowPlayer(Math.Max(0, _filteredMatches.FindIndex(player => player == _selectedPlayer)));
+        if (!_pendingTransition)
+            return;
         _pendingTransition = false;
         GoToNext();
     }
@@ -133,32 +161,45 @@ public sealed class BrowserPanel : AppPanel
                 _signalBus.Fire(new AlertSignal("No more players available.\n Please try again later.").SetTimer(2));
             return;
         }
-        if (_matchService.PVPMatchesLost) _answer.Lost();
-        else _answer.Arrived(any: false);
+        if (_matchService.PVPMatchesLost)
+            _answer.Lost();
+        else
+            _answer.Arrived(any: false);
         _answer.Node.GetOrAdd<OpacityGroup>().FadeTo(1, TransitionDuration).From(0);
-        foreach (var card in _cards) card.Node.On = false;
+        foreach (var card in _cards)
+            card.Node.On = false;
         _previousButton.Node.On = _nextButton.Node.On = false;
     }
 
-    private void OpenCommunityFiltersPopup() => _displayManager.OpenPopup<CommunityFiltersPopup>().Init(_filters, () =>
-    {
-        foreach (var card in _cards) card.Node.On = false;
-        _answer.Expect(Filter, about: new());
-    });
+    private void OpenCommunityFiltersPopup() =>
+        _displayManager
+            .OpenPopup<CommunityFiltersPopup>()
+            .Init(
+                _filters,
+                () =>
+                {
+                    foreach (var card in _cards)
+                        card.Node.On = false;
+                    _answer.Expect(Filter, about: new());
+                }
+            );
 
     private void Filter()
     {
         (_endOfData, _refreshAttempts, _filteredMatches) = (false, Attempts, []);
-        if (ApplyFilters() && _filteredMatches.Count > 0) ShowPlayer(0);
+        if (ApplyFilters() && _filteredMatches.Count > 0)
+            ShowPlayer(0);
     }
 
     // ---- one player after the other
 
     private void ShowPlayer(int index)
     {
-        if (!ActiveAndEnabled) return;
+        if (!ActiveAndEnabled)
+            return;
         (_selectedIndex, _selectedPlayer) = (index, _filteredMatches[index]);
-        for (var i = 0; i < _cards.Length; i++) Show(_cards[i], index + i - 1);
+        for (var i = 0; i < _cards.Length; i++)
+            Show(_cards[i], index + i - 1);
         _previousButton.Node.On = index > 0;
         _nextButton.Node.On = index + 1 < _filteredMatches.Count || !_endOfData;
     }
@@ -166,7 +207,8 @@ public sealed class BrowserPanel : AppPanel
     private void Show(PlayerProfileCard card, int index)
     {
         card.Node.On = index >= 0 && index < _filteredMatches.Count;
-        if (card.Node.On) card.player = _filteredMatches[index];
+        if (card.Node.On)
+            card.player = _filteredMatches[index];
     }
 
     private void GoToNext()
@@ -186,8 +228,10 @@ public sealed class BrowserPanel : AppPanel
     private void GoToPrev()
     {
         _transition?.Complete();
-        if (_selectedIndex > 0) AnimateCards(-1);
-        else _soundManager.PlayOneShot("browserEnd");
+        if (_selectedIndex > 0)
+            AnimateCards(-1);
+        else
+            _soundManager.PlayOneShot("browserEnd");
     }
 
     /// <summary>The card that leaves the screen comes back at the other side with the next player.</summary>
@@ -209,7 +253,8 @@ public sealed class BrowserPanel : AppPanel
             _cards = step > 0 ? [centre, coming, leaving] : [leaving, coming, centre];
             PlaceCards();
             ShowPlayer(target);
-            if (leaving.Node.On) leaving.Node.PlaceTo(At(step), quick).From(At(2 * step)).Ease(Ease.OutQuad);
+            if (leaving.Node.On)
+                leaving.Node.PlaceTo(At(step), quick).From(At(2 * step)).Ease(Ease.OutQuad);
         });
     }
 
@@ -236,8 +281,8 @@ public sealed class BrowserPanel : AppPanel
         page.Put("Light", -125, 250, 1000, 1000).Add<Lamp>().Tone = "#FFB36B";
         var panel = page.Add<BrowserPanel>();
         page.AddPageHead("Meet players").Clicked += () => panel._displayManager.Pop();
-        page.AddSlab("Filters", SlabKind.Secondary, 545, 24, 180, 72,
-            MaterialIconKind.TuneVertical).Clicked += panel.OpenCommunityFiltersPopup;
+        page.AddSlab("Filters", SlabKind.Secondary, 545, 24, 180, 72, MaterialIconKind.TuneVertical).Clicked +=
+            panel.OpenCommunityFiltersPopup;
 
         var home = page.Put("Cards", 0, 0, Look.Width, Look.Height);
         panel._cards = [Card(), Card(), Card()];
@@ -246,12 +291,21 @@ public sealed class BrowserPanel : AppPanel
         swipes.Ways = SwipeWay.Left | SwipeWay.Right;
         swipes.Swiped += way =>
         {
-            if (way == SwipeWay.Left) panel.GoToNext();
-            else panel.GoToPrev();
+            if (way == SwipeWay.Left)
+                panel.GoToNext();
+            else
+                panel.GoToPrev();
         };
 
-        panel._answer = FromServer.On(page.Put("Nobody", 0, 330, Look.Width, 570), "critters/owl", "Nobody like that is here",
-            "Ask for less, and more players come.", "Change the filters", panel.OpenCommunityFiltersPopup, rowHeight: 0);
+        panel._answer = FromServer.On(
+            page.Put("Nobody", 0, 330, Look.Width, 570),
+            "critters/owl",
+            "Nobody like that is here",
+            "Ask for less, and more players come.",
+            "Change the filters",
+            panel.OpenCommunityFiltersPopup,
+            rowHeight: 0
+        );
         panel._loadingGroup = page.Put("Loading", 0, 1400, Look.Width, 60);
         panel._loadingGroup.AddLoading();
         panel._previousButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, 90, 1380, 112);

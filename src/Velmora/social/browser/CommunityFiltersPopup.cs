@@ -6,7 +6,10 @@ namespace Velmora;
 [Screen("Social")]
 public sealed class CommunityFiltersPopup : Popup
 {
-    private Toggle _photo = null!, _online = null!, _male = null!, _female = null!;
+    private Toggle _photo = null!,
+        _online = null!,
+        _male = null!,
+        _female = null!;
     private PlayerFilters _filters = null!;
     private Action? _applied;
 

@@ -3,7 +3,11 @@ namespace Velmora;
 /// <summary>Whom a player wants to meet.</summary>
 public sealed class PlayerFilters(ILocalUser localUser)
 {
-    public bool isOnline, hasPhoto, isFemale, isMale, isMyCountry;
+    public bool isOnline,
+        hasPhoto,
+        isFemale,
+        isMale,
+        isMyCountry;
 
     public bool AnyFiltersOn => isOnline || hasPhoto || isFemale || isMale || isMyCountry;
 

@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>Counts on a button the messages that wait: those of one player, or all.</summary>
 public sealed class BadgedChatButton : Component
 {
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private Label _count = null!;
 
@@ -29,7 +32,8 @@ public sealed class BadgedChatButton : Component
 
     private void UpdateUI()
     {
-        if (_localUser == null) return;
+        if (_localUser == null)
+            return;
         // On the list itself they are to be seen.
         var isHere = Node.Get<NavToggleButton>() is { Active: true };
         _count.Count(isHere ? 0 : (RepresentedPlayer ?? _localUser).newMessageCount);

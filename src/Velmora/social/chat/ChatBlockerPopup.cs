@@ -4,13 +4,16 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class ChatBlockerPopup : Popup
 {
-    private const int ShortestReason = 5, LongestReason = 500;
+    private const int ShortestReason = 5,
+        LongestReason = 500;
     private const float AlertTime = 2;
 
-    [Inject] private readonly ISocial _social = null!;
+    [Inject]
+    private readonly ISocial _social = null!;
 
     private Label _blockLabel = null!;
-    private Toggle _blockToggle = null!, _reportToggle = null!;
+    private Toggle _blockToggle = null!,
+        _reportToggle = null!;
     private Slab _doneButton = null!;
     private InputBox _reasonInput = null!;
     private IPlayer? _player;
@@ -21,7 +24,8 @@ public sealed class ChatBlockerPopup : Popup
         set
         {
             _player = value;
-            if (value == null) return;
+            if (value == null)
+                return;
             _blockLabel.Text = "Block " + value.shortenedName;
             _blockToggle.SetSilently(value.IsChatGeneralBlocked);
             _reportToggle.SetSilently(value.chatBanned);
@@ -29,18 +33,24 @@ public sealed class ChatBlockerPopup : Popup
         }
     }
 
-    public string Reason { get => _reasonInput.Text; set => _reasonInput.Text = value; }
+    public string Reason
+    {
+        get => _reasonInput.Text;
+        set => _reasonInput.Text = value;
+    }
 
     protected override void OnStart()
     {
         base.OnStart();
         _blockToggle.Changed += block =>
         {
-            if (!block) _reportToggle.IsOn = false;
+            if (!block)
+                _reportToggle.IsOn = false;
         };
         _reportToggle.Changed += report =>
         {
-            if (report) _blockToggle.IsOn = true;
+            if (report)
+                _blockToggle.IsOn = true;
             ShowReason();
         };
         _doneButton.Clicked += OnDone;
@@ -55,7 +65,8 @@ public sealed class ChatBlockerPopup : Popup
 
     private void OnDone()
     {
-        if (_player is not { } player) return;
+        if (_player is not { } player)
+            return;
         var report = _reportToggle.IsOn;
         if (report && Reason.Length < ShortestReason && !player.chatBanned)
         {
@@ -66,8 +77,10 @@ public sealed class ChatBlockerPopup : Popup
         // The service says how it ended, and only then the player counts as blocked.
         if (block != player.IsChatGeneralBlocked || report != player.chatBanned)
         {
-            if (block) _ = _social.BlockPlayer(player.velmoraID, report, Reason);
-            else _ = _social.UnblockPlayer(player.velmoraID);
+            if (block)
+                _ = _social.BlockPlayer(player.velmoraID, report, Reason);
+            else
+                _ = _social.UnblockPlayer(player.velmoraID);
         }
         Close();
     }

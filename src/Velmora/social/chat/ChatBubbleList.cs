@@ -13,19 +13,36 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
     public const float TOP_OF_LIST_COOLDOWN = 2;
 
     private const float _emojiBubbleHeight = EmojiChatBubbleWidget.Side + ChatBubbleWidget.Gap;
+
     // The gift's box looks out of its bubble.
-    private const float _giftBubbleHeightUnopened = 160, _giftBubbleHeightOpened = 200;
-    private const float _weekResultsHeight = 252 + ChatBubbleWidget.Gap, _deeplinkGameHeight = 286 + ChatBubbleWidget.Gap;
-    private const float _maxChatBubbleWidth = 570, _minChatBubbleHeight = 100, _plainBubbleHeight = 150;
-    private const float AroundWords = 87, AboveAndBelowWords = 66.41f;
+    private const float _giftBubbleHeightUnopened = 160,
+        _giftBubbleHeightOpened = 200;
+    private const float _weekResultsHeight = 252 + ChatBubbleWidget.Gap,
+        _deeplinkGameHeight = 286 + ChatBubbleWidget.Gap;
+    private const float _maxChatBubbleWidth = 570,
+        _minChatBubbleHeight = 100,
+        _plainBubbleHeight = 150;
+    private const float AroundWords = 87,
+        AboveAndBelowWords = 66.41f;
     private const float ScrollTime = 0.25f;
 
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly TextChatBubbleWidget.Factory _textFactory = null!;
-    [Inject] private readonly EmojiChatBubbleWidget.Factory _emojiFactory = null!;
-    [Inject] private readonly GiftChatBubbleWidget.Factory _giftFactory = null!;
-    [Inject] private readonly PingPongResultsChatWidget.Factory _weekResultsFactory = null!;
-    [Inject] private readonly GameShareChatWidget.Factory _gameShareWidgetFactory = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly TextChatBubbleWidget.Factory _textFactory = null!;
+
+    [Inject]
+    private readonly EmojiChatBubbleWidget.Factory _emojiFactory = null!;
+
+    [Inject]
+    private readonly GiftChatBubbleWidget.Factory _giftFactory = null!;
+
+    [Inject]
+    private readonly PingPongResultsChatWidget.Factory _weekResultsFactory = null!;
+
+    [Inject]
+    private readonly GameShareChatWidget.Factory _gameShareWidgetFactory = null!;
 
     // A text is measured once, however often its conversation is opened.
     private readonly ConditionalWeakTable<ChatMessage, StrongBox<Vector2>> _sizes = [];
@@ -47,10 +64,14 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
 
     /// <param name="dataSet">The newest first.</param>
     public override void Init(
-        IEnumerable<ChatMessage> dataSet, Action<ChatMessage>? onItemClicked = null, Action<List<ChatMessage>>? onSelectionChanged = null)
+        IEnumerable<ChatMessage> dataSet,
+        Action<ChatMessage>? onItemClicked = null,
+        Action<List<ChatMessage>>? onSelectionChanged = null
+    )
     {
         var messages = dataSet.ToList();
-        for (var i = 0; i < messages.Count; i++) MarkDay(messages[i], i + 1 < messages.Count ? messages[i + 1] : null);
+        for (var i = 0; i < messages.Count; i++)
+            MarkDay(messages[i], i + 1 < messages.Count ? messages[i + 1] : null);
         base.Init(messages, onItemClicked, onSelectionChanged);
         Settle();
         ToEnd(false);
@@ -64,7 +85,8 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
         MarkDay(message, Data!.FirstOrDefault());
         AddItem(message, recalculateLayout: false, index: 0);
         Settle();
-        if (follow) ToEnd(true);
+        if (follow)
+            ToEnd(true);
         GetListItemForData(message)?.Appear();
     }
 
@@ -101,7 +123,8 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
     /// <summary>The window has another height: its lower edge keeps what it shows.</summary>
     public void Fit()
     {
-        if (Data == null) return;
+        if (Data == null)
+            return;
         Settle();
         ToEnd(false);
     }
@@ -117,7 +140,8 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
             Layout.padding = Layout.padding with { Top = _topInset + spare };
             Layout.ForceLayoutCalculations();
         }
-        if (heightBefore is { } height) Scroll.Shift(new(0, Scroll.Content.Box.Size.Y - height));
+        if (heightBefore is { } height)
+            Scroll.Shift(new(0, Scroll.Content.Box.Size.Y - height));
         UpdateItemVisibility();
     }
 
@@ -132,11 +156,19 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
             UpdateItemVisibility();
             return;
         }
-        _scrolling = TweenExtensions.Value(Node, () => Scroll.Offset, offset =>
-        {
-            if (Scroll.Dragging) _scrolling!.Kill();
-            else Scroll.Offset = offset;
-        }, new(0, End), ScrollTime);
+        _scrolling = TweenExtensions.Value(
+            Node,
+            () => Scroll.Offset,
+            offset =>
+            {
+                if (Scroll.Dragging)
+                    _scrolling!.Kill();
+                else
+                    Scroll.Offset = offset;
+            },
+            new(0, End),
+            ScrollTime
+        );
     }
 
     // ---- older ones
@@ -154,33 +186,44 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
 
     protected override void InitLayoutElement(ChatMessage data, InfiniteLayoutElement layoutElement)
     {
-        var height = data.type switch
-        {
-            Emoji => _emojiBubbleHeight,
-            Gift => data.giftOpened && !data.isFromMe ? _giftBubbleHeightOpened : _giftBubbleHeightUnopened,
-            WeekResults => _weekResultsHeight,
-            GameShare => _deeplinkGameHeight,
-            Text => MathF.Max(_minChatBubbleHeight, SizeOf(data).Y + AboveAndBelowWords),
-            _ => MathF.Max(_plainBubbleHeight, SizeOf(data).Y + AboveAndBelowWords),
-        } + (data.startsDay ? ChatBubbleWidget.DayHeight : 0);
+        var height =
+            data.type switch
+            {
+                Emoji => _emojiBubbleHeight,
+                Gift => data.giftOpened && !data.isFromMe ? _giftBubbleHeightOpened : _giftBubbleHeightUnopened,
+                WeekResults => _weekResultsHeight,
+                GameShare => _deeplinkGameHeight,
+                Text => MathF.Max(_minChatBubbleHeight, SizeOf(data).Y + AboveAndBelowWords),
+                _ => MathF.Max(_plainBubbleHeight, SizeOf(data).Y + AboveAndBelowWords),
+            } + (data.startsDay ? ChatBubbleWidget.DayHeight : 0);
         layoutElement.sizeDelta = new(ChatBubbleWidget.Width, height);
         layoutElement.preferredHeight = layoutElement.minHeight = height;
     }
 
-    private Vector2 SizeOf(ChatMessage message) => _sizes.GetValue(message, measured =>
-    {
-        _messageTextSizeReference.Text = measured.text;
-        return new(_messageTextSizeReference.Measure(_maxChatBubbleWidth - AroundWords));
-    }).Value;
+    private Vector2 SizeOf(ChatMessage message) =>
+        _sizes
+            .GetValue(
+                message,
+                measured =>
+                {
+                    _messageTextSizeReference.Text = measured.text;
+                    return new(_messageTextSizeReference.Measure(_maxChatBubbleWidth - AroundWords));
+                }
+            )
+            .Value;
 
     protected override ChatBubbleWidget InstantiateListItem(Node parent, DataElement dataElement)
     {
         switch (dataElement.data.type)
         {
-            case Emoji: return _emojiFactory.Create(parent);
-            case Gift: return _giftFactory.Create(parent);
-            case WeekResults: return _weekResultsFactory.Create(parent);
-            case GameShare: return _gameShareWidgetFactory.Create(parent);
+            case Emoji:
+                return _emojiFactory.Create(parent);
+            case Gift:
+                return _giftFactory.Create(parent);
+            case WeekResults:
+                return _weekResultsFactory.Create(parent);
+            case GameShare:
+                return _gameShareWidgetFactory.Create(parent);
             default:
                 var words = _textFactory.Create(parent);
                 words.BubbleWidth = MathF.Min(MathF.Ceiling(SizeOf(dataElement.data).X) + AroundWords, _maxChatBubbleWidth);
@@ -191,22 +234,27 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
     protected override void OnShow()
     {
         base.OnShow();
-        _signalBus.Subscribe<ChatGiftOpenedSignal>(signal =>
-        {
-            if (signal.widget.Data is { } gift) Run(GrowGift(gift));
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<ChatGiftOpenedSignal>(signal =>
+            {
+                if (signal.widget.Data is { } gift)
+                    Run(GrowGift(gift));
+            })
+            .In(UntilHidden);
     }
 
     private IEnumerator<Wait> GrowGift(ChatMessage gift)
     {
         // Its picture may take a moment to come.
         yield return Wait.Until(() => gift.giftOpened);
-        if (GetLayoutElementForData(gift) is not { } row) yield break;
+        if (GetLayoutElementForData(gift) is not { } row)
+            yield break;
         var atEnd = End - Scroll.Offset.Y < 80;
         InitLayoutElement(gift, row);
         Settle();
         GetListItemForData(gift)?.Refresh();
-        if (atEnd) ToEnd(true);
+        if (atEnd)
+            ToEnd(true);
     }
 
     public static ChatBubbleList On(Node window)

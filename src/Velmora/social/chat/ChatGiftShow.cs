@@ -7,9 +7,13 @@ namespace Velmora;
 /// </summary>
 public sealed class ChatGiftShow : Component
 {
-    private const float FadeInTime = 0.2f, GrowTime = 0.5f, Stay = 1, Leave = 1.4f;
+    private const float FadeInTime = 0.2f,
+        GrowTime = 0.5f,
+        Stay = 1,
+        Leave = 1.4f;
 
-    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
 
     private RemoteTexture _giftImage = null!;
     private OpacityGroup _opacity = null!;
@@ -20,30 +24,38 @@ public sealed class ChatGiftShow : Component
     /// <summary>Nothing while another gift is in the air: it stays closed and can be tapped again.</summary>
     public void Open(GiftChatBubbleWidget bubble)
     {
-        if (Picture.On || bubble.Data is not { } message) return;
+        if (Picture.On || bubble.Data is not { } message)
+            return;
         _soundManager.PlayOneShot("giftReceived");
-        Begin(GiftManager.GetGiftURL(message.giftName), () =>
-        {
-            var place = Picture.Parent!.ToLocal(bubble.Bubble.ToWorld(bubble.Bubble.Box.Area.Center));
-            bubble.PlayOpenAnimation();
-            Picture.Position = place;
-            Picture.MoveTo(Vector2.Zero, 0.3f).Ease(Ease.OutCubic);
-            Picture.ScaleTo(1, GrowTime).From(new(0.1f)).Ease(Ease.OutBack);
-            Picture.MoveTo(place, 0.5f).Ease(Ease.InCubic).Delay(Stay);
-            Picture.ScaleTo(0.2f, 0.5f).Ease(Ease.InCubic).Delay(Stay);
-            End(() => bubble.CanvasGroup.Alpha = 1);
-        });
+        Begin(
+            GiftManager.GetGiftURL(message.giftName),
+            () =>
+            {
+                var place = Picture.Parent!.ToLocal(bubble.Bubble.ToWorld(bubble.Bubble.Box.Area.Center));
+                bubble.PlayOpenAnimation();
+                Picture.Position = place;
+                Picture.MoveTo(Vector2.Zero, 0.3f).Ease(Ease.OutCubic);
+                Picture.ScaleTo(1, GrowTime).From(new(0.1f)).Ease(Ease.OutBack);
+                Picture.MoveTo(place, 0.5f).Ease(Ease.InCubic).Delay(Stay);
+                Picture.ScaleTo(0.2f, 0.5f).Ease(Ease.InCubic).Delay(Stay);
+                End(() => bubble.CanvasGroup.Alpha = 1);
+            }
+        );
     }
 
-    public void Send(ChatGift gift) => Begin(gift.GetURL(), () =>
-    {
-        Picture.Position = Vector2.Zero;
-        Picture.ScaleTo(1, GrowTime).From(new(0.1f)).Ease(Ease.OutBack);
-        Picture.ScaleTo(0.2f, 0.5f).Ease(Ease.InCubic).Delay(Stay);
-        var target = Picture.Parent!.ToLocal(_sentGiftAnimationtarget.WorldPosition);
-        Picture.MoveTo(target, 0.5f).Ease(Ease.InCubic).Delay(Stay);
-        End(null);
-    });
+    public void Send(ChatGift gift) =>
+        Begin(
+            gift.GetURL(),
+            () =>
+            {
+                Picture.Position = Vector2.Zero;
+                Picture.ScaleTo(1, GrowTime).From(new(0.1f)).Ease(Ease.OutBack);
+                Picture.ScaleTo(0.2f, 0.5f).Ease(Ease.InCubic).Delay(Stay);
+                var target = Picture.Parent!.ToLocal(_sentGiftAnimationtarget.WorldPosition);
+                Picture.MoveTo(target, 0.5f).Ease(Ease.InCubic).Delay(Stay);
+                End(null);
+            }
+        );
 
     private void Begin(string url, Action fly)
     {
@@ -64,11 +76,15 @@ public sealed class ChatGiftShow : Component
         }
     }
 
-    private void End(Action? ended) => _opacity.FadeTo(0, 0.1f).Delay(Leave).OnEnd(() =>
-    {
-        ended?.Invoke();
-        Stop();
-    });
+    private void End(Action? ended) =>
+        _opacity
+            .FadeTo(0, 0.1f)
+            .Delay(Leave)
+            .OnEnd(() =>
+            {
+                ended?.Invoke();
+                Stop();
+            });
 
     private void Stop()
     {

@@ -8,14 +8,27 @@ namespace Velmora;
 [Service]
 public sealed class ChatManager : IDisposable
 {
-    public enum ChatRequestAction { List, Messages, Read, Send }
+    public enum ChatRequestAction
+    {
+        List,
+        Messages,
+        Read,
+        Send,
+    }
 
     private static readonly TimeSpan ListStaysFresh = TimeSpan.FromMinutes(5);
 
-    [Inject] private readonly IService _service = null!;
-    [Inject] private readonly Config _config = null!;
-    [Inject] private readonly ClientAnalytics _analytics = null!;
-    [Inject] private readonly Lazy<PingPongManager> _duels = null!;
+    [Inject]
+    private readonly IService _service = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
+
+    [Inject]
+    private readonly ClientAnalytics _analytics = null!;
+
+    [Inject]
+    private readonly Lazy<PingPongManager> _duels = null!;
 
     private readonly ILocalUser _localUser;
     private readonly PlayerManager _playerManager;
@@ -65,18 +78,21 @@ public sealed class ChatManager : IDisposable
         }
         Vex.Log("[ChatManager] Waiting for - " + waitForPanel.AnalyticsName);
         IDisposable? shown = null;
-        shown = _signalBus.Subscribe<FirstPanelShownSignal>(() =>
-        {
-            shown!.Dispose();
-            Vex.Log($"[ChatManager] {waitForPanel.AnalyticsName} shown loading Chat");
-            InternalInit();
-        }).In(UntilDisposed);
+        shown = _signalBus
+            .Subscribe<FirstPanelShownSignal>(() =>
+            {
+                shown!.Dispose();
+                Vex.Log($"[ChatManager] {waitForPanel.AnalyticsName} shown loading Chat");
+                InternalInit();
+            })
+            .In(UntilDisposed);
     }
 
     private void InternalInit()
     {
         Quill.Log("Chat manager - InternalInit");
-        if (_chatListener != null) return;
+        if (_chatListener != null)
+            return;
         ScriptMessage_ChatMessageReceived.Listener += OnChatMessageReceived;
         _service.OnSocketConnect += OnLineBack;
         _chatListener = Disposable.Create(() =>
@@ -112,26 +128,37 @@ public sealed class ChatManager : IDisposable
 
     private void OnChatMessageReceived(ScriptMessage_ChatMessageReceived push)
     {
-        if (push.Data is not { } data || data.GetString("senderId") is not { Length: > 0 } senderId) return;
+        if (push.Data is not { } data || data.GetString("senderId") is not { Length: > 0 } senderId)
+            return;
         var compact = Read(data.GetRLData("message"));
-        if (data.GetRLData("player") is { } player) _playerManager.UpdatePlayers([player]);
+        if (data.GetRLData("player") is { } player)
+            _playerManager.UpdatePlayers([player]);
         var message = new ChatMessage(compact);
         var isNotice = message.type == ChatMessage.ChatMessageType.Pvp;
         Keep(senderId, message);
-        if (isNotice) return;
+        if (isNotice)
+            return;
         var summary = GetChatSummary(senderId);
         summary.newMessages++;
         summary.lastMessage = compact;
         _localUser.newMessageCount++;
         _liveMessages.Add(senderId);
-        _signalBus.Fire(new ChatReceivedSignal { senderId = senderId, ccm = compact, message = message });
+        _signalBus.Fire(
+            new ChatReceivedSignal
+            {
+                senderId = senderId,
+                ccm = compact,
+                message = message,
+            }
+        );
         _signalBus.Fire<ChatUpdateSignal>();
     }
 
     // A conversation that nobody has looked at comes whole when somebody does.
     private void Keep(string partnerId, ChatMessage message)
     {
-        if (chats.TryGetValue(partnerId, out var thread) || _meanwhile.TryGetValue(partnerId, out thread)) thread.Insert(0, message);
+        if (chats.TryGetValue(partnerId, out var thread) || _meanwhile.TryGetValue(partnerId, out thread))
+            thread.Insert(0, message);
     }
 
     // Whatever was pushed while the line was down is lost.
@@ -148,7 +175,8 @@ public sealed class ChatManager : IDisposable
     public async void LoadChatSummaries()
     {
         Quill.Log("DownloadChatsIfNecessary");
-        if (isLoadingChats) return;
+        if (isLoadingChats)
+            return;
         if (_lastLoadTime + ListStaysFresh > App.Clock.UtcNow)
         {
             _signalBus.Fire(new ChatListLoadedSignal { summaries = [.. summaries.Values] });
@@ -157,10 +185,13 @@ public sealed class ChatManager : IDisposable
         isLoadingChats = true;
         var reply = await _service.Ask(CreateRequest(ChatRequestAction.List));
         isLoadingChats = false;
-        if (_ended) return;
+        if (_ended)
+            return;
         var loaded = reply is { HasErrors: false };
-        if (loaded) TakeList(reply!.ScriptData);
-        else Log.Error("Failed to retrieve Chats: " + reply?.JSONString);
+        if (loaded)
+            TakeList(reply!.ScriptData);
+        else
+            Log.Error("Failed to retrieve Chats: " + reply?.JSONString);
         _signalBus.Fire(new ChatListLoadedSignal { summaries = [.. summaries.Values], failed = !loaded });
         _signalBus.Fire<ChatUpdateSignal>();
     }
@@ -172,8 +203,11 @@ public sealed class ChatManager : IDisposable
         var total = 0;
         foreach (var record in data?.GetRLDataList("chats") ?? [])
         {
-            if (record.GetString("recipientId") is not { Length: > 0 } id || _playerManager.Get(id) is not { } partner
-                || partner.IsChatGeneralBlocked)
+            if (
+                record.GetString("recipientId") is not { Length: > 0 } id
+                || _playerManager.Get(id) is not { } partner
+                || partner.IsChatGeneralBlocked
+            )
             {
                 continue;
             }
@@ -196,14 +230,25 @@ public sealed class ChatManager : IDisposable
             Fire(cached);
             return;
         }
-        if (newest) _meanwhile.TryAdd(recipientId, []);
+        if (newest)
+            _meanwhile.TryAdd(recipientId, []);
         var reply = await _service.Ask(
-            CreateRequest(ChatRequestAction.Messages).Set_recipientId(recipientId).Set_lastTimestamp(lastMessageDate));
-        if (_ended) return;
+            CreateRequest(ChatRequestAction.Messages).Set_recipientId(recipientId).Set_lastTimestamp(lastMessageDate)
+        );
+        if (_ended)
+            return;
         if (reply is not { HasErrors: false })
         {
-            if (reply != null) Log.Error("ChatRequest Error: " + reply.JSONString);
-            _signalBus.Fire(new ChatMessagesLoadedSignal { recipientId = recipientId, isUpdate = !newest, failed = true });
+            if (reply != null)
+                Log.Error("ChatRequest Error: " + reply.JSONString);
+            _signalBus.Fire(
+                new ChatMessagesLoadedSignal
+                {
+                    recipientId = recipientId,
+                    isUpdate = !newest,
+                    failed = true,
+                }
+            );
             return;
         }
         var page = (reply.ScriptData?.GetRLDataList("messages") ?? []).Select(record => new ChatMessage(Read(record))).ToList();
@@ -211,7 +256,8 @@ public sealed class ChatManager : IDisposable
         if (newest)
         {
             page = TakeNewest(recipientId, page);
-            if (page.Count > 0) summary.lastMessage = page[0].CompactMessage;
+            if (page.Count > 0)
+                summary.lastMessage = page[0].CompactMessage;
         }
         else if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0 && thread[^1].date == lastMessageDate)
         {
@@ -225,16 +271,22 @@ public sealed class ChatManager : IDisposable
         }
         Fire(page);
 
-        void Fire(List<ChatMessage> messages) => _signalBus.Fire(new ChatMessagesLoadedSignal
-        {
-            recipientId = recipientId, isUpdate = !newest, messages = messages,
-        });
+        void Fire(List<ChatMessage> messages) =>
+            _signalBus.Fire(
+                new ChatMessagesLoadedSignal
+                {
+                    recipientId = recipientId,
+                    isUpdate = !newest,
+                    messages = messages,
+                }
+            );
     }
 
     /// <summary>The page before the oldest message that is here.</summary>
     public void LoadOlderMessages(string recipientId)
     {
-        if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0) LoadChatMessages(recipientId, thread[^1].date);
+        if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0)
+            LoadChatMessages(recipientId, thread[^1].date);
     }
 
     /// <summary>Puts the newest page together with what is here already. Messages that are known stay the same objects.</summary>
@@ -243,18 +295,21 @@ public sealed class ChatManager : IDisposable
         _stale.Remove(recipientId);
         _meanwhile.Remove(recipientId, out var here);
         here ??= [];
-        if (chats.TryGetValue(recipientId, out var thread)) here.AddRange(thread);
-        else here.AddRange(_outbox.To(recipientId).Select(Local).Except(here).ToList());
+        if (chats.TryGetValue(recipientId, out var thread))
+            here.AddRange(thread);
+        else
+            here.AddRange(_outbox.To(recipientId).Select(Local).Except(here).ToList());
         var ids = here.Select(message => message.id).OfType<string>().ToHashSet();
         var dates = here.Where(message => message.way == ChatMessage.Way.Stored).Select(message => message.date).ToHashSet();
         bool IsHere(ChatMessage message) => dates.Contains(message.date) || (message.id != null && ids.Contains(message.id));
         // Between what is here and a page that does not reach back to it messages are missing.
-        if (page.Count > 0 && !page.Exists(IsHere)) here.RemoveAll(message => message.date < page[^1].date);
-        return chats[recipientId] =
-        [
+        if (page.Count > 0 && !page.Exists(IsHere))
+            here.RemoveAll(message => message.date < page[^1].date);
+        return chats[recipientId] = [
             .. here.Concat(page.Where(message => !IsHere(message)))
                 .OrderByDescending(message =>
-                    message.way is ChatMessage.Way.Sending or ChatMessage.Way.Unsent ? long.MaxValue : message.date),
+                    message.way is ChatMessage.Way.Sending or ChatMessage.Way.Unsent ? long.MaxValue : message.date
+                ),
         ];
     }
 
@@ -268,11 +323,13 @@ public sealed class ChatManager : IDisposable
             return;
         }
         Quill.Log("MessagesRead for " + name);
-        if (summary.newMessages <= 0) return;
+        if (summary.newMessages <= 0)
+            return;
         _localUser.newMessageCount = Math.Max(0, _localUser.newMessageCount - summary.newMessages);
         summary.newMessages = 0;
         _signalBus.Fire<ChatUpdateSignal>();
-        if (_liveMessages.Remove(recipientId)) _service.Send(CreateRequest(ChatRequestAction.Read).Set_recipientId(recipientId));
+        if (_liveMessages.Remove(recipientId))
+            _service.Send(CreateRequest(ChatRequestAction.Read).Set_recipientId(recipientId));
     }
 
     // ---- sending
@@ -280,19 +337,31 @@ public sealed class ChatManager : IDisposable
     /// <param name="type">What kind of message it is, for analytics.</param>
     public void SendChatMessage(string recipientId, string message, string type, string info)
     {
-        if (message.Length == 0) return;
-        _analytics.SendEvent("chat", new()
-        {
-            ["kind"] = type,
-            ["info"] = info,
-            ["messageLength"] = message.Length,
-            ["relationshipId"] = _duels.Value.GetRelationshipByOpponent(recipientId)?.RelationshipId ?? "na",
-            ["otherUserID"] = recipientId,
-        });
+        if (message.Length == 0)
+            return;
+        _analytics.SendEvent(
+            "chat",
+            new()
+            {
+                ["kind"] = type,
+                ["info"] = info,
+                ["messageLength"] = message.Length,
+                ["relationshipId"] = _duels.Value.GetRelationshipByOpponent(recipientId)?.RelationshipId ?? "na",
+                ["otherUserID"] = recipientId,
+            }
+        );
         var local = Local(_outbox.Send(recipientId, message, type, App.Clock.UtcNow.ToUnixTimeMilliseconds()));
         Keep(recipientId, local);
-        if (!chats.ContainsKey(recipientId)) return;
-        _signalBus.Fire(new ChatReceivedSignal { senderId = recipientId, ccm = local.CompactMessage, message = local });
+        if (!chats.ContainsKey(recipientId))
+            return;
+        _signalBus.Fire(
+            new ChatReceivedSignal
+            {
+                senderId = recipientId,
+                ccm = local.CompactMessage,
+                message = local,
+            }
+        );
         Quill.Log($"Send chat with date: {local.date} msg: {local.text}");
     }
 
@@ -303,7 +372,12 @@ public sealed class ChatManager : IDisposable
         {
             _sending[letter.id] = message = new()
             {
-                text = letter.text, isFromMe = true, date = letter.date, viewed = 1, id = letter.id, way = ChatMessage.Way.Sending,
+                text = letter.text,
+                isFromMe = true,
+                date = letter.date,
+                viewed = 1,
+                id = letter.id,
+                way = ChatMessage.Way.Sending,
             };
         }
         return message;
@@ -329,7 +403,14 @@ public sealed class ChatManager : IDisposable
             var stored = Read(reply.ScriptData?.GetRLData("message"));
             (message.way, message.date) = (ChatMessage.Way.Stored, stored.ts);
             GetChatSummary(letter.recipientId).lastMessage = stored;
-            _signalBus.Fire(new ChatSentSignal { recipientId = letter.recipientId, message = letter.text, kind = letter.type });
+            _signalBus.Fire(
+                new ChatSentSignal
+                {
+                    recipientId = letter.recipientId,
+                    message = letter.text,
+                    kind = letter.type,
+                }
+            );
         }
         _signalBus.Fire<ChatUpdateSignal>();
     }
@@ -339,6 +420,5 @@ public sealed class ChatManager : IDisposable
     private static LogEventRequest_ChatRequest CreateRequest(ChatRequestAction action) =>
         new LogEventRequest_ChatRequest().Set_action(action.ToString()).Set_text("").Set_recipientId("").Set_lastTimestamp(0);
 
-    private static ChatCompactMessage Read(RLData? record) =>
-        record == null ? default : Json.ReadWhatFits<ChatCompactMessage>(record.JSON);
+    private static ChatCompactMessage Read(RLData? record) => record == null ? default : Json.ReadWhatFits<ChatCompactMessage>(record.JSON);
 }

@@ -27,28 +27,62 @@ public record struct ChatCompactMessage
 /// <summary>One message of a conversation. Its text begins with a mark that says what kind it is; plain words have none.</summary>
 public sealed class ChatMessage
 {
-    public enum ChatMessageType { Text, Emoji, Sticker, Gift, Pvp, Date, Picture, WeekResults, GameShare }
+    public enum ChatMessageType
+    {
+        Text,
+        Emoji,
+        Sticker,
+        Gift,
+        Pvp,
+        Date,
+        Picture,
+        WeekResults,
+        GameShare,
+    }
 
     /// <summary>How far a message has come. Unsent: the line is broken, and it is tried again.</summary>
-    public enum Way { Stored, Sending, Unsent, Refused }
+    public enum Way
+    {
+        Stored,
+        Sending,
+        Unsent,
+        Refused,
+    }
 
-    public const string GiftPrefix = "__", PvpPrefix = "^^pvp:", DatePrefix = "^^date:", PicturePrefix = "^^pic:";
-    public const string WeekResultPrefix = "^^week:", DeeplinkGamePrefix = "^^game:", EmojiPrefix = "::";
+    public const string GiftPrefix = "__",
+        PvpPrefix = "^^pvp:",
+        DatePrefix = "^^date:",
+        PicturePrefix = "^^pic:";
+    public const string WeekResultPrefix = "^^week:",
+        DeeplinkGamePrefix = "^^game:",
+        EmojiPrefix = "::";
 
     // The first that fits wins.
     private static readonly (string Prefix, ChatMessageType Type)[] Kinds =
     [
-        (GiftPrefix, ChatMessageType.Gift), (PvpPrefix, ChatMessageType.Pvp), (DatePrefix, ChatMessageType.Date),
-        (PicturePrefix, ChatMessageType.Picture), (WeekResultPrefix, ChatMessageType.WeekResults),
-        (DeeplinkGamePrefix, ChatMessageType.GameShare), (EmojiPrefix, ChatMessageType.Emoji),
+        (GiftPrefix, ChatMessageType.Gift),
+        (PvpPrefix, ChatMessageType.Pvp),
+        (DatePrefix, ChatMessageType.Date),
+        (PicturePrefix, ChatMessageType.Picture),
+        (WeekResultPrefix, ChatMessageType.WeekResults),
+        (DeeplinkGamePrefix, ChatMessageType.GameShare),
+        (EmojiPrefix, ChatMessageType.Emoji),
     ];
 
     // Old messages name their emoji.
     private static readonly Dictionary<string, string> LegacyEmoji = new()
     {
-        ["emoticon_lol"] = "11", ["emoticon_angry"] = "26", ["emoticon_tongue"] = "36", ["emoticon_smiley"] = "7",
-        ["emoticon_crying"] = "22", ["emoticon_shocked"] = "8", ["emoticon_blink"] = "3", ["emoticon_loveEyes"] = "18",
-        ["emoticon_devil"] = "27", ["emoticon_flatMouth"] = "24", ["emoticon_sad"] = "25",
+        ["emoticon_lol"] = "11",
+        ["emoticon_angry"] = "26",
+        ["emoticon_tongue"] = "36",
+        ["emoticon_smiley"] = "7",
+        ["emoticon_crying"] = "22",
+        ["emoticon_shocked"] = "8",
+        ["emoticon_blink"] = "3",
+        ["emoticon_loveEyes"] = "18",
+        ["emoticon_devil"] = "27",
+        ["emoticon_flatMouth"] = "24",
+        ["emoticon_sad"] = "25",
     };
 
     public ChatMessage() { }
@@ -59,7 +93,8 @@ public sealed class ChatMessage
         (viewed, date, id, isFromMe) = (message.vu, message.ts, message.id, string.IsNullOrEmpty(message.chd));
     }
 
-    public string text = "", senderID = "";
+    public string text = "",
+        senderID = "";
     public int viewed;
     public long date;
     public bool isFromMe;
@@ -71,7 +106,14 @@ public sealed class ChatMessage
     public bool startsDay;
 
     public ChatCompactMessage CompactMessage =>
-        new() { chd = isFromMe ? null : text, chr = isFromMe ? text : null, vu = viewed, ts = date, id = id };
+        new()
+        {
+            chd = isFromMe ? null : text,
+            chr = isFromMe ? text : null,
+            vu = viewed,
+            ts = date,
+            id = id,
+        };
 
     public ChatMessageType type =>
         Array.Find(Kinds, kind => text.StartsWith(kind.Prefix, StringComparison.Ordinal)) is { Prefix: not null } found

@@ -12,12 +12,17 @@ public sealed class ChatOutbox(IService service, ILocalUser localUser) : IDispos
 
     public sealed class Letter
     {
-        public string id = Guid.NewGuid().ToString("N"), sender = "", recipientId = "", text = "", type = "";
+        public string id = Guid.NewGuid().ToString("N"),
+            sender = "",
+            recipientId = "",
+            text = "",
+            type = "";
         public long date;
     }
 
     private readonly List<Letter> _letters = Json.ReadWhatFits<List<Letter>>(VelmoraPrefs.Store.GetString(Key, "[]")) ?? [];
-    private bool _delivering, _ended;
+    private bool _delivering,
+        _ended;
 
     /// <summary>An answer has come, or the first try found no line (null).</summary>
     public event Action<Letter, LogEventResponse?>? Tried;
@@ -28,7 +33,14 @@ public sealed class ChatOutbox(IService service, ILocalUser localUser) : IDispos
 
     public Letter Send(string recipientId, string text, string type, long date)
     {
-        var letter = new Letter { sender = localUser.velmoraID, recipientId = recipientId, text = text, type = type, date = date };
+        var letter = new Letter
+        {
+            sender = localUser.velmoraID,
+            recipientId = recipientId,
+            text = text,
+            type = type,
+            date = date,
+        };
         _letters.Add(letter);
         Save();
         Deliver();
@@ -38,21 +50,29 @@ public sealed class ChatOutbox(IService service, ILocalUser localUser) : IDispos
     /// <summary>Goes on with what is left.</summary>
     public async void Deliver()
     {
-        if (_delivering) return;
+        if (_delivering)
+            return;
         _delivering = true;
         var pause = 1;
         while (!_ended && _letters.Find(letter => letter.sender == localUser.velmoraID) is { } next)
         {
-            var reply = await service.Ask(new LogEventRequest_ChatRequest()
-                .Set_action(nameof(ChatManager.ChatRequestAction.Send)).Set_text(next.text).Set_recipientId(next.recipientId)
-                .Set_lastTimestamp(0).Set_messageId(next.id));
-            if (_ended) return;
+            var reply = await service.Ask(
+                new LogEventRequest_ChatRequest()
+                    .Set_action(nameof(ChatManager.ChatRequestAction.Send))
+                    .Set_text(next.text)
+                    .Set_recipientId(next.recipientId)
+                    .Set_lastTimestamp(0)
+                    .Set_messageId(next.id)
+            );
+            if (_ended)
+                return;
             if (reply != null)
             {
                 _letters.Remove(next);
                 Save();
             }
-            if (reply != null || pause == 1) Tried?.Invoke(next, reply);
+            if (reply != null || pause == 1)
+                Tried?.Invoke(next, reply);
             if (reply != null)
             {
                 pause = 1;

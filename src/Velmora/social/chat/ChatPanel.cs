@@ -7,14 +7,21 @@ namespace Velmora;
 [Screen("Social")]
 public sealed class ChatPanel : AppPanel
 {
-    private const float AlertTime = 2, BarHeight = 122, HeadHeight = 120, HeadWithDuel = 226;
-    private const int LongestText = 1000, LookForEmoji = 5;
+    private const float AlertTime = 2,
+        BarHeight = 122,
+        HeadHeight = 120,
+        HeadWithDuel = 226;
+    private const int LongestText = 1000,
+        LookForEmoji = 5;
 
     // Only we say these: what somebody types must not look like it.
     private static readonly string[] ReservedPrefixes =
     [
-        ChatMessage.GiftPrefix, ChatMessage.EmojiPrefix, ChatMessage.PvpPrefix, ChatMessage.WeekResultPrefix,
-            ChatMessage.DeeplinkGamePrefix,
+        ChatMessage.GiftPrefix,
+        ChatMessage.EmojiPrefix,
+        ChatMessage.PvpPrefix,
+        ChatMessage.WeekResultPrefix,
+        ChatMessage.DeeplinkGamePrefix,
     ];
 
     private static readonly string[] introPhrases =
@@ -26,26 +33,46 @@ public sealed class ChatPanel : AppPanel
         "How about saying “Hi”?",
     ];
 
-    [Inject] private readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly ChatManager _chatManager = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly IService _service = null!;
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    private readonly ChatManager _chatManager = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
+
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly IService _service = null!;
 
     private readonly List<ChatMessage> _messages = [];
     private Avatar _playerWidget = null!;
-    private Label _nameLabel = null!, _introLabel = null!;
+    private Label _nameLabel = null!,
+        _introLabel = null!;
     private ChatBubbleList _chatBubbleList = null!;
-    private Node _head = null!, _window = null!, _introGroup = null!, _loadingGroup = null!, _failedGroup = null!;
+    private Node _head = null!,
+        _window = null!,
+        _introGroup = null!,
+        _loadingGroup = null!,
+        _failedGroup = null!;
     private InputField _inputField = null!;
-    private Slab _submitButton = null!, _giftButton = null!, _emojiButton = null!, _playButton = null!, _optionsButton = null!;
+    private Slab _submitButton = null!,
+        _giftButton = null!,
+        _emojiButton = null!,
+        _playButton = null!,
+        _optionsButton = null!;
     private ClickReaction _chatInputBlocker = null!;
     private ChatGiftShow _giftShow = null!;
     private EmojiToaster _emojiToaster = null!;
     private SpritePicture _emojiAnimationImage = null!;
     private PingPongRelationshipChatListItem _pingPongBanner = null!;
-    private string? _recipientId, _previousRecipientId;
-    private bool _chatFullyDownloaded, _chatIsLoading = true;
+    private string? _recipientId,
+        _previousRecipientId;
+    private bool _chatFullyDownloaded,
+        _chatIsLoading = true;
 
     public override bool wantsTopBar => false;
     public override bool wantsNavBar => false;
@@ -59,7 +86,8 @@ public sealed class ChatPanel : AppPanel
 
     public void SetChatTarget(string? playerId)
     {
-        if (playerId == _recipientId) return;
+        if (playerId == _recipientId)
+            return;
         if (!ActiveAndEnabled)
         {
             _previousRecipientId = playerId;
@@ -74,9 +102,11 @@ public sealed class ChatPanel : AppPanel
 
     private async void UpdateRecipient()
     {
-        if (Recipient is not { } recipient) return;
+        if (Recipient is not { } recipient)
+            return;
         await recipient.RefreshPlayer(true);
-        if (_recipientId == recipient.velmoraID) Load();
+        if (_recipientId == recipient.velmoraID)
+            Load();
     }
 
     private void Load()
@@ -101,8 +131,12 @@ public sealed class ChatPanel : AppPanel
         _giftButton.Clicked += () => OnClick_OpenEmoji(false);
         _playButton.Clicked += OnClick_Play;
         _optionsButton.Clicked += () => _displayManager.OpenPopup<ChatBlockerPopup>().Player = Recipient;
-        _chatInputBlocker.Clicked += () => _signalBus.Fire(new AlertSignal(
-            $"<nobr>Complete 1 match with {Label.Literal(Recipient?.shortenedName ?? "")}</nobr>\nto enable typing.").SetTimer(AlertTime));
+        _chatInputBlocker.Clicked += () =>
+            _signalBus.Fire(
+                new AlertSignal(
+                    $"<nobr>Complete 1 match with {Label.Literal(Recipient?.shortenedName ?? "")}</nobr>\nto enable typing."
+                ).SetTimer(AlertTime)
+            );
     }
 
     protected override void OnShow()
@@ -112,24 +146,29 @@ public sealed class ChatPanel : AppPanel
         _signalBus.Subscribe<ChatReceivedSignal>(OnMessageReceived).In(UntilHidden);
         _signalBus.Subscribe<ChatGiftOpenedSignal>(signal => _giftShow.Open(signal.widget)).In(UntilHidden);
         _signalBus.Subscribe<ChatGiftPurchasedSignal>(signal => _giftShow.Send(signal.gift)).In(UntilHidden);
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (signal.player.velmoraID == _recipientId) UpdateUI();
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (signal.player.velmoraID == _recipientId)
+                    UpdateUI();
+            })
+            .In(UntilHidden);
         _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(UpdateUI).In(UntilHidden);
         _service.OnSocketConnect += OnLineBack;
         UntilHidden.Add(Disposable.Create(() => _service.OnSocketConnect -= OnLineBack));
         // Whoever opens the panel names the player next.
         Frames.End(() =>
         {
-            if (ActiveAndEnabled && _recipientId == null) SetChatTarget(_previousRecipientId);
+            if (ActiveAndEnabled && _recipientId == null)
+                SetChatTarget(_previousRecipientId);
         });
     }
 
     // What was written while the line was down.
     private void OnLineBack()
     {
-        if (_recipientId != null) _chatManager.LoadChatMessages(_recipientId, 0);
+        if (_recipientId != null)
+            _chatManager.LoadChatMessages(_recipientId, 0);
     }
 
     protected override void OnHide()
@@ -146,7 +185,8 @@ public sealed class ChatPanel : AppPanel
         _inputField.Text = "";
         foreach (var message in _messages)
         {
-            if (message.type != ChatMessage.ChatMessageType.Gift) message.viewed = 1;
+            if (message.type != ChatMessage.ChatMessageType.Gift)
+                message.viewed = 1;
         }
         _messages.Clear();
         _chatBubbleList.ClearListData();
@@ -158,11 +198,15 @@ public sealed class ChatPanel : AppPanel
     private void UpdateUI()
     {
         _loadingGroup.On = _chatIsLoading && _messages.Count == 0;
-        if (Recipient is not { IsChatGeneralBlocked: false } recipient) return;
+        if (Recipient is not { IsChatGeneralBlocked: false } recipient)
+            return;
         _playerWidget.Introduce(recipient);
         _nameLabel.Text = recipient.shortenedName;
-        _chatInputBlocker.Node.On = _pingPongManager.GetRelationshipByOpponent(recipient.velmoraID)?.CurrentState
-            is null or PingPongRelationship.State.Invited or PingPongRelationship.State.InvitePending;
+        _chatInputBlocker.Node.On =
+            _pingPongManager.GetRelationshipByOpponent(recipient.velmoraID)?.CurrentState
+                is null
+                    or PingPongRelationship.State.Invited
+                    or PingPongRelationship.State.InvitePending;
         var talks = _messages.Count > 0 || _chatIsLoading || _failedGroup.On;
         if (talks)
         {
@@ -175,7 +219,8 @@ public sealed class ChatPanel : AppPanel
         }
         _introGroup.On = !talks;
         var head = _pingPongBanner.Node.On ? HeadWithDuel : HeadHeight;
-        if (_head.Box.Size.Y == head) return;
+        if (_head.Box.Size.Y == head)
+            return;
         _head.At(0, 0, Look.Width, head);
         _window.At(0, head, Look.Width, Look.Height - BarHeight - head);
         _chatBubbleList.Fit();
@@ -186,7 +231,8 @@ public sealed class ChatPanel : AppPanel
     private void OnMessagesLoaded(ChatMessagesLoadedSignal signal)
     {
         // Older ones may have been asked for before the conversation was left and opened again: they come with the others.
-        if (signal.recipientId != _recipientId || (signal.isUpdate && _messages.Count == 0)) return;
+        if (signal.recipientId != _recipientId || (signal.isUpdate && _messages.Count == 0))
+            return;
         _chatIsLoading = false;
         if (signal.failed)
         {
@@ -209,30 +255,35 @@ public sealed class ChatPanel : AppPanel
         else if (page.Except(_messages).ToList() is var news && news.Count < page.Count && page.Take(news.Count).SequenceEqual(news))
         {
             // The line was down: what is new comes below what is here.
-            foreach (var message in news.AsEnumerable().Reverse()) Add(message);
+            foreach (var message in news.AsEnumerable().Reverse())
+                Add(message);
         }
         else
         {
             _messages.Clear();
             _messages.AddRange(page);
             _chatBubbleList.Init(_messages);
-            if (page is [{ type: ChatMessage.ChatMessageType.Emoji, viewed: 0 } emoji, ..]) Run(ShowReceivedEmoji(emoji));
+            if (page is [{ type: ChatMessage.ChatMessageType.Emoji, viewed: 0 } emoji, ..])
+                Run(ShowReceivedEmoji(emoji));
         }
         UpdateUI();
     }
 
     private void TryLoadMoreMessages()
     {
-        if (_chatFullyDownloaded || _chatIsLoading || _recipientId == null || _messages.Count == 0) return;
+        if (_chatFullyDownloaded || _chatIsLoading || _recipientId == null || _messages.Count == 0)
+            return;
         _chatIsLoading = true;
         _chatManager.LoadOlderMessages(_recipientId);
     }
 
     private void OnMessageReceived(ChatReceivedSignal signal)
     {
-        if (signal.senderId != _recipientId || _messages.Contains(signal.message)) return;
+        if (signal.senderId != _recipientId || _messages.Contains(signal.message))
+            return;
         // It comes with the others.
-        if (_chatIsLoading && _messages.Count == 0) return;
+        if (_chatIsLoading && _messages.Count == 0)
+            return;
         if (_failedGroup.On)
         {
             Load();
@@ -260,7 +311,8 @@ public sealed class ChatPanel : AppPanel
             yield return Wait.Frame;
             bubble = _chatBubbleList.GetListItemForData(emoji) as EmojiChatBubbleWidget;
         }
-        if (bubble == null) yield break;
+        if (bubble == null)
+            yield break;
         var picture = _emojiAnimationImage.Node;
         _emojiAnimationImage.Key = bubble.EmojiButton.EmojiImage.Key;
         var goal = picture.Parent!.ToLocal(bubble.EmojiButton.Node.WorldPosition);
@@ -269,21 +321,27 @@ public sealed class ChatPanel : AppPanel
         bubble.Bubble.GetOrAdd<OpacityGroup>().Alpha = 0;
         _soundManager.PlayOneShot("emoji");
         picture.MoveTo(goal, 1).Ease(Ease.InExpo);
-        picture.PunchScale(0.9f, 1, 1, 0).OnEnd(() =>
-        {
-            picture.On = false;
-            bubble.Bubble.Get<OpacityGroup>()!.Alpha = 1;
-        });
+        picture
+            .PunchScale(0.9f, 1, 1, 0)
+            .OnEnd(() =>
+            {
+                picture.On = false;
+                bubble.Bubble.Get<OpacityGroup>()!.Alpha = 1;
+            });
     }
 
     // ---- sending
 
     private bool IsChatAllowed()
     {
-        if (Recipient is not { } recipient) return false;
-        if (recipient.isBot) _displayManager.OpenPopup<BotsNoChatPopup>().Bot = recipient;
-        else if (!_chatManager.IsChatAvailable) _displayManager.OpenPopup<ChatUnavailablePopup>();
-        else return true;
+        if (Recipient is not { } recipient)
+            return false;
+        if (recipient.isBot)
+            _displayManager.OpenPopup<BotsNoChatPopup>().Bot = recipient;
+        else if (!_chatManager.IsChatAvailable)
+            _displayManager.OpenPopup<ChatUnavailablePopup>();
+        else
+            return true;
         return false;
     }
 
@@ -294,7 +352,8 @@ public sealed class ChatPanel : AppPanel
             _inputField.Text = "";
             return;
         }
-        if (typed.Length == 0) return;
+        if (typed.Length == 0)
+            return;
         _inputField.Text = "";
         SendChat(Clean(typed), "typed", "na");
     }
@@ -310,7 +369,8 @@ public sealed class ChatPanel : AppPanel
 
     private void SendChat(string text, string type, string info)
     {
-        if (text.Length == 0 || _recipientId == null) return;
+        if (text.Length == 0 || _recipientId == null)
+            return;
         _chatManager.SendChatMessage(_recipientId, text, type, info);
         UpdateUI();
     }
@@ -320,23 +380,28 @@ public sealed class ChatPanel : AppPanel
 
     public void OnClick_OpenEmoji(bool openEmoji)
     {
-        if (IsChatAllowed()) OpenEmojiToaster(openEmoji);
+        if (IsChatAllowed())
+            OpenEmojiToaster(openEmoji);
     }
 
     /// <param name="openEmoji">Else the gifts.</param>
     public void OpenEmojiToaster(bool openEmoji)
     {
-        _emojiToaster.Init(emoji =>
-        {
-            SendChat(ChatMessage.EmojiPrefix + emoji.attachedEmoji!.key, "emoji", "na");
-            _emojiToaster.Close();
-        }, Recipient);
+        _emojiToaster.Init(
+            emoji =>
+            {
+                SendChat(ChatMessage.EmojiPrefix + emoji.attachedEmoji!.key, "emoji", "na");
+                _emojiToaster.Close();
+            },
+            Recipient
+        );
         _emojiToaster.OpenEmojiToaster(openEmoji);
     }
 
     private void OnClick_Play()
     {
-        if (Recipient is not { } recipient) return;
+        if (Recipient is not { } recipient)
+            return;
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "ChatPlay" });
         _displayManager.PushGeneric<PvpGameSelectorPanel>().SetOpponent(recipient, PingPongCreateRelationshipPlacement.ChatPlay);
     }
@@ -361,12 +426,13 @@ public sealed class ChatPanel : AppPanel
         panel._introGroup.Sprite("emoji/EMJ_40", 275, 90, 200, 200);
         panel._introLabel = panel._introGroup.Text("", TextStyle.Head, 50, 320, 650, 110, Align.Middle).FromTop();
         panel._failedGroup = page.Put("Failed", 0, 380, Look.Width, 600);
-        panel._failedGroup.AddEmpty("critters/panda", "This got lost on the way", "Check your connection and try again.", "Try again")!
+        panel
+            ._failedGroup.AddEmpty("critters/panda", "This got lost on the way", "Check your connection and try again.", "Try again")!
             .Clicked += () =>
-            {
-                panel._chatIsLoading = true;
-                panel.Load();
-            };
+        {
+            panel._chatIsLoading = true;
+            panel.Load();
+        };
         panel._failedGroup.On = false;
 
         panel.BuildHead(page);
@@ -383,7 +449,16 @@ public sealed class ChatPanel : AppPanel
     private void BuildHead(Node page)
     {
         var head = _head = page.Put("Head", 0, 0, Look.Width, HeadWithDuel);
-        head.Dress(new BoxStyle { Fill = Look.Night6, FillTo = Look.Night7, Corner = 40, BottomOnly = true, Shadow = Styles.CardShadow });
+        head.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Night6,
+                FillTo = Look.Night7,
+                Corner = 40,
+                BottomOnly = true,
+                Shadow = Styles.CardShadow,
+            }
+        );
         head.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, 25, 24).Leads(InjectedNavigationButton.ActionType.Pop);
         var who = head.Put("Who", 109, 14, 351, 92);
         who.Add<TapArea>();

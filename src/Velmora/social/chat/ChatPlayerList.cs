@@ -3,43 +3,58 @@ namespace Velmora;
 /// <summary>Everybody the player talks with, the latest talk first.</summary>
 public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
 {
-    [Inject] private readonly ChatPlayerWidget.Factory _chatPlayerWidgetFactory = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly ChatManager _chatManager = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly ChatPlayerWidget.Factory _chatPlayerWidgetFactory = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly ChatManager _chatManager = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private FromServer _answer = null!;
     private List<ChatSummary> _chatList = [];
 
     protected override WidgetFactory<ChatPlayerWidget> GetItemFactory() => _chatPlayerWidgetFactory;
+
     protected override void InitLayoutElement(ChatSummary data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = ChatPlayerWidget.Height;
 
     private void OnListLoaded(ChatListLoadedSignal signal)
     {
         _chatList = signal.summaries.FindAll(chat => chat.recipient is { chatBlocked: false });
-        if (signal.failed && _chatList.Count == 0) _answer.Lost();
-        else _answer.Arrived(any: _chatList.Count > 0);
+        if (signal.failed && _chatList.Count == 0)
+            _answer.Lost();
+        else
+            _answer.Arrived(any: _chatList.Count > 0);
         ShowSorted();
     }
 
     private void OnMessage(ChatReceivedSignal signal)
     {
-        if (_chatList.Exists(chat => chat.recipientId == signal.senderId)) ShowSorted();
-        else _chatManager.LoadChatSummaries();
+        if (_chatList.Exists(chat => chat.recipientId == signal.senderId))
+            ShowSorted();
+        else
+            _chatManager.LoadChatSummaries();
     }
 
     private void ShowSorted()
     {
         _chatList = [.. _chatList.OrderByDescending(chat => chat.lastMessage.ts)];
-        if (Data is { } shown && shown.SequenceEqual(_chatList)) return;
+        if (Data is { } shown && shown.SequenceEqual(_chatList))
+            return;
         Init(_chatList, Open);
     }
 
     private void Open(ChatSummary chat)
     {
-        if (chat.recipient is { IsChatGeneralBlocked: true } blocked) _displayManager.OpenPopup<ChatBlockerPopup>().Player = blocked;
-        else _displayManager.PushGeneric<ChatPanel>().SetChatTarget(chat.recipientId);
+        if (chat.recipient is { IsChatGeneralBlocked: true } blocked)
+            _displayManager.OpenPopup<ChatBlockerPopup>().Player = blocked;
+        else
+            _displayManager.PushGeneric<ChatPanel>().SetChatTarget(chat.recipientId);
     }
 
     /// <param name="lead">Words of the button that leads on when there is nobody yet.</param>

@@ -12,10 +12,14 @@ public sealed class ChatPlayerWidget : InfiniteListItem<ChatSummary>
 
     public const float Height = 120;
 
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private Avatar _playerWidget = null!;
-    private Label _sentAtLabel = null!, _messagePlayerNameLabel = null!, _messagePreviewLabel = null!, _unread = null!;
+    private Label _sentAtLabel = null!,
+        _messagePlayerNameLabel = null!,
+        _messagePreviewLabel = null!,
+        _unread = null!;
     private SpritePicture _emojiImage = null!;
     private Node _startChatGroup = null!;
     private Box _row = null!;
@@ -23,15 +27,19 @@ public sealed class ChatPlayerWidget : InfiniteListItem<ChatSummary>
     protected override void OnCreate()
     {
         _signalBus.Subscribe<ChatUpdateSignal>(Refresh).In(UntilDestroyed);
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (signal.player.velmoraID == Data?.recipientId) Refresh();
-        }).In(UntilDestroyed);
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (signal.player.velmoraID == Data?.recipientId)
+                    Refresh();
+            })
+            .In(UntilDestroyed);
     }
 
     public override void Refresh()
     {
-        if (Data is not { recipient: { } player } chat) return;
+        if (Data is not { recipient: { } player } chat)
+            return;
         _playerWidget.Show(player);
         _playerWidget.Online = player.isOnline;
         _messagePlayerNameLabel.Text = player.shortenedName;
@@ -50,17 +58,19 @@ public sealed class ChatPlayerWidget : InfiniteListItem<ChatSummary>
         var message = new ChatMessage(chat.lastMessage);
         _sentAtLabel.Text = When(message.localTime);
         _messagePreviewLabel.Text = Preview(message);
-        if (message.type != Type.Emoji) return;
+        if (message.type != Type.Emoji)
+            return;
         _emojiImage.Key = EmojiManager.SpriteOf(message.emojiName);
         _emojiImage.Node.At(126 + _messagePreviewLabel.Measure().X + 8, 52, 54, 54);
         _emojiImage.Node.On = true;
     }
 
-    private static string When(DateTime time) => (App.Clock.LocalNow.Date - time.Date).Days switch
-    {
-        0 => time.ToString("HH:mm", CultureInfo.InvariantCulture),
-        _ => time.ToString("MMM d", CultureInfo.InvariantCulture),
-    };
+    private static string When(DateTime time) =>
+        (App.Clock.LocalNow.Date - time.Date).Days switch
+        {
+            0 => time.ToString("HH:mm", CultureInfo.InvariantCulture),
+            _ => time.ToString("MMM d", CultureInfo.InvariantCulture),
+        };
 
     internal static string Preview(ChatMessage message)
     {

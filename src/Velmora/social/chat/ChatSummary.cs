@@ -13,7 +13,8 @@ public sealed class ChatSummary(string recipientId, PlayerManager players)
         get => recipient?.newMessageCount ?? 0;
         set
         {
-            if (recipient is { } player) player.newMessageCount = value;
+            if (recipient is { } player)
+                player.newMessageCount = value;
         }
     }
 }

@@ -19,7 +19,8 @@ public sealed class Comment
     public long createTime;
 
     /// <summary>It travels as a text of its own.</summary>
-    [JsonIgnore] public Content content = new();
+    [JsonIgnore]
+    public Content content = new();
 
     public string? Emoji => content.message.StartsWith(EmojiMark, StringComparison.Ordinal) ? content.message[EmojiMark.Length..] : null;
 

@@ -3,11 +3,15 @@ namespace Velmora;
 /// <summary>The game spoken of, and who made it.</summary>
 public sealed class CommentsGameInfoWidget : Component
 {
-    [Inject] private readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private readonly Latest _latest;
-    private Label _gameTitle = null!, _creatorLabel = null!;
+    private Label _gameTitle = null!,
+        _creatorLabel = null!;
     private Avatar _creatorWidget = null!;
     private Player? _creator;
 
@@ -25,7 +29,8 @@ public sealed class CommentsGameInfoWidget : Component
             return;
         }
         await creator.RefreshPlayer(false);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         _creatorWidget.Show(creator);
         _creatorLabel.Text = "by " + creator.shortenedName;
     }
@@ -48,7 +53,8 @@ public sealed class CommentsGameInfoWidget : Component
         info._creatorLabel = maker.Text("", TextStyle.Strong, 66, 0, 340, 52).OneLine();
         maker.Add<ClickReaction>().Clicked += () =>
         {
-            if (info._creator is { } creator) info._displayManager.ShowProfile(creator, creations: true);
+            if (info._creator is { } creator)
+                info._displayManager.ShowProfile(creator, creations: true);
         };
         return info;
     }

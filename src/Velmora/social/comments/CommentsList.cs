@@ -4,7 +4,8 @@ namespace Velmora;
 
 public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
 {
-    [Inject] private readonly CommentWidget.Factory _factory = null!;
+    [Inject]
+    private readonly CommentWidget.Factory _factory = null!;
 
     // Measures what a comment needs before it has a row.
     private Label _commentTextReference = null!;
@@ -14,16 +15,20 @@ public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
     protected override void InitLayoutElement(Comment data, InfiniteLayoutElement layoutElement)
     {
         _commentTextReference.Text = data.content.message;
-        layoutElement.minHeight = data.Emoji != null
-            ? CommentWidget.EmojiHeight
-            : CommentWidget.HeightOf(_commentTextReference.Measure(CommentWidget.TextWidth).Y);
+        layoutElement.minHeight =
+            data.Emoji != null
+                ? CommentWidget.EmojiHeight
+                : CommentWidget.HeightOf(_commentTextReference.Measure(CommentWidget.TextWidth).Y);
     }
 
     public static CommentsList On(Node window)
     {
         var layout = window.AddScrolling<InfiniteVerticalLayoutGroup>();
-        (layout.childForceExpandHeight, layout.spacing, layout.padding) =
-            (false, 11, new((int)Look.SheetMargin, (int)Look.SheetMargin, 4, 24));
+        (layout.childForceExpandHeight, layout.spacing, layout.padding) = (
+            false,
+            11,
+            new((int)Look.SheetMargin, (int)Look.SheetMargin, 4, 24)
+        );
         var list = window.Add<CommentsList>();
         var reference = new Node("Reference", window) { On = false };
         list._commentTextReference = reference.Write("", TextStyle.Body);
@@ -37,19 +42,31 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
     [WidgetPool("Social/CommentWidget", 8)]
     public sealed class Factory : WidgetFactory<CommentWidget>;
 
-    public const float TextWidth = 520, EmojiHeight = 150;
-    private const float Width = Look.Width - 2 * Look.SheetMargin, TextTop = 46;
+    public const float TextWidth = 520,
+        EmojiHeight = 150;
+    private const float Width = Look.Width - 2 * Look.SheetMargin,
+        TextTop = 46;
 
-    [Inject] private readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     private readonly Latest _latest;
     private Box _ground = null!;
     private Avatar _creatorWidget = null!;
-    private Node _commentInfo = null!, _optionsButton = null!;
-    private Label _name = null!, _age = null!, _comment = null!;
+    private Node _commentInfo = null!,
+        _optionsButton = null!;
+    private Label _name = null!,
+        _age = null!,
+        _comment = null!;
     private SpritePicture _emoji = null!;
     private IPlayer? _creator;
 
@@ -66,20 +83,25 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         _age.Text = "· " + comment.Age(_config.serverTime);
         var emoji = comment.Emoji;
         (_emoji.Node.On, _comment.Text) = (emoji != null, emoji == null ? comment.content.message : "");
-        if (emoji != null) _emoji.Key = EmojiManager.SpriteOf(emoji);
+        if (emoji != null)
+            _emoji.Key = EmojiManager.SpriteOf(emoji);
 
         _creator = own ? _localUser : _playerManager.Get(comment.senderId);
         ShowCreator();
-        if (_creator == null) return;
+        if (_creator == null)
+            return;
         await _creator.RefreshPlayer(false);
-        if (!token.Stale) ShowCreator();
+        if (!token.Stale)
+            ShowCreator();
     }
 
     private void ShowCreator()
     {
         _name.Text = _creator?.shortenedName ?? "deleted user";
-        if (_creator != null) _creatorWidget.Show(_creator);
-        else _creatorWidget.Picture = "avatars/default-player";
+        if (_creator != null)
+            _creatorWidget.Show(_creator);
+        else
+            _creatorWidget.Picture = "avatars/default-player";
     }
 
     public override void Reset()
@@ -91,7 +113,8 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
 
     private void OnClick_Options()
     {
-        if (_creator != null) _displayManager.OpenAbove<ChatBlockerPopup>().Player = _creator;
+        if (_creator != null)
+            _displayManager.OpenAbove<ChatBlockerPopup>().Player = _creator;
     }
 
     [Template("Injected/Widgets/Social/CommentWidget")]
@@ -105,7 +128,8 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         widget._creatorWidget = Avatar.On(face, "avatars/default-player");
         face.Add<ClickReaction>().Clicked += () =>
         {
-            if (widget._creator is { } creator) widget._displayManager.ShowProfile(creator);
+            if (widget._creator is { } creator)
+                widget._displayManager.ShowProfile(creator);
         };
         widget._commentInfo = row.Put("Info", 100, 12, 480, 34);
         var line = widget._commentInfo.Add<Row>();

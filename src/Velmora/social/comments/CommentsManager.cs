@@ -12,12 +12,18 @@ public sealed class CommentsManager(IService service, MiniGameManager miniGameMa
     /// <summary>The newest comments, or those after the last page; none when the server did not answer.</summary>
     public async Task<Page<Comment>?> GetComments(string gameKey, bool older)
     {
-        var reply = await service.Ask(new LogEventRequest_MinigameRequest().Set_action("GetComments").Set_params(
-            new RLRequestData()
-                .AddString("gameId", gameKey)
-                .AddNumber("entries", PageSize)
-                .AddString("cursor", older ? _nextCursors.GetValueOrDefault(gameKey, "") : "")));
-        if (reply is not { HasErrors: false }) return null;
+        var reply = await service.Ask(
+            new LogEventRequest_MinigameRequest()
+                .Set_action("GetComments")
+                .Set_params(
+                    new RLRequestData()
+                        .AddString("gameId", gameKey)
+                        .AddNumber("entries", PageSize)
+                        .AddString("cursor", older ? _nextCursors.GetValueOrDefault(gameKey, "") : "")
+                )
+        );
+        if (reply is not { HasErrors: false })
+            return null;
         var cursor = _nextCursors[gameKey] = reply.ScriptData?.GetString("cursor") ?? "";
         return new([.. (reply.ScriptData?.GetRLDataList("comments") ?? []).Select(Read)], More: cursor.Length > 0);
     }
@@ -33,15 +39,19 @@ public sealed class CommentsManager(IService service, MiniGameManager miniGameMa
     /// <returns>Whether the server has it; when it refuses, the player has been told why.</returns>
     public async Task<bool> AddComment(string gameKey, Comment comment)
     {
-        var reply = await service.Ask(new LogEventRequest_MinigameRequest().Set_action("PostComment").Set_params(
-            new RLRequestData().AddString("gameId", gameKey).AddString("message", comment.content.message)));
+        var reply = await service.Ask(
+            new LogEventRequest_MinigameRequest()
+                .Set_action("PostComment")
+                .Set_params(new RLRequestData().AddString("gameId", gameKey).AddString("message", comment.content.message))
+        );
         if (reply is not { HasErrors: false })
         {
             signalBus.Fire(new AlertSignal($"Request Error: {Error.MessageOf(reply?.Errors)}").SetTimer(2));
             return false;
         }
         // Everybody who shows the game's counters has the same record of them.
-        if (await miniGameManager.GetMinigameDynamicDetails(gameKey) is { } counters) counters.commentCount++;
+        if (await miniGameManager.GetMinigameDynamicDetails(gameKey) is { } counters)
+            counters.commentCount++;
         signalBus.Fire(new CommentAddedSignal(gameKey));
         return true;
     }

@@ -6,14 +6,25 @@ namespace Velmora;
 [Screen("Social")]
 public sealed class GameCommentsToastPopup : Popup
 {
-    private const float SheetTop = 190, ListTop = 172, BarTop = Look.Height - SheetTop - 122;
+    private const float SheetTop = 190,
+        ListTop = 172,
+        BarTop = Look.Height - SheetTop - 122;
     private const int LongestComment = 500;
 
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly CommentsManager _commentsManager = null!;
-    [Inject] private readonly ChatManager _chatManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly CommentsManager _commentsManager = null!;
+
+    [Inject]
+    private readonly ChatManager _chatManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly Config _config = null!;
 
     private readonly Latest _latest;
     private CommentsGameInfoWidget _game = null!;
@@ -36,10 +47,12 @@ public sealed class GameCommentsToastPopup : Popup
             _commentsList,
             here => _commentsManager.GetComments(targetGameKey, older: here.Count > 0),
             page => _commentsList.Init(page.Entries),
-            about: targetGameKey);
+            about: targetGameKey
+        );
         _game.Clear();
         var token = _latest.Begin();
-        if (await _miniGameManager.GetMinigameDetails(targetGameKey) is { } details && !token.Stale) _game.Show(details);
+        if (await _miniGameManager.GetMinigameDetails(targetGameKey) is { } details && !token.Stale)
+            _game.Show(details);
     }
 
     protected override void OnShow() => _inputBlocker.On = !_chatManager.IsChatAvailable;
@@ -52,8 +65,10 @@ public sealed class GameCommentsToastPopup : Popup
 
     protected override void HandleDismiss()
     {
-        if (_previousPopup is { } previous) previous.Open();
-        else Close();
+        if (_previousPopup is { } previous)
+            previous.Open();
+        else
+            Close();
     }
 
     // ---- writing
@@ -61,20 +76,24 @@ public sealed class GameCommentsToastPopup : Popup
     private async void SubmitComment(string message)
     {
         message = message.Trim();
-        if (message.Length == 0) return;
+        if (message.Length == 0)
+            return;
         var game = _gameKey;
         var comment = new Comment { senderId = _localUser.velmoraID, createTime = _config.serverTime / 1000 };
         comment.content.message = message;
         _inputField.Text = "";
-        if (_answer.Shows != FromServer.Showing.Content) _commentsList.Init([]);
+        if (_answer.Shows != FromServer.Showing.Content)
+            _commentsList.Init([]);
         _answer.Arrived(any: true);
         _commentsList.AddItem(comment, index: 0);
         _commentsList.ScrollRect!.Offset = default;
-        if (await _commentsManager.AddComment(game, comment) || _gameKey != game) return;
+        if (await _commentsManager.AddComment(game, comment) || _gameKey != game)
+            return;
         // It was not said: the words go back to their writer.
         _commentsList.RemoveItem(comment);
         _answer.Arrived(_commentsList.Data is { Count: > 0 });
-        if (_inputField.Text.Length == 0 && comment.Emoji == null) _inputField.Text = message;
+        if (_inputField.Text.Length == 0 && comment.Emoji == null)
+            _inputField.Text = message;
     }
 
     private void OnClick_OpenEmoji()
@@ -98,8 +117,13 @@ public sealed class GameCommentsToastPopup : Popup
     {
         var popup = SheetFrame.Build<GameCommentsToastPopup>(SheetTop, out var sheet);
         popup._game = CommentsGameInfoWidget.On(sheet.Put("Game", 32, 36, 686, 126));
-        popup._answer = FromServer.On(sheet.Put("Comments", 0, ListTop, Look.Width, BarTop - ListTop), "critters/owl",
-            "Nobody has said anything yet", "Be the first: how do you like the game?", rowHeight: 104);
+        popup._answer = FromServer.On(
+            sheet.Put("Comments", 0, ListTop, Look.Width, BarTop - ListTop),
+            "critters/owl",
+            "Nobody has said anything yet",
+            "Be the first: how do you like the game?",
+            rowHeight: 104
+        );
         popup._commentsList = CommentsList.On(popup._answer.Content);
 
         var bar = sheet.Put("Bar", 0, BarTop, Look.Width, 170);

@@ -5,10 +5,17 @@ namespace Velmora;
 /// <summary>The players that the local player follows, each one tap away from a game or a talk.</summary>
 public sealed class FavoritePlayerList : InfiniteList<IPlayer, FavoritePlayerWidget>
 {
-    [Inject] private readonly FavoritePlayerWidget.Factory _factory = null!;
-    [Inject] private readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly FavoritePlayerWidget.Factory _factory = null!;
+
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     protected override WidgetFactory<FavoritePlayerWidget> GetItemFactory() => _factory;
 
@@ -32,7 +39,8 @@ public sealed class FavoritePlayerList : InfiniteList<IPlayer, FavoritePlayerWid
     {
         var players = _social.playerFavorites.Select(_playerManager.Get).OfType<IPlayer>().ToList();
         // Who comes back finds the list where it was.
-        if (Data?.SequenceEqual(players) != true) Init(players, _displayManager.ShowProfileCard);
+        if (Data?.SequenceEqual(players) != true)
+            Init(players, _displayManager.ShowProfileCard);
     }
 
     /// <param name="place">As large as the list.</param>
@@ -41,8 +49,14 @@ public sealed class FavoritePlayerList : InfiniteList<IPlayer, FavoritePlayerWid
         var (width, height) = (place.Box.Size.X, place.Box.Size.Y);
         var list = PlayerLists.On<FavoritePlayerList, FavoritePlayerWidget>(place.Put("List", 0, 0, width, height), below: 150);
         list.NoItemsGroup = place.Put("Nobody", 0, 0, width, height * 0.84f);
-        list.NoItemsGroup.AddEmpty("critters/owl", "You follow nobody yet", "Tap the star of players you like: they wait for you here.",
-            "Meet players")!.Clicked += () => list._displayManager.PushGeneric<BrowserPanel>();
+        list
+            .NoItemsGroup.AddEmpty(
+                "critters/owl",
+                "You follow nobody yet",
+                "Tap the star of players you like: they wait for you here.",
+                "Meet players"
+            )!
+            .Clicked += () => list._displayManager.PushGeneric<BrowserPanel>();
     }
 }
 
@@ -55,8 +69,11 @@ public sealed class FavoritePlayerWidget : InfiniteListItem<IPlayer>
     public const float Height = 120;
     private const float Option = 150;
 
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly PlayerContact _contact = null!;
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly PlayerContact _contact = null!;
 
     private BasicPlayerWidget _playerWidget = null!;
     private ChallengeButton _playButton = null!;
@@ -68,7 +85,8 @@ public sealed class FavoritePlayerWidget : InfiniteListItem<IPlayer>
         _playButton.Player = Data;
         _slideRow.Init(() =>
         {
-            if (Data is { } player) _social.RemoveFavoritePlayerId(player.velmoraID);
+            if (Data is { } player)
+                _social.RemoveFavoritePlayerId(player.velmoraID);
         });
     }
 
@@ -91,7 +109,9 @@ public sealed class FavoritePlayerWidget : InfiniteListItem<IPlayer>
         item._playerWidget = BasicPlayerWidget.OnRow(face, 280);
         face.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, 440, 24).Clicked += () => item._contact.Chat(item.Data);
         item._playButton = ChallengeButton.On(
-            face.AddSlab("Play", SlabKind.Positive, 528, 24, 152), PingPongCreateRelationshipPlacement.BrowsePlayersFavorite);
+            face.AddSlab("Play", SlabKind.Positive, 528, 24, 152),
+            PingPongCreateRelationshipPlacement.BrowsePlayersFavorite
+        );
         item._slideRow = SlideRow.On(node, face, option.Add<ClickReaction>());
         return node;
     }

@@ -8,12 +8,18 @@ public sealed class FollowListPanel : AppPanel
 {
     private const float Top = 126;
 
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private BasicPlayerWidget _playerWidget = null!;
-    private Label _titleLabel = null!, _countLabel = null!;
+    private Label _titleLabel = null!,
+        _countLabel = null!;
     private FromServer _answer = null!;
     private FollowList _list = null!;
     private IPlayer? _player;
@@ -26,25 +32,33 @@ public sealed class FollowListPanel : AppPanel
     public void Init(string playerId, FollowListType listType)
     {
         (_player, _listType) = (playerId == _localUser.velmoraID ? _localUser : _playerManager.Get(playerId), listType);
-        if (ActiveAndEnabled) Ask();
+        if (ActiveAndEnabled)
+            Ask();
     }
 
     protected override void OnShow() => Ask();
 
     private void Ask()
     {
-        if (_player is not { } player) return;
+        if (_player is not { } player)
+            return;
         var type = _listType;
         _playerWidget.player = player;
         _titleLabel.Text = type == FollowListType.FOLLOWING ? "Following" : "Followers";
         _countLabel.Text = "";
-        _answer.Ask(() => _social.GetSocialList(player.velmoraID, type), ids =>
-        {
-            if (type == FollowListType.FOLLOWING) player.following = ids.Count;
-            else player.followers = ids.Count;
-            _countLabel.Text = ids.Count.ToString();
-            _list.Init(ids.Select(PlayerOf).OfType<IPlayer>(), shown => _displayManager.ShowProfile(shown));
-        }, about: (player.velmoraID, type));
+        _answer.Ask(
+            () => _social.GetSocialList(player.velmoraID, type),
+            ids =>
+            {
+                if (type == FollowListType.FOLLOWING)
+                    player.following = ids.Count;
+                else
+                    player.followers = ids.Count;
+                _countLabel.Text = ids.Count.ToString();
+                _list.Init(ids.Select(PlayerOf).OfType<IPlayer>(), shown => _displayManager.ShowProfile(shown));
+            },
+            about: (player.velmoraID, type)
+        );
     }
 
     private IPlayer? PlayerOf(string id) => id == _localUser.velmoraID ? _localUser : _playerManager.Get(id);
@@ -56,8 +70,13 @@ public sealed class FollowListPanel : AppPanel
         page.Add<OpacityGroup>();
         page.Ground();
         var panel = page.Add<FollowListPanel>();
-        panel._answer = FromServer.On(page.Put("List", 0, Top, Look.Width, Look.Height - Top), "critters/owl",
-            "Nobody here yet", "Play a duel: that is how people meet.", rowHeight: FollowListItem.Height);
+        panel._answer = FromServer.On(
+            page.Put("List", 0, Top, Look.Width, Look.Height - Top),
+            "critters/owl",
+            "Nobody here yet",
+            "Play a duel: that is how people meet.",
+            rowHeight: FollowListItem.Height
+        );
         panel._list = PlayerLists.On<FollowList, FollowListItem>(panel._answer.Content);
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
         var name = page.Text("", TextStyle.Label.At(22), 230, 70, 380, 30).Tone(Look.Mist).OneLine();
@@ -65,7 +84,8 @@ public sealed class FollowListPanel : AppPanel
         panel._playerWidget = BasicPlayerWidget.On(face, name);
         face.Add<ClickReaction>().Clicked += () =>
         {
-            if (panel._player is { isLocalPlayer: false } player) panel._displayManager.ShowProfileCard(player);
+            if (panel._player is { isLocalPlayer: false } player)
+                panel._displayManager.ShowProfileCard(player);
         };
         panel._titleLabel = page.Text("", TextStyle.SmallTitle.At(46), 230, 20, 380, 50).OneLine();
         panel._countLabel = page.Text("", TextStyle.BigNumber, 545, 30, 180, 60, Align.End).Tone(Look.Gold);
@@ -75,9 +95,11 @@ public sealed class FollowListPanel : AppPanel
 
 public sealed class FollowList : InfiniteList<IPlayer, FollowListItem>
 {
-    [Inject] private readonly FollowListItem.Factory _factory = null!;
+    [Inject]
+    private readonly FollowListItem.Factory _factory = null!;
 
     protected override WidgetFactory<FollowListItem> GetItemFactory() => _factory;
+
     protected override void InitLayoutElement(IPlayer data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = FollowListItem.Height;
 }

@@ -8,12 +8,19 @@ public sealed class ManageOpponentsPanel : AppPanel
 {
     private const float Top = 210;
 
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly PingPongManager _duels = null!;
-    [Inject] private readonly PlayerManager _playerManager = null!;
+    [Inject]
+    private readonly ISocial _social = null!;
 
-    private FromServer _blocked = null!, _muted = null!;
-    private KeptAwayList _blockList = null!, _muteList = null!;
+    [Inject]
+    private readonly PingPongManager _duels = null!;
+
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
+
+    private FromServer _blocked = null!,
+        _muted = null!;
+    private KeptAwayList _blockList = null!,
+        _muteList = null!;
     private GenericTipMessageBanner _tip = null!;
 
     public override string AnalyticsName => "ManageOpponentsPanel";
@@ -22,8 +29,7 @@ public sealed class ManageOpponentsPanel : AppPanel
 
     protected override void OnShow()
     {
-        _blocked.Ask(_social.GetBlockList,
-            ids => _blockList.Init(ids.Select(_playerManager.Get).OfType<IPlayer>(), OnClick_BlockedPlayer));
+        _blocked.Ask(_social.GetBlockList, ids => _blockList.Init(ids.Select(_playerManager.Get).OfType<IPlayer>(), OnClick_BlockedPlayer));
         ShowMuted();
     }
 
@@ -34,25 +40,33 @@ public sealed class ManageOpponentsPanel : AppPanel
         _muteList.Init(players, OnClick_MutedPlayer);
     }
 
-    private void OnClick_BlockedPlayer(IPlayer player) => Ask(
-        "Unblock Player",
-        "Are you sure you want to unblock this player? They will be able to chat with you and invite you to play.",
-        "Unblock",
-        async () =>
-        {
-            if (!await _social.UnblockPlayer(player.velmoraID)) SayFailed();
-            else Remove(_blockList, _blocked, player, player.shortenedName + " is now unblocked");
-        });
+    private void OnClick_BlockedPlayer(IPlayer player) =>
+        Ask(
+            "Unblock Player",
+            "Are you sure you want to unblock this player? They will be able to chat with you and invite you to play.",
+            "Unblock",
+            async () =>
+            {
+                if (!await _social.UnblockPlayer(player.velmoraID))
+                    SayFailed();
+                else
+                    Remove(_blockList, _blocked, player, player.shortenedName + " is now unblocked");
+            }
+        );
 
-    private void OnClick_MutedPlayer(IPlayer player) => Ask(
-        "Unmute Match",
-        "Are you sure you want to unmute this match? An ongoing match will show again on the home screen.",
-        "Unmute",
-        async () =>
-        {
-            if (_duels.GetRelationshipByOpponent(player) is { } duel && !await _duels.UnmuteRelationship(duel.RelationshipId)) SayFailed();
-            else Remove(_muteList, _muted, player, $"Match with {player.shortenedName} is unmuted");
-        });
+    private void OnClick_MutedPlayer(IPlayer player) =>
+        Ask(
+            "Unmute Match",
+            "Are you sure you want to unmute this match? An ongoing match will show again on the home screen.",
+            "Unmute",
+            async () =>
+            {
+                if (_duels.GetRelationshipByOpponent(player) is { } duel && !await _duels.UnmuteRelationship(duel.RelationshipId))
+                    SayFailed();
+                else
+                    Remove(_muteList, _muted, player, $"Match with {player.shortenedName} is unmuted");
+            }
+        );
 
     private void Ask(string title, string text, string yes, Action confirmed) =>
         _signalBus.Fire(new ConfirmationPopupSignal(title, text, yes, "Cancel", confirmed));
@@ -61,7 +75,8 @@ public sealed class ManageOpponentsPanel : AppPanel
 
     private void Remove(KeptAwayList list, FromServer place, IPlayer player, string words)
     {
-        if (!ActiveAndEnabled) return;
+        if (!ActiveAndEnabled)
+            return;
         list.RemoveItem(player);
         place.Arrived(list.Data is { Count: > 0 });
         _tip.ShowMessage(words);
@@ -75,8 +90,11 @@ public sealed class ManageOpponentsPanel : AppPanel
         page.Ground();
         var panel = page.Add<ManageOpponentsPanel>();
         page.AddPageHead("Manage opponents").Clicked += () => panel._displayManager.Pop();
-        (panel._blocked, panel._blockList) =
-            List("critters/panda", "Nobody is blocked", "Whoever bothers you can be blocked on their profile.");
+        (panel._blocked, panel._blockList) = List(
+            "critters/panda",
+            "Nobody is blocked",
+            "Whoever bothers you can be blocked on their profile."
+        );
         (panel._muted, panel._muteList) = List("critters/owl", "No duel is muted", "Duels that you mute wait here, out of sight.");
         panel._muted.Node.On = false;
         var tabs = page.AddTabs(Look.Margin, 126, Look.Content, ("Blocked", MaterialIconKind.Cancel), ("Muted", MaterialIconKind.BellOff));
@@ -86,8 +104,13 @@ public sealed class ManageOpponentsPanel : AppPanel
 
         (FromServer Place, KeptAwayList List) List(string face, string head, string line)
         {
-            var place = FromServer.On(page.Put(head, 0, Top, Look.Width, Look.Height - Top), face, head, line,
-                rowHeight: KeptAwayItem.Height);
+            var place = FromServer.On(
+                page.Put(head, 0, Top, Look.Width, Look.Height - Top),
+                face,
+                head,
+                line,
+                rowHeight: KeptAwayItem.Height
+            );
             return (place, PlayerLists.On<KeptAwayList, KeptAwayItem>(place.Content, below: 120));
         }
     }
@@ -95,9 +118,11 @@ public sealed class ManageOpponentsPanel : AppPanel
 
 public sealed class KeptAwayList : InfiniteList<IPlayer, KeptAwayItem>
 {
-    [Inject] private readonly KeptAwayItem.Factory _factory = null!;
+    [Inject]
+    private readonly KeptAwayItem.Factory _factory = null!;
 
     protected override WidgetFactory<KeptAwayItem> GetItemFactory() => _factory;
+
     protected override void InitLayoutElement(IPlayer data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = KeptAwayItem.Height;
 }

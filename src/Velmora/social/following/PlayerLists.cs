@@ -7,7 +7,8 @@ public static class PlayerLists
 
     /// <param name="below">Room at the end, under what floats over the page.</param>
     public static TList On<TList, TItem>(Node window, int below = 40)
-        where TList : InfiniteList<IPlayer, TItem>, new() where TItem : InfiniteListItem<IPlayer>
+        where TList : InfiniteList<IPlayer, TItem>, new()
+        where TItem : InfiniteListItem<IPlayer>
     {
         var layout = window.AddScrolling<InfiniteVerticalLayoutGroup>();
         (layout.childForceExpandHeight, layout.spacing, layout.padding) = (false, Gap, new((int)Look.Margin, (int)Look.Margin, 6, below));

@@ -6,11 +6,16 @@ namespace Velmora;
 [Screen("Social")]
 public sealed class SocialPanel : AppPanel
 {
-    public enum SocialMode { Chat, Following }
+    public enum SocialMode
+    {
+        Chat,
+        Following,
+    }
 
     private const float Top = 216;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private ToggleGroup _tabs = null!;
     private Label _unreadChatLabel = null!;

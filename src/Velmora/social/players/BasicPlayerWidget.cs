@@ -5,7 +5,8 @@ public sealed class BasicPlayerWidget : Component
 {
     private const string Nobody = "avatars/default-player";
 
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private Avatar _face = null!;
     private Label? _nameLabel;
@@ -16,19 +17,24 @@ public sealed class BasicPlayerWidget : Component
         get;
         set
         {
-            if (field == value) return;
+            if (field == value)
+                return;
             field = value;
-            if (value != null) _ = value.RefreshPlayer(false);
+            if (value != null)
+                _ = value.RefreshPlayer(false);
             UpdateUI();
         }
     }
 
     protected override void OnShow()
     {
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(update =>
-        {
-            if (update.player.velmoraID == player?.velmoraID) UpdateUI();
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(update =>
+            {
+                if (update.player.velmoraID == player?.velmoraID)
+                    UpdateUI();
+            })
+            .In(UntilHidden);
         UpdateUI();
     }
 
@@ -43,8 +49,10 @@ public sealed class BasicPlayerWidget : Component
         {
             (_face.Picture, _face.Level, _face.Online) = (Nobody, 0, false);
         }
-        if (_nameLabel != null) _nameLabel.Text = player?.shortenedName ?? "";
-        if (_countryFlag != null) _countryFlag.Country = player?.country ?? "";
+        if (_nameLabel != null)
+            _nameLabel.Text = player?.shortenedName ?? "";
+        if (_countryFlag != null)
+            _countryFlag.Country = player?.country ?? "";
     }
 
     /// <param name="face">A square.</param>

@@ -5,9 +5,14 @@ namespace Velmora;
 /// </summary>
 public sealed class ChallengeButton : Component
 {
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private readonly Latest _latest;
     private Slab _slab = null!;
@@ -30,7 +35,15 @@ public sealed class ChallengeButton : Component
         }
     }
 
-    private bool Free { get; set { field = value; _slab.Kind = value ? _kind : SlabKind.Secondary; } }
+    private bool Free
+    {
+        get;
+        set
+        {
+            field = value;
+            _slab.Kind = value ? _kind : SlabKind.Secondary;
+        }
+    }
 
     protected override void OnShow() => Refresh();
 
@@ -39,19 +52,23 @@ public sealed class ChallengeButton : Component
         var token = _latest.Begin();
         _duel = null;
         Free = _player is not { hasPingPongRelationship: true };
-        if (Free) return;
+        if (Free)
+            return;
         var duel = await _pingPongManager.RequestPlayerRelationship(_player!);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         _duel = duel;
         Free = duel is { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false };
     }
 
     private void Challenge()
     {
-        if (_player is not { } player) return;
+        if (_player is not { } player)
+            return;
         if (Free)
         {
-            if (GameSource != null) _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = GameSource });
+            if (GameSource != null)
+                _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = GameSource });
             _displayManager.PushGeneric<PvpGameSelectorPanel>().SetOpponent(player, _placement);
         }
         else if (_duel != null)

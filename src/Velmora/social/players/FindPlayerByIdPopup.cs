@@ -10,12 +10,20 @@ public sealed class FindPlayerByIdPopup : Popup
 
     private static readonly BoxStyle Card = new()
     {
-        Fill = Look.Cream, Corner = 26, Lip = 12, LipColor = Look.CreamLip, Shadow = Styles.SlabShadow,
+        Fill = Look.Cream,
+        Corner = 26,
+        Lip = 12,
+        LipColor = Look.CreamLip,
+        Shadow = Styles.SlabShadow,
     };
-    private static readonly BoxStyle EmptyWell = Styles.Input with { Corner = 26 }, NextWell = Styles.InputActive with { Corner = 26 };
+    private static readonly BoxStyle EmptyWell = Styles.Input with { Corner = 26 },
+        NextWell = Styles.InputActive with { Corner = 26 };
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly PlayerManager _playerManager = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
 
     private Label _yourCodeText = null!;
     private InputField _idInputField = null!;
@@ -40,7 +48,8 @@ public sealed class FindPlayerByIdPopup : Popup
         UpdateIdTextInput("");
         Frames.Next(() =>
         {
-            if (ActiveAndEnabled) App.Host.Keyboard.SetFocus(_idInputField);
+            if (ActiveAndEnabled)
+                App.Host.Keyboard.SetFocus(_idInputField);
         });
         _yourCodeText.Text = $"Your player ID: <b>{_localUser.pvpId?.ToUpperInvariant() ?? "~ Not Available ~"}</b>";
     }
@@ -59,8 +68,12 @@ public sealed class FindPlayerByIdPopup : Popup
             var label = cell.Below<Label>()!;
             var (before, now) = (label.Text, i < value.Length ? value[i].ToString() : "");
             label.Text = now;
-            cell.Get<Box>()!.Style = now.Length > 0 ? Card : i == value.Length ? NextWell : EmptyWell;
-            if (now.Length > 0 && before.Length == 0) cell.ScaleTo(1, 0.15f).From(new(1.25f));
+            cell.Get<Box>()!.Style =
+                now.Length > 0 ? Card
+                : i == value.Length ? NextWell
+                : EmptyWell;
+            if (now.Length > 0 && before.Length == 0)
+                cell.ScaleTo(1, 0.15f).From(new(1.25f));
         }
         _findButton.Interactable = value.Length == IdLength;
     }
@@ -79,24 +92,28 @@ public sealed class FindPlayerByIdPopup : Popup
             return;
         }
         _findButton.Busy = true;
-        _playerManager.RetrievePlayerWithPvPId(id, player =>
-        {
-            _findButton.Busy = false;
-            if (!ActiveAndEnabled) return;
-            if (player == null)
+        _playerManager.RetrievePlayerWithPvPId(
+            id,
+            player =>
             {
-                _letters.PunchPlace(new(-12, 0), 0.5f, 10, 1);
-                _signalBus.Fire(new AlertSignal("Player not found.\nPlease check ID").SetTimer(2));
+                _findButton.Busy = false;
+                if (!ActiveAndEnabled)
+                    return;
+                if (player == null)
+                {
+                    _letters.PunchPlace(new(-12, 0), 0.5f, 10, 1);
+                    _signalBus.Fire(new AlertSignal("Player not found.\nPlease check ID").SetTimer(2));
+                }
+                else if (_playerFoundCallback is { } found)
+                {
+                    found(player);
+                }
+                else
+                {
+                    _displayManager.ShowProfileCard(player);
+                }
             }
-            else if (_playerFoundCallback is { } found)
-            {
-                found(player);
-            }
-            else
-            {
-                _displayManager.ShowProfileCard(player);
-            }
-        });
+        );
     }
 
     [Template("Injected/Panels/Popups/FindPlayerByIdPopup")]

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>Whether the local player follows somebody: mint with a full star when so. A tap changes it.</summary>
 public sealed class FollowButton : Component
 {
-    [Inject] private readonly ISocial _social = null!;
+    [Inject]
+    private readonly ISocial _social = null!;
 
     private Slab _slab = null!;
     private IPlayer? _player;
@@ -31,7 +32,8 @@ public sealed class FollowButton : Component
 
     private void Refresh()
     {
-        if (_player == null) return;
+        if (_player == null)
+            return;
         var followed = _player.isFavorite;
         _slab.Kind = followed ? SlabKind.Positive : SlabKind.Secondary;
         _slab.Text = followed ? "Following" : "Follow";
@@ -40,9 +42,12 @@ public sealed class FollowButton : Component
 
     private void Turn()
     {
-        if (_player is not { } player) return;
-        if (player.isFavorite) _social.RemoveFavoritePlayerId(player.velmoraID);
-        else _social.AddFavoritePlayerId(player.velmoraID);
+        if (_player is not { } player)
+            return;
+        if (player.isFavorite)
+            _social.RemoveFavoritePlayerId(player.velmoraID);
+        else
+            _social.AddFavoritePlayerId(player.velmoraID);
         Refresh();
         _slab.Sign!.Node.PunchAngle(72, 0.3f, 2);
     }

@@ -7,7 +7,8 @@ public sealed class PlayerContact(DisplayManager displayManager, ChatManager cha
     public void Chat(IPlayer? player)
     {
         // The level that was just reached is celebrated first.
-        if (!localUser.newIQ) Open(player, null);
+        if (!localUser.newIQ)
+            Open(player, null);
     }
 
     public void Gift(IPlayer? player) => Open(player, chat => chat.OpenEmojiToaster(openEmoji: false));
@@ -23,17 +24,23 @@ public sealed class PlayerContact(DisplayManager displayManager, ChatManager cha
 
     public void Block(IPlayer? player)
     {
-        if (player != null) displayManager.OpenAbove<ChatBlockerPopup>().Player = player;
+        if (player != null)
+            displayManager.OpenAbove<ChatBlockerPopup>().Player = player;
     }
 
     /// <summary>Says why when it is not.</summary>
     public bool IsChatAvailable(IPlayer? player)
     {
-        if (player == null) return false;
-        if (player.isBot) displayManager.OpenAbove<BotsNoChatPopup>().Bot = player;
-        else if (player.IsChatGeneralBlocked) Block(player);
-        else if (!chatManager.IsChatAvailable) displayManager.OpenAbove<ChatUnavailablePopup>();
-        else return true;
+        if (player == null)
+            return false;
+        if (player.isBot)
+            displayManager.OpenAbove<BotsNoChatPopup>().Bot = player;
+        else if (player.IsChatGeneralBlocked)
+            Block(player);
+        else if (!chatManager.IsChatAvailable)
+            displayManager.OpenAbove<ChatUnavailablePopup>();
+        else
+            return true;
         return false;
     }
 }

@@ -5,11 +5,15 @@ public sealed class PlayerDisplayWidget : Component
 {
     private const float DropTime = 0.25f;
 
-    [Inject] private readonly DecorationsManager _decorationsManager = null!;
+    [Inject]
+    private readonly DecorationsManager _decorationsManager = null!;
 
     private readonly List<Node> _anchors = [];
     private Avatar _face = null!;
-    private Node _frame = null!, _top = null!, _left = null!, _right = null!;
+    private Node _frame = null!,
+        _top = null!,
+        _left = null!,
+        _right = null!;
     private Node? _backgroundAnchor;
     private IPlayer? _player;
 
@@ -24,7 +28,8 @@ public sealed class PlayerDisplayWidget : Component
         get => _player;
         set
         {
-            if (_player == value) return;
+            if (_player == value)
+                return;
             _player = value;
             UpdateUI();
         }
@@ -35,18 +40,23 @@ public sealed class PlayerDisplayWidget : Component
     public void UpdateUI()
     {
         RemoveAllOrnaments();
-        if (_player is not { } player) return;
+        if (_player is not { } player)
+            return;
         _face.Show(player);
-        if (Introduces) (_face.Level, _face.Online) = (player.isBot ? 0 : player.iq, player.isOnline);
-        if (!allowDecorations || player.wardrobe is not { } wardrobe) return;
-        foreach (var key in wardrobe.ornaments ?? []) AddOrnament(key, false);
+        if (Introduces)
+            (_face.Level, _face.Online) = (player.isBot ? 0 : player.iq, player.isOnline);
+        if (!allowDecorations || player.wardrobe is not { } wardrobe)
+            return;
+        foreach (var key in wardrobe.ornaments ?? [])
+            AddOrnament(key, false);
         AddOrnament(wardrobe.bg, false);
     }
 
     /// <summary>Where the player's background goes; without a place it is left out.</summary>
     public void SetBackgroundAnchor(Node anchor)
     {
-        if (_backgroundAnchor != null) _anchors.Remove(_backgroundAnchor);
+        if (_backgroundAnchor != null)
+            _anchors.Remove(_backgroundAnchor);
         _backgroundAnchor = anchor;
         _anchors.Add(anchor);
     }
@@ -55,7 +65,8 @@ public sealed class PlayerDisplayWidget : Component
     /// <param name="drop">It falls into its place.</param>
     public void AddOrnament(string? key, bool mirrorSide, bool drop = false)
     {
-        if (_decorationsManager.GetDecoration(key) is not { } decoration) return;
+        if (_decorationsManager.GetDecoration(key) is not { } decoration)
+            return;
         var (anchor, turned) = decoration.mainLocation switch
         {
             DecorationLocation.top => (_top, false),
@@ -65,18 +76,23 @@ public sealed class PlayerDisplayWidget : Component
             DecorationLocation.background => (_backgroundAnchor, false),
             _ => (null, false),
         };
-        if (anchor == null) return;
+        if (anchor == null)
+            return;
         decoration.Create(picture =>
         {
-            if (picture == null) return;
+            if (picture == null)
+                return;
             Empty(anchor);
             var node = picture.transform;
             node.SetParent(anchor, Keep.Local);
             node.Box.Stretch();
             node.Scale = new(turned ? -1 : 1, 1);
-            if (!drop) return;
-            if (anchor == _backgroundAnchor) node.Add<OpacityGroup>().FadeTo(1, DropTime).From(0);
-            else node.ScaleTo(node.Scale, DropTime).From(node.Scale * 1.5f).Ease(Ease.OutBack);
+            if (!drop)
+                return;
+            if (anchor == _backgroundAnchor)
+                node.Add<OpacityGroup>().FadeTo(1, DropTime).From(0);
+            else
+                node.ScaleTo(node.Scale, DropTime).From(node.Scale * 1.5f).Ease(Ease.OutBack);
         });
     }
 
@@ -93,7 +109,8 @@ public sealed class PlayerDisplayWidget : Component
 
     private static void Empty(Node anchor)
     {
-        foreach (var child in anchor.Children.ToArray()) child.Destroy();
+        foreach (var child in anchor.Children.ToArray())
+            child.Destroy();
     }
 
     /// <summary>The node is the face; what is around it stands over.</summary>

@@ -14,7 +14,8 @@ public static class ProfileOpening
         }
         var profile = display.PushGeneric<FullPlayerProfilePanel>();
         profile.Player = player;
-        if (creations) profile.FocusCreations();
+        if (creations)
+            profile.FocusCreations();
     }
 
     /// <summary>The picture alone, large.</summary>
@@ -23,7 +24,9 @@ public static class ProfileOpening
     /// <summary>The player's card over the page.</summary>
     public static void ShowProfileCard(this DisplayManager display, IPlayer player)
     {
-        if (player.isBot) display.OpenPopup<BotsNoProfilePopup>().Bot = player;
-        else display.OpenPopup<PlayerProfilePopup>().Player = player;
+        if (player.isBot)
+            display.OpenPopup<BotsNoProfilePopup>().Bot = player;
+        else
+            display.OpenPopup<PlayerProfilePopup>().Player = player;
     }
 }

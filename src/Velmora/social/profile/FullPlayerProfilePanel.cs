@@ -6,26 +6,45 @@ namespace Velmora;
 [Screen("Stats")]
 public sealed class FullPlayerProfilePanel : AppPanel
 {
-    private const int StatsTab = 0, BadgesTab = 2, CreationsTab = 3;
-    private const float TabsTop = 168, Top = 252, SheetTop = 470;
+    private const int StatsTab = 0,
+        BadgesTab = 2,
+        CreationsTab = 3;
+    private const float TabsTop = 168,
+        Top = 252,
+        SheetTop = 470;
     private const string PhotoPointer = "ShowPhotoUploadPointer";
 
-    [Inject] private readonly Leagues _leagues = null!;
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
-    [Inject] private readonly PlayerContact _contact = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly Leagues _leagues = null!;
+
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
+    [Inject]
+    private readonly PlayerContact _contact = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
     private PlayerScene _scene = null!;
     private LeagueLampWidget _leagueLampWidget = null!;
     private Label _leagueLabel = null!;
-    private Node _editPicturePointer = null!, _emailMissingGroup = null!;
+    private Node _editPicturePointer = null!,
+        _emailMissingGroup = null!;
     private FollowButton _followToggle = null!;
     private ChallengeButton _playButton = null!;
     private ToggleGroup _tabs = null!;
-    private Node[] _pages = [], _localPlayerGroups = [], _otherPlayerGroups = [];
-    private MiniGameProfileList _favoriteGamesList = null!, _gameCollectionList = null!;
+    private Node[] _pages = [],
+        _localPlayerGroups = [],
+        _otherPlayerGroups = [];
+    private MiniGameProfileList _favoriteGamesList = null!,
+        _gameCollectionList = null!;
     private AchievementBadgesList _achievementBadgesList = null!;
     private IPlayer? _player;
     private (IPlayer, string) _shownGames;
@@ -46,7 +65,8 @@ public sealed class FullPlayerProfilePanel : AppPanel
                 ShowTab(StatsTab);
             }
             _player = value;
-            if (value == null) return;
+            if (value == null)
+                return;
             UpdateUI();
             _ = value.RefreshPlayer(true);
             _social.AddRecentlyViewedPlayerId(value.velmoraID);
@@ -63,15 +83,19 @@ public sealed class FullPlayerProfilePanel : AppPanel
 
     protected override void OnShow()
     {
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(update =>
-        {
-            if (update.player.velmoraID == _player?.velmoraID) UpdateUI();
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(update =>
+            {
+                if (update.player.velmoraID == _player?.velmoraID)
+                    UpdateUI();
+            })
+            .In(UntilHidden);
         UpdateUI();
         // Whoever opens the page says whose it is right after; without a word it is the player's own.
         Frames.NextLate(() =>
         {
-            if (_player == null && ActiveAndEnabled) Player = _localUser;
+            if (_player == null && ActiveAndEnabled)
+                Player = _localUser;
         });
     }
 
@@ -84,20 +108,25 @@ public sealed class FullPlayerProfilePanel : AppPanel
     private void ShowTab(int index)
     {
         var tab = _tabs.Members[index];
-        if (tab.Node.On) tab.IsOn = true;
+        if (tab.Node.On)
+            tab.IsOn = true;
     }
 
     // ---- the player
 
     private void UpdateUI()
     {
-        if (_player is not { } player || !ActiveAndEnabled) return;
+        if (_player is not { } player || !ActiveAndEnabled)
+            return;
         _scene.Show(player);
-        foreach (var part in Node.AllBelow<IPlayerContextual>(inactiveToo: true)) part.ApplyContext(player);
+        foreach (var part in Node.AllBelow<IPlayerContextual>(inactiveToo: true))
+            part.ApplyContext(player);
         _followToggle.Player = player;
         _playButton.Player = player;
-        foreach (var own in _localPlayerGroups) own.On = player.isLocalPlayer;
-        foreach (var other in _otherPlayerGroups) other.On = !player.isLocalPlayer;
+        foreach (var own in _localPlayerGroups)
+            own.On = player.isLocalPlayer;
+        foreach (var other in _otherPlayerGroups)
+            other.On = !player.isLocalPlayer;
         _editPicturePointer.On = VelmoraPrefs.Store.GetInt(PhotoPointer) == 1;
         _emailMissingGroup.On = string.IsNullOrEmpty(_connectionManager.emailAddress);
 
@@ -108,7 +137,8 @@ public sealed class FullPlayerProfilePanel : AppPanel
 
         // Fresh numbers do not shake the tiles.
         var games = (player, string.Join(',', player.favMinigames()));
-        if (games != _shownGames) _ = _favoriteGamesList.Init(player);
+        if (games != _shownGames)
+            _ = _favoriteGamesList.Init(player);
         _shownGames = games;
         _achievementBadgesList.Init(player);
         ShowOnlyIf(_achievementBadgesList.Any, BadgesTab);
@@ -118,7 +148,8 @@ public sealed class FullPlayerProfilePanel : AppPanel
     private void ShowOnlyIf(bool any, int index)
     {
         var tab = _tabs.Members[index];
-        if (!any && tab.IsOn) ShowTab(StatsTab);
+        if (!any && tab.IsOn)
+            ShowTab(StatsTab);
         tab.Node.On = any;
         _tabs.Members.ConvertAll(member => member.Node).Spread(686, 8);
     }
@@ -129,9 +160,11 @@ public sealed class FullPlayerProfilePanel : AppPanel
             ? _miniGameManager.PlayerGameDetails.Any(game => game.state == MinigameState.Published)
             : player.publishedGameIds.Count > 0;
         ShowOnlyIf(any, CreationsTab);
-        if (!any) return;
+        if (!any)
+            return;
         _ = _gameCollectionList.Init(player);
-        if (_focusesCreations) ShowTab(CreationsTab);
+        if (_focusesCreations)
+            ShowTab(CreationsTab);
         _focusesCreations = false;
     }
 
@@ -143,8 +176,10 @@ public sealed class FullPlayerProfilePanel : AppPanel
 
     private void OnClick_Photo()
     {
-        if (_player is { isLocalPlayer: true }) OnClick_EditPicture();
-        else if (_player != null) _displayManager.ShowPicture(_player);
+        if (_player is { isLocalPlayer: true })
+            OnClick_EditPicture();
+        else if (_player != null)
+            _displayManager.ShowPicture(_player);
     }
 
     // ---- how it looks

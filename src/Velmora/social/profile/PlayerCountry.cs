@@ -8,13 +8,21 @@ public sealed class PlayerCountry : Component, IPlayerContextual
     private const string ChangesLeft = "countryChangeTimesLeft";
     private const int Changes = 3;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly IService _service = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly IService _service = null!;
 
     private Flag _flag = null!;
-    private Node _editCountryButton = null!, _noFlag = null!;
+    private Node _editCountryButton = null!,
+        _noFlag = null!;
     private IPlayer? _player;
 
     public int countryChangeTimesLeft
@@ -45,11 +53,25 @@ public sealed class PlayerCountry : Component, IPlayerContextual
     {
         if (_editCountryButton.On)
         {
-            var times = countryChangeTimesLeft switch { 1 => "one more time", 2 => "two more times", var left => $"{left} times" };
-            _signalBus.Fire(new QueryAlertSignal("You can only change country flag\n" + times, "I understand", "", answer =>
+            var times = countryChangeTimesLeft switch
             {
-                if (answer == 0) _displayManager.OpenPopup<CountryFlagPopup>().NotifyOnSave(SaveCountry);
-            }, alert => alert.SetDismissable()));
+                1 => "one more time",
+                2 => "two more times",
+                var left => $"{left} times",
+            };
+            _signalBus.Fire(
+                new QueryAlertSignal(
+                    "You can only change country flag\n" + times,
+                    "I understand",
+                    "",
+                    answer =>
+                    {
+                        if (answer == 0)
+                            _displayManager.OpenPopup<CountryFlagPopup>().NotifyOnSave(SaveCountry);
+                    },
+                    alert => alert.SetDismissable()
+                )
+            );
         }
         else if (_player?.countryName is { Length: > 0 } name)
         {
@@ -59,7 +81,8 @@ public sealed class PlayerCountry : Component, IPlayerContextual
 
     private async void SaveCountry(string code)
     {
-        if (code.Length == 0 || string.Equals(code, _localUser.country, StringComparison.OrdinalIgnoreCase)) return;
+        if (code.Length == 0 || string.Equals(code, _localUser.country, StringComparison.OrdinalIgnoreCase))
+            return;
         var country = code.ToUpperInvariant();
         var reply = await _service.Ask(new LogEventRequest_SetStringDataToMyProfile().Set_key("country").Set_value(country));
         if (reply is not { HasErrors: false })

@@ -7,9 +7,14 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
 {
     private const int LongestName = 30;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
 
     private Node _line = null!;
     private Label _name = null!;
@@ -25,7 +30,8 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
     public void ApplyContext(IPlayer player)
     {
         // What is being typed stays when fresh numbers arrive.
-        if (_player == player && _inputField.Node.On) return;
+        if (_player == player && _inputField.Node.On)
+            return;
         _player = player;
         Editing = false;
         _name.Text = player.shortenedName;
@@ -42,8 +48,10 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
     private void SaveName(string name)
     {
         name = name.Trim();
-        if (name.Length == 0) _signalBus.Fire(new AlertSignal("Please Enter Username").SetTimer(2));
-        else if (name != _localUser.name) _connectionManager.UpdateDetails(name, null, null, null, null, ShowName);
+        if (name.Length == 0)
+            _signalBus.Fire(new AlertSignal("Please Enter Username").SetTimer(2));
+        else if (name != _localUser.name)
+            _connectionManager.UpdateDetails(name, null, null, null, null, ShowName);
         OnEndEdit();
     }
 
@@ -55,7 +63,8 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
 
     private void ShowName()
     {
-        if (_player is { isLocalPlayer: true }) _name.Text = _localUser.shortenedName;
+        if (_player is { isLocalPlayer: true })
+            _name.Text = _localUser.shortenedName;
     }
 
     protected override void OnHide() => Editing = false;
@@ -80,7 +89,8 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
         widget._inputField.Field.Submitted += widget.SaveName;
         widget._inputField.Field.Focused += focused =>
         {
-            if (!focused) widget.OnEndEdit();
+            if (!focused)
+                widget.OnEndEdit();
         };
         widget._inputField.Node.On = false;
         return line;

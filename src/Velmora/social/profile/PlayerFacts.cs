@@ -3,9 +3,12 @@ namespace Velmora;
 /// <summary>How much a player has played, and what.</summary>
 public sealed class PlayerFacts : Component, IPlayerContextual
 {
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
 
-    private Label _totalVsMatchesLabel = null!, _totalGamesPlayedLabel = null!, _totalTournamentsLabel = null!,
+    private Label _totalVsMatchesLabel = null!,
+        _totalGamesPlayedLabel = null!,
+        _totalTournamentsLabel = null!,
         _ongoingMatchesLabel = null!;
     private Node[] _cells = [];
     private PieChartWidget _gamesByCategoryChart = null!;
@@ -22,10 +25,16 @@ public sealed class PlayerFacts : Component, IPlayerContextual
         _cells.Spread(686, 12);
 
         var categories = player.detailedMinigameStats.categories;
-        PieChartWidget.PieChartDataItem[] played = [.. MiniGameCategory.allCategories
-            .Where(category => categories.TryGetValue(category, out var rounds) && rounds.allTime.roundCount > 0)
-            .Select(category => new PieChartWidget.PieChartDataItem(
-                category, MiniGameCategory.CatgColor(category), categories[category].allTime.roundCount))];
+        PieChartWidget.PieChartDataItem[] played =
+        [
+            .. MiniGameCategory
+                .allCategories.Where(category => categories.TryGetValue(category, out var rounds) && rounds.allTime.roundCount > 0)
+                .Select(category => new PieChartWidget.PieChartDataItem(
+                    category,
+                    MiniGameCategory.CatgColor(category),
+                    categories[category].allTime.roundCount
+                )),
+        ];
         _gamesByCategoryChart.Init(played);
         _noGames.Node.On = played.Length == 0;
     }

@@ -3,10 +3,12 @@ namespace Velmora;
 /// <summary>How many follow a player, or are followed; a tap shows who.</summary>
 public sealed class PlayerFollowCount : Component, IPlayerContextual
 {
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private FollowListType _type;
-    private Label _countLabel = null!, _wordLabel = null!;
+    private Label _countLabel = null!,
+        _wordLabel = null!;
     private IPlayer? _player;
 
     public void ApplyContext(IPlayer player)
@@ -14,12 +16,16 @@ public sealed class PlayerFollowCount : Component, IPlayerContextual
         _player = player;
         var count = _type == FollowListType.FOLLOWERS ? player.followers : player.following;
         _countLabel.Text = count.ToString();
-        _wordLabel.Text = _type == FollowListType.FOLLOWING ? "Following" : count == 1 ? "Follower" : "Followers";
+        _wordLabel.Text =
+            _type == FollowListType.FOLLOWING ? "Following"
+            : count == 1 ? "Follower"
+            : "Followers";
     }
 
     private void ShowList()
     {
-        if (_player != null) _displayManager.PushGeneric<FollowListPanel>().Init(_player.velmoraID, _type);
+        if (_player != null)
+            _displayManager.PushGeneric<FollowListPanel>().Init(_player.velmoraID, _type);
     }
 
     public static void On(Node node, FollowListType type)

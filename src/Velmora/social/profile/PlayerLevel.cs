@@ -3,16 +3,24 @@ namespace Velmora;
 /// <summary>The local player's way to the next level.</summary>
 public sealed class PlayerLevel : Component, IPlayerContextual
 {
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly IIQXPManager _iqXpManager = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
-    private Label _iqLabel = null!, _iqLabelNext = null!, _iqLabelXp = null!, _iqLabelNextXp = null!, _totalLevelXp = null!;
+    [Inject]
+    private readonly IIQXPManager _iqXpManager = null!;
+
+    private Label _iqLabel = null!,
+        _iqLabelNext = null!,
+        _iqLabelXp = null!,
+        _iqLabelNextXp = null!,
+        _totalLevelXp = null!;
     private Slider _iqProgressXpSlider = null!;
 
     public void ApplyContext(IPlayer player)
     {
         Node.On = player.isLocalPlayer;
-        if (!Node.On || !_iqXpManager.isLoaded) return;
+        if (!Node.On || !_iqXpManager.isLoaded)
+            return;
         var (level, start) = (_localUser.iq, _iqXpManager.XPTotalForIq(_localUser.iq));
         (_iqLabel.Text, _iqLabelNext.Text) = ($"{level}", $"{level + 1}");
         (_iqLabelXp.Text, _iqLabelNextXp.Text) = ($"{start}", $"{_iqXpManager.XPTotalForIq(level + 1)}");
@@ -33,9 +41,19 @@ public sealed class PlayerLevel : Component, IPlayerContextual
         (Label Level, Label Xp) End(float x)
         {
             var badge = row.Put("Level", x, 16, 86, 50);
-            badge.Dress(new BoxStyle { Fill = Look.Badge, Corner = 25, Border = 3, BorderColor = Look.Night7 });
-            return (badge.Fill("Number").Write("", TextStyle.SmallButton.At(30), Align.Middle).Tone(Look.Ink),
-                row.Text("", TextStyle.Small, x - 8, 70, 102, 28, Align.Middle).Tone(Look.Mist));
+            badge.Dress(
+                new BoxStyle
+                {
+                    Fill = Look.Badge,
+                    Corner = 25,
+                    Border = 3,
+                    BorderColor = Look.Night7,
+                }
+            );
+            return (
+                badge.Fill("Number").Write("", TextStyle.SmallButton.At(30), Align.Middle).Tone(Look.Ink),
+                row.Text("", TextStyle.Small, x - 8, 70, 102, 28, Align.Middle).Tone(Look.Mist)
+            );
         }
     }
 }

@@ -7,12 +7,23 @@ public sealed class PlayerProfileCard : Component
 {
     private const int Games = 3;
 
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly Leagues _leagues = null!;
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly PlayerContact _contact = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
+    private readonly Leagues _leagues = null!;
+
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly PlayerContact _contact = null!;
 
     private readonly Latest _latest;
     private readonly List<MiniGameWidget> _favoriteGames = [];
@@ -34,19 +45,25 @@ public sealed class PlayerProfileCard : Component
         get => _player;
         set
         {
-            if (_player == value) return;
+            if (_player == value)
+                return;
             _player = value;
-            if (value == null) return;
+            if (value == null)
+                return;
             UpdateUI();
             _ = value.RefreshPlayer(false);
             _social.AddRecentlyViewedPlayerId(value.velmoraID);
         }
     }
 
-    protected override void OnShow() => _signalBus.Subscribe<PlayerProfileUpdateSignal>(update =>
-    {
-        if (update.player.velmoraID == _player?.velmoraID) UpdateUI();
-    }).In(UntilHidden);
+    protected override void OnShow() =>
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(update =>
+            {
+                if (update.player.velmoraID == _player?.velmoraID)
+                    UpdateUI();
+            })
+            .In(UntilHidden);
 
     protected override void OnHide() => player = null;
 
@@ -61,7 +78,8 @@ public sealed class PlayerProfileCard : Component
         _playButton.Player = shown;
         _playButton.Node.On = !shown.isLocalPlayer;
         // A robot only plays: nothing is offered that it would refuse.
-        foreach (var part in _forPeople) part.On = !shown.isBot;
+        foreach (var part in _forPeople)
+            part.On = !shown.isBot;
         _forRobots.On = shown.isBot;
         _blockButton.Kind = shown.IsChatGeneralBlocked ? SlabKind.Destructive : SlabKind.Secondary;
         _leaguesBadgeWidget.division = shown.leaguesDivision >= 0 ? _leagues.getLeagueDivisionInfo(shown.leaguesDivision) : null;
@@ -76,26 +94,34 @@ public sealed class PlayerProfileCard : Component
         // Others read the player's own list meanwhile.
         foreach (var key in shown.favMinigames().ToList())
         {
-            if (free.Count == 0) return;
+            if (free.Count == 0)
+                return;
             var game = await _miniGameManager.GetMinigameDetails(key);
-            if (token.Stale) return;
-            if (game != null) free.Dequeue().ShowGame(game);
-            else shown.favMinigames().Remove(key);
+            if (token.Stale)
+                return;
+            if (game != null)
+                free.Dequeue().ShowGame(game);
+            else
+                shown.favMinigames().Remove(key);
         }
-        foreach (var tile in free) tile.ResetAll();
+        foreach (var tile in free)
+            tile.ResetAll();
     }
 
     private void PlayMinigame(MinigameDetails? game)
     {
-        if (game == null || _player == null) return;
+        if (game == null || _player == null)
+            return;
         if (_miniGameManager.IsLocked(game.key))
         {
             _displayManager.OfferLeagues(_leagues, _signalBus);
             return;
         }
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "BasicProfileFavorite" });
-        if (_player.isLocalPlayer) _displayManager.PushGeneric<PvpGameConfigPanel>().MiniGameKey = game.key;
-        else _displayManager.PushGeneric<GameDetailsPanel>().Setup(game.key, MiniGameContext.Discover);
+        if (_player.isLocalPlayer)
+            _displayManager.PushGeneric<PvpGameConfigPanel>().MiniGameKey = game.key;
+        else
+            _displayManager.PushGeneric<GameDetailsPanel>().Setup(game.key, MiniGameContext.Discover);
     }
 
     // ---- how it looks
@@ -107,11 +133,16 @@ public sealed class PlayerProfileCard : Component
         var inside = width - 64;
         var card = node.Add<PlayerProfileCard>();
         var side = picture * 0.5f;
-        card._scene = PlayerScene.On(node.Put("Scene", 0, 0, width, picture), 44,
-            Rgba.Lerp(Look.Night6, Look.Night7, picture / height), ((width - side) / 2, picture * 0.34f, side));
+        card._scene = PlayerScene.On(
+            node.Put("Scene", 0, 0, width, picture),
+            44,
+            Rgba.Lerp(Look.Night6, Look.Night7, picture / height),
+            ((width - side) / 2, picture * 0.34f, side)
+        );
         card._scene.Face.Clicked += () =>
         {
-            if (card._player is { } player) card._displayManager.ShowPicture(player);
+            if (card._player is { } player)
+                card._displayManager.ShowPicture(player);
         };
         card._leaguesBadgeWidget = LeagueLampWidget.On(node.Put("League", 30, picture - 128, 108, 108), tells: true);
 
@@ -136,8 +167,10 @@ public sealed class PlayerProfileCard : Component
         var each = (inside - (Games - 1) * 18) / Games;
         for (var i = 0; i < Games; i++)
         {
-            var game = MiniGameWidget.BuildButton(tile => MiniGameWidget.On<GameTile>(tile, each, align: Align.Middle),
-                MiniGameWidget.SizeOf(each, maker: false));
+            var game = MiniGameWidget.BuildButton(
+                tile => MiniGameWidget.On<GameTile>(tile, each, align: Align.Middle),
+                MiniGameWidget.SizeOf(each, maker: false)
+            );
             game.SetParent(node, Keep.Local);
             game.At(32 + i * (each + 18), picture + 240, each, each + 38);
             var tile = game.Below<MiniGameWidget>(true)!;
@@ -148,14 +181,17 @@ public sealed class PlayerProfileCard : Component
         var profile = node.AddSlab("Full profile", SlabKind.Secondary, 32, height - 200, inside, 68);
         profile.Clicked += () =>
         {
-            if (card._player is { } player) card._displayManager.ShowProfile(player);
+            if (card._player is { } player)
+                card._displayManager.ShowProfile(player);
         };
         card._forPeople = [card._followToggle.Node, chat.Node, gift.Node, card._blockButton.Node, profile.Node];
         card._forRobots = node.Text("A robot of the fair, always up for a game", TextStyle.Body, 32, top, inside, 72, Align.Middle)
-            .Tone(Look.Mist).Node;
+            .Tone(Look.Mist)
+            .Node;
         card._playButton = ChallengeButton.On(
             node.AddSlab("Play", SlabKind.Primary, 32, height - 116, inside, 88, MaterialIconKind.Play),
-            PingPongCreateRelationshipPlacement.BasicProfilePlay);
+            PingPongCreateRelationshipPlacement.BasicProfilePlay
+        );
         return card;
     }
 }

@@ -6,7 +6,10 @@ public sealed class PlayerProfilePopup : Popup
 {
     private PlayerProfileCard _profileCard = null!;
 
-    public IPlayer? Player { set => _profileCard.player = value; }
+    public IPlayer? Player
+    {
+        set => _profileCard.player = value;
+    }
 
     [Template("Injected/Panels/Social/PlayerProfilePopup")]
     private static Node Build()

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>The local player's short id, ready to be given to friends.</summary>
 public sealed class PlayerShareIdButton : Component, IPlayerContextual
 {
-    [Inject] private readonly ISocial _social = null!;
+    [Inject]
+    private readonly ISocial _social = null!;
 
     private Slab _slab = null!;
 

@@ -3,16 +3,24 @@ namespace Velmora;
 /// <summary>How often the local player and somebody else have beaten each other this week.</summary>
 public sealed class RelationshipWinsWidget : Component, IPlayerContextual
 {
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
-    private Avatar _you = null!, _they = null!;
-    private Label yourWinsLabel = null!, theirWinsLabel = null!, yourPvpNameLabel = null!, theirPvpNameLabel = null!;
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    private Avatar _you = null!,
+        _they = null!;
+    private Label yourWinsLabel = null!,
+        theirWinsLabel = null!,
+        yourPvpNameLabel = null!,
+        theirPvpNameLabel = null!;
 
     public void ApplyContext(IPlayer player)
     {
         Node.On = !player.isLocalPlayer;
-        if (!Node.On) return;
+        if (!Node.On)
+            return;
         var duel = _pingPongManager.GetRelationshipByOpponent(player);
         var (yours, theirs) = (duel?.LocalPlayerWinCount ?? 0, duel?.OpponentWinCount ?? 0);
         (yourWinsLabel.Text, theirWinsLabel.Text) = ($"{yours:N0}", $"{theirs:N0}");

@@ -7,6 +7,7 @@ public static class Spreading
     {
         var shown = nodes.Where(node => node.On).ToList();
         var each = (width - gap * (shown.Count - 1)) / shown.Count;
-        for (var i = 0; i < shown.Count; i++) shown[i].At(i * (each + gap), 0, each, shown[i].Box.Size.Y);
+        for (var i = 0; i < shown.Count; i++)
+            shown[i].At(i * (each + gap), 0, each, shown[i].Box.Size.Y);
     }
 }

@@ -4,8 +4,11 @@ namespace Velmora;
 [Screen("Social")]
 public sealed class DeepLinkPopup : Popup
 {
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
 
     private readonly Latest _latest;
     private MiniGameWidget _tile = null!;
@@ -17,7 +20,8 @@ public sealed class DeepLinkPopup : Popup
     {
         var token = _latest.Begin();
         _message.Text = "";
-        if (await _miniGameManager.GetMinigameDetails(_social.LoginContext?.MinigameKey) is not { } game || token.Stale) return;
+        if (await _miniGameManager.GetMinigameDetails(_social.LoginContext?.MinigameKey) is not { } game || token.Stale)
+            return;
         _tile.ShowGame(game);
         _message.Text = game.ShownTitle + " has been added to your recent games list.";
     }

@@ -9,9 +9,14 @@ public sealed class InviteFriendsPopup : Popup
     private const string ReferralAchievement = "Referral_Installs";
     private const int Steps = 3;
 
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly AchievementManager _achievementManager = null!;
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
 
     private readonly List<ReferralAchievementWidget> _rows = [];
     private PlayerDisplayWidget _player = null!;
@@ -22,21 +27,26 @@ public sealed class InviteFriendsPopup : Popup
     {
         _player.RepresentedPlayer = _localUser;
         var steps = _achievementManager.getAchievementConfigGroup(ReferralAchievement);
-        foreach (var (row, step) in _rows.Zip(steps)) row.Achievement = step;
-        int total = 0, count = 0;
+        foreach (var (row, step) in _rows.Zip(steps))
+            row.Achievement = step;
+        int total = 0,
+            count = 0;
         foreach (var row in _rows)
         {
             total = Math.Max(total, row.Achievement?.details.count ?? 0);
-            if (row.progress is { } progress) count = Math.Max(count, progress.isCompleted ? total : progress.progress);
+            if (row.progress is { } progress)
+                count = Math.Max(count, progress.isCompleted ? total : progress.progress);
         }
         _progressText.Text = $"{count}/{total}";
-        if (_progressBalls.Count != total) _progressBalls.Count = total;
+        if (_progressBalls.Count != total)
+            _progressBalls.Count = total;
         updateProgressBalls(count);
     }
 
     public void updateProgressBalls(int count)
     {
-        for (var i = 0; i < _progressBalls.Count; i++) _progressBalls[i] = i < count ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
+        for (var i = 0; i < _progressBalls.Count; i++)
+            _progressBalls[i] = i < count ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
     }
 
     private void ShareMore_OnClick()
@@ -57,7 +67,8 @@ public sealed class InviteFriendsPopup : Popup
         popup._progressText = card.Text("", TextStyle.BigNumber.At(60), 40, 324, 570, 76, Align.Middle).Tone(Look.Gold);
         for (var i = 0; i < Steps; i++)
         {
-            const float width = ReferralAchievementWidget.Width, height = ReferralAchievementWidget.Height;
+            const float width = ReferralAchievementWidget.Width,
+                height = ReferralAchievementWidget.Height;
             popup._rows.Add(ReferralAchievementWidget.On(card.Put("Step", 48, 420 + i * (height + 20), width, height)));
         }
         card.AddSlab("Invite", SlabKind.Primary, 48, 892, 554, 96, MaterialIconKind.Share).Clicked += popup.ShareMore_OnClick;

@@ -3,11 +3,17 @@ namespace Velmora;
 /// <summary>Greets newcomers; whoever came by a friend's link hears from that friend.</summary>
 public sealed class LoginContextDisplay : Component
 {
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly ISocial _social = null!;
 
-    private Node _defaultDisplay = null!, _contextDisplay = null!;
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    private Node _defaultDisplay = null!,
+        _contextDisplay = null!;
     private Avatar _player = null!;
     private Label _tagLine = null!;
 
@@ -21,7 +27,8 @@ public sealed class LoginContextDisplay : Component
     {
         var friend = _playerManager.Get(_social.LoginContext?.PlayerId);
         (_defaultDisplay.On, _contextDisplay.On) = (friend == null, friend != null);
-        if (friend == null) return;
+        if (friend == null)
+            return;
         _player.Show(friend);
         var what = string.IsNullOrEmpty(_social.LoginContext!.MinigameKey) ? "it" : "this one";
         _tagLine.Text = $"This app has 1000s of games!\n{friend.shortenedName} thinks you'll like {what}...";

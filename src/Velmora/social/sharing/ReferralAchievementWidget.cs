@@ -6,10 +6,14 @@ namespace Velmora;
 /// <summary>What so many friends bring, on a ticket. A tap tells how.</summary>
 public sealed class ReferralAchievementWidget : Component
 {
-    public const float Width = 554, Height = 130;
+    public const float Width = 554,
+        Height = 130;
 
-    [Inject] private readonly AchievementManager _achievementManager = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private RewardDisplayWidget _rewardWidget = null!;
     private Node _completedGroup = null!;
@@ -35,7 +39,8 @@ public sealed class ReferralAchievementWidget : Component
 
     private void Refresh()
     {
-        if (_achievement is not { } shown) return;
+        if (_achievement is not { } shown)
+            return;
         var completed = progress is { isCompleted: true };
         _requirement.Text = shown.details.count.ToString(CultureInfo.InvariantCulture);
         _completedGroup.On = completed;

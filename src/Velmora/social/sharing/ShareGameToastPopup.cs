@@ -9,14 +9,22 @@ public sealed class ShareGameToastPopup : Popup
     private const float SheetTop = 196;
     private const int RecentlyViewed = 8;
 
-    [Inject] private readonly ISocial _social = null!;
-    [Inject] private readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
-    [Inject] private readonly PlayerContact _contact = null!;
+    [Inject]
+    private readonly ISocial _social = null!;
+
+    [Inject]
+    private readonly PlayerManager _playerManager = null!;
+
+    [Inject]
+    private readonly PingPongManager _pingPongManager = null!;
+
+    [Inject]
+    private readonly PlayerContact _contact = null!;
 
     private readonly Latest _latest;
     private MiniGameWidget _tile = null!;
-    private Label _title = null!, _creatorLabel = null!;
+    private Label _title = null!,
+        _creatorLabel = null!;
     private ShareFriendList _players = null!;
     private MinigameDetails _gameDetails = null!;
     private Popup? _previousPopup;
@@ -34,25 +42,36 @@ public sealed class ShareGameToastPopup : Popup
         _ = _social.GetMinigameShareLink(gameDetails.key);
         var token = _latest.Begin();
         _creatorLabel.Text = "by @zingoriginals";
-        if (!gameDetails.IsPlayerGame || _playerManager.Get(gameDetails.creatorId) is not { } creator) return;
+        if (!gameDetails.IsPlayerGame || _playerManager.Get(gameDetails.creatorId) is not { } creator)
+            return;
         _creatorLabel.Text = "";
         await creator.RefreshPlayer(false);
-        if (!token.Stale) _creatorLabel.Text = "by " + creator.shortenedName;
+        if (!token.Stale)
+            _creatorLabel.Text = "by " + creator.shortenedName;
     }
 
     /// <summary>Opponents first, then followed players, then those just looked at; each once.</summary>
-    private IEnumerable<IPlayer> Friends() => _pingPongManager.ActiveRelationships.Select(duel => duel.Opponent).OfType<IPlayer>()
-        .Concat(_social.playerFavorites.Concat(_social.playerRecentlyViewed.Take(RecentlyViewed)).Select(_playerManager.Get)
-            .OfType<IPlayer>())
-        .DistinctBy(player => player.velmoraID)
-        .Where(player => !player.isBot);
+    private IEnumerable<IPlayer> Friends() =>
+        _pingPongManager
+            .ActiveRelationships.Select(duel => duel.Opponent)
+            .OfType<IPlayer>()
+            .Concat(
+                _social
+                    .playerFavorites.Concat(_social.playerRecentlyViewed.Take(RecentlyViewed))
+                    .Select(_playerManager.Get)
+                    .OfType<IPlayer>()
+            )
+            .DistinctBy(player => player.velmoraID)
+            .Where(player => !player.isBot);
 
     private void Player_OnClick(IPlayer player) => _contact.Share(player, _gameDetails);
 
     protected override void HandleDismiss()
     {
-        if (_previousPopup is { } previous) previous.Open();
-        else Close();
+        if (_previousPopup is { } previous)
+            previous.Open();
+        else
+            Close();
     }
 
     [Template("Injected/Panels/Social/ShareGameToastPopup")]
@@ -77,7 +96,8 @@ public sealed class ShareGameToastPopup : Popup
 
 public sealed class ShareFriendList : InfiniteList<IPlayer, ShareFriendItem>
 {
-    [Inject] private readonly ShareFriendItem.Factory _factory = null!;
+    [Inject]
+    private readonly ShareFriendItem.Factory _factory = null!;
 
     protected override WidgetFactory<ShareFriendItem> GetItemFactory() => _factory;
 
@@ -100,7 +120,8 @@ public sealed class ShareFriendItem : InfiniteListItem<IPlayer>
     [WidgetPool("Social/ShareFriendItem", 12)]
     public sealed class Factory : WidgetFactory<ShareFriendItem>;
 
-    public const float Width = 161, Height = 252;
+    public const float Width = 161,
+        Height = 252;
 
     private BasicPlayerWidget _playerWidget = null!;
 
@@ -111,7 +132,15 @@ public sealed class ShareFriendItem : InfiniteListItem<IPlayer>
     {
         var node = new Node("Friend");
         node.Box.Size = new(Width, Height);
-        node.Dress(new BoxStyle { Fill = Look.PickerCell, Corner = 32, Lip = 6, LipColor = "#262D6A" });
+        node.Dress(
+            new BoxStyle
+            {
+                Fill = Look.PickerCell,
+                Corner = 32,
+                Lip = 6,
+                LipColor = "#262D6A",
+            }
+        );
         var name = node.Text("", TextStyle.Name.At(26), 8, 184, 145, 44, Align.Middle).Shrink(20).OneLine();
         node.Add<ShareFriendItem>()._playerWidget = BasicPlayerWidget.On(node.Put("Face", 12, 30, 137, 137), name);
         node.Add<ClickReaction>();

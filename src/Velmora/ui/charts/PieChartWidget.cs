@@ -10,9 +10,11 @@ public sealed class PieChartWidget : Component
     /// <summary>Replaces the whole chart. Where there is nothing to share out, nothing is drawn.</summary>
     public void Init(IReadOnlyList<PieChartDataItem> dataItems)
     {
-        foreach (var old in Node.Children.ToArray()) old.Destroy();
+        foreach (var old in Node.Children.ToArray())
+            old.Destroy();
         var (total, offset) = (dataItems.Sum(item => item.value), 0f);
-        if (total <= 0) return;
+        if (total <= 0)
+            return;
         foreach (var item in dataItems)
         {
             Node.Fill(item.title).Add<PieSliceWidget>().Init(item.value, offset, total, item.color, item.title);
@@ -38,7 +40,8 @@ public sealed class PieSliceWidget : Component
         var half = MathF.Min(Node.Box.Width, Node.Box.Height) / 2;
         var (from, share) = (offset / total + Division / 2, value / total - Division);
         // Less than the gap beside it is no slice to see or to name.
-        if (share <= 0) return;
+        if (share <= 0)
+            return;
         var arc = Node.Add<Sector>();
         (arc.From, arc.Arc, arc.Ring, arc.Color, arc.Hits) = (from, share, Ring * half, color, false);
 

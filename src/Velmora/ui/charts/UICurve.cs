@@ -7,15 +7,32 @@ public sealed class UICurve : Shape
 {
     public UICurve() => Outline = Area;
 
-    public Curve Curve { get; set { field = value; Redraw(); } } = new();
+    public Curve Curve
+    {
+        get;
+        set
+        {
+            field = value;
+            Redraw();
+        }
+    } = new();
 
     /// <summary>Straight pieces that the curve is drawn with.</summary>
-    public int Divisions { get; set { field = value; Redraw(); } } = 100;
+    public int Divisions
+    {
+        get;
+        set
+        {
+            field = value;
+            Redraw();
+        }
+    } = 100;
 
     private SKPath Area(float width, float height)
     {
         using var path = new SKPathBuilder();
-        if (Divisions < 1) return path.Detach();
+        if (Divisions < 1)
+            return path.Detach();
         path.MoveTo(0, height);
         for (var i = 0; i <= Divisions; i++)
         {

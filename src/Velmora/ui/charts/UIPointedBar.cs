@@ -8,7 +8,15 @@ public sealed class UIPointedBar : Shape
     public UIPointedBar() => Outline = Bar;
 
     /// <summary>Width of the point to its height.</summary>
-    public float PointAspectRatio { get; set { field = value; Redraw(); } } = 1;
+    public float PointAspectRatio
+    {
+        get;
+        set
+        {
+            field = value;
+            Redraw();
+        }
+    } = 1;
 
     private SKPath Bar(float width, float height)
     {

@@ -15,10 +15,13 @@ public sealed class DragDelegator : Component, IBeginDrag, IDrag, IEndDrag
 
     public bool SetupTargets()
     {
-        var fault = VerticalTarget == null || HorizontalTarget == null ? "Missing Drag Target"
+        var fault =
+            VerticalTarget == null || HorizontalTarget == null ? "Missing Drag Target"
             : !TakesDrags(VerticalTarget) ? "Invalid Vertical Drag Target!"
-            : !TakesDrags(HorizontalTarget) ? "Invalid Horizontal Drag Target!" : null;
-        if (fault != null) Log.Error(fault);
+            : !TakesDrags(HorizontalTarget) ? "Invalid Horizontal Drag Target!"
+            : null;
+        if (fault != null)
+            Log.Error(fault);
         return fault == null;
 
         static bool TakesDrags(Component target) => target is IBeginDrag and IDrag and IEndDrag;
@@ -26,7 +29,8 @@ public sealed class DragDelegator : Component, IBeginDrag, IDrag, IEndDrag
 
     public void OnBeginDrag(PointerEvent e)
     {
-        if (!Enabled) return;
+        if (!Enabled)
+            return;
         var way = e.Position - e.PressPosition;
         _isHorizontal = MathF.Abs(way.X) > MathF.Abs(way.Y);
         ((IBeginDrag)Target).OnBeginDrag(e);
@@ -34,11 +38,13 @@ public sealed class DragDelegator : Component, IBeginDrag, IDrag, IEndDrag
 
     public void OnDrag(PointerEvent e)
     {
-        if (Enabled) ((IDrag)Target).OnDrag(e);
+        if (Enabled)
+            ((IDrag)Target).OnDrag(e);
     }
 
     public void OnEndDrag(PointerEvent e)
     {
-        if (Enabled) ((IEndDrag)Target).OnEndDrag(e);
+        if (Enabled)
+            ((IEndDrag)Target).OnEndDrag(e);
     }
 }

@@ -3,7 +3,13 @@ using R3;
 
 namespace Velmora;
 
-public enum MoveDirection { Left, Up, Right, Down }
+public enum MoveDirection
+{
+    Left,
+    Up,
+    Right,
+    Down,
+}
 
 /// <summary>Tells of a drag that is fast enough to mean "next" or "back", once for each drag.</summary>
 public sealed class SwipeHandler : Component, IBeginDrag, IDrag, IEndDrag
@@ -24,12 +30,14 @@ public sealed class SwipeHandler : Component, IBeginDrag, IDrag, IEndDrag
         Observable.FromEvent<MoveDirection>(handler => OnSwipe += handler, handler => OnSwipe -= handler);
 
     public void OnBeginDrag(PointerEvent e) => _hasSwiped = false;
+
     public void OnEndDrag(PointerEvent e) => _hasSwiped = false;
 
     public void OnDrag(PointerEvent e)
     {
         var seconds = App.Clock.RawDelta;
-        if (_hasSwiped || seconds <= 0 || Way(e.Delta / (seconds * UnitsPerInch)) is not { } direction) return;
+        if (_hasSwiped || seconds <= 0 || Way(e.Delta / (seconds * UnitsPerInch)) is not { } direction)
+            return;
         _hasSwiped = true;
         OnSwipe?.Invoke(direction);
     }
@@ -37,9 +45,17 @@ public sealed class SwipeHandler : Component, IBeginDrag, IDrag, IEndDrag
     private MoveDirection? Way(Vector2 speed)
     {
         var across = AllowHorizontal && (!AllowVertical || MathF.Abs(speed.X) > MathF.Abs(speed.Y));
-        if (!across && !AllowVertical) return null;
+        if (!across && !AllowVertical)
+            return null;
         var along = across ? speed.X : speed.Y;
-        if (MathF.Abs(along) <= MinSwipeSpeed) return null;
-        return across ? along < 0 ? MoveDirection.Left : MoveDirection.Right : along < 0 ? MoveDirection.Down : MoveDirection.Up;
+        if (MathF.Abs(along) <= MinSwipeSpeed)
+            return null;
+        return across
+            ? along < 0
+                ? MoveDirection.Left
+                : MoveDirection.Right
+            : along < 0
+                ? MoveDirection.Down
+                : MoveDirection.Up;
     }
 }

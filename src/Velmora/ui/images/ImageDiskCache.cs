@@ -15,8 +15,10 @@ public sealed class ImageDiskCache
     public const int Largest = 2048;
 
     private const int MostDownloads = 5;
-    private const long MaxSize = 40_000_000, TargetSize = 20_000_000;
-    private static readonly TimeSpan Expiration = TimeSpan.FromDays(30), Slow = TimeSpan.FromSeconds(2);
+    private const long MaxSize = 40_000_000,
+        TargetSize = 20_000_000;
+    private static readonly TimeSpan Expiration = TimeSpan.FromDays(30),
+        Slow = TimeSpan.FromSeconds(2);
     private static int requestedImages;
 
     private readonly WebClient _web;
@@ -38,7 +40,8 @@ public sealed class ImageDiskCache
     {
         var request = requestedImages++;
         var path = CachePathForResource(resourceUrl);
-        if (await Task.Run(() => Read(path, largest)) is { } kept) return kept;
+        if (await Task.Run(() => Read(path, largest)) is { } kept)
+            return kept;
         await _downloads.WaitAsync();
         try
         {
@@ -66,19 +69,20 @@ public sealed class ImageDiskCache
     }
 
     /// <summary>Keeps a picture's file as if it had been fetched from that address.</summary>
-    public void CacheTexture(string resourceUrl, byte[] bytes) => Task.Run(() =>
-    {
-        var path = CachePathForResource(resourceUrl);
-        try
+    public void CacheTexture(string resourceUrl, byte[] bytes) =>
+        Task.Run(() =>
         {
-            SafeFile.Write(path, bytes, waitForDisk: false);
-            DownsizeCache(handleExpiration: false);
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            Log.Error($"Failed to cache resource: {resourceUrl} to cache path: {path}", e);
-        }
-    });
+            var path = CachePathForResource(resourceUrl);
+            try
+            {
+                SafeFile.Write(path, bytes, waitForDisk: false);
+                DownsizeCache(handleExpiration: false);
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                Log.Error($"Failed to cache resource: {resourceUrl} to cache path: {path}", e);
+            }
+        });
 
     /// <summary>For developers: how full the folder is.</summary>
     public string StatusString()
@@ -98,7 +102,8 @@ public sealed class ImageDiskCache
     {
         try
         {
-            if (!File.Exists(path)) return null;
+            if (!File.Exists(path))
+                return null;
             var bytes = File.ReadAllBytes(path);
             File.SetLastWriteTimeUtc(path, DateTime.UtcNow);
             return PhotoFile.Decode(bytes, largest);
@@ -119,12 +124,15 @@ public sealed class ImageDiskCache
         {
             var files = Files();
             var total = files.Sum(file => file.Length);
-            if (total > MaxSize) Log.Warn($"[Image Cache] New size {total}b exceeds max size {MaxSize}b");
-            else if (!handleExpiration) return;
+            if (total > MaxSize)
+                Log.Warn($"[Image Cache] New size {total}b exceeds max size {MaxSize}b");
+            else if (!handleExpiration)
+                return;
             foreach (var file in files)
             {
                 var expired = handleExpiration && DateTime.UtcNow - file.LastWriteTimeUtc >= Expiration;
-                if (!expired && total <= TargetSize) return;
+                if (!expired && total <= TargetSize)
+                    return;
                 var left = total - file.Length;
                 try
                 {

@@ -7,7 +7,9 @@ internal static class PhotoFile
 {
     // A few kilobytes can claim to be a picture of any size, and each point takes four bytes. A photo of the player's own may have
     // as many points as cameras make, as long as it can be read smaller.
-    private const long MostPoints = 4096 * 4096, MostOwnPoints = 16 * MostPoints, MostOwnRead = 4 * MostPoints;
+    private const long MostPoints = 4096 * 4096,
+        MostOwnPoints = 16 * MostPoints,
+        MostOwnRead = 4 * MostPoints;
 
     private static readonly string[] Endings = [".jpg", ".jpeg", ".png", ".webp", ".gif", ".bmp"];
 
@@ -35,7 +37,8 @@ internal static class PhotoFile
         {
             using var data = SKData.CreateCopy(bytes);
             using var codec = SKCodec.Create(data);
-            if (codec == null) return null;
+            if (codec == null)
+                return null;
             var whole = codec.Info;
             var scale = MathF.Min(1, (float)largest / Math.Max(whole.Width, whole.Height));
             // Some kinds are read smaller right away, others are not.
@@ -69,10 +72,12 @@ internal static class PhotoFile
     /// <summary>A copy turned clockwise.</summary>
     public static SKImage Turn(SKImage image, int quarters, float scale = 1)
     {
-        float width = image.Width * scale, height = image.Height * scale;
+        float width = image.Width * scale,
+            height = image.Height * scale;
         var (w, h) = quarters % 2 == 0 ? (width, height) : (height, width);
         using var surface = SKSurface.Create(
-            new SKImageInfo(Math.Max(1, (int)w), Math.Max(1, (int)h), SKImageInfo.PlatformColorType, image.AlphaType));
+            new SKImageInfo(Math.Max(1, (int)w), Math.Max(1, (int)h), SKImageInfo.PlatformColorType, image.AlphaType)
+        );
         var canvas = surface.Canvas;
         canvas.Translate(w / 2, h / 2);
         canvas.RotateDegrees(90 * quarters);

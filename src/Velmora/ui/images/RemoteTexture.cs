@@ -6,7 +6,8 @@ namespace Velmora;
 /// </summary>
 public sealed class RemoteTexture : Component
 {
-    [Inject(Optional = true)] private readonly TextureManager? _textures = null;
+    [Inject(Optional = true)]
+    private readonly TextureManager? _textures = null;
 
     private SpritePicture _drawing = null!;
     private TexturePicture _photo = null!;
@@ -21,7 +22,8 @@ public sealed class RemoteTexture : Component
         set
         {
             _defaultKey = value;
-            if (string.IsNullOrWhiteSpace(_url)) _drawing.Key = value;
+            if (string.IsNullOrWhiteSpace(_url))
+                _drawing.Key = value;
         }
     }
 
@@ -29,7 +31,10 @@ public sealed class RemoteTexture : Component
     public int TargetSize { get; set; }
 
     /// <summary>Shows the whole picture in its proportions; else it fills the node and loses its edges.</summary>
-    public bool Fit { set => (_photo.Fit, _photo.Cover) = (value, !value); }
+    public bool Fit
+    {
+        set => (_photo.Fit, _photo.Cover) = (value, !value);
+    }
 
     /// <summary>Forgets the address when the node is hidden.</summary>
     public bool ReleaseOnDisable { get; set; } = true;
@@ -47,9 +52,12 @@ public sealed class RemoteTexture : Component
         {
             _url = value;
             Clear();
-            if (string.IsNullOrWhiteSpace(value)) _drawing.Key = _defaultKey;
-            else if (ContentKey(value) is { } key) _drawing.Key = key;
-            else Fetch(value);
+            if (string.IsNullOrWhiteSpace(value))
+                _drawing.Key = _defaultKey;
+            else if (ContentKey(value) is { } key)
+                _drawing.Key = key;
+            else
+                Fetch(value);
         }
     }
 
@@ -62,7 +70,8 @@ public sealed class RemoteTexture : Component
     protected override void OnHide()
     {
         TargetSize = 0;
-        if (ReleaseOnDisable) url = null;
+        if (ReleaseOnDisable)
+            url = null;
     }
 
     protected override void OnDestroy() => Clear();
@@ -78,17 +87,21 @@ public sealed class RemoteTexture : Component
     {
         _load++;
         _drawing.Key = "";
-        if (_photo.Image is not { } shown) return;
+        if (_photo.Image is not { } shown)
+            return;
         _photo.Image = null;
         _textures!.ReleaseImage(shown, this);
     }
 
     private async void Fetch(string address)
     {
-        if (_textures == null) return;
+        if (_textures == null)
+            return;
         var load = _load;
         var image = await _textures.GetTexture(address, this, TargetSize);
-        if (load == _load) _photo.Image = image;
-        else _textures.ReleaseImage(image, this);
+        if (load == _load)
+            _photo.Image = image;
+        else
+            _textures.ReleaseImage(image, this);
     }
 }

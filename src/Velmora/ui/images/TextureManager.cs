@@ -8,8 +8,10 @@ namespace Velmora;
 /// </summary>
 public sealed class TextureManager : RLConfig, IInitialize
 {
-    private const float MAX_CACHE_SIZE_MB = 100, TARGET_CACHE_SIZE_MB = 50;
-    private const string StockLabel = "MG_Image", DefaultTexture = "MG_DefaultTexture";
+    private const float MAX_CACHE_SIZE_MB = 100,
+        TARGET_CACHE_SIZE_MB = 50;
+    private const string StockLabel = "MG_Image",
+        DefaultTexture = "MG_DefaultTexture";
 
     private readonly ISeededRandom MG_Random;
     private readonly ImageDiskCache _diskCache;
@@ -29,8 +31,8 @@ public sealed class TextureManager : RLConfig, IInitialize
         public float Megabytes => Image.Width * Image.Width * 4 / 1e6f;
     }
 
-    public TextureManager(ISeededRandom random, ImageDiskCache diskCache, SignalBus signalBus) : base(signalBus) =>
-        (MG_Random, _diskCache) = (random, diskCache);
+    public TextureManager(ISeededRandom random, ImageDiskCache diskCache, SignalBus signalBus)
+        : base(signalBus) => (MG_Random, _diskCache) = (random, diskCache);
 
     /// <summary>The players' own pictures lie here under their file names.</summary>
     public string playerImageAssetURL { get; set; } = "";
@@ -55,7 +57,8 @@ public sealed class TextureManager : RLConfig, IInitialize
             _stockKeys[name] = key;
             stockImages.Add(new ModImage { fileName = name });
         }
-        if (stockImages.Count > 0) RLInitComplete();
+        if (stockImages.Count > 0)
+            RLInitComplete();
     }
 
     /// <summary>For seeded rounds: the picture shown before must not change what the seed chooses.</summary>
@@ -77,7 +80,8 @@ public sealed class TextureManager : RLConfig, IInitialize
         if (candidates.Count > 0)
         {
             _lastImage = MG_Random.RandomizeList(candidates)[0];
-            if (await Draw(_stockKeys[_lastImage.fileName]) is { } image) return image;
+            if (await Draw(_stockKeys[_lastImage.fileName]) is { } image)
+                return image;
         }
         return (await Draw(DefaultTexture))!;
     }
@@ -93,8 +97,10 @@ public sealed class TextureManager : RLConfig, IInitialize
             var address = ImageHost.Below(playerImageAssetURL, modImage.fileName);
             return address == "" ? null : await GetTexture(address, user, Size(size));
         }
-        if (string.IsNullOrEmpty(modImage.fileName)) return await GetRandomImage();
-        if (_stockKeys.TryGetValue(modImage.fileName, out var key)) return await Draw(key, size);
+        if (string.IsNullOrEmpty(modImage.fileName))
+            return await GetRandomImage();
+        if (_stockKeys.TryGetValue(modImage.fileName, out var key))
+            return await Draw(key, size);
         Log.Error("Failed to find cached stock sprite!");
         return null;
     }
@@ -108,12 +114,16 @@ public sealed class TextureManager : RLConfig, IInitialize
         if (Find(name, size) is not { } texture)
         {
             url = Sized(url, size);
-            if (_loading.TryGetValue(url, out var load)) Log.Info("[Texture Manager] - Waiting for download");
-            else _loading[url] = load = Load(url, name, size);
-            if (await load is not { } loaded) return null;
+            if (_loading.TryGetValue(url, out var load))
+                Log.Info("[Texture Manager] - Waiting for download");
+            else
+                _loading[url] = load = Load(url, name, size);
+            if (await load is not { } loaded)
+                return null;
             texture = loaded;
         }
-        if (user != null && !texture.Users.Add(user)) Log.Error($"Duplicate usage reference! {user}");
+        if (user != null && !texture.Users.Add(user))
+            Log.Error($"Duplicate usage reference! {user}");
         return texture.Image;
     }
 
@@ -141,7 +151,8 @@ public sealed class TextureManager : RLConfig, IInitialize
         if (_textures.Find(known => known.Image == image) is not { } texture || !texture.Users.Remove(user) || texture.Users.Count > 0)
             return;
         // A better one has taken its place.
-        if (Find(texture.Name, 0) != texture) DestroySprite(texture);
+        if (Find(texture.Name, 0) != texture)
+            DestroySprite(texture);
     }
 
     private Texture? Find(string name, int size) =>
@@ -173,7 +184,8 @@ public sealed class TextureManager : RLConfig, IInitialize
 
     private Texture Add(Texture texture)
     {
-        foreach (var old in _textures.Where(known => known.Name == texture.Name && known.Users.Count == 0).ToList()) DestroySprite(old);
+        foreach (var old in _textures.Where(known => known.Name == texture.Name && known.Users.Count == 0).ToList())
+            DestroySprite(old);
         _textures.Add(texture);
         EnforceTextureMemoryLimit(texture);
         return texture;
@@ -182,11 +194,13 @@ public sealed class TextureManager : RLConfig, IInitialize
     private void EnforceTextureMemoryLimit(Texture latest)
     {
         var total = _textures.Sum(texture => texture.Megabytes);
-        if (total <= MAX_CACHE_SIZE_MB) return;
+        if (total <= MAX_CACHE_SIZE_MB)
+            return;
         Log.Error("Image Cache Exceeds 100mb! Destroying unused images!");
         foreach (var texture in _textures.Where(texture => texture.Users.Count == 0 && texture != latest).ToList())
         {
-            if (total < TARGET_CACHE_SIZE_MB) break;
+            if (total < TARGET_CACHE_SIZE_MB)
+                break;
             total -= texture.Megabytes;
             DestroySprite(texture);
         }

@@ -14,7 +14,8 @@ public sealed class Avatar : Component
     private IPlayer? _player;
     private string? _photoUrl;
     private Latest? _latest;
-    private Node? _level, _online;
+    private Node? _level,
+        _online;
     private Label? _levelText;
 
     public static Avatar On(Node node, string picture)
@@ -22,7 +23,14 @@ public sealed class Avatar : Component
         var side = node.Box.Size.X;
         var avatar = node.Add<Avatar>();
         var ring = MathF.Max(3, side * 0.04f);
-        node.Dress(new BoxStyle { Fill = Look.Cream, Corner = side / 2, Shadow = Styles.SlabShadow with { Y = 4, Blur = 10 } });
+        node.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Cream,
+                Corner = side / 2,
+                Shadow = Styles.SlabShadow with { Y = 4, Blur = 10 },
+            }
+        );
         avatar._picture = node.Fill("Face", ring).Add<SpritePicture>();
         avatar._picture.Hits = false;
         avatar.Picture = picture;
@@ -33,16 +41,22 @@ public sealed class Avatar : Component
     public IPlayer? Player => _player;
 
     /// <summary>A drawing from the content.</summary>
-    public string Picture { get => _picture.Key; set => _picture.Key = value; }
+    public string Picture
+    {
+        get => _picture.Key;
+        set => _picture.Key = value;
+    }
 
     /// <summary>Shows the player's portrait, and over it the photo when there is one.</summary>
     public void Show(IPlayer player)
     {
         Picture = player.portrait;
-        if (player == _player && player.photoUrl == _photoUrl) return;
+        if (player == _player && player.photoUrl == _photoUrl)
+            return;
         Clear();
         (_player, _photoUrl) = (player, player.photoUrl);
-        if (ActiveAndEnabled) LoadPhoto();
+        if (ActiveAndEnabled)
+            LoadPhoto();
     }
 
     /// <summary>Portrait, level, and whether the player is there now.</summary>
@@ -53,23 +67,29 @@ public sealed class Avatar : Component
     }
 
     protected override void OnShow() => LoadPhoto();
+
     protected override void OnHide() => Clear();
 
     private void Clear()
     {
         _latest?.Dispose();
-        if (_photo?.Image is not { } image) return;
+        if (_photo?.Image is not { } image)
+            return;
         _photo.Image = null;
         _player!.ReleaseProfilePicture(image, this);
     }
 
     private async void LoadPhoto()
     {
-        if (_player is not { } player) return;
+        if (_player is not { } player)
+            return;
         var token = (_latest ??= new(this)).Begin();
-        if (await player.GetProfilePicture(this, (int)(Node.Box.CurrentSize.X * Renderer.PixelScale)) is not { } image) return;
-        if (token.Stale) player.ReleaseProfilePicture(image, this);
-        else Photo.Image = image;
+        if (await player.GetProfilePicture(this, (int)(Node.Box.CurrentSize.X * Renderer.PixelScale)) is not { } image)
+            return;
+        if (token.Stale)
+            player.ReleaseProfilePicture(image, this);
+        else
+            Photo.Image = image;
     }
 
     // Most players have none.
@@ -77,7 +97,8 @@ public sealed class Avatar : Component
     {
         get
         {
-            if (_photo != null) return _photo;
+            if (_photo != null)
+                return _photo;
             var face = _picture.Node;
             var window = face.Fill("Photo");
             window.Add<Mask>().Corner = face.Box.CurrentSize.X / 2;
@@ -96,9 +117,10 @@ public sealed class Avatar : Component
             {
                 var side = Node.Box.Size.X;
                 var height = side < Large ? MathF.Max(32, side * 0.34f) : 50;
-                _level = side < Large
-                    ? Node.Put("Level", side * 0.6f, side - height * 0.85f, height * 1.3f, height)
-                    : Node.Put("Level", side * 0.73f, side * 0.78f, 66, height);
+                _level =
+                    side < Large
+                        ? Node.Put("Level", side * 0.6f, side - height * 0.85f, height * 1.3f, height)
+                        : Node.Put("Level", side * 0.73f, side * 0.78f, 66, height);
                 _level.Dress(
                     new BoxStyle
                     {
@@ -113,8 +135,10 @@ public sealed class Avatar : Component
                     .Write("", TextStyle.SmallButton.At(MathF.Max(20, height * 0.62f)), Align.Middle)
                     .Tone(Look.Ink);
             }
-            if (_level != null) _level.On = value > 0;
-            if (_levelText != null) _levelText.Text = value.ToString(CultureInfo.InvariantCulture);
+            if (_level != null)
+                _level.On = value > 0;
+            if (_levelText != null)
+                _levelText.Text = value.ToString(CultureInfo.InvariantCulture);
         }
     }
 
@@ -127,9 +151,18 @@ public sealed class Avatar : Component
                 var side = Node.Box.Size.X;
                 var dot = side < Large ? 24 : 32;
                 _online = Node.Put("Online", side * (side < Large ? 0.77f : 0.82f), side * (side < Large ? 0.03f : 0.1f), dot, dot);
-                _online.Dress(new BoxStyle { Fill = Look.Leaf, Corner = dot / 2, Border = 3, BorderColor = Look.Night7 });
+                _online.Dress(
+                    new BoxStyle
+                    {
+                        Fill = Look.Leaf,
+                        Corner = dot / 2,
+                        Border = 3,
+                        BorderColor = Look.Night7,
+                    }
+                );
             }
-            if (_online != null) _online.On = value;
+            if (_online != null)
+                _online.On = value;
         }
     }
 }

@@ -20,25 +20,47 @@ public static class Bulbs
     }
 
     private static SKImage Painted(Shapes.Bulb state, bool current, float radius, float reach, float scale) =>
-        PaintCache.Get((state, current, radius), reach * 2, reach * 2, 0, scale, c =>
-            Shapes.DrawBulb(c, reach, reach, radius, state, current)
+        PaintCache.Get(
+            (state, current, radius),
+            reach * 2,
+            reach * 2,
+            0,
+            scale,
+            c => Shapes.DrawBulb(c, reach, reach, radius, state, current)
         );
 }
 
 /// <summary>Progress: bulbs hanging on a sagging wire, each with a state of its own.</summary>
 public sealed class BulbWire : Graphic
 {
-    private static readonly SKPaint Wire = new() { IsAntialias = true, IsStroke = true, StrokeWidth = 4 };
+    private static readonly SKPaint Wire = new()
+    {
+        IsAntialias = true,
+        IsStroke = true,
+        StrokeWidth = 4,
+    };
     private readonly List<Shapes.Bulb> _bulbs = [];
     private float[] _growth = [];
 
     public BulbWire() => Hits = false;
 
-    public float Radius { get; set => Change(ref field, value); } = 17;
-    public float Sag { get; set => Change(ref field, value); } = 24;
+    public float Radius
+    {
+        get;
+        set => Change(ref field, value);
+    } = 17;
+    public float Sag
+    {
+        get;
+        set => Change(ref field, value);
+    } = 24;
 
     /// <summary>The bulb in front of which the player stands; below 0 none.</summary>
-    public int Current { get; set => Change(ref field, value); } = -1;
+    public int Current
+    {
+        get;
+        set => Change(ref field, value);
+    } = -1;
 
     public int Count
     {
@@ -46,7 +68,8 @@ public sealed class BulbWire : Graphic
         set
         {
             _bulbs.Clear();
-            for (var i = 0; i < value; i++) _bulbs.Add(Shapes.Bulb.Unlit);
+            for (var i = 0; i < value; i++)
+                _bulbs.Add(Shapes.Bulb.Unlit);
             _growth = new float[value];
             Tweens.Kill(this);
             Touch();
@@ -69,15 +92,24 @@ public sealed class BulbWire : Graphic
     /// <summary>The bulb flares up for a moment.</summary>
     public void Flare(int index)
     {
-        const float growth = 0.8f, rise = 0.08f, fall = 0.35f;
+        const float growth = 0.8f,
+            rise = 0.08f,
+            fall = 0.35f;
         var bulbs = _growth;
         Grow(growth, rise).Ease(Ease.OutQuad).OnEnd(() => Grow(0, fall));
 
-        ValueTween<float> Grow(float goal, float seconds) => TweenExtensions.Value(this, () => bulbs[index], value =>
-        {
-            bulbs[index] = value;
-            Touch();
-        }, goal, seconds);
+        ValueTween<float> Grow(float goal, float seconds) =>
+            TweenExtensions.Value(
+                this,
+                () => bulbs[index],
+                value =>
+                {
+                    bulbs[index] = value;
+                    Touch();
+                },
+                goal,
+                seconds
+            );
     }
 
     /// <summary>Where a bulb hangs, from the upper left corner.</summary>

@@ -7,6 +7,7 @@ public static class Confetti
 {
     private static readonly Rgba[] Colors = [Look.Gold, Look.Coral, Look.Mint, Look.Sky, Look.Violet, Look.Cream, "#FF9AC8"];
     private const float Largest = 50;
+
     // Few sizes, so that the chips share their pictures.
     private static readonly float[] Sizes = [0.5f, 0.75f, 1];
     private static readonly string[] Forms = ["shapes/confetti-chip", "shapes/confetti-dot", "shapes/confetti-ribbon"];

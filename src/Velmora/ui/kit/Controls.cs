@@ -36,7 +36,11 @@ public static class Controls
         var input = node.Add<InputBox>();
         input.Field = field;
         input.Reason = node.Text("", TextStyle.Small, 22, height + 4, width - 44, 28).Tone(Look.Coral).OneLine();
-        field.Focused += active => box.Style = active ? Styles.InputActive : input.Refused ? Styles.InputRefused : Styles.Input;
+        field.Focused += active =>
+            box.Style =
+                active ? Styles.InputActive
+                : input.Refused ? Styles.InputRefused
+                : Styles.Input;
         input.Dress = style => box.Style = style;
         return input;
     }
@@ -54,7 +58,8 @@ public static class Controls
             Tweens.Kill(handle);
             handle.PlaceTo(new(value ? 60 : 24, -24), 0.15f);
         };
-        if (!on) return toggle;
+        if (!on)
+            return toggle;
         toggle.SetSilently(true);
         Tweens.Complete(handle);
         return toggle;
@@ -63,7 +68,8 @@ public static class Controls
     /// <summary>A tap anywhere on the row turns its switch.</summary>
     public static Toggle On(this Toggle toggle, Node row)
     {
-        if (row.Get<Graphic>() == null) row.Add<TapArea>();
+        if (row.Get<Graphic>() == null)
+            row.Add<TapArea>();
         row.Add<RowTap>().Toggle = toggle;
         return toggle;
     }
@@ -74,12 +80,25 @@ public static class Controls
 
         public void OnPointerClick(PointerEvent e)
         {
-            if (Toggle.Interactable) Toggle.Click();
+            if (Toggle.Interactable)
+                Toggle.Click();
         }
     }
 
-    private static readonly BoxStyle Track = new() { Fill = Rgba.Black, Corner = 24, Border = 3, BorderColor = Look.Line };
-    private static readonly BoxStyle SwitchOn = new() { Fill = "#3BDEC2", Corner = 18, Border = 3, BorderColor = Look.Cream };
+    private static readonly BoxStyle Track = new()
+    {
+        Fill = Rgba.Black,
+        Corner = 24,
+        Border = 3,
+        BorderColor = Look.Line,
+    };
+    private static readonly BoxStyle SwitchOn = new()
+    {
+        Fill = "#3BDEC2",
+        Corner = 18,
+        Border = 3,
+        BorderColor = Look.Cream,
+    };
     private static readonly BoxStyle SwitchOff = SwitchOn with { Fill = "#424242" };
 
     /// <param name="words">What stands above the finger; the number without them.</param>
@@ -152,7 +171,15 @@ public static class Controls
         node.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.45f), Corner = height / 2 });
         node.Add<Mask>().Corner = height / 2;
         var fill = node.Fill("Fill");
-        fill.Dress(new BoxStyle { Fill = color, Corner = height / 2, TopLight = height / 4, TopLightAlpha = 0.3f });
+        fill.Dress(
+            new BoxStyle
+            {
+                Fill = color,
+                Corner = height / 2,
+                TopLight = height / 4,
+                TopLightAlpha = 0.3f,
+            }
+        );
         var bar = node.Add<Slider>();
         bar.Interactable = false;
         bar.Fill = fill;
@@ -167,15 +194,24 @@ public sealed class InputBox : Component
     internal Label Reason = null!;
 
     public InputField Field { get; internal set; } = null!;
-    public string Text { get => Field.Text; set => Field.Text = value; }
+    public string Text
+    {
+        get => Field.Text;
+        set => Field.Text = value;
+    }
     public bool Refused => Reason.Text.Length > 0;
 
     /// <summary>Turns the frame coral and says why; an empty reason takes it back.</summary>
     public void Refuse(string reason)
     {
         Reason.Text = reason;
-        Dress(reason.Length > 0 ? Styles.InputRefused : Field.HasFocus ? Styles.InputActive : Styles.Input);
-        if (reason.Length > 0) Node.PunchPlace(new(-12, 0), 0.5f, 10, 1);
+        Dress(
+            reason.Length > 0 ? Styles.InputRefused
+            : Field.HasFocus ? Styles.InputActive
+            : Styles.Input
+        );
+        if (reason.Length > 0)
+            Node.PunchPlace(new(-12, 0), 0.5f, 10, 1);
     }
 }
 
@@ -211,7 +247,8 @@ public sealed class Tab : Component
             content.Box.InsetMin = new(0, on ? 6 : 0);
             label.Color = on ? Look.Ink : Look.Cream;
             label.Face = on ? Face.ExtraBold : Face.Bold;
-            if (glyph != null) glyph.Color = on ? Look.Ink : signColor ?? Look.Mist;
+            if (glyph != null)
+                glyph.Color = on ? Look.Ink : signColor ?? Look.Mist;
         };
         toggle.Group = group;
         return tab;

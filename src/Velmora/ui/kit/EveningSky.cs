@@ -10,13 +10,25 @@ public sealed class EveningSky : PaintedGraphic
         NearHill = "M0 .90C.2 .81 .38 .86 .55 .88 .74 .90 .86 .85 1 .82V1.3H0Z";
 
     private static readonly SKColor[] Air =
-        [new(0x2C, 0x2A, 0x86), new(0x5B, 0x43, 0xAE), new(0xB6, 0x5B, 0xA6), new(0xF0, 0x8A, 0x8C), new(0xFF, 0xB9, 0x78)];
+    [
+        new(0x2C, 0x2A, 0x86),
+        new(0x5B, 0x43, 0xAE),
+        new(0xB6, 0x5B, 0xA6),
+        new(0xF0, 0x8A, 0x8C),
+        new(0xFF, 0xB9, 0x78),
+    ];
 
     // Place from the left, share of the height, size.
     private static readonly (float X, float Y, float Size)[] Stars =
     [
-        (60, 0.2f, 2.5f), (154, 0.3f, 2), (248, 0.17f, 2.5f), (522, 0.19f, 2),
-        (614, 0.15f, 2.5f), (708, 0.27f, 2), (22, 0.42f, 2), (732, 0.46f, 2),
+        (60, 0.2f, 2.5f),
+        (154, 0.3f, 2),
+        (248, 0.17f, 2.5f),
+        (522, 0.19f, 2),
+        (614, 0.15f, 2.5f),
+        (708, 0.27f, 2),
+        (22, 0.42f, 2),
+        (732, 0.46f, 2),
     ];
 
     public EveningSky() => Hits = false;
@@ -32,7 +44,8 @@ public sealed class EveningSky : PaintedGraphic
         Shapes.TentRays(canvas, width, height);
         Shapes.Glow(canvas, width / 2, height * 0.47f, width * 0.5f, "#FFB36B", 0.35f);
         paint.Color = SKColors.White.WithAlpha(230);
-        foreach (var (x, y, size) in Stars) canvas.DrawCircle(x, y * height, size, paint);
+        foreach (var (x, y, size) in Stars)
+            canvas.DrawCircle(x, y * height, size, paint);
         canvas.Save();
         canvas.ClipRect(new SKRect(0, 0, width, height));
         Scenery.Cloud(canvas, -60, height * 0.62f, 72);

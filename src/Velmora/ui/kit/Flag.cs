@@ -11,7 +11,9 @@ namespace Velmora;
 /// </summary>
 public sealed class Flag : PaintedGraphic
 {
-    private const float Width = 3, Height = 2, Corner = 0.22f;
+    private const float Width = 3,
+        Height = 2,
+        Corner = 0.22f;
 
     private static readonly Lazy<Dictionary<string, string[]>> Flags = new(() =>
         (App.Content.Text("flags") ?? "")
@@ -72,7 +74,8 @@ public sealed class Flag : PaintedGraphic
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
-        if (!Flags.Value.TryGetValue(_country, out var words)) return;
+        if (!Flags.Value.TryGetValue(_country, out var words))
+            return;
         canvas.Save();
         canvas.Scale(width / Width, height / Height);
         using var cloth = new SKRoundRect(new SKRect(0, 0, Width, Height), Corner);
@@ -81,8 +84,10 @@ public sealed class Flag : PaintedGraphic
         foreach (var word in words)
         {
             paint.Color = Tone(word[2]);
-            if (word[0] is 'h' or 'v') Stripes(canvas, paint, word[2..], word[0] == 'v');
-            else Piece(canvas, paint, word[0], word[2..]);
+            if (word[0] is 'h' or 'v')
+                Stripes(canvas, paint, word[2..], word[0] == 'v');
+            else
+                Piece(canvas, paint, word[0], word[2..]);
         }
         paint.IsStroke = true;
         paint.StrokeWidth = 0.06f;
@@ -107,18 +112,37 @@ public sealed class Flag : PaintedGraphic
         var at = word.Length > 2 ? Array.ConvertAll(word[1..].Split(','), number => float.Parse(number, CultureInfo.InvariantCulture)) : [];
         switch (kind)
         {
-            case 'f': canvas.DrawRect(at[0], at[1], at[2], at[3], paint); break;
-            case 'p': Polygon(canvas, paint, at); break;
-            case 't': Polygon(canvas, paint, [0, 0, 1.25f, 1, 0, 2]); break;
-            case 'o': canvas.DrawCircle(at[0], at[1], at[2], paint); break;
-            case 'q': canvas.DrawArc(new SKRect(at[0] - at[2], at[1] - at[2], at[0] + at[2], at[1] + at[2]), 0, 180, true, paint); break;
-            case '*': Star(canvas, paint, at[0], at[1], at[2]); break;
-            case '(': Crescent(canvas, paint, at[0], at[1], at[2]); break;
-            case '+': Cross(canvas, paint, 1.5f, 0.4f); break;
-            case 'x': Diagonals(canvas, paint, Width, 0.36f); break;
+            case 'f':
+                canvas.DrawRect(at[0], at[1], at[2], at[3], paint);
+                break;
+            case 'p':
+                Polygon(canvas, paint, at);
+                break;
+            case 't':
+                Polygon(canvas, paint, [0, 0, 1.25f, 1, 0, 2]);
+                break;
+            case 'o':
+                canvas.DrawCircle(at[0], at[1], at[2], paint);
+                break;
+            case 'q':
+                canvas.DrawArc(new SKRect(at[0] - at[2], at[1] - at[2], at[0] + at[2], at[1] + at[2]), 0, 180, true, paint);
+                break;
+            case '*':
+                Star(canvas, paint, at[0], at[1], at[2]);
+                break;
+            case '(':
+                Crescent(canvas, paint, at[0], at[1], at[2]);
+                break;
+            case '+':
+                Cross(canvas, paint, 1.5f, 0.4f);
+                break;
+            case 'x':
+                Diagonals(canvas, paint, Width, 0.36f);
+                break;
             case 'n':
                 Cross(canvas, paint, 1.05f, word.Length > 1 ? 0.52f : 0.38f);
-                if (word.Length == 1) break;
+                if (word.Length == 1)
+                    break;
                 paint.Color = Tone(word[1]);
                 Cross(canvas, paint, 1.05f, 0.24f);
                 break;
@@ -133,7 +157,8 @@ public sealed class Flag : PaintedGraphic
                 break;
             case 'U' or 'u':
                 canvas.Save();
-                if (kind == 'u') canvas.Scale(0.5f);
+                if (kind == 'u')
+                    canvas.Scale(0.5f);
                 canvas.ClipRect(new SKRect(0, 0, Width, Height));
                 Union(canvas, paint);
                 canvas.Restore();
@@ -202,17 +227,18 @@ public sealed class Flag : PaintedGraphic
         canvas.Restore();
     }
 
-    private static SKColor Tone(char letter) => letter switch
-    {
-        'r' => new(0xDF, 0x2F, 0x3F),
-        'w' => new(0xFF, 0xFF, 0xFF),
-        'b' => new(0x23, 0x57, 0xB5),
-        'n' => new(0x1C, 0x2C, 0x78),
-        's' => new(0x62, 0xB8, 0xEC),
-        'g' => new(0x1F, 0x95, 0x54),
-        'y' => new(0xFF, 0xD0, 0x3B),
-        'o' => new(0xF5, 0x8E, 0x2B),
-        'm' => new(0x8C, 0x23, 0x43),
-        _ => new(0x20, 0x22, 0x2E),
-    };
+    private static SKColor Tone(char letter) =>
+        letter switch
+        {
+            'r' => new(0xDF, 0x2F, 0x3F),
+            'w' => new(0xFF, 0xFF, 0xFF),
+            'b' => new(0x23, 0x57, 0xB5),
+            'n' => new(0x1C, 0x2C, 0x78),
+            's' => new(0x62, 0xB8, 0xEC),
+            'g' => new(0x1F, 0x95, 0x54),
+            'y' => new(0xFF, 0xD0, 0x3B),
+            'o' => new(0xF5, 0x8E, 0x2B),
+            'm' => new(0x8C, 0x23, 0x43),
+            _ => new(0x20, 0x22, 0x2E),
+        };
 }

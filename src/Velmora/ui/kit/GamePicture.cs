@@ -54,7 +54,8 @@ public sealed class GamePicture : Component
         get => _art.url ?? "";
         set
         {
-            if (value == Art) return;
+            if (value == Art)
+                return;
             _art.TargetSize = PictureWidth;
             _art.url = value;
         }
@@ -65,7 +66,8 @@ public sealed class GamePicture : Component
     {
         set
         {
-            if (value == null && _picture == null) return;
+            if (value == null && _picture == null)
+                return;
             if (_picture == null)
             {
                 _picture = _art.Node.Parent!.Fill("Picture").Add<TexturePicture>();
@@ -76,7 +78,10 @@ public sealed class GamePicture : Component
     }
 
     /// <summary>Whether a picture from outside is shown whole or fills the tile.</summary>
-    public bool Fit { set => _art.Fit = value; }
+    public bool Fit
+    {
+        set => _art.Fit = value;
+    }
 
     /// <summary>Shows who made the game, or that it is a stock game (none). An empty face leaves only the roof.</summary>
     public void MadeBy(string? face, Rgba awning)
@@ -88,10 +93,12 @@ public sealed class GamePicture : Component
             var size = side * 0.3f;
             _maker = Avatar.On(Node.Put("Maker", side - size * 0.8f, side - size * 0.85f, size, size), face);
         }
-        if (_awning == null) return;
+        if (_awning == null)
+            return;
         _awning.On = face != null;
         _maker!.Node.On = !string.IsNullOrEmpty(face);
-        if (face == null) return;
+        if (face == null)
+            return;
         _awning.Get<Awning>()!.Tone = awning;
         _maker.Picture = face;
     }

@@ -48,7 +48,8 @@ public static class Kit
     {
         var card = parent.Put(name, x, y, width, height);
         card.Dress(Styles.Card);
-        if (awning is { } tone) Awning.Over(card, width > 500 ? AwningSize.Wide : AwningSize.Card, tone);
+        if (awning is { } tone)
+            Awning.Over(card, width > 500 ? AwningSize.Wide : AwningSize.Card, tone);
         return card;
     }
 
@@ -73,7 +74,8 @@ public static class Kit
     {
         var back = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24);
         page.Text(title, TextStyle.SmallTitle, 113, subtitle.Length > 0 ? 20 : 36, 420, 48).OneLine();
-        if (subtitle.Length > 0) page.Text(subtitle, TextStyle.Label.At(22), 113, 68, 420, 30).Tone(Look.Mist).OneLine();
+        if (subtitle.Length > 0)
+            page.Text(subtitle, TextStyle.Label.At(22), 113, 68, 420, 30).Tone(Look.Mist).OneLine();
         return back;
     }
 
@@ -123,11 +125,17 @@ public static class Kit
     public static Node AddUnknownFace(this Node parent, float x, float y, float side)
     {
         var face = parent.Put("Unknown", x, y, side, side);
-        face.Dress(new BoxStyle
-        {
-            Fill = Look.Sky, FillTo = Look.Violet, Corner = side / 2, Border = MathF.Max(4, side * 0.035f), BorderColor = Look.Cream,
-            Shadow = Styles.SlabShadow with { Y = 4, Blur = 10 },
-        });
+        face.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Sky,
+                FillTo = Look.Violet,
+                Corner = side / 2,
+                Border = MathF.Max(4, side * 0.035f),
+                BorderColor = Look.Cream,
+                Shadow = Styles.SlabShadow with { Y = 4, Blur = 10 },
+            }
+        );
         face.Text("?", TextStyle.Hero.At(side * 0.7f), 0, side * 0.1f, side, side * 0.8f, Align.Middle);
         return face;
     }
@@ -164,5 +172,6 @@ public static class Kit
 public sealed class TapArea : Graphic
 {
     protected override bool TellsChanges => true;
+
     public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha) { }
 }

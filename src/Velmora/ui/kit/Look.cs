@@ -5,21 +5,49 @@ namespace Velmora;
 /// <summary>The colours of the evening fair: cool surroundings, warm things to touch.</summary>
 public static class Look
 {
-    public static readonly Rgba Night9 = "#0F1234", Night8 = "#1A1F57", Night7 = "#272E74", Night6 = "#343D97";
-    public static readonly Rgba Row = "#2C3480", OwnRow = "#4350A8", PickerCell = "#323B90", SelectedCell = "#5562C4";
-    public static readonly Rgba Well = "#14183F", Line = "#5A66C8";
-    public static readonly Rgba Cream = "#FFF6E4", Mist = "#C3CAF8", Ink = "#171A45", Hint = "#9AA3DC";
-    public static readonly Rgba Gold = "#FFC53D", GoldLip = "#C77A0C", Mint = "#3BDCC0", MintLip = "#128C7E", MintText = "#55FFE3";
-    public static readonly Rgba Coral = "#FF6D63", CoralLip = "#A93244", Sky = "#6BDEF9", SkyLip = "#2A92C4", SkyText = "#8DE9FF";
-    public static readonly Rgba Violet = "#8077F0", VioletLip = "#4B41B4", VioletText = "#C9C1FF";
-    public static readonly Rgba Leaf = "#87C014", Badge = "#33BABA", BulbOn = "#9DFFE9";
-    public static readonly Rgba CreamLip = "#C5B59A", Dimmer = "#0C0E30CC";
+    public static readonly Rgba Night9 = "#0F1234",
+        Night8 = "#1A1F57",
+        Night7 = "#272E74",
+        Night6 = "#343D97";
+    public static readonly Rgba Row = "#2C3480",
+        OwnRow = "#4350A8",
+        PickerCell = "#323B90",
+        SelectedCell = "#5562C4";
+    public static readonly Rgba Well = "#14183F",
+        Line = "#5A66C8";
+    public static readonly Rgba Cream = "#FFF6E4",
+        Mist = "#C3CAF8",
+        Ink = "#171A45",
+        Hint = "#9AA3DC";
+    public static readonly Rgba Gold = "#FFC53D",
+        GoldLip = "#C77A0C",
+        Mint = "#3BDCC0",
+        MintLip = "#128C7E",
+        MintText = "#55FFE3";
+    public static readonly Rgba Coral = "#FF6D63",
+        CoralLip = "#A93244",
+        Sky = "#6BDEF9",
+        SkyLip = "#2A92C4",
+        SkyText = "#8DE9FF";
+    public static readonly Rgba Violet = "#8077F0",
+        VioletLip = "#4B41B4",
+        VioletText = "#C9C1FF";
+    public static readonly Rgba Leaf = "#87C014",
+        Badge = "#33BABA",
+        BulbOn = "#9DFFE9";
+    public static readonly Rgba CreamLip = "#C5B59A",
+        Dimmer = "#0C0E30CC";
 
     /// <summary>Margin of every page and width of its content.</summary>
-    public const float Margin = 25, Content = 700, SheetMargin = 32;
+    public const float Margin = 25,
+        Content = 700,
+        SheetMargin = 32;
 
     /// <summary>The logical screen.</summary>
-    public const float Width = 750, Height = 1540, NavHeight = 120, RoofHeight = 112;
+    public const float Width = 750,
+        Height = 1540,
+        NavHeight = 120,
+        RoofHeight = 112;
 }
 
 /// <summary>Two colours from top to bottom (or corner to corner on tiles).</summary>

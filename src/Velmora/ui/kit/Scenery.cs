@@ -32,7 +32,8 @@ public sealed class Scenery : PaintedGraphic
         get => _tone;
         set
         {
-            if (_tone == value) return;
+            if (_tone == value)
+                return;
             _tone = value;
             Repaint();
         }
@@ -58,8 +59,10 @@ public sealed class Scenery : PaintedGraphic
         Shapes.TentRays(canvas, width, height, 0.07f);
 
         paint.Color = SKColors.White.WithAlpha(190);
-        foreach (var star in Stars) canvas.DrawCircle(star.X * width, star.Y * height, 2.4f, paint);
-        foreach (var (x, y, size) in Clouds) Cloud(canvas, x * width, y * height, size * height);
+        foreach (var star in Stars)
+            canvas.DrawCircle(star.X * width, star.Y * height, 2.4f, paint);
+        foreach (var (x, y, size) in Clouds)
+            Cloud(canvas, x * width, y * height, size * height);
         canvas.Save();
         canvas.ClipRect(new SKRect(0, 0, width, height));
         canvas.Translate(0, -Raised * height);

@@ -9,6 +9,7 @@ namespace Velmora;
 public static class Shapes
 {
     private static SKPaint Fill(SKColor color) => new() { Color = color, IsAntialias = true };
+
     private static SKPaint Fill(Rgba color, float alpha = 1) => Fill(color.ToSkColor(alpha));
 
     private static SKPath Path(FormattableString data) => SKPath.ParseSvgPathData(FormattableString.Invariant(data));
@@ -32,7 +33,8 @@ public static class Shapes
         var s = width / stripes;
         canvas.Save();
         canvas.ClipRoundRect(new SKRoundRect(new SKRect(0, 0, width, (band + depth) * 2), corner), antialias: true);
-        using (var ground = Fill(color)) canvas.DrawRect(0, 0, width, band, ground);
+        using (var ground = Fill(color))
+            canvas.DrawRect(0, 0, width, band, ground);
         for (var k = 0; k < stripes; k++)
         {
             var tone = k % 2 == 0 ? color : second;
@@ -48,7 +50,8 @@ public static class Shapes
             canvas.DrawPath(lower, rim);
         }
         using var edge = Fill(Rgba.White, light);
-        if (light > 0) canvas.DrawRect(0, 0, width, 0.16f * s, edge);
+        if (light > 0)
+            canvas.DrawRect(0, 0, width, 0.16f * s, edge);
         canvas.Restore();
     }
 
@@ -82,7 +85,8 @@ public static class Shapes
         using var outline = new SKPathBuilder();
         outline.AddRoundRect(new SKRect(0, 0, width, height), corner, corner, SKPathDirection.Clockwise);
         var sheet = outline.Detach();
-        if (width <= 200) return sheet;
+        if (width <= 200)
+            return sheet;
         using var holes = new SKPathBuilder();
         holes.AddCircle(0, height / 2, notch, SKPathDirection.Clockwise);
         holes.AddCircle(width, height / 2, notch, SKPathDirection.Clockwise);
@@ -91,7 +95,13 @@ public static class Shapes
             return sheet.Op(cut, SKPathOp.Difference);
     }
 
-    public enum Bulb { Unlit, Warm, Right, Wrong }
+    public enum Bulb
+    {
+        Unlit,
+        Warm,
+        Right,
+        Wrong,
+    }
 
     /// <summary>One bulb hanging from its wire, glow included.</summary>
     public static void DrawBulb(SKCanvas canvas, float x, float y, float radius, Bulb state, bool current = false)
@@ -159,21 +169,43 @@ public static class Shapes
     public static void Glow(SKCanvas canvas, float x, float y, float radius, Rgba color, float strength)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        paint.Shader = SKShader.CreateRadialGradient(new SKPoint(x, y), radius,
-            [color.ToSkColor(strength), color.ToSkColor(strength * 0.42f), color.ToSkColor(0)], [0, 0.45f, 1], SKShaderTileMode.Clamp);
+        paint.Shader = SKShader.CreateRadialGradient(
+            new SKPoint(x, y),
+            radius,
+            [color.ToSkColor(strength), color.ToSkColor(strength * 0.42f), color.ToSkColor(0)],
+            [0, 0.45f, 1],
+            SKShaderTileMode.Clamp
+        );
         canvas.DrawCircle(x, y, radius, paint);
     }
 
     /// <summary>A board in a coral frame full of bulbs: something was won.</summary>
     public static void ScoreSign(SKCanvas canvas, float width, float height)
     {
-        const float frame = 32, corner = 42, lip = 8, apart = 36;
+        const float frame = 32,
+            corner = 42,
+            lip = 8,
+            apart = 36;
         var face = height - lip;
-        using (var under = Fill("#8E2A44")) canvas.DrawRoundRect(0, lip, width, face, corner, corner, under);
-        using (var coral = Fill(Look.Coral)) canvas.DrawRoundRect(0, 0, width, face, corner, corner, coral);
-        using (var well = Fill(Look.Well)) canvas.DrawRoundRect(frame, frame, width - 2 * frame, face - 2 * frame, 18, 18, well);
-        using (var rim = new SKPaint { Color = ((Rgba)"#8E2A44").ToSkColor(), IsAntialias = true, IsStroke = true, StrokeWidth = 5 })
+        using (var under = Fill("#8E2A44"))
+            canvas.DrawRoundRect(0, lip, width, face, corner, corner, under);
+        using (var coral = Fill(Look.Coral))
+            canvas.DrawRoundRect(0, 0, width, face, corner, corner, coral);
+        using (var well = Fill(Look.Well))
+            canvas.DrawRoundRect(frame, frame, width - 2 * frame, face - 2 * frame, 18, 18, well);
+        using (
+            var rim = new SKPaint
+            {
+                Color = ((Rgba)"#8E2A44").ToSkColor(),
+                IsAntialias = true,
+                IsStroke = true,
+                StrokeWidth = 5,
+            }
+        )
+        {
             canvas.DrawRoundRect(frame, frame, width - 2 * frame, face - 2 * frame, 18, 18, rim);
+        }
+
         using var middle = new SKPathBuilder();
         middle.AddRoundRect(
             new SKRect(frame / 2, frame / 2, width - frame / 2, face - frame / 2),

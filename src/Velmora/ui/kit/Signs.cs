@@ -3,7 +3,14 @@ using SkiaSharp;
 
 namespace Velmora;
 
-public enum AwningSize { Tile, Card, Popup, Wide, Page }
+public enum AwningSize
+{
+    Tile,
+    Card,
+    Popup,
+    Wide,
+    Page,
+}
 
 /// <summary>The striped roof that makes a thing a stall. It stands a little wider than the card below it.</summary>
 public sealed class Awning : PaintedGraphic
@@ -14,7 +21,13 @@ public sealed class Awning : PaintedGraphic
     /// <summary>Hangs an awning over the top edge of a card.</summary>
     public static Awning Over(Node card, AwningSize size, Rgba tone)
     {
-        var (out_, above) = size switch { AwningSize.Tile => (7, 8), AwningSize.Popup => (11, 16), AwningSize.Page => (0, 0), _ => (4, 6) };
+        var (out_, above) = size switch
+        {
+            AwningSize.Tile => (7, 8),
+            AwningSize.Popup => (11, 16),
+            AwningSize.Page => (0, 0),
+            _ => (4, 6),
+        };
         var node = new Node("Awning", card);
         node.Box.AnchorMin = new(0, 1);
         node.Box.AnchorMax = new(1, 1);
@@ -29,14 +42,15 @@ public sealed class Awning : PaintedGraphic
         return awning;
     }
 
-    private static (float Band, float Depth, int Stripes) Measures(AwningSize size) => size switch
-    {
-        AwningSize.Tile => (0.105f, 0.08f, 6),
-        AwningSize.Card => (0.075f, 0.052f, 10),
-        AwningSize.Popup => (0.095f, 0.045f, 12),
-        AwningSize.Wide => (0.034f, 0.03f, 14),
-        _ => (0.085f, 0.033f, 12),
-    };
+    private static (float Band, float Depth, int Stripes) Measures(AwningSize size) =>
+        size switch
+        {
+            AwningSize.Tile => (0.105f, 0.08f, 6),
+            AwningSize.Card => (0.075f, 0.052f, 10),
+            AwningSize.Popup => (0.095f, 0.045f, 12),
+            AwningSize.Wide => (0.034f, 0.03f, 14),
+            _ => (0.085f, 0.033f, 12),
+        };
 
     protected override object Look => (_size, _tone);
     protected override bool PaintsApart => true;
@@ -59,7 +73,12 @@ public sealed class Awning : PaintedGraphic
         using var blur = SKImageFilter.CreateDropShadow(0, 8, 7, 7, new SKColor(8, 10, 40, 100));
         using var layer = new SKPaint { ImageFilter = blur };
         canvas.SaveLayer(layer);
-        var corner = _size switch { AwningSize.Page => 0, AwningSize.Wide => 0.028f * width, _ => 0.05f * width };
+        var corner = _size switch
+        {
+            AwningSize.Page => 0,
+            AwningSize.Wide => 0.028f * width,
+            _ => 0.05f * width,
+        };
         Shapes.Awning(canvas, width, band * width, depth * width, stripes, _tone, second, corner);
         canvas.Restore();
     }
@@ -69,7 +88,8 @@ public sealed class Awning : PaintedGraphic
 public sealed class Roof : PaintedGraphic
 {
     private const int Stripes = 12;
-    private const float Band = 88, Depth = 24;
+    private const float Band = 88,
+        Depth = 24;
 
     protected override object Look => typeof(Roof);
     protected override bool PaintsApart => true;
@@ -88,7 +108,8 @@ public sealed class Roof : PaintedGraphic
     {
         base.Draw(canvas, width, height, alpha);
         var breath = 0.82f + 0.18f * MathF.Sin((float)(App.Clock.RawTime % 2) * MathF.PI);
-        for (var i = 1; i < Stripes; i++) Bulbs.Draw(canvas, width / Stripes * i, Band + 13, 7, Shapes.Bulb.Warm, alpha: alpha * breath);
+        for (var i = 1; i < Stripes; i++)
+            Bulbs.Draw(canvas, width / Stripes * i, Band + 13, 7, Shapes.Bulb.Warm, alpha: alpha * breath);
     }
 }
 
@@ -100,6 +121,7 @@ public sealed class TentRays : PaintedGraphic
     public float Strength { get; set; } = 0.075f;
     protected override object Look => (typeof(TentRays), Strength);
     protected override bool PaintsApart => true;
+
     protected override void Paint(SKCanvas canvas, float width, float height) => Shapes.TentRays(canvas, width, height, Strength);
 }
 
@@ -116,11 +138,18 @@ public sealed class Ticket : PaintedGraphic
     {
         using var sheet = Shapes.Ticket(width, height, width > 200 ? 26 : 14);
         using var blur = SKImageFilter.CreateDropShadow(0, 8, 7, 7, new SKColor(8, 10, 40, 100));
-        using var paper = new SKPaint { Color = Velmora.Look.Cream.ToSkColor(), IsAntialias = true, ImageFilter = blur };
+        using var paper = new SKPaint
+        {
+            Color = Velmora.Look.Cream.ToSkColor(),
+            IsAntialias = true,
+            ImageFilter = blur,
+        };
         canvas.DrawPath(sheet, paper);
-        if (TearAt <= 0) return;
+        if (TearAt <= 0)
+            return;
         using var dot = new SKPaint { Color = Velmora.Look.CreamLip.ToSkColor(), IsAntialias = true };
-        for (var y = 16f; y < height - 10; y += 12) canvas.DrawCircle(TearAt, y, 2.6f, dot);
+        for (var y = 16f; y < height - 10; y += 12)
+            canvas.DrawCircle(TearAt, y, 2.6f, dot);
     }
 }
 
@@ -129,6 +158,7 @@ public sealed class ScoreSign : PaintedGraphic
 {
     protected override object Look => typeof(ScoreSign);
     protected override bool PaintsApart => true;
+
     protected override void Paint(SKCanvas canvas, float width, float height) => Shapes.ScoreSign(canvas, width, height);
 }
 

@@ -4,7 +4,15 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>What a button is for; its colour says it.</summary>
-public enum SlabKind { Primary, Positive, Secondary, OnBright, Light, Destructive }
+public enum SlabKind
+{
+    Primary,
+    Positive,
+    Secondary,
+    OnBright,
+    Light,
+    Destructive,
+}
 
 /// <summary>A button that looks pressable: a face with a thick lower lip, which it loses while it is held down.</summary>
 public sealed class Slab : Component
@@ -15,8 +23,10 @@ public sealed class Slab : Component
     private Box _box = null!;
     private BulbRun? _run;
     private SlabKind _kind;
-    private Rgba? _color, _signColor;
-    private float _lip, _corner;
+    private Rgba? _color,
+        _signColor;
+    private float _lip,
+        _corner;
     private bool _held;
 
     /// <summary>What is seen of it; the node itself answers touches.</summary>
@@ -24,11 +34,16 @@ public sealed class Slab : Component
 
     public ClickReaction Click { get; private set; } = null!;
     public Label? Label { get; private set; }
+
     /// <summary>What it costs, behind the sprite of the currency.</summary>
     public Label? Amount { get; private set; }
     public Glyph? Sign { get; private set; }
 
-    public event Action Clicked { add => Click.Clicked += value; remove => Click.Clicked -= value; }
+    public event Action Clicked
+    {
+        add => Click.Clicked += value;
+        remove => Click.Clicked -= value;
+    }
 
     public SlabKind Kind
     {
@@ -62,12 +77,20 @@ public sealed class Slab : Component
         }
     }
 
-    public bool Interactable { get => Click.Interactable; set => Click.Interactable = value; }
+    public bool Interactable
+    {
+        get => Click.Interactable;
+        set => Click.Interactable = value;
+    }
 
     public string Text
     {
         get => Label?.Text ?? "";
-        set { if (Label != null) Label.Text = value; }
+        set
+        {
+            if (Label != null)
+                Label.Text = value;
+        }
     }
 
     /// <summary>A long action runs: the words fade and bulbs light in turn.</summary>
@@ -76,11 +99,14 @@ public sealed class Slab : Component
         get => _run != null;
         set
         {
-            if (value == Busy) return;
-            if (value) _run = BulbRun.On(_box.Node, 3);
+            if (value == Busy)
+                return;
+            if (value)
+                _run = BulbRun.On(_box.Node, 3);
             Click.Interactable = !value;
             _content.GetOrAdd<OpacityGroup>().Alpha = value ? 0 : 1;
-            if (value) return;
+            if (value)
+                return;
             _run!.Node.Destroy();
             _run = null;
             Dress();
@@ -100,8 +126,14 @@ public sealed class Slab : Component
     {
         var height = node.Box.Size.Y;
         var slab = new Slab { _kind = kind };
-        slab._lip = lip > 0 ? lip : height <= 72 ? 6 : 8;
-        slab._corner = corner > 0 ? corner : height <= 56 ? 18 : 24;
+        slab._lip =
+            lip > 0 ? lip
+            : height <= 72 ? 6
+            : 8;
+        slab._corner =
+            corner > 0 ? corner
+            : height <= 56 ? 18
+            : 24;
         var face = node.Fill("Face");
         slab._box = face.Add<Box>();
         slab.Click = node.Add<ClickReaction>();
@@ -161,9 +193,12 @@ public sealed class Slab : Component
         _box.Node.Box.InsetMax = new(0, lip - _lip);
         _content.Box.InsetMin = new(0, lip);
         var ink = off ? "#AAB3E8" : InkOf(_kind);
-        if (Label != null) Label.Color = ink;
-        if (Amount != null) Amount.Color = ink;
-        if (Sign != null) Sign.Color = off ? ink : _signColor ?? (_kind == SlabKind.OnBright ? Look.Gold : ink);
+        if (Label != null)
+            Label.Color = ink;
+        if (Amount != null)
+            Amount.Color = ink;
+        if (Sign != null)
+            Sign.Color = off ? ink : _signColor ?? (_kind == SlabKind.OnBright ? Look.Gold : ink);
     }
 
     /// <summary>The lip to a face: darker, and richer than it.</summary>
@@ -177,16 +212,19 @@ public sealed class Slab : Component
 
     public static BoxStyle StyleOf(SlabKind kind, float lip, float corner, bool off = false)
     {
-        if (Dresses.TryGetValue((kind, lip, corner, off), out var known)) return known;
-        (Rgba Face, Rgba Lip, float Light) look = off ? ("#343C82", "#262D6A", 0) : kind switch
-        {
-            SlabKind.Primary => (Look.Gold, Look.GoldLip, 0.5f),
-            SlabKind.Positive => (Look.Mint, Look.MintLip, 0.5f),
-            SlabKind.Secondary => ("#4350A8", "#252C70", 0.14f),
-            SlabKind.OnBright => (Look.Night7, "#10143C", 0.14f),
-            SlabKind.Light => (Look.Cream, Look.CreamLip, 0.5f),
-            _ => (Look.Coral, Look.CoralLip, 0.5f),
-        };
+        if (Dresses.TryGetValue((kind, lip, corner, off), out var known))
+            return known;
+        (Rgba Face, Rgba Lip, float Light) look = off
+            ? ("#343C82", "#262D6A", 0)
+            : kind switch
+            {
+                SlabKind.Primary => (Look.Gold, Look.GoldLip, 0.5f),
+                SlabKind.Positive => (Look.Mint, Look.MintLip, 0.5f),
+                SlabKind.Secondary => ("#4350A8", "#252C70", 0.14f),
+                SlabKind.OnBright => (Look.Night7, "#10143C", 0.14f),
+                SlabKind.Light => (Look.Cream, Look.CreamLip, 0.5f),
+                _ => (Look.Coral, Look.CoralLip, 0.5f),
+            };
         return Dresses[(kind, lip, corner, off)] = new BoxStyle
         {
             Fill = look.Face,

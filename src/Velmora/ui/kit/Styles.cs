@@ -43,6 +43,7 @@ public static class Styles
     public static readonly BoxStyle Night = new() { Fill = Look.Night8, FillTo = Look.Night9 };
     public static readonly BoxStyle Dimmer = new() { Fill = new Rgba(12 / 255f, 14 / 255f, 48 / 255f, 0.8f) };
     public static readonly BoxStyle QuietTab = new() { Fill = Look.Night7, Corner = 24 };
+
     /// <summary>The same on a sheet, which is as light as the tab itself.</summary>
     public static readonly BoxStyle SheetTab = QuietTab with { Fill = "#353E92" };
 
@@ -53,13 +54,33 @@ public static class Styles
     public static readonly BoxStyle Capsule = new() { Fill = Look.Ink.WithAlpha(0.66f), Corner = 100 };
 
     /// <summary>A ground from one colour to another.</summary>
-    public static BoxStyle Ground(Pair pair, float corner = 0) => new() { Fill = pair.From, FillTo = pair.To, Corner = corner };
+    public static BoxStyle Ground(Pair pair, float corner = 0) =>
+        new()
+        {
+            Fill = pair.From,
+            FillTo = pair.To,
+            Corner = corner,
+        };
 
     /// <summary>Tiles and pictures run from corner to corner.</summary>
-    public static BoxStyle Tile(Pair pair, float corner) => new() { Fill = pair.From, FillTo = pair.To, Diagonal = true, Corner = corner };
+    public static BoxStyle Tile(Pair pair, float corner) =>
+        new()
+        {
+            Fill = pair.From,
+            FillTo = pair.To,
+            Diagonal = true,
+            Corner = corner,
+        };
 
     /// <summary>Cream paper to read from, on boards.</summary>
-    public static readonly BoxStyle Paper = new() { Fill = Look.Cream, Corner = 44, Lip = 14, LipColor = "#D9CBAF", Shadow = CardShadow };
+    public static readonly BoxStyle Paper = new()
+    {
+        Fill = Look.Cream,
+        Corner = 44,
+        Lip = 14,
+        LipColor = "#D9CBAF",
+        Shadow = CardShadow,
+    };
 
     /// <summary>Gold frame and light around what is chosen.</summary>
     public static BoxStyle Selected(BoxStyle style) => style with { Border = 5, BorderColor = Look.Gold, Glow = GoldGlow };

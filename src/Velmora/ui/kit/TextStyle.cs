@@ -5,9 +5,12 @@ namespace Velmora;
 /// <summary>The styles of the game's two voices: the condensed one speaks, the plain one explains.</summary>
 public readonly record struct TextStyle(Face Face, float Size, float LineHeight)
 {
-    public static readonly TextStyle Board = new(Face.CondensedExtraBold, 156, 1), Hero = new(Face.CondensedExtraBold, 76, 1);
-    public static readonly TextStyle Title = new(Face.CondensedExtraBold, 60, 1), SmallTitle = new(Face.CondensedExtraBold, 42, 1);
-    public static readonly TextStyle Head = new(Face.CondensedExtraBold, 40, 1), Number = new(Face.CondensedExtraBold, 32, 1);
+    public static readonly TextStyle Board = new(Face.CondensedExtraBold, 156, 1),
+        Hero = new(Face.CondensedExtraBold, 76, 1);
+    public static readonly TextStyle Title = new(Face.CondensedExtraBold, 60, 1),
+        SmallTitle = new(Face.CondensedExtraBold, 42, 1);
+    public static readonly TextStyle Head = new(Face.CondensedExtraBold, 40, 1),
+        Number = new(Face.CondensedExtraBold, 32, 1);
     public static readonly TextStyle BigNumber = new(Face.CondensedExtraBold, 52, 1);
     public static readonly TextStyle BigButton = new(Face.ExtraBold, 36, 1.2f),
         Button = new(Face.ExtraBold, 28, 1.2f),

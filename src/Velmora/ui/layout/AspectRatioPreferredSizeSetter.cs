@@ -16,10 +16,12 @@ public sealed class AspectRatioPreferredSizeSetter : Component
     protected override void OnFrame()
     {
         var height = Node.Box.Height;
-        if (height == _previousHeight) return;
+        if (height == _previousHeight)
+            return;
         _previousHeight = height;
         var element = Node.GetOrAdd<LayoutElement>();
         element.PreferredWidth = height * AspectRatio;
-        if (ApplyToMinWidth) element.MinWidth = element.PreferredWidth;
+        if (ApplyToMinWidth)
+            element.MinWidth = element.PreferredWidth;
     }
 }

@@ -28,7 +28,8 @@ public sealed class PopupScaler : Component
 
     protected override void OnFrame()
     {
-        if (AutoUpdate && ReadAspectRatio()) Apply();
+        if (AutoUpdate && ReadAspectRatio())
+            Apply();
     }
 
     public void ForceUpdate()
@@ -48,13 +49,18 @@ public sealed class PopupScaler : Component
     private void Apply()
     {
         var ratio = _lastReferenceAspectRatio;
-        var scale = ratio < MinAspectRatio ? ratio / MinAspectRatio
-            : UseMaxAspectRatio && ratio > MaxAspectRatio ? ratio / MaxAspectRatio : 1;
+        var scale =
+            ratio < MinAspectRatio ? ratio / MinAspectRatio
+            : UseMaxAspectRatio && ratio > MaxAspectRatio ? ratio / MaxAspectRatio
+            : 1;
         Node.Scale = new(scale);
-        if (scale <= 0 || Node.Parent?.Rect is not { } parent) return;
+        if (scale <= 0 || Node.Parent?.Rect is not { } parent)
+            return;
         var grow = Node.Box.Grow;
-        if (HorizontalMargin is { } across) grow.X = (parent.Size.X - across) / scale;
-        if (VerticalMargin is { } down) grow.Y = (parent.Size.Y - down) / scale;
+        if (HorizontalMargin is { } across)
+            grow.X = (parent.Size.X - across) / scale;
+        if (VerticalMargin is { } down)
+            grow.Y = (parent.Size.Y - down) / scale;
         Node.Box.Grow = grow;
     }
 }

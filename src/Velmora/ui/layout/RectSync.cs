@@ -7,7 +7,8 @@ public sealed class RectSync : Component
 
     protected override void OnLate()
     {
-        if (!ReferenceRect.Exists()) return;
+        if (!ReferenceRect.Exists())
+            return;
         Node.Box.Grow = ReferenceRect.Box.Size;
         Node.WorldPosition = ReferenceRect.WorldPosition;
     }

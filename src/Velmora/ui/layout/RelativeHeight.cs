@@ -14,15 +14,20 @@ public sealed class RelativeHeight : Component
 
     protected override void OnShow()
     {
-        if (Reference?.Rect is { Size.Y: > 0 }) UpdateRelativeHeight();
-        else Log.Error("Could Not Update Relative Height");
+        if (Reference?.Rect is { Size.Y: > 0 })
+            UpdateRelativeHeight();
+        else
+            Log.Error("Could Not Update Relative Height");
     }
 
     public void UpdateRelativeHeight()
     {
-        if (Reference?.Rect is not { } reference || ReferenceHeight == 0) return;
+        if (Reference?.Rect is not { } reference || ReferenceHeight == 0)
+            return;
         var height = TargetHeight * reference.Size.Y / ReferenceHeight;
-        if (LayoutElement != null) LayoutElement.PreferredHeight = height;
-        else Node.Box.Height = height;
+        if (LayoutElement != null)
+            LayoutElement.PreferredHeight = height;
+        else
+            Node.Box.Height = height;
     }
 }

@@ -5,7 +5,13 @@ namespace Velmora;
 /// <summary>Scales its node as a whole until it fits or covers the parent, and keeps it at one of the parent's corners or edges.</summary>
 public sealed class ScaleToFitInParent : Component
 {
-    public enum AspectMode { MatchParentHeight, MatchParentWidth, FitInParent, EnvelopeParent }
+    public enum AspectMode
+    {
+        MatchParentHeight,
+        MatchParentWidth,
+        FitInParent,
+        EnvelopeParent,
+    }
 
     private Vector2 _lastParentSize;
 
@@ -16,24 +22,29 @@ public sealed class ScaleToFitInParent : Component
 
     protected override void OnFrame()
     {
-        if (Node.Parent?.Rect is { } parent && parent.Size != _lastParentSize) Fit();
+        if (Node.Parent?.Rect is { } parent && parent.Size != _lastParentSize)
+            Fit();
     }
 
     private void Fit()
     {
-        if (Node.Parent?.Rect is not { } parent) return;
+        if (Node.Parent?.Rect is not { } parent)
+            return;
         var box = Node.Box;
         var (size, room) = (box.Size, _lastParentSize = parent.Size);
         box.AnchorMin = box.AnchorMax = new((int)Alignment % 3 * 0.5f, 1 - (int)Alignment / 3 * 0.5f);
-        if (size.X == 0 || size.Y == 0) size = room;
+        if (size.X == 0 || size.Y == 0)
+            size = room;
         box.Size = size;
         var share = room / size;
-        Node.Scale = new(Mode switch
-        {
-            AspectMode.MatchParentHeight => share.Y,
-            AspectMode.MatchParentWidth => share.X,
-            AspectMode.FitInParent => MathF.Min(share.X, share.Y),
-            _ => MathF.Max(share.X, share.Y),
-        });
+        Node.Scale = new(
+            Mode switch
+            {
+                AspectMode.MatchParentHeight => share.Y,
+                AspectMode.MatchParentWidth => share.X,
+                AspectMode.FitInParent => MathF.Min(share.X, share.Y),
+                _ => MathF.Max(share.X, share.Y),
+            }
+        );
     }
 }

@@ -8,9 +8,16 @@ public sealed class ScrollrectWidthController : Component
 
     public Node Content { get; set; } = null!;
 
-    protected override void OnShow() => App.Timers.After(Settling, () =>
-    {
-        if (Node.Parent?.Rect is not { Size.X: > 0 } parent) return;
-        Node.Box.AnchorMax = Node.Box.AnchorMax with { X = MathF.Min(1, Content.Box.Width / parent.Size.X) };
-    }).In(UntilHidden);
+    protected override void OnShow() =>
+        App
+            .Timers.After(
+                Settling,
+                () =>
+                {
+                    if (Node.Parent?.Rect is not { Size.X: > 0 } parent)
+                        return;
+                    Node.Box.AnchorMax = Node.Box.AnchorMax with { X = MathF.Min(1, Content.Box.Width / parent.Size.X) };
+                }
+            )
+            .In(UntilHidden);
 }

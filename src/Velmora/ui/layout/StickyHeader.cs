@@ -28,12 +28,14 @@ public sealed class StickyHeader : Component, IPotentialDrag, IBeginDrag, IDrag,
     // After the layout: the rows have their places for this frame.
     protected override void OnLaidOut()
     {
-        if (ReferenceRect is not { } reference) return;
+        if (ReferenceRect is not { } reference)
+            return;
         var box = Node.Box;
         (box.AnchorMin, box.AnchorMax, box.Pivot) = (new(0.5f), new(0.5f), reference.Box.Pivot);
         box.Grow = reference.Box.CurrentSize;
         Node.WorldPosition = reference.WorldPosition;
-        if (ContainmentRect is not { } window) return;
+        if (ContainmentRect is not { } window)
+            return;
 
         var (own, bounds) = (box.Area, window.Box.Area);
         var above = window.ToWorld(new(bounds.X, bounds.Top)).Y - Node.ToWorld(new(own.X, own.Top)).Y;
@@ -44,12 +46,17 @@ public sealed class StickyHeader : Component, IPotentialDrag, IBeginDrag, IDrag,
             fading.BlocksHits = fading.Alpha > Solid;
         }
         var way = MathF.Min(above, 0) - MathF.Min(below, 0);
-        if (way != 0) Node.WorldPosition += new Vector2(0, way);
+        if (way != 0)
+            Node.WorldPosition += new Vector2(0, way);
     }
 
     public void OnPotentialDrag(PointerEvent e) => ScrollRect?.OnPotentialDrag(e);
+
     public void OnBeginDrag(PointerEvent e) => ScrollRect?.OnBeginDrag(e);
+
     public void OnDrag(PointerEvent e) => ScrollRect?.OnDrag(e);
+
     public void OnEndDrag(PointerEvent e) => ScrollRect?.OnEndDrag(e);
+
     public void OnWheel(PointerEvent e) => ScrollRect?.OnWheel(e);
 }

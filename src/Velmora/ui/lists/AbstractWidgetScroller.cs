@@ -8,8 +8,11 @@ public abstract class AbstractWidgetScroller : Component
     private readonly List<IDisposable> _widgets = [];
     private bool _executingLayout;
 
-    [Inject] protected SignalBus _signalBus = null!;
-    [Inject] protected ILocalUser _localUser = null!;
+    [Inject]
+    protected SignalBus _signalBus = null!;
+
+    [Inject]
+    protected ILocalUser _localUser = null!;
 
     public ScrollView _scroller { get; set; } = null!;
     public Label? _titleLBL { get; set; }
@@ -37,15 +40,21 @@ public abstract class AbstractWidgetScroller : Component
 
     public void Refresh()
     {
-        if (_executingLayout) return;
+        if (_executingLayout)
+            return;
         _executingLayout = true;
         try
         {
-            foreach (var widget in _widgets) widget.Dispose();
+            foreach (var widget in _widgets)
+                widget.Dispose();
             _widgets.Clear();
-            if (Invalidate()) Reposition();
+            if (Invalidate())
+                Reposition();
         }
-        finally { _executingLayout = false; }
+        finally
+        {
+            _executingLayout = false;
+        }
     }
 
     /// <summary>To the left end, or to the lower one.</summary>

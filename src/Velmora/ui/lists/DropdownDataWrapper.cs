@@ -1,7 +1,8 @@
 namespace Velmora;
 
 /// <summary>Gives the dropdown beside it values of a type in place of row numbers.</summary>
-public abstract class DropdownDataWrapper<T> : Component where T : struct
+public abstract class DropdownDataWrapper<T> : Component
+    where T : struct
 {
     private bool _hasInitedDropdown;
 
@@ -12,7 +13,8 @@ public abstract class DropdownDataWrapper<T> : Component where T : struct
         get => GetSelectedData();
         set
         {
-            if (!_hasInitedDropdown) Dropdown.SetOptions(GenerateOptions());
+            if (!_hasInitedDropdown)
+                Dropdown.SetOptions(GenerateOptions());
             _hasInitedDropdown = true;
             SetSelectedData(value);
         }

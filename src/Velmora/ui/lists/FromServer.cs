@@ -8,22 +8,36 @@ namespace Velmora;
 /// </summary>
 public sealed class FromServer : Component
 {
-    public enum Showing { Content, Waiting, Empty, Failed }
+    public enum Showing
+    {
+        Content,
+        Waiting,
+        Empty,
+        Failed,
+    }
 
     /// <summary>After so many seconds without an answer the player may try again. One that comes later still counts.</summary>
     internal const double Patience = 15;
-    private const float Ahead = 160, NoticeHeight = 480;
+    private const float Ahead = 160,
+        NoticeHeight = 480;
 
-    [Inject(Optional = true)] private readonly IService? _service = null;
+    [Inject(Optional = true)]
+    private readonly IService? _service = null;
 
     private readonly Latest _latest;
-    private Node _waiting = null!, _empty = null!, _failed = null!;
+    private Node _waiting = null!,
+        _empty = null!,
+        _failed = null!;
     private ListFoot _foot = null!;
     private ScrollView? _scroll;
     private object? _about;
-    private Action? _question, _last, _next;
+    private Action? _question,
+        _last,
+        _next;
     private IDisposable? _limit;
-    private bool _asking, _interrupted, _pageFailed;
+    private bool _asking,
+        _interrupted,
+        _pageFailed;
 
     public FromServer() => _latest = new(this);
 
@@ -52,7 +66,8 @@ public sealed class FromServer : Component
         // On a page of its own a notice sits a little above the middle.
         var (width, middle) = (place.Box.Size.X, Math.Max(Math.Min(height, NoticeHeight), height * 0.84f));
         part._empty = place.Put("Nothing", 0, 0, width, middle);
-        if (part._empty.AddEmpty(face, head, line, lead, height: height) is { } button) button.Clicked += () => onLead?.Invoke();
+        if (part._empty.AddEmpty(face, head, line, lead, height: height) is { } button)
+            button.Clicked += () => onLead?.Invoke();
         part._failed = place.Put("Failed", 0, 0, width, middle);
         // A part of a page leaves the gold to the page's own button.
         var kind = height > NoticeHeight ? SlabKind.Primary : SlabKind.Secondary;
@@ -77,12 +92,20 @@ public sealed class FromServer : Component
     /// What the question is about, where that changes: a game, a tab. About the same thing the old answer stays until the new
     /// one is there.
     /// </param>
-    public void Ask<T>(Func<Task<T?>> question, Action<T> show, object? about = null) where T : class =>
-        Begin(about, () => Send(question, answer =>
-        {
-            Arrived(answer is not ICollection { Count: 0 });
-            show(answer);
-        }));
+    public void Ask<T>(Func<Task<T?>> question, Action<T> show, object? about = null)
+        where T : class =>
+        Begin(
+            about,
+            () =>
+                Send(
+                    question,
+                    answer =>
+                    {
+                        Arrived(answer is not ICollection { Count: 0 });
+                        show(answer);
+                    }
+                )
+        );
 
     /// <summary>Asks for a list page by page, the next one when the player comes near the end.</summary>
     /// <param name="question">Gets the entries that are here already.</param>
@@ -94,7 +117,9 @@ public sealed class FromServer : Component
         Action<Page<TData>> show,
         Action<Page<TData>>? add = null,
         object? about = null
-    ) where TData : notnull where TItem : InfiniteListItem<TData>
+    )
+        where TData : notnull
+        where TItem : InfiniteListItem<TData>
     {
         add ??= page => list.AddItems(page.Entries);
         _scroll = list.ScrollRect;
@@ -104,11 +129,14 @@ public sealed class FromServer : Component
         void First()
         {
             var wanted = Shows == Showing.Content ? Here().Count : 0;
-            Send(() => AtLeast(wanted, question), page =>
-            {
-                Arrived(page.Entries.Count > 0);
-                Take(page, show);
-            });
+            Send(
+                () => AtLeast(wanted, question),
+                page =>
+                {
+                    Arrived(page.Entries.Count > 0);
+                    Take(page, show);
+                }
+            );
         }
         void Next() => Send(() => question(Here()), page => Take(page, add));
         IReadOnlyList<TData> Here() => list.Data ?? [];
@@ -123,11 +151,15 @@ public sealed class FromServer : Component
     }
 
     /// <summary>Asks for something that comes as a signal; the screen tells of it with <see cref="Arrived"/>.</summary>
-    public void Expect(Action question, object? about = null) => Begin(about, () =>
-    {
-        Expect();
-        question();
-    });
+    public void Expect(Action question, object? about = null) =>
+        Begin(
+            about,
+            () =>
+            {
+                Expect();
+                question();
+            }
+        );
 
     /// <summary>
     /// Something is here, or nothing: after a signal, or when the screen itself added the first entry or removed the last.
@@ -144,12 +176,14 @@ public sealed class FromServer : Component
     /// <summary>Asks the same again; what is shown stays until the answer is there. While one is awaited it does nothing.</summary>
     public void Refresh()
     {
-        if (!_asking && _question != null) Run(_question);
+        if (!_asking && _question != null)
+            Run(_question);
     }
 
     private void TryAgain()
     {
-        if (!_asking && _last != null) Run(_last);
+        if (!_asking && _last != null)
+            Run(_last);
     }
 
     private void Begin(object? about, Action question)
@@ -166,21 +200,32 @@ public sealed class FromServer : Component
     private void Run(Action question)
     {
         (_last, _pageFailed) = (question, false);
-        if (Shows == Showing.Failed) Show(Showing.Waiting);
+        if (Shows == Showing.Failed)
+            Show(Showing.Waiting);
         ShowFoot();
         question();
     }
 
-    private async void Send<T>(Func<Task<T?>> question, Action<T> arrived) where T : class
+    private async void Send<T>(Func<Task<T?>> question, Action<T> arrived)
+        where T : class
     {
         var token = Expect();
         T? answer = null;
-        try { answer = await question(); }
-        catch (Exception e) { Log.Error("A question to the server failed", e); }
-        if (token.Stale) return;
+        try
+        {
+            answer = await question();
+        }
+        catch (Exception e)
+        {
+            Log.Error("A question to the server failed", e);
+        }
+        if (token.Stale)
+            return;
         Answered();
-        if (answer == null) Fail();
-        else arrived(answer);
+        if (answer == null)
+            Fail();
+        else
+            arrived(answer);
     }
 
     private static async Task<Page<T>?> AtLeast<T>(int wanted, Func<IReadOnlyList<T>, Task<Page<T>?>> question)
@@ -188,9 +233,11 @@ public sealed class FromServer : Component
         var entries = new List<T>();
         while (true)
         {
-            if (await question(entries) is not { } page) return null;
+            if (await question(entries) is not { } page)
+                return null;
             entries.AddRange(page.Entries);
-            if (!page.More || page.Entries.Count == 0 || entries.Count >= wanted) return page with { Entries = entries };
+            if (!page.More || page.Entries.Count == 0 || entries.Count >= wanted)
+                return page with { Entries = entries };
         }
     }
 
@@ -212,7 +259,8 @@ public sealed class FromServer : Component
     {
         Answered();
         _pageFailed = _last != _question;
-        if (Shows != Showing.Content) Show(Showing.Failed);
+        if (Shows != Showing.Content)
+            Show(Showing.Failed);
         ShowFoot();
     }
 
@@ -231,31 +279,39 @@ public sealed class FromServer : Component
 
     protected override void OnFrame()
     {
-        if (_next == null || _asking || _pageFailed || Shows != Showing.Content) return;
-        if (_scroll!.Range.Y - _scroll.Offset.Y <= Ahead) Run(_next);
+        if (_next == null || _asking || _pageFailed || Shows != Showing.Content)
+            return;
+        if (_scroll!.Range.Y - _scroll.Offset.Y <= Ahead)
+            Run(_next);
     }
 
     // Nobody waits for an answer to a hidden screen. Who comes back does, unless the screen asks anew by itself.
     protected override void OnShow()
     {
-        if (_service != null) _service.OnSocketConnect += OnLineBack;
-        if (!_interrupted) return;
+        if (_service != null)
+            _service.OnSocketConnect += OnLineBack;
+        if (!_interrupted)
+            return;
         Frames.NextLate(() =>
         {
-            if (_interrupted && ActiveAndEnabled) Run(_last!);
+            if (_interrupted && ActiveAndEnabled)
+                Run(_last!);
         });
     }
 
     // What failed with the line comes back with it.
     private void OnLineBack()
     {
-        if (Shows == Showing.Failed || _pageFailed) TryAgain();
+        if (Shows == Showing.Failed || _pageFailed)
+            TryAgain();
     }
 
     protected override void OnHide()
     {
-        if (_service != null) _service.OnSocketConnect -= OnLineBack;
-        if (!_asking) return;
+        if (_service != null)
+            _service.OnSocketConnect -= OnLineBack;
+        if (!_asking)
+            return;
         Answered();
         _interrupted = true;
     }

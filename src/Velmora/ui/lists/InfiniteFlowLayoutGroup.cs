@@ -9,36 +9,70 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
     private readonly List<InfiniteLayoutElement> _itemList = [];
     private float _extent;
 
-    public float SpacingX { get; set => SetProperty(ref field, value); }
-    public float SpacingY { get; set => SetProperty(ref field, value); }
+    public float SpacingX
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
+    public float SpacingY
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
 
     /// <summary>Spreads what is left of a bar over its gaps, in columns too.</summary>
-    public bool ExpandHorizontalSpacing { get; set => SetProperty(ref field, value); }
-    public bool ChildForceExpandWidth { get; set => SetProperty(ref field, value); }
-    public bool ChildForceExpandHeight { get; set => SetProperty(ref field, value); }
+    public bool ExpandHorizontalSpacing
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
+    public bool ChildForceExpandWidth
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
+    public bool ChildForceExpandHeight
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
 
     /// <summary>Aligned to the far side, the bars are filled from the last record on and read in order.</summary>
-    public bool invertOrder { get; set => SetProperty(ref field, value); }
-    public Axis startAxis { get; set => SetProperty(ref field, value); }
+    public bool invertOrder
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
+    public Axis startAxis
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
 
     private int Along => startAxis == Axis.Horizontal ? 0 : 1;
+
     private float Gap(int axis) => axis == 0 ? SpacingX : SpacingY;
+
     private bool Expands(int axis) => axis == 0 ? ChildForceExpandWidth : ChildForceExpandHeight;
 
     public float GetGreatestMinimumChildWidth() => GreatestMinimum(0);
+
     public float GetGreatestMinimumChildHeight() => GreatestMinimum(1);
 
     private float GreatestMinimum(int axis)
     {
         var greatest = 0f;
-        foreach (var child in ChildElements) greatest = MathF.Max(greatest, child.Min(axis));
+        foreach (var child in ChildElements)
+            greatest = MathF.Max(greatest, child.Min(axis));
         return greatest;
     }
 
     protected override void Measure(int axis)
     {
-        if (axis == Along) SetLayoutInputForAxis(GreatestMinimum(axis) + PaddingSum(axis), -1, -1, axis);
-        else _extent = SetLayout(axis, layoutInput: true);
+        if (axis == Along)
+            SetLayoutInputForAxis(GreatestMinimum(axis) + PaddingSum(axis), -1, -1, axis);
+        else
+            _extent = SetLayout(axis, layoutInput: true);
     }
 
     protected override void Place(int axis) => SetLayout(axis, layoutInput: false);
@@ -47,11 +81,17 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
     /// <param name="layoutInput">Only measures, for the group's totals along the axis.</param>
     public float SetLayout(int axis, bool layoutInput)
     {
-        int along = Along, across = 1 - along, count = ChildElements.Count;
+        int along = Along,
+            across = 1 - along,
+            count = ChildElements.Count;
         var far = GetAlignmentOnAxis(across) == 1;
-        float working = Size(along) - PaddingSum(along), gap = Gap(along);
-        float before = PaddingBefore(across), after = PaddingSum(across) - before;
-        float offset = far ? after : before, length = 0, thickness = 0;
+        float working = Size(along) - PaddingSum(along),
+            gap = Gap(along);
+        float before = PaddingBefore(across),
+            after = PaddingSum(across) - before;
+        float offset = far ? after : before,
+            length = 0,
+            thickness = 0;
         _itemList.Clear();
         for (var i = 0; i < count; i++)
         {
@@ -59,7 +99,8 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
             var own = MathF.Min(child.Preferred(along), working);
             if (length + own > working)
             {
-                if (!layoutInput) PlaceBar(axis, length - gap, thickness, working, offset);
+                if (!layoutInput)
+                    PlaceBar(axis, length - gap, thickness, working, offset);
                 _itemList.Clear();
                 offset += thickness + Gap(across);
                 length = thickness = 0;
@@ -67,29 +108,41 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
             length += own;
             _itemList.Add(child);
             thickness = MathF.Max(thickness, MathF.Min(child.Preferred(across), working));
-            if (i < count - 1) length += gap;
+            if (i < count - 1)
+                length += gap;
         }
-        if (!layoutInput) PlaceBar(axis, length - gap, thickness, working - (Expands(along) ? 0 : gap), offset);
+        if (!layoutInput)
+            PlaceBar(axis, length - gap, thickness, working - (Expands(along) ? 0 : gap), offset);
         _itemList.Clear();
         var total = offset + thickness + (far ? before : after);
-        if (layoutInput) SetLayoutInputForAxis(total, total, -1, axis);
+        if (layoutInput)
+            SetLayoutInputForAxis(total, total, -1, axis);
         return total;
     }
 
     private void PlaceBar(int axis, float length, float thickness, float most, float offset)
     {
-        int along = Along, across = 1 - along, count = _itemList.Count;
-        float alongAlign = GetAlignmentOnAxis(along), acrossAlign = GetAlignmentOnAxis(across);
+        int along = Along,
+            across = 1 - along,
+            count = _itemList.Count;
+        float alongAlign = GetAlignmentOnAxis(along),
+            acrossAlign = GetAlignmentOnAxis(across);
         var start = acrossAlign switch
         {
             1 => Size(across) - offset - thickness,
             0.5f => Size(across) * 0.5f - _extent * 0.5f + offset,
             _ => offset,
         };
-        float free = most - length, at = PaddingBefore(along), extraSize = 0, extraGap = 0;
-        if (Expands(along)) extraSize = free / count;
-        else if (ExpandHorizontalSpacing && count > 1) extraGap = free / (count - 1);
-        else at += free * alongAlign;
+        float free = most - length,
+            at = PaddingBefore(along),
+            extraSize = 0,
+            extraGap = 0;
+        if (Expands(along))
+            extraSize = free / count;
+        else if (ExpandHorizontalSpacing && count > 1)
+            extraGap = free / (count - 1);
+        else
+            at += free * alongAlign;
         for (var i = 0; i < count; i++)
         {
             var child = _itemList[acrossAlign == 1 ? count - 1 - i : i];

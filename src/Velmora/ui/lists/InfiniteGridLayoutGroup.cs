@@ -5,18 +5,54 @@ namespace Velmora;
 /// <summary>Records in equal cells.</summary>
 public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGrid
 {
-    public enum Corner { UpperLeft, UpperRight, LowerLeft, LowerRight }
-    public enum Constraint { Flexible, FixedColumnCount, FixedRowCount }
+    public enum Corner
+    {
+        UpperLeft,
+        UpperRight,
+        LowerLeft,
+        LowerRight,
+    }
+
+    public enum Constraint
+    {
+        Flexible,
+        FixedColumnCount,
+        FixedRowCount,
+    }
 
     // An exact fit must not be lost to rounding.
     private const float Tolerance = 0.001f;
 
-    public Corner startCorner { get; set => SetProperty(ref field, value); }
-    public Axis startAxis { get; set => SetProperty(ref field, value); }
-    public Vector2 cellSize { get; set => SetProperty(ref field, value); } = new(100, 100);
-    public Vector2 spacing { get; set => SetProperty(ref field, value); }
-    public Constraint constraint { get; set => SetProperty(ref field, value); }
-    public int constraintCount { get; set => SetProperty(ref field, Math.Max(1, value)); } = 2;
+    public Corner startCorner
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
+    public Axis startAxis
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
+    public Vector2 cellSize
+    {
+        get;
+        set => SetProperty(ref field, value);
+    } = new(100, 100);
+    public Vector2 spacing
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
+    public Constraint constraint
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
+    public int constraintCount
+    {
+        get;
+        set => SetProperty(ref field, Math.Max(1, value));
+    } = 2;
 
     private int LinesFor(int each) => ChildElements.Count == 0 ? 0 : (ChildElements.Count - 1) / each + 1;
 
@@ -28,12 +64,17 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
 
     protected override void Measure(int axis)
     {
-        int min, preferred;
+        int min,
+            preferred;
         var held = constraint == (axis == 0 ? Constraint.FixedColumnCount : Constraint.FixedRowCount);
-        if (held) min = preferred = constraintCount;
-        else if (constraint != Constraint.Flexible) min = preferred = LinesFor(constraintCount);
-        else if (axis == 0) (min, preferred) = (1, (int)MathF.Ceiling(MathF.Sqrt(ChildElements.Count)));
-        else min = preferred = LinesFor(cellSize.X + spacing.X > 0 ? Fitting(0) : 1);
+        if (held)
+            min = preferred = constraintCount;
+        else if (constraint != Constraint.Flexible)
+            min = preferred = LinesFor(constraintCount);
+        else if (axis == 0)
+            (min, preferred) = (1, (int)MathF.Ceiling(MathF.Sqrt(ChildElements.Count)));
+        else
+            min = preferred = LinesFor(cellSize.X + spacing.X > 0 ? Fitting(0) : 1);
         SetLayoutInputForAxis(Extent(min), Extent(preferred), -1, axis);
 
         float Extent(int cells) => PaddingSum(axis) + (cellSize[axis] + spacing[axis]) * cells - spacing[axis];
@@ -43,11 +84,13 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
     {
         if (axis == 0)
         {
-            foreach (var child in ChildElements) child.sizeDelta = cellSize;
+            foreach (var child in ChildElements)
+                child.sizeDelta = cellSize;
             return;
         }
         var count = ChildElements.Count;
-        if (count == 0) return;
+        if (count == 0)
+            return;
         var (columns, rows) = constraint switch
         {
             Constraint.FixedColumnCount => (constraintCount, LinesFor(constraintCount)),
@@ -65,8 +108,10 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
         {
             var (line, place) = Math.DivRem(i, perLine);
             var (column, row) = across ? (place, line) : (line, place);
-            if (startCorner is Corner.UpperRight or Corner.LowerRight) column = usedColumns - 1 - column;
-            if (startCorner is Corner.LowerLeft or Corner.LowerRight) row = usedRows - 1 - row;
+            if (startCorner is Corner.UpperRight or Corner.LowerRight)
+                column = usedColumns - 1 - column;
+            if (startCorner is Corner.LowerLeft or Corner.LowerRight)
+                row = usedRows - 1 - row;
             SetChildAlongAxis(ChildElements[i], 0, start.X + step.X * column, cellSize.X);
             SetChildAlongAxis(ChildElements[i], 1, start.Y + step.Y * row, cellSize.Y);
         }

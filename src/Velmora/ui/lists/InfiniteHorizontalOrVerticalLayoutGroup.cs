@@ -4,20 +4,52 @@ namespace Velmora;
 /// <param name="main">The line's axis: 0 to the right, 1 downwards.</param>
 public abstract class InfiniteHorizontalOrVerticalLayoutGroup(int main) : InfiniteLayoutGroup
 {
-    public float spacing { get; set => SetProperty(ref field, value); }
-    public bool childForceExpandWidth { get; set => SetProperty(ref field, value); } = true;
-    public bool childForceExpandHeight { get; set => SetProperty(ref field, value); } = true;
+    public float spacing
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
+    public bool childForceExpandWidth
+    {
+        get;
+        set => SetProperty(ref field, value);
+    } = true;
+    public bool childForceExpandHeight
+    {
+        get;
+        set => SetProperty(ref field, value);
+    } = true;
 
     /// <summary>The group gives the records their size; otherwise they keep their own.</summary>
-    public bool childControlWidth { get; set => SetProperty(ref field, value); } = true;
-    public bool childControlHeight { get; set => SetProperty(ref field, value); } = true;
+    public bool childControlWidth
+    {
+        get;
+        set => SetProperty(ref field, value);
+    } = true;
+    public bool childControlHeight
+    {
+        get;
+        set => SetProperty(ref field, value);
+    } = true;
 
     /// <summary>Kept for templates that say it; records have no scale of their own.</summary>
-    public bool childScaleWidth { get; set => SetProperty(ref field, value); }
-    public bool childScaleHeight { get; set => SetProperty(ref field, value); }
+    public bool childScaleWidth
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
+    public bool childScaleHeight
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
 
     /// <summary>The last record comes first.</summary>
-    public bool reverseArrangement { get; set => SetProperty(ref field, value); }
+    public bool reverseArrangement
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
 
     private bool Controls(int axis) => axis == 0 ? childControlWidth : childControlHeight;
 
@@ -26,13 +58,17 @@ public abstract class InfiniteHorizontalOrVerticalLayoutGroup(int main) : Infini
         var (min, preferred, flexible) = Controls(axis)
             ? (child.Min(axis), child.Preferred(axis), child.Flexible(axis))
             : (child.sizeDelta[axis], child.sizeDelta[axis], 0);
-        if (axis == 0 ? childForceExpandWidth : childForceExpandHeight) flexible = MathF.Max(flexible, 1);
+        if (axis == 0 ? childForceExpandWidth : childForceExpandHeight)
+            flexible = MathF.Max(flexible, 1);
         return (min, preferred, flexible);
     }
 
     protected override void Measure(int axis)
     {
-        float around = PaddingSum(axis), totalMin = around, totalPreferred = around, totalFlexible = 0;
+        float around = PaddingSum(axis),
+            totalMin = around,
+            totalPreferred = around,
+            totalFlexible = 0;
         foreach (var child in ChildElements)
         {
             var (min, preferred, flexible) = GetChildSizes(child, axis);
@@ -57,8 +93,10 @@ public abstract class InfiniteHorizontalOrVerticalLayoutGroup(int main) : Infini
 
     protected override void Place(int axis)
     {
-        if (axis == main) PlaceAlong(axis);
-        else PlaceAcross(axis);
+        if (axis == main)
+            PlaceAlong(axis);
+        else
+            PlaceAcross(axis);
     }
 
     private void PlaceAcross(int axis)
@@ -85,8 +123,10 @@ public abstract class InfiniteHorizontalOrVerticalLayoutGroup(int main) : Infini
             surplus = size - totalPreferred;
         if (surplus > 0)
         {
-            if (totalFlexible == 0) position = GetStartOffset(axis, totalPreferred - PaddingSum(axis));
-            else multiplier = surplus / totalFlexible;
+            if (totalFlexible == 0)
+                position = GetStartOffset(axis, totalPreferred - PaddingSum(axis));
+            else
+                multiplier = surplus / totalFlexible;
         }
         var blend = totalMin == totalPreferred ? 0 : Math.Clamp((size - totalMin) / (totalPreferred - totalMin), 0, 1);
         for (var i = 0; i < ChildElements.Count; i++)
@@ -101,8 +141,10 @@ public abstract class InfiniteHorizontalOrVerticalLayoutGroup(int main) : Infini
 
     private void Put(InfiniteLayoutElement child, int axis, float position, float room)
     {
-        if (Controls(axis)) SetChildAlongAxis(child, axis, position, room);
-        else SetChildAlongAxis(child, axis, position + (room - child.sizeDelta[axis]) * GetAlignmentOnAxis(axis));
+        if (Controls(axis))
+            SetChildAlongAxis(child, axis, position, room);
+        else
+            SetChildAlongAxis(child, axis, position + (room - child.sizeDelta[axis]) * GetAlignmentOnAxis(axis));
     }
 }
 

@@ -18,8 +18,12 @@ public sealed class InfiniteLayoutElement
     public Vector2 anchoredPosition;
     public Vector2 sizeDelta = new(100, 100);
     public Vector2 pivot = new(0.5f, 0.5f);
-    public float minWidth, preferredWidth, flexibleWidth;
-    public float minHeight, preferredHeight, flexibleHeight;
+    public float minWidth,
+        preferredWidth,
+        flexibleWidth;
+    public float minHeight,
+        preferredHeight,
+        flexibleHeight;
     public int layoutPriority;
 
     /// <summary>Only active records take room.</summary>
@@ -37,7 +41,8 @@ public sealed class InfiniteLayoutElement
         get => _transform;
         set
         {
-            if (_transform == value) return;
+            if (_transform == value)
+                return;
             // A widget that goes back to its pool must not travel on.
             _move?.Kill();
             _transform = value;
@@ -48,15 +53,19 @@ public sealed class InfiniteLayoutElement
     /// <summary>Brings the widget to the record's place.</summary>
     public void UpdateTransform(bool animate)
     {
-        if (!_transform.Exists()) return;
+        if (!_transform.Exists())
+            return;
         _move?.Kill();
         var box = _transform.Box;
         box.Pivot = pivot;
         box.SetByLayout(TopLeft, TopLeft, animate ? box.Place : anchoredPosition, sizeDelta);
-        if (animate && box.Place != anchoredPosition) _move = _transform.PlaceTo(anchoredPosition, MoveTime);
+        if (animate && box.Place != anchoredPosition)
+            _move = _transform.PlaceTo(anchoredPosition, MoveTime);
     }
 
     internal float Min(int axis) => axis == 0 ? minWidth : minHeight;
+
     internal float Preferred(int axis) => axis == 0 ? preferredWidth : preferredHeight;
+
     internal float Flexible(int axis) => axis == 0 ? flexibleWidth : flexibleHeight;
 }

@@ -9,18 +9,37 @@ namespace Velmora;
 public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutController
 {
     /// <summary>The direction in which a line of entries runs.</summary>
-    public enum Axis { Horizontal, Vertical }
+    public enum Axis
+    {
+        Horizontal,
+        Vertical,
+    }
 
-    private readonly List<InfiniteLayoutElement> _childElements = [], _activeChildElements = [];
-    private Vector2 _totalMinSize = Vector2.Zero, _totalPreferredSize = Vector2.Zero, _totalFlexibleSize = Vector2.Zero;
+    private readonly List<InfiniteLayoutElement> _childElements = [],
+        _activeChildElements = [];
+    private Vector2 _totalMinSize = Vector2.Zero,
+        _totalPreferredSize = Vector2.Zero,
+        _totalFlexibleSize = Vector2.Zero;
     private bool _layingOut;
 
-    public Padding padding { get; set => SetProperty(ref field, value); }
+    public Padding padding
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
 
     /// <summary>Room below the records for what stands there for a while.</summary>
-    public int FootRoom { get; set => SetProperty(ref field, value); }
+    public int FootRoom
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
 
-    public Corner childAlignment { get; set => SetProperty(ref field, value); }
+    public Corner childAlignment
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
 
     /// <summary>Takes part in every layout of its screen.</summary>
     public bool AllowAutoRebuild { get; set; }
@@ -42,15 +61,19 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
     /// <param name="index">Where it stands among all records; negative for the end.</param>
     public void AddChild(InfiniteLayoutElement? element, int index = -1)
     {
-        if (element == null) return;
-        if (index < 0) _childElements.Add(element);
-        else _childElements.Insert(index, element);
+        if (element == null)
+            return;
+        if (index < 0)
+            _childElements.Add(element);
+        else
+            _childElements.Insert(index, element);
         SetDirty();
     }
 
     public void RemoveChild(InfiniteLayoutElement? element)
     {
-        if (element == null) return;
+        if (element == null)
+            return;
         _childElements.Remove(element);
         SetDirty();
     }
@@ -64,12 +87,14 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
     /// <summary>Lays out now, whether or not the group may do so by itself.</summary>
     public void ForceLayoutCalculations()
     {
-        if (_layingOut) return;
+        if (_layingOut)
+            return;
         LayoutSystem.Settle(Node);
         var before = (_totalMinSize, _totalPreferredSize);
         LayOut(0);
         LayOut(1);
-        if (before != (_totalMinSize, _totalPreferredSize)) SetDirty();
+        if (before != (_totalMinSize, _totalPreferredSize))
+            SetDirty();
     }
 
     private void LayOut(int axis)
@@ -88,15 +113,20 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
         {
             Measure(axis);
             // The content takes its new size first: aligned records stand in the room there is.
-            if (Node.Get<FitContent>() is { Enabled: true } fitter) ((ILayoutController)fitter).Arrange(axis);
+            if (Node.Get<FitContent>() is { Enabled: true } fitter)
+                ((ILayoutController)fitter).Arrange(axis);
             Place(axis);
         }
-        finally { _layingOut = false; }
+        finally
+        {
+            _layingOut = false;
+        }
     }
 
     void ILayoutController.Arrange(int axis)
     {
-        if (AllowAutoRebuild) LayOut(axis);
+        if (AllowAutoRebuild)
+            LayOut(axis);
     }
 
     float IPreferSize.Preferred(int axis) => MathF.Max(0, MathF.Max(_totalMinSize[axis], _totalPreferredSize[axis]));
@@ -116,11 +146,15 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
     }
 
     protected float GetTotalMinSize(int axis) => _totalMinSize[axis];
+
     protected float GetTotalPreferredSize(int axis) => _totalPreferredSize[axis];
+
     protected float GetTotalFlexibleSize(int axis) => _totalFlexibleSize[axis];
 
     protected float Size(int axis) => Node.Box.CurrentSize[axis];
+
     protected int PaddingBefore(int axis) => axis == 0 ? padding.Left : padding.Top;
+
     protected int PaddingSum(int axis) => axis == 0 ? padding.Left + padding.Right : padding.Top + padding.Bottom + FootRoom;
 
     /// <summary>Share of the spare room before the records: 0, 0.5 or 1.</summary>
@@ -141,14 +175,16 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
     /// <summary>For a record whose widget is drawn larger or smaller than it is.</summary>
     protected void SetChildAlongAxisWithScale(InfiniteLayoutElement? element, int axis, float pos, float size, float scaleFactor)
     {
-        if (element == null) return;
+        if (element == null)
+            return;
         element.sizeDelta[axis] = size;
         SetChildAlongAxisWithScale(element, axis, pos, scaleFactor);
     }
 
     protected void SetChildAlongAxisWithScale(InfiniteLayoutElement? element, int axis, float pos, float scaleFactor)
     {
-        if (element == null) return;
+        if (element == null)
+            return;
         if (axis == 0)
         {
             element.anchoredPosition.X = pos + element.sizeDelta.X * element.pivot.X * scaleFactor;
@@ -160,33 +196,40 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
 
     protected void SetProperty<T>(ref T current, T value)
     {
-        if (EqualityComparer<T>.Default.Equals(current, value)) return;
+        if (EqualityComparer<T>.Default.Equals(current, value))
+            return;
         current = value;
         SetDirty();
     }
 
     protected void SetDirty()
     {
-        if (!ActiveAndEnabled) return;
-        if (LayoutSystem.IsLayingOut) Frames.Next(MarkDirty);
-        else MarkDirty();
+        if (!ActiveAndEnabled)
+            return;
+        if (LayoutSystem.IsLayingOut)
+            Frames.Next(MarkDirty);
+        else
+            MarkDirty();
     }
 
     private void MarkDirty()
     {
-        if (this.Exists()) LayoutSystem.MarkDirty(Node);
+        if (this.Exists())
+            LayoutSystem.MarkDirty(Node);
     }
 
     protected override void OnShow()
     {
         // Two groups would fight over the same rectangle.
-        if (Node.Get<LayoutGroup>() is { } standard) standard.Enabled = false;
+        if (Node.Get<LayoutGroup>() is { } standard)
+            standard.Enabled = false;
         SetDirty();
     }
 
     protected override void OnResize()
     {
         // Inside another group that one decides.
-        if (Node.Parent?.Get<LayoutGroup>() == null && Node.Parent?.Get<InfiniteLayoutGroup>() == null) ForceLayoutCalculations();
+        if (Node.Parent?.Get<LayoutGroup>() == null && Node.Parent?.Get<InfiniteLayoutGroup>() == null)
+            ForceLayoutCalculations();
     }
 }

@@ -2,7 +2,13 @@ using System.Numerics;
 
 namespace Velmora;
 
-public enum InfiniteListItemSelectionType { None, Single, Multiple, SingleOrNone }
+public enum InfiniteListItemSelectionType
+{
+    None,
+    Single,
+    Multiple,
+    SingleOrNone,
+}
 
 /// <summary>
 /// A list of any length. Every datum has a layout record; only records in sight, widened by the buffers, have a widget,
@@ -22,7 +28,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     }
 
     private List<DataElement>? _dataElements;
-    private Action<TData>? _onItemClicked, _clickedHere;
+    private Action<TData>? _onItemClicked,
+        _clickedHere;
     private Action<List<TData>>? _onSelectionChanged;
     private WidgetFactory<TListItem>? _itemFactory;
     private (Vector2, Vector2, Vector2, Vector2, Vector2)? _seen;
@@ -66,7 +73,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     public override void Reset()
     {
-        if (Layout != null || Node.Get<ScrollView>() is not { } scroll) return;
+        if (Layout != null || Node.Get<ScrollView>() is not { } scroll)
+            return;
         ScrollRect = scroll;
         Layout = scroll.Content?.Get<InfiniteLayoutGroup>()!;
     }
@@ -106,36 +114,45 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     public virtual void AddItem(TData dataItem, bool recalculateLayout = true, int index = -1)
     {
         var element = MakeElement(dataItem);
-        if (index >= 0 && _dataElements!.Count > 0) _dataElements.Insert(Math.Min(index, _dataElements.Count - 1), element);
-        else _dataElements!.Add(element);
+        if (index >= 0 && _dataElements!.Count > 0)
+            _dataElements.Insert(Math.Min(index, _dataElements.Count - 1), element);
+        else
+            _dataElements!.Add(element);
         Layout.AddChild(element.layoutElement, index);
-        if (recalculateLayout) Recalculate();
+        if (recalculateLayout)
+            Recalculate();
         RefreshNoItemsGroup();
     }
 
     /// <summary>Puts more data at the end and lays out once.</summary>
     public void AddItems(IReadOnlyList<TData> dataSet)
     {
-        for (var i = 0; i < dataSet.Count; i++) AddItem(dataSet[i], recalculateLayout: i == dataSet.Count - 1);
+        for (var i = 0; i < dataSet.Count; i++)
+            AddItem(dataSet[i], recalculateLayout: i == dataSet.Count - 1);
     }
 
     public virtual void RemoveItem(TData dataItem, bool recalculateLayout = true)
     {
-        if (Find(dataItem) is not { } element) return;
-        if (SelectedData.Remove(dataItem)) _onSelectionChanged?.Invoke(SelectedData);
+        if (Find(dataItem) is not { } element)
+            return;
+        if (SelectedData.Remove(dataItem))
+            _onSelectionChanged?.Invoke(SelectedData);
         SetItemVisibility(element, false);
         Layout.RemoveChild(element.layoutElement);
         _dataElements!.Remove(element);
-        if (recalculateLayout) Recalculate();
+        if (recalculateLayout)
+            Recalculate();
         RefreshNoItemsGroup();
     }
 
     /// <summary>Hides or shows one datum until the filter is applied again.</summary>
     public virtual void SetItemVisible(TData dataItem, bool isVisible, bool recalculateLayout = true)
     {
-        if (Find(dataItem) is not { } element) return;
+        if (Find(dataItem) is not { } element)
+            return;
         element.layoutElement.isActive = isVisible;
-        if (recalculateLayout) Recalculate();
+        if (recalculateLayout)
+            Recalculate();
     }
 
     public void RefreshFilter()
@@ -149,7 +166,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     {
         if (_dataElements != null)
         {
-            foreach (var element in _dataElements) SetItemVisibility(element, false);
+            foreach (var element in _dataElements)
+                SetItemVisibility(element, false);
             _dataElements.Clear();
         }
         SelectedData.Clear();
@@ -170,7 +188,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     private DataElement? Find(TData data)
     {
-        if (_dataElements == null) return null;
+        if (_dataElements == null)
+            return null;
         foreach (var element in _dataElements)
         {
             if (EqualityComparer<TData>.Default.Equals(element.data, data))
@@ -182,8 +201,10 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     private void ApplyFilter()
     {
-        if (_dataElements == null) return;
-        foreach (var element in _dataElements) element.layoutElement.isActive = ItemMatchesFilter(element.data);
+        if (_dataElements == null)
+            return;
+        foreach (var element in _dataElements)
+            element.layoutElement.isActive = ItemMatchesFilter(element.data);
     }
 
     private void Recalculate()
@@ -194,7 +215,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     private void RefreshNoItemsGroup()
     {
-        if (NoItemsGroup != null) NoItemsGroup.On = _dataElements is not { Count: > 0 };
+        if (NoItemsGroup != null)
+            NoItemsGroup.On = _dataElements is not { Count: > 0 };
     }
 
     // ---- widgets
@@ -205,10 +227,12 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     // Whatever scrolled or resized the list this frame has done so by now, and nothing is drawn yet.
     protected override void OnLaidOut()
     {
-        if (Layout == null) return;
+        if (Layout == null)
+            return;
         var (group, content) = (Layout.Node, ScrollRect?.Content ?? Layout.Node);
         var now = (group.Position, group.Box.Size, content.Position, content.Box.Size, ScrollRect?.Viewport.Box.Size ?? default);
-        if (now == _seen) return;
+        if (now == _seen)
+            return;
         _seen = now;
         UpdateItemVisibility();
     }
@@ -216,8 +240,12 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     /// <summary>Gives widgets to the records that came into sight and takes them from those that left.</summary>
     protected void UpdateItemVisibility()
     {
-        if (_dataElements == null) return;
-        float top = float.MaxValue, bottom = float.MinValue, left = float.MinValue, right = float.MaxValue;
+        if (_dataElements == null)
+            return;
+        float top = float.MaxValue,
+            bottom = float.MinValue,
+            left = float.MinValue,
+            right = float.MaxValue;
         if (ScrollRect != null)
         {
             var (view, area) = (ScrollRect.Viewport.Box.Area, Layout.Node.Box.Area);
@@ -234,14 +262,21 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         {
             var element = _dataElements[i];
             var record = element.layoutElement;
-            SetItemVisibility(element, record.isActive && top >= record.BotEdgeLocalPos && bottom <= record.TopEdgeLocalPos
-                && right >= record.LeftEdgeLocalPos && left <= record.RightEdgeLocalPos);
+            SetItemVisibility(
+                element,
+                record.isActive
+                    && top >= record.BotEdgeLocalPos
+                    && bottom <= record.TopEdgeLocalPos
+                    && right >= record.LeftEdgeLocalPos
+                    && left <= record.RightEdgeLocalPos
+            );
         }
     }
 
     private void SetItemVisibility(DataElement element, bool isVisible)
     {
-        if (element.Visible == isVisible) return;
+        if (element.Visible == isVisible)
+            return;
         element.Visible = isVisible;
         if (isVisible)
         {
@@ -256,7 +291,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     private void SpawnListItem(DataElement element)
     {
-        if (InstantiateListItem(Layout.Node, element) is not { } item) return;
+        if (InstantiateListItem(Layout.Node, element) is not { } item)
+            return;
         element.listItem = item;
         element.layoutElement.Transform = item.Node;
         InitListItem(item, element.data);
@@ -264,7 +300,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     protected virtual TListItem? InstantiateListItem(Node parent, DataElement dataElement)
     {
-        if (_itemFactory != null) return _itemFactory.Create(parent);
+        if (_itemFactory != null)
+            return _itemFactory.Create(parent);
         Log.Error("Can't instantiate list item because there is no Factory assigned!");
         return null;
     }
@@ -278,7 +315,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     protected virtual void DespawnListItem(DataElement dataElement)
     {
-        if (dataElement.listItem == null) return;
+        if (dataElement.listItem == null)
+            return;
         dataElement.layoutElement.Transform = null;
         dataElement.listItem.Dispose();
     }
@@ -289,8 +327,10 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     {
         if (SelectionType != InfiniteListItemSelectionType.None)
         {
-            if (!SelectedData.Contains(data)) Select(data, animate: true);
-            else if (SelectionType != InfiniteListItemSelectionType.Single) Deselect(data, animate: true);
+            if (!SelectedData.Contains(data))
+                Select(data, animate: true);
+            else if (SelectionType != InfiniteListItemSelectionType.Single)
+                Deselect(data, animate: true);
         }
         _onItemClicked?.Invoke(data);
         _onSelectionChanged?.Invoke(SelectedData);
@@ -298,28 +338,32 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     public void SelectItem(TData targetItem, bool animate = true)
     {
-        if (SelectionType == InfiniteListItemSelectionType.None || SelectedData.Contains(targetItem)) return;
+        if (SelectionType == InfiniteListItemSelectionType.None || SelectedData.Contains(targetItem))
+            return;
         Select(targetItem, animate);
         _onSelectionChanged?.Invoke(SelectedData);
     }
 
     public void DeselectItem(TData targetItem, bool animate = true)
     {
-        if (SelectionType == InfiniteListItemSelectionType.None || !SelectedData.Contains(targetItem)) return;
+        if (SelectionType == InfiniteListItemSelectionType.None || !SelectedData.Contains(targetItem))
+            return;
         Deselect(targetItem, animate);
         _onSelectionChanged?.Invoke(SelectedData);
     }
 
     public void ClearSelections(bool animate = true)
     {
-        foreach (var data in SelectedData) GetListItemForData(data)?.SetSelected(false, animate);
+        foreach (var data in SelectedData)
+            GetListItemForData(data)?.SetSelected(false, animate);
         SelectedData.Clear();
         _onSelectionChanged?.Invoke(SelectedData);
     }
 
     private void Select(TData data, bool animate)
     {
-        if (SelectionType != InfiniteListItemSelectionType.Multiple && SelectedData.Count > 0) Deselect(SelectedData[0], animate: true);
+        if (SelectionType != InfiniteListItemSelectionType.Multiple && SelectedData.Count > 0)
+            Deselect(SelectedData[0], animate: true);
         GetListItemForData(data)?.SetSelected(true, animate);
         SelectedData.Add(data);
     }
@@ -336,7 +380,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     public void SnapToItem(TData targetItem, float duration = 0)
     {
         _snap?.Kill();
-        if (ScrollRect is not { } scroll || Find(targetItem)?.layoutElement is not { } record) return;
+        if (ScrollRect is not { } scroll || Find(targetItem)?.layoutElement is not { } record)
+            return;
         scroll.StopGlide();
         var goal = GetSnapToItemPosition(scroll, record);
         if (duration <= 0)
@@ -345,12 +390,20 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         }
         else
         {
-            _snap = TweenExtensions.Value(Node, () => scroll.Offset, offset =>
-        {
-            // A finger on the list wins.
-            if (scroll.Dragging) _snap?.Kill();
-            else scroll.Offset = offset;
-        }, goal, duration);
+            _snap = TweenExtensions.Value(
+                Node,
+                () => scroll.Offset,
+                offset =>
+                {
+                    // A finger on the list wins.
+                    if (scroll.Dragging)
+                        _snap?.Kill();
+                    else
+                        scroll.Offset = offset;
+                },
+                goal,
+                duration
+            );
         }
     }
 

@@ -1,7 +1,8 @@
 namespace Velmora;
 
 /// <summary>A row of an <see cref="InfiniteList{TData,TListItem}"/>: a pooled widget that shows one datum at a time.</summary>
-public abstract class InfiniteListItem<TData> : AbstractInjectableWidget, IPointerClick where TData : notnull
+public abstract class InfiniteListItem<TData> : AbstractInjectableWidget, IPointerClick
+    where TData : notnull
 {
     private Action<TData>? _onItemClicked;
 
@@ -24,12 +25,14 @@ public abstract class InfiniteListItem<TData> : AbstractInjectableWidget, IPoint
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
         // A long press has had its own answer.
-        if (Node.Get<ClickReaction>() is not { WasLongPress: true }) OnClick();
+        if (Node.Get<ClickReaction>() is not { WasLongPress: true })
+            OnClick();
     }
 
     protected virtual void OnClick()
     {
-        if (Data is { } data) _onItemClicked?.Invoke(data);
+        if (Data is { } data)
+            _onItemClicked?.Invoke(data);
     }
 
     public override void Reset()

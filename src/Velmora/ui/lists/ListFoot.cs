@@ -6,7 +6,8 @@ public sealed class ListFoot : Component
     private const float Height = 80;
     private const int Room = 104;
 
-    private Node _coming = null!, _failed = null!;
+    private Node _coming = null!,
+        _failed = null!;
 
     /// <summary>What is as wide as the screen keeps the screen's margin.</summary>
     internal static float Margin(float width) => width > Look.Content ? Look.Margin : 0;
@@ -30,13 +31,15 @@ public sealed class ListFoot : Component
     {
         Node.On = more;
         (_coming.On, _failed.On) = (!failed, failed);
-        if (scroll?.Content.Get<InfiniteLayoutGroup>() is not { } group) return;
+        if (scroll?.Content.Get<InfiniteLayoutGroup>() is not { } group)
+            return;
         if (group.FootRoom != (more ? Room : 0))
         {
             group.FootRoom = more ? Room : 0;
             group.ForceLayoutCalculations();
         }
-        if (!more) return;
+        if (!more)
+            return;
         Node.SetParent(group.Node, Keep.Local);
         Node.Box.Pin(0.5f, 0, pivotToo: false);
         Node.Box.Place = new(0, group.padding.Bottom + Height / 2);

@@ -10,7 +10,8 @@ public static class ListTemplates
     /// same node finds both: <c>node.AddScrolling&lt;InfiniteVerticalLayoutGroup&gt;().spacing = 12; node.Add&lt;PlayerList&gt;();</c>
     /// </summary>
     /// <param name="horizontal">Runs to the right in place of downwards.</param>
-    public static T AddScrolling<T>(this Node window, bool horizontal = false) where T : InfiniteLayoutGroup, new()
+    public static T AddScrolling<T>(this Node window, bool horizontal = false)
+        where T : InfiniteLayoutGroup, new()
     {
         var scroll = window.AddScrollView(horizontal);
         var content = scroll.Content;

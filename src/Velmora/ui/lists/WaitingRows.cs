@@ -6,11 +6,15 @@ namespace Velmora;
 /// </summary>
 public sealed class WaitingRows : Component
 {
-    private const float Rows = 3, Gap = 12;
-    private const double Hold = 0.15, FadeIn = 0.3, Breath = 2;
+    private const float Rows = 3,
+        Gap = 12;
+    private const double Hold = 0.15,
+        FadeIn = 0.3,
+        Breath = 2;
 
     private OpacityGroup _group = null!;
-    private float _least = 1, _most = 1;
+    private float _least = 1,
+        _most = 1;
     private double _shown;
 
     /// <param name="rowHeight">0 for bulbs.</param>
@@ -26,7 +30,8 @@ public sealed class WaitingRows : Component
         }
         (waiting._least, waiting._most) = (0.5f, 0.8f);
         var margin = ListFoot.Margin(size.X);
-        for (var i = 0; i < Rows; i++) node.AddRow("Row", margin, i * (rowHeight + Gap), size.X - 2 * margin, rowHeight);
+        for (var i = 0; i < Rows; i++)
+            node.AddRow("Row", margin, i * (rowHeight + Gap), size.X - 2 * margin, rowHeight);
         return node;
     }
 

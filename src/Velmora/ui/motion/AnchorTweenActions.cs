@@ -11,7 +11,8 @@ public abstract class AnchorTweenAction
     /// <returns>None, and a log line, for something without a rectangle.</returns>
     public Tween? CreateTween(Node target, float duration, int loops = 1, Loop loopType = Loop.Restart)
     {
-        if (target.Rect is { } box) return Animate(target, box, duration).Loops(loops, loopType);
+        if (target.Rect is { } box)
+            return Animate(target, box, duration).Loops(loops, loopType);
         Log.Error($"{target.Name} does not have {TargetComponentType.Name} component");
         return null;
     }

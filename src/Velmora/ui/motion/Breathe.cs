@@ -16,8 +16,11 @@ public sealed class Breathe : Component
     protected override void OnFrame()
     {
         var time = App.Clock.Time;
-        if (zoom) Node.Scale = new(1 + amplitude * (float)Math.Abs(Math.Sin(2 * time)));
-        if (!blink) return;
-        foreach (var graphic in _graphics) graphic.Color = graphic.Color.WithAlpha(time % 1 > 0.5 ? 1 : Dim);
+        if (zoom)
+            Node.Scale = new(1 + amplitude * (float)Math.Abs(Math.Sin(2 * time)));
+        if (!blink)
+            return;
+        foreach (var graphic in _graphics)
+            graphic.Color = graphic.Color.WithAlpha(time % 1 > 0.5 ? 1 : Dim);
     }
 }

@@ -31,16 +31,18 @@ public sealed class FakeTransitioner : Component
         Tweens.KillId(this);
         Forget();
         _contentRect.Box.Place = default;
-        Frames.End(() =>
-        {
-            var scale = Renderer.PixelScale;
-            var size = Node.Box.Size * scale;
-            _screenshotImage.Image = Picture.Of(Node, (int)MathF.Ceiling(size.X), (int)MathF.Ceiling(size.Y));
-            _screenshotImage.Node.On = true;
-            _contentRect.Box.Place = new(_contentRect.Box.Width, 0);
-            panelInitAction();
-            _contentRect.PlaceTo(Vector2.Zero, SlideTime).Id(this).OnEnd(Forget);
-        }).In(UntilHidden);
+        Frames
+            .End(() =>
+            {
+                var scale = Renderer.PixelScale;
+                var size = Node.Box.Size * scale;
+                _screenshotImage.Image = Picture.Of(Node, (int)MathF.Ceiling(size.X), (int)MathF.Ceiling(size.Y));
+                _screenshotImage.Node.On = true;
+                _contentRect.Box.Place = new(_contentRect.Box.Width, 0);
+                panelInitAction();
+                _contentRect.PlaceTo(Vector2.Zero, SlideTime).Id(this).OnEnd(Forget);
+            })
+            .In(UntilHidden);
     }
 
     protected override void OnHide()

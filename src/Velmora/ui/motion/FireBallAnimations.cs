@@ -6,7 +6,11 @@ namespace Velmora;
 public sealed class FireBallAnimations : Component
 {
     private const int Flames = 5;
-    private const float Orbit = 2, FlameEvery = 0.5f, TrailEvery = 3, FlameTime = 0.3f, FlameHeight = 3;
+    private const float Orbit = 2,
+        FlameEvery = 0.5f,
+        TrailEvery = 3,
+        FlameTime = 0.3f,
+        FlameHeight = 3;
 
     /// <summary>The flames start within its width.</summary>
     public Node MainShape { get; set; } = null!;
@@ -28,18 +32,24 @@ public sealed class FireBallAnimations : Component
     {
         Tweens.KillId(this);
         foreach (var flame in TrailParticlesParent.Children.ToArray())
-            if (flame != TrailShape) flame.Destroy();
+        {
+            if (flame != TrailShape)
+                flame.Destroy();
+        }
     }
 
     private void Circle(Node? circle)
     {
-        if (circle == null) return;
+        if (circle == null)
+            return;
         (circle.Position, circle.Scale) = (default, Vector2.One);
         new Sequence(circle)
-            .Append(circle.MoveTo(new(Orbit), 1)).Join(circle.PunchScale(Orbit, 2, 0, 0.5f))
+            .Append(circle.MoveTo(new(Orbit), 1))
+            .Join(circle.PunchScale(Orbit, 2, 0, 0.5f))
             .Append(circle.MoveTo(new(-Orbit), 1))
             .Append(circle.MoveTo(default, 1))
-            .Loops(-1).Id(this);
+            .Loops(-1)
+            .Id(this);
     }
 
     private IEnumerator<Wait> Trail()

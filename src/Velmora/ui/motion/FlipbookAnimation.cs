@@ -27,7 +27,8 @@ public sealed class FlipbookAnimation : Component
 
     private void Show()
     {
-        if (_image == null || Frames.Count == 0) return;
+        if (_image == null || Frames.Count == 0)
+            return;
         // A hair more, so that a frame's sum of small steps does not fall short of its picture.
         var frame = (int)(_elapsedTime * Fps + 1e-3f);
         _image.Sprite = Frames[Loop ? frame % Frames.Count : Math.Min(frame, Frames.Count - 1)];

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>Wanders to and fro between the edges of its parent, or of another node above.</summary>
 public sealed class MovementInsideParent : Component
 {
-    private Vector2 _movementArea, _speeds;
+    private Vector2 _movementArea,
+        _speeds;
 
     public Node? ParentShape { get; set; }
 
@@ -21,15 +22,17 @@ public sealed class MovementInsideParent : Component
 
     protected override void OnFrame()
     {
-        if (_movementArea == default) return;
+        if (_movementArea == default)
+            return;
         var time = App.Clock.Time;
-        Node.Position = new Vector2(ToAndFro(time * _speeds.X, _movementArea.X), ToAndFro(time * _speeds.Y, _movementArea.Y))
-            - _movementArea / 2;
+        Node.Position =
+            new Vector2(ToAndFro(time * _speeds.X, _movementArea.X), ToAndFro(time * _speeds.Y, _movementArea.Y)) - _movementArea / 2;
     }
 
     private static float ToAndFro(double way, float room)
     {
-        if (room <= 0) return room / 2;
+        if (room <= 0)
+            return room / 2;
         var along = way % (2 * room);
         return room - (float)Math.Abs(along - room);
     }

@@ -5,11 +5,18 @@ namespace Velmora;
 /// <summary>Small pictures that come out of the node, one after another: apart from its middle, or tossed up to fall.</summary>
 public sealed class ParticleWidget : Component
 {
-    public enum MotionType { centrifuge, gravity }
+    public enum MotionType
+    {
+        centrifuge,
+        gravity,
+    }
 
     // How high a tossed piece comes, how far it falls below the start, how far it goes aside, and its turns: degrees in all.
-    private static readonly Span Rise = new(400, 500), Aside = new(-600, 600), Turns = new(-3000, 3000);
-    private const float Fall = 1300, TossTime = 1;
+    private static readonly Span Rise = new(400, 500),
+        Aside = new(-600, 600),
+        Turns = new(-3000, 3000);
+    private const float Fall = 1300,
+        TossTime = 1;
 
     private Emitter _emitter = null!;
     private float _next;
@@ -41,12 +48,15 @@ public sealed class ParticleWidget : Component
     }
 
     protected override void OnShow() => (running, _next) = (runOnEnable, 0);
+
     protected override void OnHide() => running = false;
 
     protected override void OnFrame()
     {
-        if (!running) return;
-        for (_next -= App.Clock.Delta; _next <= 0; _next += timeBetweenParticles * new Span(0.5f, 1.5f).Draw()) Send();
+        if (!running)
+            return;
+        for (_next -= App.Clock.Delta; _next <= 0; _next += timeBetweenParticles * new Span(0.5f, 1.5f).Draw())
+            Send();
     }
 
     public void DestroyParticles() => _emitter?.Clear();
@@ -54,7 +64,8 @@ public sealed class ParticleWidget : Component
     private void Send()
     {
         _emitter.Sprite = Particle;
-        if (colors.Count > 0) _emitter.Colors = colors;
+        if (colors.Count > 0)
+            _emitter.Colors = colors;
         (_emitter.FadeIn, _emitter.EndAlpha) = (0.5f, 0);
         if (motionType == MotionType.centrifuge)
         {

@@ -10,6 +10,7 @@ public sealed class SceneObjectBlinker : Component
 
     protected override void OnFrame()
     {
-        if (BlinkTarget != null) BlinkTarget.On = BlinkInterval <= 0 || (long)(App.Clock.Time / BlinkInterval) % 2 == 0;
+        if (BlinkTarget != null)
+            BlinkTarget.On = BlinkInterval <= 0 || (long)(App.Clock.Time / BlinkInterval) % 2 == 0;
     }
 }

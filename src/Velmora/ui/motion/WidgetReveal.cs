@@ -5,9 +5,18 @@ namespace Velmora;
 /// <summary>Brings its widgets in one after another each time it is shown.</summary>
 public sealed class WidgetReveal : Component
 {
-    public enum RevealType { slideFromLeft, slideFromRight, slideFromTop, slideFromBottom, fadeIn, scaleIn }
+    public enum RevealType
+    {
+        slideFromLeft,
+        slideFromRight,
+        slideFromTop,
+        slideFromBottom,
+        fadeIn,
+        scaleIn,
+    }
 
-    private const float Aside = 1000, Above = 2000;
+    private const float Aside = 1000,
+        Above = 2000;
 
     private Vector2[] _destinationPositions = [];
 
@@ -23,7 +32,8 @@ public sealed class WidgetReveal : Component
 
     protected override void OnShow()
     {
-        for (var i = 0; i < widgets.Count; i++) Reveal(widgets[i], _destinationPositions[i])?.Delay(startDelay + delay * i).Id(this);
+        for (var i = 0; i < widgets.Count; i++)
+            Reveal(widgets[i], _destinationPositions[i])?.Delay(startDelay + delay * i).Id(this);
     }
 
     // What was still on its way starts anew next time.
@@ -37,7 +47,8 @@ public sealed class WidgetReveal : Component
                 widget.Scale = default;
                 return widget.ScaleTo(1, duration).Ease(Ease.OutBack);
             case RevealType.fadeIn:
-                if (widget.Get<OpacityGroup>() is not { } group) return null;
+                if (widget.Get<OpacityGroup>() is not { } group)
+                    return null;
                 group.Alpha = 0;
                 return group.FadeTo(1, duration);
             default:

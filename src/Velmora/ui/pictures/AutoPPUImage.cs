@@ -5,16 +5,25 @@ namespace Velmora;
 /// <summary>A sprite as high as its rectangle whose ends keep their form; only what lies between them is stretched.</summary>
 public sealed class AutoPPUImage : Graphic
 {
-    public Sprite? Sprite { get; set => Change(ref field, value); }
+    public Sprite? Sprite
+    {
+        get;
+        set => Change(ref field, value);
+    }
 
     /// <summary>Width of each end, in the sprite's own units.</summary>
-    public float Border { get; set => Change(ref field, value); }
+    public float Border
+    {
+        get;
+        set => Change(ref field, value);
+    }
 
     protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (Sprite is not { } sprite || width <= 0 || height <= 0) return;
+        if (Sprite is not { } sprite || width <= 0 || height <= 0)
+            return;
         var natural = sprite.Width * height / sprite.Height;
         var end = MathF.Min(Border * height / sprite.Height, MathF.Min(width, natural) / 2);
         var middle = natural - 2 * end;
@@ -26,7 +35,8 @@ public sealed class AutoPPUImage : Graphic
         // The whole sprite, laid so that the right piece of it lies in the strip.
         void Part(float from, float to, float left, float across)
         {
-            if (to <= from) return;
+            if (to <= from)
+                return;
             canvas.Save();
             canvas.ClipRect(new SKRect(from, 0, to, height));
             canvas.Translate(left, 0);

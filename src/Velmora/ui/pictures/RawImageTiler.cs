@@ -14,11 +14,13 @@ public sealed class RawImageTiler : Component
     public bool CenterY { get; set; }
 
     protected override void OnShow() => UpdateRawImage();
+
     protected override void OnResize() => UpdateRawImage();
 
     public void UpdateRawImage()
     {
-        if (Node.Get<TexturePicture>() is not { Image: { } image } picture) return;
+        if (Node.Get<TexturePicture>() is not { Image: { } image } picture)
+            return;
         var (size, density) = (Node.Box.CurrentSize, Ppu);
         var height = size.Y * density / image.Height;
         if (ForceFitHeight && size.Y > 0)

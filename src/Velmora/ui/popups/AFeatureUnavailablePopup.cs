@@ -14,7 +14,8 @@ public abstract class AFeatureUnavailablePopup : Popup
         _picture.PunchAngle(12, 0.8f, 6).Delay(animDuration);
     }
 
-    protected static Node Build<T>(string sprite, string title, string message, string ok) where T : AFeatureUnavailablePopup, new()
+    protected static Node Build<T>(string sprite, string title, string message, string ok)
+        where T : AFeatureUnavailablePopup, new()
     {
         var popup = PopupFrame.Build<T>(560, out var card);
         card.Put("Light", 175, 10, 300, 300).Add<Lamp>().Strength = 0.2f;

@@ -4,7 +4,10 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class BotsNoChatPopup : AFeatureUnavailablePopup
 {
-    public IPlayer Bot { set => Show(value); }
+    public IPlayer Bot
+    {
+        set => Show(value);
+    }
 
     [Template("Injected/Panels/Popups/BotsNoChatPopup")]
     private static Node Build() =>

@@ -4,7 +4,10 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class BotsNoProfilePopup : AFeatureUnavailablePopup
 {
-    public IPlayer Bot { set => Show(value); }
+    public IPlayer Bot
+    {
+        set => Show(value);
+    }
 
     [Template("Injected/Panels/Popups/BotsNoProfilePopup")]
     private static Node Build() =>

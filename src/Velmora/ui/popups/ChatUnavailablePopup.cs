@@ -3,7 +3,8 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class ChatUnavailablePopup : AFeatureUnavailablePopup
 {
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly Config _config = null!;
 
     protected override void OnShow()
     {

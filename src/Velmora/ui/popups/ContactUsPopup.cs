@@ -6,10 +6,17 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class ContactUsPopup : Popup
 {
-    [Inject] private readonly Config config = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
-    [Inject] private readonly ILinks _links = null!;
+    [Inject]
+    private readonly Config config = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
+    [Inject]
+    private readonly ILinks _links = null!;
 
     private Slab _contactUsBT = null!;
 
@@ -32,26 +39,28 @@ public sealed class ContactUsPopup : Popup
     private string Body()
     {
         var body = new StringBuilder("\n\n\n\n\n");
-        foreach (var line in (string[])
-        [
-            $"Name : {_localUser.name}",
-            $"Player ID : {_localUser.velmoraID}",
-            $"ZingGames ID : {_localUser.pvpId?.ToUpperInvariant()}",
-            $"Email : {_connectionManager.emailAddress}",
-            $"ZingGames Version : {BuildInfo.Version}",
-            $"Country : {_localUser.country}",
-            $"Coins : {Wallet.Coins.Value}",
-            $"Gems : {Wallet.Gems.Value}",
-            $"Replays : {Wallet.Replays.Value}",
-            $"XP : {_localUser.xp}",
-            $"Skill Rank : {_localUser.iq}",
-            $"League : {_localUser.leaguesDivision}",
-            $"Sessions : {_localUser.sessionCount}",
-            $"Play Count : {VelmoraPrefs.PlayCount}",
-            $"Wins : {_localUser.wins}",
-            $"Total PVPs : {_localUser.gamesCount}",
-            BuildInfo.BuildString,
-        ])
+        foreach (
+            var line in (string[])
+                [
+                    $"Name : {_localUser.name}",
+                    $"Player ID : {_localUser.velmoraID}",
+                    $"ZingGames ID : {_localUser.pvpId?.ToUpperInvariant()}",
+                    $"Email : {_connectionManager.emailAddress}",
+                    $"ZingGames Version : {BuildInfo.Version}",
+                    $"Country : {_localUser.country}",
+                    $"Coins : {Wallet.Coins.Value}",
+                    $"Gems : {Wallet.Gems.Value}",
+                    $"Replays : {Wallet.Replays.Value}",
+                    $"XP : {_localUser.xp}",
+                    $"Skill Rank : {_localUser.iq}",
+                    $"League : {_localUser.leaguesDivision}",
+                    $"Sessions : {_localUser.sessionCount}",
+                    $"Play Count : {VelmoraPrefs.PlayCount}",
+                    $"Wins : {_localUser.wins}",
+                    $"Total PVPs : {_localUser.gamesCount}",
+                    BuildInfo.BuildString,
+                ]
+        )
         {
             body.Append('\n').Append(line);
         }

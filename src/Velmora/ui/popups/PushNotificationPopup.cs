@@ -4,12 +4,17 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class PushNotificationPopup : ConditionalPopup
 {
-    private const int EveryNth = 5, AboveLevel = 2;
+    private const int EveryNth = 5,
+        AboveLevel = 2;
 
-    [Inject] private readonly Notifications _notifications = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject]
+    private readonly Notifications _notifications = null!;
 
-    private Slab _register = null!, _later = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    private Slab _register = null!,
+        _later = null!;
     private Label _message = null!;
     private bool shownInSession;
 
@@ -36,7 +41,8 @@ public sealed class PushNotificationPopup : ConditionalPopup
     {
         get
         {
-            if (!base.shouldShow || _notifications.isRegisteredForPN || shownInSession) return false;
+            if (!base.shouldShow || _notifications.isRegisteredForPN || shownInSession)
+                return false;
             var asked = ++VelmoraPrefs.PvPNotificationAskCount;
             return asked % EveryNth == 1 && _localUser.iq > AboveLevel;
         }

@@ -3,14 +3,18 @@ namespace Velmora;
 /// <summary>Opens the page where players rate the app. Whoever taps it is never asked again.</summary>
 public sealed class RateUsButton : Component
 {
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly ILinks _links = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
-    protected override void OnCreate() => Node.Get<ClickReaction>()!.Clicked += () =>
-    {
-        VelmoraPrefs.Store.Set("ACH_RateOurApp", 1);
-        VelmoraPrefs.Store.Set(RateUsPopup.PLAYER_PREF_KEY, RateUsPopup.Never);
-        _signalBus.Fire<AchievementUpdateSignal>();
-        _links.Open(HardConfig.Current.storePage);
-    };
+    [Inject]
+    private readonly ILinks _links = null!;
+
+    protected override void OnCreate() =>
+        Node.Get<ClickReaction>()!.Clicked += () =>
+        {
+            VelmoraPrefs.Store.Set("ACH_RateOurApp", 1);
+            VelmoraPrefs.Store.Set(RateUsPopup.PLAYER_PREF_KEY, RateUsPopup.Never);
+            _signalBus.Fire<AchievementUpdateSignal>();
+            _links.Open(HardConfig.Current.storePage);
+        };
 }

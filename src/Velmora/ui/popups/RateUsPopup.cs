@@ -11,14 +11,20 @@ public sealed class RateUsPopup : ConditionalPopup
     /// <summary>In place of a time: never again.</summary>
     public const int Never = -1;
 
-    private const int MostTimes = 3, NotBefore = 90000;
+    private const int MostTimes = 3,
+        NotBefore = 90000;
 
     // Two days on, and one more time asked.
     private const int TwoDaysAndOne = 2 * 86400 + 1;
 
-    [Inject] private readonly Config _config = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly IService _service = null!;
+    [Inject]
+    private readonly Config _config = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly IService _service = null!;
 
     private Node _stars = null!;
 
@@ -38,7 +44,8 @@ public sealed class RateUsPopup : ConditionalPopup
 
     public override OverlayTypes Display(bool visible)
     {
-        if (visible) VelmoraPrefs.Store.Set(PLAYER_PREF_KEY, NextAskTime % 10 + (int)(_config.serverTime / 10000) * 10 + TwoDaysAndOne);
+        if (visible)
+            VelmoraPrefs.Store.Set(PLAYER_PREF_KEY, NextAskTime % 10 + (int)(_config.serverTime / 10000) * 10 + TwoDaysAndOne);
         return base.Display(visible);
     }
 
@@ -60,7 +67,8 @@ public sealed class RateUsPopup : ConditionalPopup
         popup.AddClose(beside: true);
         card.Sprite("helpers/red-panda-cheering", 215, 32, 220, 275);
         popup._stars = card.Put("Stars", 95, 316, 460, 80);
-        for (var i = 0; i < 5; i++) popup._stars.Sprite("icons/star", i * 95, 0, 80, 80);
+        for (var i = 0; i < 5; i++)
+            popup._stars.Sprite("icons/star", i * 95, 0, 80, 80);
         card.Text("Do you like the fair?", TextStyle.Title.At(46), 40, 404, 570, 60, Align.Middle).Shrink(30);
         var rate = card.AddSlab("Rate us", SlabKind.Primary, 48, 484, 342, 88, MaterialIconKind.Star);
         rate.Node.Add<RateUsButton>();

@@ -6,9 +6,12 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class SettingsPopup : Popup
 {
-    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+    [Inject(Optional = true)]
+    private readonly ISoundManager? _soundManager = null;
 
-    private Toggle _vibrationsToggle = null!, _soundFxToggle = null!, _musicToggle = null!;
+    private Toggle _vibrationsToggle = null!,
+        _soundFxToggle = null!,
+        _musicToggle = null!;
 
     protected override void OnCreate()
     {

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>A menu that slides in from the left edge.</summary>
 public abstract class SideMenuPopup : Popup
 {
-    private const float FadeTime = 0.25f, SlideTime = 0.5f;
+    private const float FadeTime = 0.25f,
+        SlideTime = 0.5f;
 
     protected Node _slideTarget = null!;
 
@@ -25,9 +26,10 @@ public abstract class SideMenuPopup : Popup
         _slideTarget.Box.Place = new(Hidden, 0);
     }
 
-    public override Tween OpenAnimation() => new Sequence(Node)
-        .Append(_chrome.FadeTo(1, FadeTime))
-        .Join(_slideTarget.PlaceTo(default, SlideTime).Ease(Ease.Out(Ease.Elastic(0.1f, 0.5f))));
+    public override Tween OpenAnimation() =>
+        new Sequence(Node)
+            .Append(_chrome.FadeTo(1, FadeTime))
+            .Join(_slideTarget.PlaceTo(default, SlideTime).Ease(Ease.Out(Ease.Elastic(0.1f, 0.5f))));
 
     public override Tween CloseAnimation()
     {
@@ -39,7 +41,8 @@ public abstract class SideMenuPopup : Popup
     }
 
     /// <summary>Makes the node such a menu; what lies beside it closes it.</summary>
-    protected static T On<T>(Node root, float width, out Node menu) where T : SideMenuPopup, new()
+    protected static T On<T>(Node root, float width, out Node menu)
+        where T : SideMenuPopup, new()
     {
         const float bleed = 60;
         root.Box.Stretch();
@@ -57,7 +60,15 @@ public abstract class SideMenuPopup : Popup
         // The paper goes on beyond the edge: the menu swings a little when it comes.
         var ground = menu.Fill("Ground");
         ground.Box.InsetMin = new(-bleed, 0);
-        ground.Dress(new BoxStyle { Fill = Look.Night7, FillTo = Look.Night8, Corner = 44, Shadow = Styles.PopupShadow });
+        ground.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Night7,
+                FillTo = Look.Night8,
+                Corner = 44,
+                Shadow = Styles.PopupShadow,
+            }
+        );
         return popup;
     }
 }

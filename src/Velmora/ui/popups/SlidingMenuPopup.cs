@@ -6,14 +6,27 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class SlidingMenuPopup : SideMenuPopup
 {
-    private const float Width = 560, RowHeight = 76, RowStep = 88;
+    private const float Width = 560,
+        RowHeight = 76,
+        RowStep = 88;
 
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
-    [Inject] private readonly Notifications _notifications = null!;
-    [Inject] private readonly ExperimentManager _experimentManager = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
 
-    private Node _rateUsButton = null!, _getNotifiedButton = null!, _homeButton = null!, _altHomeButton = null!, _rows = null!;
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
+    [Inject]
+    private readonly Notifications _notifications = null!;
+
+    [Inject]
+    private readonly ExperimentManager _experimentManager = null!;
+
+    private Node _rateUsButton = null!,
+        _getNotifiedButton = null!,
+        _homeButton = null!,
+        _altHomeButton = null!,
+        _rows = null!;
     private Node _signInButton = null!;
     private Avatar _face = null!;
     private Label _name = null!;
@@ -58,8 +71,11 @@ public sealed class SlidingMenuPopup : SideMenuPopup
             InjectedNavigationButton.ActionType.SetRoot,
             typeof(PvpGameSelectorPanel)
         );
-        AchievementsButton.On(popup.Row("Goals", MaterialIconKind.Bullseye, InjectedNavigationButton.ActionType.Push,
-            typeof(AchievementsPanel)), 400, 21);
+        AchievementsButton.On(
+            popup.Row("Goals", MaterialIconKind.Bullseye, InjectedNavigationButton.ActionType.Push, typeof(AchievementsPanel)),
+            400,
+            21
+        );
         var leagues = popup.Row("Leagues", MaterialIconKind.Podium, null, null);
         LeaguesButton.On(leagues, leagues.Put("Lamp", 376, 6, 64, 64));
         popup.Row(
@@ -114,7 +130,8 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         row.Text(text, TextStyle.Name, 84, 0, 360, RowHeight).OneLine();
         row.Sign(MaterialIconKind.ChevronRight, Look.Mist, Width - 48 - 52, 20, 36);
         row.Add<ClickReaction>();
-        if (action is not { } way) return row;
+        if (action is not { } way)
+            return row;
         var leads = row.Add<InjectedNavigationButton>();
         (leads.action, leads.toPanel, leads.popupToClose) = (way, to, this);
         return row;

@@ -17,17 +17,20 @@ public sealed class ToastPopupAnimator : Component, IPopupAnimator
     public Tween OpenAnimation()
     {
         var sequence = new Sequence(Node);
-        if (_chrome == null) return sequence;
+        if (_chrome == null)
+            return sequence;
         (_chrome.Node.Box.AnchorMin, _chrome.Node.Box.AnchorMax) = (Away, Vector2.One + Away);
         sequence.Append(_chrome.Node.AnchorTo(Vector2.Zero, Vector2.One, SlideTime).Ease(Ease.OutQuad));
-        if (_dimmer != null) sequence.Join(_dimmer.FadeTo(1, SlideTime));
+        if (_dimmer != null)
+            sequence.Join(_dimmer.FadeTo(1, SlideTime));
         return sequence;
     }
 
     public Tween CloseAnimation()
     {
         var sequence = new Sequence(Node);
-        if (_chrome == null || _dimmer == null) return sequence;
+        if (_chrome == null || _dimmer == null)
+            return sequence;
         return sequence.Append(_chrome.Node.AnchorTo(Away, Vector2.One + Away, SlideTime)).Join(_dimmer.FadeTo(0, SlideTime));
     }
 }

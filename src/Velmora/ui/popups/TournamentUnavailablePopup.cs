@@ -3,7 +3,8 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class TournamentUnavailablePopup : AFeatureUnavailablePopup
 {
-    [Inject] private readonly Config _config = null!;
+    [Inject]
+    private readonly Config _config = null!;
 
     protected override void OnShow()
     {

@@ -10,7 +10,8 @@ public class AlertPopup : BaseAlertPopup
     public void Setup(string text, Action? completionCallback)
     {
         Setup(text);
-        if (text == "Loading") _messageLabel!.Node.Parent!.Put("Bulbs", 175, 130, 300, 50).AddLoading();
+        if (text == "Loading")
+            _messageLabel!.Node.Parent!.Put("Bulbs", 175, 130, 300, 50).AddLoading();
         NotifyOnClose(completionCallback);
     }
 

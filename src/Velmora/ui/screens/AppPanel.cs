@@ -21,6 +21,7 @@ public abstract class AppPanel : BasePanel, IAppPanel
     public virtual NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.NONE;
     public virtual bool wantsNavBar => true;
     public virtual bool wantsTopBar => true;
+
     /// <summary>Still showing how things came about; popups wait until it is done.</summary>
     public virtual bool IsInitializing => false;
     public virtual bool isRootPanel => _displayManager.IsRootPanel(this);
@@ -30,13 +31,15 @@ public abstract class AppPanel : BasePanel, IAppPanel
     /// Shows the popup, if it wants to be shown, as soon as the page stands and no other overlay does: celebrations wait for one
     /// another, and none is lost.
     /// </summary>
-    public void Celebrate<T>() where T : ConditionalPopup => Celebrate(() => ShowConditionalPopup<T>());
+    public void Celebrate<T>()
+        where T : ConditionalPopup => Celebrate(() => ShowConditionalPopup<T>());
 
     public void Celebrate(Action show) => Run(Celebration(show));
 
     private IEnumerator<Wait> Celebration(Action show)
     {
-        while (currentOverlay != OverlayTypes.none || IsInitializing || Tweens.Any(Node)) yield return Wait.Frame;
+        while (currentOverlay != OverlayTypes.none || IsInitializing || Tweens.Any(Node))
+            yield return Wait.Frame;
         show();
     }
 
@@ -46,25 +49,31 @@ public abstract class AppPanel : BasePanel, IAppPanel
     /// </summary>
     protected void CelebrateInTurn(params Action[] celebrations)
     {
-        if (_inTurn is not { Running: true }) _inTurn = Run(InTurn(celebrations));
+        if (_inTurn is not { Running: true })
+            _inTurn = Run(InTurn(celebrations));
     }
 
     /// <summary>What waits for the player on the home screen, whichever of the two it is.</summary>
     protected void CelebrateAtHome()
     {
         CelebrateInTurn(
-            () => ShowConditionalPopup<LeaguesCompletePopup>(), () => ShowConditionalPopup<TournamentCollectRewardsPopup>(),
-            () => ShowConditionalPopup<DailyRewardsPopup>(), () => ShowConditionalPopup<LevelUpPopup>());
+            () => ShowConditionalPopup<LeaguesCompletePopup>(),
+            () => ShowConditionalPopup<TournamentCollectRewardsPopup>(),
+            () => ShowConditionalPopup<DailyRewardsPopup>(),
+            () => ShowConditionalPopup<LevelUpPopup>()
+        );
         ShowConditionalPopup<RateUsPopup>();
     }
 
     private IEnumerator<Wait> InTurn(Action[] celebrations)
     {
         // Nobody would see the first one behind the splash.
-        while (App.Scenes.All<VelmoraLoader>().Count > 0) yield return Wait.Frame;
+        while (App.Scenes.All<VelmoraLoader>().Count > 0)
+            yield return Wait.Frame;
         foreach (var show in celebrations)
         {
-            while (currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null) yield return Wait.Frame;
+            while (currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null)
+                yield return Wait.Frame;
             show();
         }
     }

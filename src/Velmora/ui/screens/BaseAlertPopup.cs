@@ -5,14 +5,19 @@ namespace Velmora;
 /// <summary>Base of the popups that tell or ask something. They can be dismissed only when their sender says so.</summary>
 public abstract class BaseAlertPopup : Popup
 {
-    private const float Edge = 48, Top = 60, Wide = 554, FewestWords = 100, MostWords = 760;
+    private const float Edge = 48,
+        Top = 60,
+        Wide = 554,
+        FewestWords = 100,
+        MostWords = 760;
 
     public Label? _messageLabel { get; set; }
     protected bool _dismissable;
 
     public void Setup(string text)
     {
-        if (_messageLabel == null) return;
+        if (_messageLabel == null)
+            return;
         _messageLabel.Text = text;
         Fit(Top);
     }
@@ -36,13 +41,15 @@ public abstract class BaseAlertPopup : Popup
     public void SetDismissable()
     {
         _dismissable = true;
-        if (_dismissButton != null) _dismissButton.Node.On = true;
+        if (_dismissButton != null)
+            _dismissButton.Node.On = true;
     }
 
     protected override void OnShow()
     {
         base.OnShow();
-        if (_dismissButton != null) _dismissButton.Node.On = _dismissable;
+        if (_dismissButton != null)
+            _dismissButton.Node.On = _dismissable;
     }
 
     protected override void ResetVisuals()
@@ -52,7 +59,8 @@ public abstract class BaseAlertPopup : Popup
     }
 
     /// <summary>The common frame: a dimmed screen and a card that fits its words.</summary>
-    protected static T Frame<T>(out Node card) where T : BaseAlertPopup, new()
+    protected static T Frame<T>(out Node card)
+        where T : BaseAlertPopup, new()
     {
         var popup = PopupFrame.Build<T>(240, out card);
         popup._openType = OpenType.Push;

@@ -7,13 +7,19 @@ namespace Velmora;
 /// </summary>
 public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
 {
-    [Inject] protected DisplayManager _displayManager = null!;
-    [Inject] protected SignalBus _signalBus = null!;
-    [Inject] protected ClientAnalytics ClientAnalytics = null!;
+    [Inject]
+    protected DisplayManager _displayManager = null!;
+
+    [Inject]
+    protected SignalBus _signalBus = null!;
+
+    [Inject]
+    protected ClientAnalytics ClientAnalytics = null!;
 
     private readonly List<CanvasLayer> _tempComponents = [];
     private readonly Dictionary<Node, bool> _originalState = [];
-    private IDisposable? _showing, _restoring;
+    private IDisposable? _showing,
+        _restoring;
     private bool _prepared;
 
     public OverlayTypes overlayType { get; set; }
@@ -32,16 +38,23 @@ public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
         if (visible)
         {
             PrepareOverlay();
-            _showing = App.Timers.After(_showDelay, () =>
-            {
-                _showing = null;
-                Node.On = true;
-                PresentOverlay();
-            }).In(UntilDestroyed);
+            _showing = App
+                .Timers.After(
+                    _showDelay,
+                    () =>
+                    {
+                        _showing = null;
+                        Node.On = true;
+                        PresentOverlay();
+                    }
+                )
+                .In(UntilDestroyed);
             return overlayType;
         }
-        if (Node.On) Node.On = false;
-        else if (_prepared) Reset();
+        if (Node.On)
+            Node.On = false;
+        else if (_prepared)
+            Reset();
         return rootPanel?.currentOverlay ?? overlayType;
     }
 
@@ -52,7 +65,8 @@ public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
         _restoring?.Dispose();
         foreach (var element in _hideElements)
         {
-            if (!element.Exists()) continue;
+            if (!element.Exists())
+                continue;
             _originalState.TryAdd(element, element.On);
             element.On = false;
         }
@@ -62,7 +76,8 @@ public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
     {
         foreach (var element in _focusElements)
         {
-            if (!element.Exists()) continue;
+            if (!element.Exists())
+                continue;
             _originalState.TryAdd(element, element.On);
             FocusElement(element, 1);
         }
@@ -82,9 +97,11 @@ public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
     protected virtual void Reset()
     {
         _prepared = false;
-        foreach (var layer in _tempComponents) layer.Destroy();
+        foreach (var layer in _tempComponents)
+            layer.Destroy();
         _tempComponents.Clear();
-        if (rootPanel != null && rootPanel.currentOverlay == overlayType) rootPanel.currentOverlay = OverlayTypes.none;
+        if (rootPanel != null && rootPanel.currentOverlay == overlayType)
+            rootPanel.currentOverlay = OverlayTypes.none;
         _restoring?.Dispose();
         _restoring = Frames.EndOfNext(() =>
         {

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>A way to a feature that hides itself while the feature can't be used.</summary>
 public class BaseMenuButton : Component
 {
-    [Inject] private readonly IService _service = null!;
+    [Inject]
+    private readonly IService _service = null!;
 
     public bool requireOnline { get; set; } = true;
 
@@ -13,7 +14,8 @@ public class BaseMenuButton : Component
     /// <summary>Tells whether the button appeared or went.</summary>
     public bool UpdateDisplay()
     {
-        bool show = shouldShow, changed = Node.On != show;
+        bool show = shouldShow,
+            changed = Node.On != show;
         Node.On = show;
         return changed;
     }

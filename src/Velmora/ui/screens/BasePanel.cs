@@ -15,8 +15,11 @@ public interface IBasePanel
 /// <summary>Base of every screen and popup: its chrome, which fades, and its one overlay slot.</summary>
 public abstract class BasePanel : Component, IBasePanel
 {
-    [Inject] protected DisplayManager _displayManager = null!;
-    [Inject] protected SignalBus _signalBus = null!;
+    [Inject]
+    protected DisplayManager _displayManager = null!;
+
+    [Inject]
+    protected SignalBus _signalBus = null!;
 
     private List<IConditionalOverlay>? _conditionalOverlays;
 
@@ -26,7 +29,11 @@ public abstract class BasePanel : Component, IBasePanel
     public virtual OverlayTypes currentOverlay { get; set; }
     public virtual string AnalyticsName => "BasePanel";
 
-    public float alpha { get => _chrome.Alpha; set => _chrome.Alpha = value; }
+    public float alpha
+    {
+        get => _chrome.Alpha;
+        set => _chrome.Alpha = value;
+    }
 
     // Every panel starts hidden; the display manager shows it.
     protected override void OnCreate()
@@ -38,7 +45,8 @@ public abstract class BasePanel : Component, IBasePanel
     protected override void OnHide()
     {
         currentOverlay = OverlayTypes.none;
-        if (_conditionalOverlays == null) return;
+        if (_conditionalOverlays == null)
+            return;
         foreach (var overlay in _conditionalOverlays)
         {
             if (!ReferenceEquals(overlay, this))
@@ -47,6 +55,7 @@ public abstract class BasePanel : Component, IBasePanel
     }
 
     public virtual void OnClose() { }
+
     protected internal virtual void OnCloseComplete() { }
 
     public Tween FadeIn(float duration)
@@ -63,18 +72,22 @@ public abstract class BasePanel : Component, IBasePanel
         _conditionalOverlays ??= Node.AllBelow<IConditionalOverlay>(inactiveToo: true);
         foreach (var overlay in _conditionalOverlays.OrderBy(o => o.overlayType).ToArray())
         {
-            if (ReferenceEquals(overlay, this)) break;
+            if (ReferenceEquals(overlay, this))
+                break;
             overlay.rootPanel = this;
             currentOverlay = overlay.Display(overlay.shouldShow);
         }
     }
 
     /// <summary>Offers the slot to a popup that shows under conditions of its own.</summary>
-    public void ShowConditionalPopup<T>(Action<T>? showing = null) where T : ConditionalPopup
+    public void ShowConditionalPopup<T>(Action<T>? showing = null)
+        where T : ConditionalPopup
     {
-        if (_displayManager.FindPanel<T>() is not { } popup) return;
+        if (_displayManager.FindPanel<T>() is not { } popup)
+            return;
         popup.rootPanel = this;
         currentOverlay = popup.Display(popup.shouldShow);
-        if (currentOverlay == popup.overlayType) showing?.Invoke(popup);
+        if (currentOverlay == popup.overlayType)
+            showing?.Invoke(popup);
     }
 }

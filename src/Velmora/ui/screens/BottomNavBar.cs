@@ -6,9 +6,13 @@ namespace Velmora;
 [Screen("Nav")]
 public sealed class BottomNavBar : BasePanel
 {
-    [Inject] private readonly ExperimentManager experimentManager = null!;
+    [Inject]
+    private readonly ExperimentManager experimentManager = null!;
 
-    private NavToggleButton _homeButton = null!, _gamesButton = null!, _matchesButton = null!, _altHomeButton = null!;
+    private NavToggleButton _homeButton = null!,
+        _gamesButton = null!,
+        _matchesButton = null!,
+        _altHomeButton = null!;
     private NavToggleButton.ToggleState _lastState = NavToggleButton.ToggleState.HOME;
 
     public NavToggleButton.ToggleState currentState => _lastState;
@@ -25,7 +29,8 @@ public sealed class BottomNavBar : BasePanel
     {
         if (experimentManager.gamesAreHome)
         {
-            if (_lastState == NavToggleButton.ToggleState.HOME) _lastState = NavToggleButton.ToggleState.GAMES;
+            if (_lastState == NavToggleButton.ToggleState.HOME)
+                _lastState = NavToggleButton.ToggleState.GAMES;
             _gamesButton.Node.On = _homeButton.Node.On = false;
             _matchesButton.Node.On = _altHomeButton.Node.On = true;
         }
@@ -65,7 +70,8 @@ public sealed class BottomNavBar : BasePanel
         bar._gamesButton = Button(1, NavToggleButton.ToggleState.GAMES, "Games", "games", typeof(PvpGameSelectorPanel));
         bar._altHomeButton = Button(0, NavToggleButton.ToggleState.GAMES, "Games", "games", typeof(PvpGameSelectorPanel));
         bar._matchesButton = Button(1, NavToggleButton.ToggleState.HOME, "Duels", "duels", typeof(AsyncGamesPanel));
-        foreach (var duels in new[] { bar._homeButton, bar._matchesButton }) BadgedMatchButton.On(duels.Node, each / 2 + 18, 4);
+        foreach (var duels in new[] { bar._homeButton, bar._matchesButton })
+            BadgedMatchButton.On(duels.Node, each / 2 + 18, 4);
         bar._altHomeButton.Node.On = bar._matchesButton.Node.On = false;
         var friends = Button(2, NavToggleButton.ToggleState.SOCIAL, "Friends", "friends", typeof(SocialPanel));
         BadgedChatButton.On(friends.Node, each / 2 + 18, 4);

@@ -16,13 +16,15 @@ public class ConditionalPopup : Popup, IConditionalOverlay
             Open();
             return overlayType;
         }
-        if (Node.OnInTree) Close();
+        if (Node.OnInTree)
+            Close();
         return rootPanel?.currentOverlay ?? overlayType;
     }
 
     protected internal override void OnCloseComplete()
     {
-        if (rootPanel != null && rootPanel.currentOverlay == overlayType) rootPanel.currentOverlay = OverlayTypes.none;
+        if (rootPanel != null && rootPanel.currentOverlay == overlayType)
+            rootPanel.currentOverlay = OverlayTypes.none;
         base.OnCloseComplete();
     }
 }

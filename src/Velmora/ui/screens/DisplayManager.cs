@@ -9,13 +9,20 @@ namespace Velmora;
 [Service(InMainScene = true)]
 public sealed class DisplayManager : IDisposable
 {
-    public enum SlideDirection { NONE, LEFT, RIGHT }
+    public enum SlideDirection
+    {
+        NONE,
+        LEFT,
+        RIGHT,
+    }
 
-    private const float SlideTime = 0.25f, AfterResult = 1;
+    private const float SlideTime = 0.25f,
+        AfterResult = 1;
 
     private readonly Scope _diContainer;
     private readonly SignalBus _signalBus;
-    private readonly Node _panelRoot, _popupRoot;
+    private readonly Node _panelRoot,
+        _popupRoot;
     private readonly BottomNavBar _bottomNavBar;
     private readonly TopNavBar _topNavBar;
     private readonly AdManager _adManager;
@@ -67,7 +74,8 @@ public sealed class DisplayManager : IDisposable
         {
             var alert = OpenAlert(s.Text, s.CompletionCallback);
             // Neither time nor its sender closes it: the player does.
-            if (s is { timer: <= 0, referenceCallback: null }) alert.SetDismissable();
+            if (s is { timer: <= 0, referenceCallback: null })
+                alert.SetDismissable();
             Hand(s, alert);
         });
         signalBus.Subscribe<LoadingSignal>(s => Hand(s, OpenLoading()));
@@ -111,16 +119,19 @@ public sealed class DisplayManager : IDisposable
     // ---- panels
 
     /// <summary>The one instance of that screen, made on first use.</summary>
-    public T FindPanel<T>() where T : class, IBasePanel => (T)FindPanel(typeof(T));
+    public T FindPanel<T>()
+        where T : class, IBasePanel => (T)FindPanel(typeof(T));
 
     public IBasePanel FindPanel(Type type)
     {
-        if (_loadedPanels.TryGetValue(type.Name, out var known)) return known;
+        if (_loadedPanels.TryGetValue(type.Name, out var known))
+            return known;
         return _loadedPanels[type.Name] = (IBasePanel)_diContainer.Get(type);
     }
 
     /// <summary>The level editor of that game, made on first use; none for a game without one.</summary>
-    public void LoadGameLabPanel<T>(string minigameKey, Action<T?>? callback = null) where T : class, IBasePanel
+    public void LoadGameLabPanel<T>(string minigameKey, Action<T?>? callback = null)
+        where T : class, IBasePanel
     {
         var key = $"{typeof(T).FullName}.{minigameKey}";
         if (
@@ -129,7 +140,8 @@ public sealed class DisplayManager : IDisposable
         )
         {
             panel = editor.Get<T>();
-            if (panel != null) _loadedPanels[key] = panel;
+            if (panel != null)
+                _loadedPanels[key] = panel;
             editor.On = false;
         }
         callback?.Invoke(panel as T);
@@ -140,12 +152,14 @@ public sealed class DisplayManager : IDisposable
 
     public bool IsRootPanel(IAppPanel panel) => _panelStack.Count == 1 && _panelStack.Peek() == panel;
 
-    public T SetRootPanelGeneric<T>(bool animate = true, Action<T>? completion = null) where T : class, IAppPanel =>
-        SetRootPanel(FindPanel<T>(), animate, completion);
+    public T SetRootPanelGeneric<T>(bool animate = true, Action<T>? completion = null)
+        where T : class, IAppPanel => SetRootPanel(FindPanel<T>(), animate, completion);
 
-    public T SetRootPanel<T>(T panel, bool animate = true, Action<T>? completion = null) where T : class, IAppPanel
+    public T SetRootPanel<T>(T panel, bool animate = true, Action<T>? completion = null)
+        where T : class, IAppPanel
     {
-        if (IsRootPanel(panel)) return panel;
+        if (IsRootPanel(panel))
+            return panel;
         var current = _panelStack.TryPop(out var top) ? top : null;
         while (_panelStack.TryPop(out var other))
         {
@@ -158,7 +172,8 @@ public sealed class DisplayManager : IDisposable
         return panel;
     }
 
-    public T PushGeneric<T>(bool animate = true, Action<T?>? completion = null, Popup? popupToKeepOpen = null) where T : class, IAppPanel
+    public T PushGeneric<T>(bool animate = true, Action<T?>? completion = null, Popup? popupToKeepOpen = null)
+        where T : class, IAppPanel
     {
         var panel = FindPanel<T>();
         PushPanel(panel, animate, completion, popupToKeepOpen);
@@ -178,7 +193,8 @@ public sealed class DisplayManager : IDisposable
         ChangePanels(current, panel, animate ? SlideDirection.LEFT : SlideDirection.NONE, () => completion?.Invoke(panel));
     }
 
-    public T SwapGeneric<T>(bool animate = true, Action<T?>? completion = null, Popup? popupToKeepOpen = null) where T : class, IAppPanel
+    public T SwapGeneric<T>(bool animate = true, Action<T?>? completion = null, Popup? popupToKeepOpen = null)
+        where T : class, IAppPanel
     {
         var panel = FindPanel<T>();
         SwapPanel(panel, animate, completion, popupToKeepOpen);
@@ -194,7 +210,8 @@ public sealed class DisplayManager : IDisposable
             return;
         }
         var current = _panelStack.TryPop(out var top) ? top : null;
-        if (CurrentPanel != panel) _panelStack.Push(panel);
+        if (CurrentPanel != panel)
+            _panelStack.Push(panel);
         ChangePanels(current, panel, animate ? SlideDirection.LEFT : SlideDirection.NONE, () => completion?.Invoke(panel));
     }
 
@@ -207,9 +224,11 @@ public sealed class DisplayManager : IDisposable
     public IAppPanel Pop(bool animate = true, Action? completion = null)
     {
         var current = _panelStack.TryPop(out var top) ? top : null;
-        if (_panelStack.Count == 0) _panelStack.Push(Home);
+        if (_panelStack.Count == 0)
+            _panelStack.Push(Home);
         var revealed = _panelStack.Peek();
-        if (revealed == current) return revealed;
+        if (revealed == current)
+            return revealed;
         revealed.isOpenedFromBack = true;
         ChangePanels(current, revealed, animate ? SlideDirection.RIGHT : SlideDirection.NONE, completion);
         return revealed;
@@ -225,7 +244,8 @@ public sealed class DisplayManager : IDisposable
             return;
         }
         void Retry() => ChangePanels(current, next, direction, completion);
-        if (_adManager.showInterstitialIfNeeded(Retry)) return;
+        if (_adManager.showInterstitialIfNeeded(Retry))
+            return;
         _waitingChange = null;
         if (CurrentPopup is { } popup)
         {
@@ -238,8 +258,10 @@ public sealed class DisplayManager : IDisposable
         _shownPanel = next;
         var replaced = _completion;
         _completion = null;
-        if (direction != SlideDirection.NONE && current != null && current != next) Slide(current, next, direction, completion);
-        else Switch(current, next, direction, completion);
+        if (direction != SlideDirection.NONE && current != null && current != next)
+            Slide(current, next, direction, completion);
+        else
+            Switch(current, next, direction, completion);
         replaced?.Invoke();
     }
 
@@ -252,29 +274,36 @@ public sealed class DisplayManager : IDisposable
         current.OnClose();
         var leaving = current.gameObject;
         Tweens.Kill(leaving);
-        leaving.MoveTo(new(way, 0), SlideTime).OnEnd(() =>
-        {
-            // Brought back meanwhile, it stays.
-            if (_shownPanel != current) leaving.On = false;
-        });
+        leaving
+            .MoveTo(new(way, 0), SlideTime)
+            .OnEnd(() =>
+            {
+                // Brought back meanwhile, it stays.
+                if (_shownPanel != current)
+                    leaving.On = false;
+            });
 
         var entering = next.gameObject;
         Tweens.Kill(entering);
         entering.SetParent(_panelRoot, Keep.Local);
         entering.Position = new(-way, 0);
         entering.On = true;
-        if (next.wantsNavBar) _bottomNavBar.SetToggleState(next.toggleState);
+        if (next.wantsNavBar)
+            _bottomNavBar.SetToggleState(next.toggleState);
         Frames.Next(() =>
         {
-            if (CurrentPanel == next) next.PresentOverlaysAndPopups();
+            if (CurrentPanel == next)
+                next.PresentOverlaysAndPopups();
         });
         _completion = completion;
-        entering.MoveTo(default, SlideTime).OnEnd(() =>
-        {
-            _completion = null;
-            completion?.Invoke();
-            _signalBus.Fire(new PanelWasPresentedSignal { panel = next });
-        });
+        entering
+            .MoveTo(default, SlideTime)
+            .OnEnd(() =>
+            {
+                _completion = null;
+                completion?.Invoke();
+                _signalBus.Fire(new PanelWasPresentedSignal { panel = next });
+            });
     }
 
     private static void SlideBar(Node bar, bool wanted, float way)
@@ -287,7 +316,8 @@ public sealed class DisplayManager : IDisposable
         else if (wanted && (!bar.On || Tweens.Any(bar)))
         {
             Tweens.Kill(bar);
-            if (!bar.On) bar.Position = new(-way, bar.Position.Y);
+            if (!bar.On)
+                bar.Position = new(-way, bar.Position.Y);
             bar.On = true;
             bar.MoveXTo(0, SlideTime);
         }
@@ -306,7 +336,8 @@ public sealed class DisplayManager : IDisposable
         entering.SetParent(_panelRoot, Keep.Local);
         SetBar(_bottomNavBar.Node, next.wantsNavBar);
         SetBar(_topNavBar.Node, next.wantsTopBar);
-        if (next.wantsNavBar && next.toggleState != NavToggleButton.ToggleState.NONE) _bottomNavBar.SetToggleState(next.toggleState);
+        if (next.wantsNavBar && next.toggleState != NavToggleButton.ToggleState.NONE)
+            _bottomNavBar.SetToggleState(next.toggleState);
         entering.Position = default;
         entering.On = true;
         completion?.Invoke();
@@ -323,12 +354,14 @@ public sealed class DisplayManager : IDisposable
 
     public void RefreshTopBar()
     {
-        if (CurrentPanel is { } panel) SetBar(_topNavBar.Node, panel.wantsTopBar);
+        if (CurrentPanel is { } panel)
+            SetBar(_topNavBar.Node, panel.wantsTopBar);
     }
 
     // ---- popups
 
-    public T OpenPopup<T>(bool animate = true, Action? completion = null) where T : Popup
+    public T OpenPopup<T>(bool animate = true, Action? completion = null)
+        where T : Popup
     {
         var popup = FindPanel<T>();
         popup.Open(animate, completion);
@@ -336,7 +369,8 @@ public sealed class DisplayManager : IDisposable
     }
 
     /// <summary>Above the popup that is open, which stays.</summary>
-    public T OpenAbove<T>() where T : Popup
+    public T OpenAbove<T>()
+        where T : Popup
     {
         var popup = FindPanel<T>();
         PushPopup(popup);
@@ -345,6 +379,7 @@ public sealed class DisplayManager : IDisposable
 
     // Alerts share a name, so the popup itself tells their animations apart.
     private static object Opening(Popup popup) => (popup, "open");
+
     private static object Closing(Popup popup) => (popup, "close");
 
     public void PushPopup(Popup popup, bool animate = true, Action? completion = null)
@@ -355,7 +390,8 @@ public sealed class DisplayManager : IDisposable
         popup.Node.Index = int.MaxValue;
         Tweens.KillId(Closing(popup));
         // Opened again before it had closed: the panel that waited for that comes all the same.
-        if (_waitingChange is { } waiting && waiting.For == popup) Frames.Next(waiting.Change);
+        if (_waitingChange is { } waiting && waiting.For == popup)
+            Frames.Next(waiting.Change);
         popup.Node.On = true;
         popup.Closing = false;
         if (!animate)
@@ -366,12 +402,14 @@ public sealed class DisplayManager : IDisposable
         }
         Frames.Next(popup.PresentOverlaysAndPopups);
         var opening = popup.PlayOpenAnimation().Id(Opening(popup));
-        if (completion != null) opening.OnEnd(completion);
+        if (completion != null)
+            opening.OnEnd(completion);
     }
 
     public void SwapPopup(Popup popup, bool animate = true, Action? completion = null)
     {
-        if (CurrentPopup is { } current && current != popup) current.Close(animate);
+        if (CurrentPopup is { } current && current != popup)
+            current.Close(animate);
         PushPopup(popup, animate, completion);
     }
 
@@ -394,18 +432,23 @@ public sealed class DisplayManager : IDisposable
             popup.Node.On = false;
             completion?.Invoke();
             // The panel that waited for the animation comes now.
-            if (_waitingChange is { } waiting && waiting.For == popup) waiting.Change();
+            if (_waitingChange is { } waiting && waiting.For == popup)
+                waiting.Change();
             return;
         }
         Tweens.KillId(Opening(popup));
-        popup.PlayCloseAnimation().Id(Closing(popup)).OnEnd(() =>
-        {
-            Log.Info("[Display Manager] Finished animating " + popup.Node.Name);
-            if (_popupStack.Contains(popup)) return;
-            Log.Info("[Display Manager] Completing Close " + popup.Node.Name);
-            completion?.Invoke();
-            popup.Node.On = false;
-        });
+        popup
+            .PlayCloseAnimation()
+            .Id(Closing(popup))
+            .OnEnd(() =>
+            {
+                Log.Info("[Display Manager] Finished animating " + popup.Node.Name);
+                if (_popupStack.Contains(popup))
+                    return;
+                Log.Info("[Display Manager] Completing Close " + popup.Node.Name);
+                completion?.Invoke();
+                popup.Node.On = false;
+            });
     }
 
     // ---- alerts
@@ -448,15 +491,18 @@ public sealed class DisplayManager : IDisposable
         return popup;
     }
 
-    private static void Hand<T>(PopupSignal<T> signal, T popup) where T : Popup
+    private static void Hand<T>(PopupSignal<T> signal, T popup)
+        where T : Popup
     {
-        if (signal.timer > 0) popup.SetTimer(signal.timer);
+        if (signal.timer > 0)
+            popup.SetTimer(signal.timer);
         signal.referenceCallback?.Invoke(popup);
     }
 
     public void Display_NewRecordToaster(ScriptMessage_MinigameRecord record)
     {
-        if (_localUser.sessionCount <= 1 || record.Data == null) return;
+        if (_localUser.sessionCount <= 1 || record.Data == null)
+            return;
         var message = new NewRecordMessage();
         Json.Fill(record.Data.JSON, message);
         _localUser.UpdateMinigameStats(message);

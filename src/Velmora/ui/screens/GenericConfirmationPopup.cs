@@ -8,8 +8,10 @@ public class GenericConfirmationPopup : BaseAlertPopup
     public sealed class Factory : Factory<GenericConfirmationPopup>;
 
     private Label _titleText = null!;
-    private Slab _buttonOne = null!, _buttonTwo = null!;
-    private Action? _confirm, _decline;
+    private Slab _buttonOne = null!,
+        _buttonTwo = null!;
+    private Action? _confirm,
+        _decline;
 
     protected override void OnStart()
     {
@@ -19,9 +21,7 @@ public class GenericConfirmationPopup : BaseAlertPopup
     }
 
     // The popup's own rule: its dismiss button stands as the template set it.
-    protected override void OnShow()
-    {
-    }
+    protected override void OnShow() { }
 
     private void Choose(Action? action)
     {

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>A strip that slides a tip in for five seconds.</summary>
 public sealed class GenericTipMessageBanner : Component
 {
-    private const float SlideTime = 0.25f, ShowTime = 5;
+    private const float SlideTime = 0.25f,
+        ShowTime = 5;
 
     private Node _contentRect = null!;
     private Label _message = null!;
@@ -28,7 +29,8 @@ public sealed class GenericTipMessageBanner : Component
 
     private void Show(bool visible)
     {
-        if (_isShowing == visible) return;
+        if (_isShowing == visible)
+            return;
         _isShowing = visible;
         Tweens.Kill(_contentRect);
         var away = visible ? Vector2.Zero : -Vector2.UnitY;

@@ -5,13 +5,19 @@ namespace Velmora;
 /// <summary>Slides the pages inside one panel: one shows, the next comes in from the side.</summary>
 public sealed class GroupNavController : Component
 {
-    public enum NavDirection { Forward, Backward, None }
+    public enum NavDirection
+    {
+        Forward,
+        Backward,
+        None,
+    }
 
     private const float SlideTime = 0.15f;
 
     private Node? _currentGroup;
 
     public Node? GetCurrentGroup() => _currentGroup;
+
     public void SetCurrentGroup(Node? group) => _currentGroup = group;
 
     /// <summary>The next page then shows at once.</summary>
@@ -19,7 +25,8 @@ public sealed class GroupNavController : Component
 
     public void NavigateToGroup(Node? target, NavDirection direction)
     {
-        if (target == null || target == _currentGroup) return;
+        if (target == null || target == _currentGroup)
+            return;
         var leaving = _currentGroup;
         _currentGroup = target;
         Tweens.Kill(target);

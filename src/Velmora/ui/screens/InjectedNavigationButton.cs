@@ -5,23 +5,34 @@ namespace Velmora;
 /// <summary>Leads to another screen at each click, without code of its own.</summary>
 public sealed class InjectedNavigationButton : Component
 {
-    public enum ActionType { SetRoot, Push, Pop, Swap, Popup }
+    public enum ActionType
+    {
+        SetRoot,
+        Push,
+        Pop,
+        Swap,
+        Popup,
+    }
 
-    [Inject] private readonly Lazy<DisplayManager> _displayManager = null!;
+    [Inject]
+    private readonly Lazy<DisplayManager> _displayManager = null!;
 
     public ActionType action { get; set; }
+
     /// <summary>The class of the panel or popup.</summary>
     public Type? toPanel { get; set; }
     public Popup? popupToClose { get; set; }
 
     protected override void OnCreate()
     {
-        if (Node.Get<ClickReaction>() is { } click) click.Clicked += Navigate;
+        if (Node.Get<ClickReaction>() is { } click)
+            click.Clicked += Navigate;
     }
 
     private void Navigate()
     {
-        if (!Enabled) return;
+        if (!Enabled)
+            return;
         popupToClose?.Close();
         var screens = _displayManager.Value;
         if (action == ActionType.Pop)
@@ -31,10 +42,18 @@ public sealed class InjectedNavigationButton : Component
         }
         switch (toPanel == null ? null : screens.FindPanel(toPanel))
         {
-            case Popup popup when action == ActionType.Popup: popup.Open(); break;
-            case IAppPanel panel when action == ActionType.SetRoot: screens.SetRootPanel(panel); break;
-            case IAppPanel panel when action == ActionType.Push: screens.PushPanel(panel); break;
-            case IAppPanel panel when action == ActionType.Swap: screens.SwapPanel(panel); break;
+            case Popup popup when action == ActionType.Popup:
+                popup.Open();
+                break;
+            case IAppPanel panel when action == ActionType.SetRoot:
+                screens.SetRootPanel(panel);
+                break;
+            case IAppPanel panel when action == ActionType.Push:
+                screens.PushPanel(panel);
+                break;
+            case IAppPanel panel when action == ActionType.Swap:
+                screens.SwapPanel(panel);
+                break;
         }
     }
 }
@@ -42,8 +61,10 @@ public sealed class InjectedNavigationButton : Component
 /// <summary>Closes the popup it stands in.</summary>
 public sealed class ClosePopupButton : Component
 {
-    protected override void OnCreate() => Node.Get<ClickReaction>()!.Clicked += () =>
-    {
-        if (Node.Above<Popup>() is { ActiveAndEnabled: true } popup) popup.Close();
-    };
+    protected override void OnCreate() =>
+        Node.Get<ClickReaction>()!.Clicked += () =>
+        {
+            if (Node.Above<Popup>() is { ActiveAndEnabled: true } popup)
+                popup.Close();
+        };
 }

@@ -5,9 +5,18 @@ namespace Velmora;
 /// <summary>One area of the app in the bottom bar: a small coloured picture that rises on a mint slab when its area is shown.</summary>
 public sealed class NavToggleButton : Component
 {
-    public enum ToggleState { NONE = 0, HOME = 1, GAMES = 2, SOCIAL = 3, STORE = 4, GAMELAB = 5 }
+    public enum ToggleState
+    {
+        NONE = 0,
+        HOME = 1,
+        GAMES = 2,
+        SOCIAL = 3,
+        STORE = 4,
+        GAMELAB = 5,
+    }
 
-    private const float Time = 0.25f, Lift = 26;
+    private const float Time = 0.25f,
+        Lift = 26;
     private static readonly Rgba Resting = "#CDD2F8";
 
     private Node _slab = null!;
@@ -24,7 +33,8 @@ public sealed class NavToggleButton : Component
         get => _active;
         set
         {
-            if (_active == value) return;
+            if (_active == value)
+                return;
             _active = value;
             OnValueChanged(value);
         }
@@ -60,7 +70,8 @@ public sealed class NavToggleButton : Component
         button._label = node.Text(title, TextStyle.Label, 0, 80, width, 30, Align.Middle).Tone(Look.Mist).OneLine();
         button.Click = node.Add<ClickReaction>();
         button.Click.Scaled = button._icon.Node;
-        if (target == null) return button;
+        if (target == null)
+            return button;
         var way = node.Add<InjectedNavigationButton>();
         way.action = InjectedNavigationButton.ActionType.SetRoot;
         way.toPanel = target;

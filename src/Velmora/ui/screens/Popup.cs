@@ -13,7 +13,11 @@ public class Popup : BasePanel, IPopupAnimator
 {
     protected const float animDuration = 0.4f;
 
-    public enum OpenType { Push = 5, Swap = 10 }
+    public enum OpenType
+    {
+        Push = 5,
+        Swap = 10,
+    }
 
     private IPopupAnimator? _popupAnimator;
     private IDisposable? _autocloseTimer;
@@ -29,7 +33,8 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected override void OnStart()
     {
-        if (_dismissButton != null) _dismissButton.Clicked += HandleDismiss;
+        if (_dismissButton != null)
+            _dismissButton.Clicked += HandleDismiss;
     }
 
     protected override void OnHide()
@@ -40,16 +45,22 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected override void OnFrame()
     {
-        if (_dismissButton is { ActiveAndEnabled: true } && _chrome.Interactable && App.Host.Keyboard.Pressed(Key.Escape)) Close(true);
+        if (_dismissButton is { ActiveAndEnabled: true } && _chrome.Interactable && App.Host.Keyboard.Pressed(Key.Escape))
+            Close(true);
     }
 
     /// <summary>Nothing in a popup that goes away can be pressed again.</summary>
-    internal bool Closing { set => _chrome.Interactable = !value; }
+    internal bool Closing
+    {
+        set => _chrome.Interactable = !value;
+    }
 
     public virtual void Open(bool animated = true, Action? completion = null)
     {
-        if (_openType == OpenType.Swap) _displayManager.SwapPopup(this, animated, completion);
-        else if (_openType == OpenType.Push) _displayManager.PushPopup(this, animated, completion);
+        if (_openType == OpenType.Swap)
+            _displayManager.SwapPopup(this, animated, completion);
+        else if (_openType == OpenType.Push)
+            _displayManager.PushPopup(this, animated, completion);
     }
 
     public void Close(bool animated = true, Action? completion = null)
@@ -57,12 +68,17 @@ public class Popup : BasePanel, IPopupAnimator
         OnClose();
         _autocloseTimer?.Dispose();
         _autocloseTimer = null;
-        _displayManager.ClosePopup(this, animated, () =>
-        {
-            completion?.Invoke();
-            OnCloseComplete();
-            if (_destroyAtClosure) Node.Destroy();
-        });
+        _displayManager.ClosePopup(
+            this,
+            animated,
+            () =>
+            {
+                completion?.Invoke();
+                OnCloseComplete();
+                if (_destroyAtClosure)
+                    Node.Destroy();
+            }
+        );
     }
 
     /// <summary>Runs once when the popup has closed; only the last one given counts.</summary>
@@ -84,10 +100,13 @@ public class Popup : BasePanel, IPopupAnimator
     }
 
     protected virtual void HandleDismiss() => Close(true);
+
     protected virtual void OnTimerExpired() => Close(true);
+
     protected virtual void OnTimerSet(float duration) { }
 
     public virtual Tween PlayOpenAnimation() => PopupAnimator.OpenAnimation();
+
     public virtual Tween PlayCloseAnimation() => PopupAnimator.CloseAnimation();
 
     public virtual Tween OpenAnimation()
@@ -102,7 +121,8 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected virtual void ResetVisuals()
     {
-        if (_chrome == null) return;
+        if (_chrome == null)
+            return;
         _chrome.Node.Scale = new(1);
         _chrome.Alpha = 1;
     }

@@ -20,12 +20,14 @@ public static class PopupFrame
         card.Box.Size = new(Width, height);
         card.Add<OpacityGroup>();
         card.Dress(Styles.Popup);
-        if (awning is { } tone) Awning.Over(card, AwningSize.Popup, tone);
+        if (awning is { } tone)
+            Awning.Over(card, AwningSize.Popup, tone);
         return root;
     }
 
     /// <summary>The popup on its card.</summary>
-    public static T Build<T>(float height, out Node card, Rgba? awning = null) where T : Popup, new()
+    public static T Build<T>(float height, out Node card, Rgba? awning = null)
+        where T : Popup, new()
     {
         var popup = Build(height, out card, awning).Add<T>();
         popup._chrome = card.Get<OpacityGroup>()!;
@@ -37,7 +39,8 @@ public static class PopupFrame
     public static void AddClose(this Popup popup, bool beside = false)
     {
         popup._dismissButton = popup._chrome.Node.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, Width - 52, -20, 64).Click;
-        if (beside) popup.CloseBeside();
+        if (beside)
+            popup.CloseBeside();
     }
 
     /// <summary>A tap beside the card presses the button that closes the popup, while that can be pressed.</summary>
@@ -49,7 +52,8 @@ public static class PopupFrame
         around.Clicked += () =>
         {
             // Before the card has its full size, that is the second tap on what opened it.
-            if (close.ActiveAndEnabled && popup._chrome.Node.Scale == Vector2.One) close.OnPointerClick(null);
+            if (close.ActiveAndEnabled && popup._chrome.Node.Scale == Vector2.One)
+                close.OnPointerClick(null);
         };
     }
 }

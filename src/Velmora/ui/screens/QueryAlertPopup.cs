@@ -7,7 +7,8 @@ public class QueryAlertPopup : BaseAlertPopup
 {
     public sealed class Factory : Factory<QueryAlertPopup>;
 
-    private Slab _buttonOne = null!, _buttonTwo = null!;
+    private Slab _buttonOne = null!,
+        _buttonTwo = null!;
     private int _responseValue = -1;
 
     protected override void OnStart()

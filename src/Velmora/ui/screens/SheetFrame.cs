@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>What popups stand in that slide up from below: the dimmed screen and a sheet with a handle.</summary>
 public static class SheetFrame
 {
-    public static T Build<T>(float top, out Node sheet) where T : Popup, new()
+    public static T Build<T>(float top, out Node sheet)
+        where T : Popup, new()
     {
         var root = new Node(typeof(T).Name);
         root.Box.Stretch();

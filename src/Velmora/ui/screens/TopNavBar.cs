@@ -6,8 +6,11 @@ namespace Velmora;
 [Screen("Nav")]
 public sealed class TopNavBar : BasePanel
 {
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly Lazy<CurrencyBar> _currencyBar = null!;
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly Lazy<CurrencyBar> _currencyBar = null!;
 
     private Avatar _localPlayerDisplay = null!;
 
@@ -18,10 +21,13 @@ public sealed class TopNavBar : BasePanel
 
     protected override void OnShow()
     {
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (ReferenceEquals(signal.player, _localUser)) Refresh();
-        }).In(UntilHidden);
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (ReferenceEquals(signal.player, _localUser))
+                    Refresh();
+            })
+            .In(UntilHidden);
         _signalBus.Subscribe<LocalUserLevelUpSignal>(Refresh).In(UntilHidden);
         Refresh();
         _currencyBar.Value.RequestDisplayCurrencyBar(Node, true);

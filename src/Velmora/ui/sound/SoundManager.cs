@@ -7,12 +7,14 @@ namespace Velmora;
 public sealed class SoundManager : FrameworkSoundManager, ISoundManager, IDisposable
 {
     private const string DefaultMusic = "musicMain";
-    private const float MusicVolume = 1, FadeTime = 0.2f;
+    private const float MusicVolume = 1,
+        FadeTime = 0.2f;
 
     private readonly Bag _disposables = new();
     private Voice _currentMusic;
     private Voice? _leavingMusic;
-    private Tween? _musicVolumeTweener, _leavingTweener;
+    private Tween? _musicVolumeTweener,
+        _leavingTweener;
     private float _targetMusicVolume;
     private bool _resetAudioSettings;
 
@@ -23,11 +25,15 @@ public sealed class SoundManager : FrameworkSoundManager, ISoundManager, IDispos
         _currentMusic = StartMusic();
         signalBus.Subscribe<PlayAdSignal>(FadeOut).In(_disposables);
         signalBus.Subscribe<AdFinishedSignal>(() => FadeIn(false)).In(_disposables);
-        signalBus.Subscribe<MiniGameEventSignal>(signal =>
-        {
-            if (signal.eventType == MiniGameEventSignal.EventType.START) FadeOut();
-            else FadeIn(false);
-        }).In(_disposables);
+        signalBus
+            .Subscribe<MiniGameEventSignal>(signal =>
+            {
+                if (signal.eventType == MiniGameEventSignal.EventType.START)
+                    FadeOut();
+                else
+                    FadeIn(false);
+            })
+            .In(_disposables);
     }
 
     public void Dispose()
@@ -75,7 +81,8 @@ public sealed class SoundManager : FrameworkSoundManager, ISoundManager, IDispos
         _musicVolumeTweener?.Kill();
         _musicVolumeTweener = TweenExtensions
             .Value(this, () => _currentMusic.Volume, volume => _currentMusic.Volume = volume, _targetMusicVolume, seconds)
-            .Ease(Ease.Linear).RealTime();
+            .Ease(Ease.Linear)
+            .RealTime();
     }
 
     public void FadeOut() => FadeMusicTo(0);
@@ -108,9 +115,13 @@ public sealed class SoundManager : FrameworkSoundManager, ISoundManager, IDispos
         StopLeavingMusic();
         var leaving = _leavingMusic = _currentMusic;
         _currentMusic = Output.PlayMusic(toClip ?? DefaultMusic, 0);
-        if (syncTime) _currentMusic.Position = leaving.Position;
-        _leavingTweener = TweenExtensions.Value(this, () => leaving.Volume, volume => leaving.Volume = volume, 0, duration)
-            .Ease(Ease.Linear).RealTime().OnEnd(leaving.Stop);
+        if (syncTime)
+            _currentMusic.Position = leaving.Position;
+        _leavingTweener = TweenExtensions
+            .Value(this, () => leaving.Volume, volume => leaving.Volume = volume, 0, duration)
+            .Ease(Ease.Linear)
+            .RealTime()
+            .OnEnd(leaving.Stop);
         Approach(duration);
     }
 }

@@ -24,7 +24,8 @@ public sealed class TextAnimator : Component
 
     protected override void OnFrame()
     {
-        if (AutoPlay && _label.Text != _typed) Play();
+        if (AutoPlay && _label.Text != _typed)
+            Play();
     }
 
     public void Play()

@@ -20,12 +20,14 @@ public sealed class TextFX : Component
     {
         _label = Node.Get<Label>()!;
         (_finalText, _label.Rich, _label.Color) = (_label.Rich ? _label.Text : Label.Literal(_label.Text), true, FontColor);
-        if (Background != null) Background.Color = BackgroundColor;
+        if (Background != null)
+            Background.Color = BackgroundColor;
     }
 
     protected override void OnShow()
     {
-        if (_animating) return;
+        if (_animating)
+            return;
         _label.Text = HideText + _finalText;
         Run(Reveal());
     }
@@ -44,7 +46,8 @@ public sealed class TextFX : Component
             var shown = (int)MathF.Ceiling(Math.Clamp(time / AnimDuration, 0, 1) * pieces.Count);
             // The last one comes with the end.
             shown = Math.Min(shown, pieces.Count - 1);
-            if (shown != last && shown >= 0) _label.Text = Covered(pieces, last = shown);
+            if (shown != last && shown >= 0)
+                _label.Text = Covered(pieces, last = shown);
             yield return Wait.Frame;
         }
         _label.Text = _finalText;
@@ -59,7 +62,7 @@ public sealed class TextFX : Component
     internal static List<string> Pieces(string text)
     {
         var pieces = new List<string>();
-        for (var i = 0; i < text.Length;)
+        for (var i = 0; i < text.Length; )
         {
             var end = text[i] == '<' ? text.IndexOf('>', i) : -1;
             var length = end < 0 ? 1 : end - i + 1;

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>Opens the link that the player taps in the text beside it.</summary>
 public sealed class TextLink : Component, IPointerClick
 {
-    [Inject] private readonly ILinks _links = null!;
+    [Inject]
+    private readonly ILinks _links = null!;
 
     private Label _text = null!;
 
@@ -15,6 +16,7 @@ public sealed class TextLink : Component, IPointerClick
 
     public void OnPointerClick(PointerEvent e)
     {
-        if (_text.LinkAt(Node.ToLocal(e.World)) is { Length: > 0 } link) _links.Open(link);
+        if (_text.LinkAt(Node.ToLocal(e.World)) is { Length: > 0 } link)
+            _links.Open(link);
     }
 }

@@ -17,6 +17,7 @@ public sealed class TextSync : Component
 
     protected override void OnFrame()
     {
-        if (Source != null && _target != null) _target.Text = Source.Text;
+        if (Source != null && _target != null)
+            _target.Text = Source.Text;
     }
 }

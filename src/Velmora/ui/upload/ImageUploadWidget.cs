@@ -6,26 +6,52 @@ namespace Velmora;
 /// <summary>The player frames a picture; what stands in the frame is uploaded: for the profile, or into the library.</summary>
 public sealed class ImageUploadWidget : Component
 {
-    public enum UploadMode { ProfilePicture = 0, PlayerImageAsset = 5 }
+    public enum UploadMode
+    {
+        ProfilePicture = 0,
+        PlayerImageAsset = 5,
+    }
 
-    private const int UPLOAD_SIZE = 1024, MAX_LOAD_SIZE = 2048, JpegQuality = 90;
-    private const float TurnTime = 0.3f, UploadAfter = 0.4f, EventAfter = 0.5f;
+    private const int UPLOAD_SIZE = 1024,
+        MAX_LOAD_SIZE = 2048,
+        JpegQuality = 90;
+    private const float TurnTime = 0.3f,
+        UploadAfter = 0.4f,
+        EventAfter = 0.5f;
     private const string PhotoAchievement = "Photo_Upload";
 
-    [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly AchievementManager _achievementManager = null!;
-    [Inject] private readonly IConnectionManager _connectionManager = null!;
-    [Inject] private readonly AttributionManager _attributionManager = null!;
-    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
-    [Inject] private readonly TextureManager _textureManager = null!;
-    [Inject] private readonly PictureUpload _upload = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly AchievementManager _achievementManager = null!;
+
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
+    [Inject]
+    private readonly AttributionManager _attributionManager = null!;
+
+    [Inject]
+    private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+
+    [Inject]
+    private readonly TextureManager _textureManager = null!;
+
+    [Inject]
+    private readonly PictureUpload _upload = null!;
 
     private TexturePicture _imageTexture = null!;
     private Node _cropBorder = null!;
     private ScrollView _cropScrollView = null!;
-    private Slab _selectButton = null!, _rotate = null!;
+    private Slab _selectButton = null!,
+        _rotate = null!;
     private Node _circleMaskPreview = null!;
     private UploadMode _mode;
     private Action<bool>? _onImageUploadResult;
@@ -72,11 +98,16 @@ public sealed class ImageUploadWidget : Component
     private static SKImage? Load(string path, int turns)
     {
         var image = PhotoFile.Load(path, MAX_LOAD_SIZE);
-        if (image == null || turns == 0) return image;
-        using (image) return PhotoFile.Turn(image, turns);
+        if (image == null || turns == 0)
+            return image;
+        using (image)
+            return PhotoFile.Turn(image, turns);
     }
 
-    private bool Ready { set => _selectButton.Interactable = _rotate.Interactable = value; }
+    private bool Ready
+    {
+        set => _selectButton.Interactable = _rotate.Interactable = value;
+    }
 
     // Large pictures take longer than a frame.
     private Task<T> Work<T>(Func<T> work)
@@ -90,9 +121,11 @@ public sealed class ImageUploadWidget : Component
     private void Show(SKImage? image)
     {
         // Another thread may still read the old one.
-        if (_imageTexture.Image is { } old) _ = _work.ContinueWith(_ => old.Dispose(), TaskScheduler.Default);
+        if (_imageTexture.Image is { } old)
+            _ = _work.ContinueWith(_ => old.Dispose(), TaskScheduler.Default);
         _imageTexture.Image = image;
-        if (image == null) return;
+        if (image == null)
+            return;
         var scale = _cropBorder.Box.CurrentSize.X / Math.Min(image.Width, image.Height);
         _imageTexture.Node.Box.Size = new(image.Width * scale, image.Height * scale);
         _cropScrollView.Velocity = default;
@@ -101,7 +134,8 @@ public sealed class ImageUploadWidget : Component
 
     private async void TurnPicture()
     {
-        if (_imageTexture.Image is not { } image) return;
+        if (_imageTexture.Image is not { } image)
+            return;
         Ready = false;
         var turned = await Work(() => PhotoFile.Turn(image, 1));
         if (_imageTexture.Image != image)
@@ -122,14 +156,16 @@ public sealed class ImageUploadWidget : Component
     internal Task<byte[]> Crop()
     {
         var image = _imageTexture.Image!;
-        float scale = image.Width / _imageTexture.Node.Box.Size.X, side = _cropBorder.Box.CurrentSize.X * scale;
+        float scale = image.Width / _imageTexture.Node.Box.Size.X,
+            side = _cropBorder.Box.CurrentSize.X * scale;
         var corner = System.Numerics.Vector2.Clamp(_cropScrollView.Offset, default, _cropScrollView.Range) * scale;
         var size = Math.Clamp((int)side, 1, UPLOAD_SIZE);
         var clear = _mode == UploadMode.PlayerImageAsset && image.AlphaType != SKAlphaType.Opaque;
         return Work(() =>
         {
             using var surface = SKSurface.Create(new SKImageInfo(size, size));
-            if (!clear) surface.Canvas.Clear(SKColors.White);
+            if (!clear)
+                surface.Canvas.Clear(SKColors.White);
             surface.Canvas.DrawImage(image, SKRect.Create(corner.X, corner.Y, side, side), new SKRect(0, 0, size, size), Sampling.Smooth);
             using var cropped = surface.Snapshot();
             using var data = cropped.Encode(clear ? SKEncodedImageFormat.Png : SKEncodedImageFormat.Jpeg, JpegQuality);
@@ -164,28 +200,36 @@ public sealed class ImageUploadWidget : Component
             _onImageUploadResult?.Invoke(true);
             return;
         }
-        _connectionManager.UploadPhotoUrl(stored.url.Replace("http:", "https:"), _displayManager.CurrentLocation, done =>
-        {
-            if (!done)
+        _connectionManager.UploadPhotoUrl(
+            stored.url.Replace("http:", "https:"),
+            _displayManager.CurrentLocation,
+            done =>
             {
-                Fail(loading);
-                return;
+                if (!done)
+                {
+                    Fail(loading);
+                    return;
+                }
+                loading?.Close();
+                _onImageUploadResult?.Invoke(true);
+                App.Timers.After(
+                    EventAfter,
+                    () =>
+                    {
+                        if (_achievementManager.getAchievementProgress(PhotoAchievement) is not { isCompleted: true, canCollect: false })
+                            _attributionManager.RecordEvent("pictureUploaded");
+                    }
+                );
             }
-            loading?.Close();
-            _onImageUploadResult?.Invoke(true);
-            App.Timers.After(EventAfter, () =>
-            {
-                if (_achievementManager.getAchievementProgress(PhotoAchievement) is not { isCompleted: true, canCollect: false })
-                    _attributionManager.RecordEvent("pictureUploaded");
-            });
-        });
+        );
     }
 
     private Task<PictureUpload.Stored?> Send(byte[] picture)
     {
-        var (preset, ending) = _mode == UploadMode.PlayerImageAsset
-            ? (HardConfig.Current.libraryUploadPreset, "png")
-            : (HardConfig.Current.photoUploadPreset, "jpg");
+        var (preset, ending) =
+            _mode == UploadMode.PlayerImageAsset
+                ? (HardConfig.Current.libraryUploadPreset, "png")
+                : (HardConfig.Current.photoUploadPreset, "jpg");
         return _upload.Send(preset, $"user{_localUser.pvpId}.{ending}", picture);
     }
 

@@ -8,7 +8,8 @@ namespace Velmora;
 public sealed class PictureFilesPopup : Popup
 {
     private PictureFileList _list = null!;
-    private Label _title = null!, _nothing = null!;
+    private Label _title = null!,
+        _nothing = null!;
     private Slab _upButton = null!;
     private Action<string>? _onPicked;
     private Action? _onDenied;
@@ -112,7 +113,8 @@ public sealed class PictureFilesPopup : Popup
 
 public sealed class PictureFileList : InfiniteList<string, PictureFileItem>
 {
-    [Inject] private readonly PictureFileItem.Factory _factory = null!;
+    [Inject]
+    private readonly PictureFileItem.Factory _factory = null!;
 
     protected override WidgetFactory<PictureFileItem> GetItemFactory() => _factory;
 
@@ -129,7 +131,8 @@ public sealed class PictureFileList : InfiniteList<string, PictureFileItem>
 /// <summary>A folder, or a picture in small.</summary>
 public sealed class PictureFileItem : InfiniteListItem<string>
 {
-    public const float Side = 184, Height = 224;
+    public const float Side = 184,
+        Height = 224;
     private const int Pixels = 256;
 
     [WidgetPool("Other/PictureFile")]
@@ -143,16 +146,20 @@ public sealed class PictureFileItem : InfiniteListItem<string>
     public override async void Refresh()
     {
         Drop();
-        if (Data is not { } path) return;
+        if (Data is not { } path)
+            return;
         var folder = Directory.Exists(path);
         _name.Text = Path.GetFileName(path);
         _sign.Kind = folder ? MaterialIconKind.Folder : MaterialIconKind.Image;
         _sign.Color = folder ? Look.Gold : Look.Line;
-        if (folder) return;
+        if (folder)
+            return;
         var token = _latest.Begin();
         var image = await Task.Run(() => PhotoFile.Load(path, Pixels));
-        if (token.Stale) image?.Dispose();
-        else _picture.Image = image;
+        if (token.Stale)
+            image?.Dispose();
+        else
+            _picture.Image = image;
     }
 
     private void Drop()

@@ -7,7 +7,9 @@ public sealed class PictureUpload(WebClient _web, IService _service, ILocalUser 
     /// <summary>What the host says of a picture that it took.</summary>
     public sealed class Stored
     {
-        public string url = "", version = "", public_id = "";
+        public string url = "",
+            version = "",
+            public_id = "";
 
         /// <summary>The picture's name, without the folder it lies in.</summary>
         public string Id => public_id[(public_id.LastIndexOf('/') + 1)..];
@@ -25,7 +27,8 @@ public sealed class PictureUpload(WebClient _web, IService _service, ILocalUser 
             ImageHost.IsGameServer ? new Dictionary<string, string> { ["Authorization"] = $"Bearer {await _service.GetToken()}" } : null
         );
         var stored = new Stored();
-        if (reply.Ok && Json.Fill(reply.Body, stored) && stored.url.Length > 0) return stored;
+        if (reply.Ok && Json.Fill(reply.Body, stored) && stored.url.Length > 0)
+            return stored;
         Log.Error($"The picture host took no picture: {reply.Fault}");
         return null;
     }

@@ -9,7 +9,8 @@ public sealed class AbbreviatedCountFormat : IFormatProvider, ICustomFormatter
 
     public string Format(string? format, object? arg, IFormatProvider? formatProvider)
     {
-        if (!long.TryParse(arg?.ToString(), out var n)) return HandleOtherFormats(format, arg);
+        if (!long.TryParse(arg?.ToString(), out var n))
+            return HandleOtherFormats(format, arg);
         return n switch
         {
             >= 1_000_000 => (n / 1_000_000.0).ToString("0.#M", CultureInfo.CurrentCulture),

@@ -8,12 +8,14 @@ public sealed class AddressableAssetPool : Component
 {
     private readonly Dictionary<string, ObjectPoolMemoryPoolAdapter> _objectPools = [];
 
-    [Inject] private Scope _diContainer = null!;
+    [Inject]
+    private Scope _diContainer = null!;
 
     /// <summary>
     /// A widget at the top of the scene, ready to be put in its place; none (and a log line) when the key gives no such widget.
     /// </summary>
-    public T? Create<T>(string key) where T : AbstractInjectableWidget
+    public T? Create<T>(string key)
+        where T : AbstractInjectableWidget
     {
         if (GetPool<T>(key) is not { } pool)
         {
@@ -30,10 +32,13 @@ public sealed class AddressableAssetPool : Component
         return widget;
     }
 
-    public ObjectPoolMemoryPoolAdapter? GetPool<T>(string key, bool createIfAbsent = true) where T : AbstractInjectableWidget
+    public ObjectPoolMemoryPoolAdapter? GetPool<T>(string key, bool createIfAbsent = true)
+        where T : AbstractInjectableWidget
     {
-        if (_objectPools.TryGetValue(key, out var pool) || !createIfAbsent) return pool;
-        if (!Templates.Has(key) || Templates.Sample<T>(key) is not { } template) return null;
+        if (_objectPools.TryGetValue(key, out var pool) || !createIfAbsent)
+            return pool;
+        if (!Templates.Has(key) || Templates.Sample<T>(key) is not { } template)
+            return null;
         return _objectPools[key] = new(template.GetType(), Make, Take, PutAway);
 
         AbstractInjectableWidget Make() => _diContainer.Instantiate(key, Node)!.Below<T>(true)!;
@@ -63,6 +68,7 @@ public sealed class ObjectPoolMemoryPoolAdapter(
 
     public void Despawn(object item)
     {
-        if (item is AbstractInjectableWidget widget) Release(widget);
+        if (item is AbstractInjectableWidget widget)
+            Release(widget);
     }
 }

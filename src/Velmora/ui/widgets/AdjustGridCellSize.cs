@@ -14,7 +14,11 @@ public interface IAdjustableGrid
 /// <summary>Sizes the cells of the grid beside it so that its fixed number of columns fills the width, or its rows the height.</summary>
 public abstract class GridAdjuster : Component
 {
-    public enum Axis { X, Y }
+    public enum Axis
+    {
+        X,
+        Y,
+    }
 
     public Axis expand { get; set; }
 
@@ -22,12 +26,15 @@ public abstract class GridAdjuster : Component
     protected abstract void UpdateCellSize(IAdjustableGrid grid);
 
     protected override void OnCreate() => Adjust();
+
     protected override void OnStart() => Adjust();
+
     protected override void OnResize() => Adjust();
 
     private void Adjust()
     {
-        if (Enabled && GetGridReference() is { constraintCount: > 0 } grid) UpdateCellSize(grid);
+        if (Enabled && GetGridReference() is { constraintCount: > 0 } grid)
+            UpdateCellSize(grid);
     }
 
     protected static int PaddingAlong(Padding padding, Axis axis) =>
@@ -36,9 +43,21 @@ public abstract class GridAdjuster : Component
     protected sealed class PlainGrid(Grid grid) : IAdjustableGrid
     {
         public int constraintCount => grid.Columns > 0 ? grid.Columns : grid.Rows;
-        public Vector2 spacing { get => grid.Spacing; set => grid.Spacing = value; }
-        public Vector2 cellSize { get => grid.Cell; set => grid.Cell = value; }
-        public Padding padding { get => grid.Padding; set => grid.Padding = value; }
+        public Vector2 spacing
+        {
+            get => grid.Spacing;
+            set => grid.Spacing = value;
+        }
+        public Vector2 cellSize
+        {
+            get => grid.Cell;
+            set => grid.Cell = value;
+        }
+        public Padding padding
+        {
+            get => grid.Padding;
+            set => grid.Padding = value;
+        }
     }
 }
 
@@ -73,7 +92,11 @@ public sealed class AdjustInfiniteGridLayoutCellSize : AdjustGridCellSize
 /// <summary>Gives the cells the room that the present gaps and padding leave; templates from earlier days count on it.</summary>
 public abstract class AdjustGridCellSize_Legacy : GridAdjuster
 {
-    public enum RatioMode { Free, Fixed }
+    public enum RatioMode
+    {
+        Free,
+        Fixed,
+    }
 
     /// <summary>Whether the cells' other side follows <see cref="cellRatio"/> or stays.</summary>
     public RatioMode ratioMode { get; set; }
@@ -85,7 +108,8 @@ public abstract class AdjustGridCellSize_Legacy : GridAdjuster
     {
         var (axis, count, cell) = ((int)expand, grid.constraintCount, grid.cellSize);
         cell[axis] = (Node.Box.CurrentSize[axis] - PaddingAlong(grid.padding, expand) - grid.spacing[axis] * (count - 1)) / count;
-        if (ratioMode == RatioMode.Fixed) cell[1 - axis] = cell[axis] * cellRatio;
+        if (ratioMode == RatioMode.Fixed)
+            cell[1 - axis] = cell[axis] * cellRatio;
         grid.cellSize = cell;
     }
 }

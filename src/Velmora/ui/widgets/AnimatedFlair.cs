@@ -6,11 +6,13 @@ namespace Velmora;
 /// </summary>
 public sealed class AnimatedFlair : Component
 {
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private List<SimpleTweener> _tweens = [];
     private List<ParticleWidget> _particleWidgets = [];
-    private IDisposable? _queueTimer, _completeTimer;
+    private IDisposable? _queueTimer,
+        _completeTimer;
     private float _duration;
     private bool _isPlaying;
 
@@ -34,22 +36,31 @@ public sealed class AnimatedFlair : Component
 
     protected override void OnHide()
     {
-        if (_isPlaying) Tell(AnimatedFlairSignal.FlairAction.COMPLETE);
+        if (_isPlaying)
+            Tell(AnimatedFlairSignal.FlairAction.COMPLETE);
         Reset();
     }
 
     /// <returns>False when it plays already or is not shown.</returns>
     public bool Play()
     {
-        if (_isPlaying || !ActiveAndEnabled) return false;
+        if (_isPlaying || !ActiveAndEnabled)
+            return false;
         _isPlaying = true;
-        foreach (var tweener in _tweens) tweener.Play();
-        foreach (var particles in _particleWidgets) particles.Node.On = true;
-        _completeTimer = App.Timers.After(_duration, () =>
-        {
-            Tell(AnimatedFlairSignal.FlairAction.COMPLETE);
-            Reset();
-        }).In(UntilHidden);
+        foreach (var tweener in _tweens)
+            tweener.Play();
+        foreach (var particles in _particleWidgets)
+            particles.Node.On = true;
+        _completeTimer = App
+            .Timers.After(
+                _duration,
+                () =>
+                {
+                    Tell(AnimatedFlairSignal.FlairAction.COMPLETE);
+                    Reset();
+                }
+            )
+            .In(UntilHidden);
         return true;
     }
 
@@ -60,10 +71,12 @@ public sealed class AnimatedFlair : Component
         _completeTimer?.Dispose();
         if (_isPlaying)
         {
-            foreach (var tweener in _tweens) tweener.GoToStartPosition();
+            foreach (var tweener in _tweens)
+                tweener.GoToStartPosition();
         }
 
-        foreach (var particles in _particleWidgets) particles.Node.On = false;
+        foreach (var particles in _particleWidgets)
+            particles.Node.On = false;
         _isPlaying = false;
         if (ActiveAndEnabled)
             _queueTimer = App.Timers.After(Frequency, () => Tell(AnimatedFlairSignal.FlairAction.QUEUE)).In(UntilHidden);
@@ -77,7 +90,8 @@ public sealed class AnimatedFlairController : Component
 {
     private const float Pause = 0.5f;
 
-    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
 
     private readonly Queue<AnimatedFlair> _flairQueue = new();
     private AnimatedFlair? _currentFlair;
@@ -88,13 +102,17 @@ public sealed class AnimatedFlairController : Component
     {
         if (signal.action == AnimatedFlairSignal.FlairAction.QUEUE)
         {
-            if (_currentFlair != null) _flairQueue.Enqueue(signal.flair);
-            else if (signal.flair.Play()) _currentFlair = signal.flair;
+            if (_currentFlair != null)
+                _flairQueue.Enqueue(signal.flair);
+            else if (signal.flair.Play())
+                _currentFlair = signal.flair;
             return;
         }
-        if (signal.flair != _currentFlair) return;
+        if (signal.flair != _currentFlair)
+            return;
         _currentFlair = null;
-        if (_flairQueue.Count > 0) App.Timers.After(Pause, PlayNext).In(UntilHidden);
+        if (_flairQueue.Count > 0)
+            App.Timers.After(Pause, PlayNext).In(UntilHidden);
     }
 
     private void PlayNext()

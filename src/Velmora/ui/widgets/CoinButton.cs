@@ -14,7 +14,8 @@ public sealed class CoinButton : Component
 
     protected override void OnStart()
     {
-        if (pulseOnClick && button != null) button.Clicked += Pulse;
+        if (pulseOnClick && button != null)
+            button.Clicked += Pulse;
     }
 
     private void Pulse()

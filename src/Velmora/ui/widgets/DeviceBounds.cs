@@ -10,7 +10,8 @@ public sealed class DeviceBounds : Component
     protected override void OnFrame()
     {
         var area = App.Host.SafeArea;
-        if (area == _deviceArea) return;
+        if (area == _deviceArea)
+            return;
         _deviceArea = area;
         Node.Box.AnchorMax = new(area.Right, area.Top);
     }

@@ -14,7 +14,8 @@ public sealed class DynamicWidthText : Label
         {
             Size = _maxFontSize ?? Size;
             base.Text = value;
-            if (_maxFontSize != null) Size = FittedSize;
+            if (_maxFontSize != null)
+                Size = FittedSize;
         }
     }
 }

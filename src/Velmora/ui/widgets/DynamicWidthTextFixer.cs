@@ -26,7 +26,8 @@ public sealed class DynamicWidthTextFixer : Component
 
     protected override void OnFrame()
     {
-        if (AutoUpdate && _text.Text != _lastTextValue) Fix();
+        if (AutoUpdate && _text.Text != _lastTextValue)
+            Fix();
     }
 
     private void Fix()
@@ -38,7 +39,8 @@ public sealed class DynamicWidthTextFixer : Component
 
     private IEnumerator<Wait> FixRoutine()
     {
-        if (_layoutElement != null) _layoutElement.Enabled = false;
+        if (_layoutElement != null)
+            _layoutElement.Enabled = false;
         (_text.Size, _text.SmallestSize) = _sizes;
         yield return Wait.Frame;
         if (_layoutElement != null)

@@ -9,13 +9,15 @@ public sealed class ExtendToSafeArea : Component
 
     protected override void OnReparent()
     {
-        if (ActiveAndEnabled && _root == null) Refresh();
+        if (ActiveAndEnabled && _root == null)
+            Refresh();
     }
 
     private void Refresh()
     {
         _root ??= FullScreenBackground.CanvasOf(Node);
-        if (_root == null) return;
+        if (_root == null)
+            return;
         var box = Node.Box;
         box.Pivot = new(box.Pivot.X, 0);
         box.Grow = new(box.Grow.X, (1 - App.Host.SafeArea.Top) * _root.Box.Height);

@@ -9,12 +9,14 @@ public sealed class FadeCanvasGroupButton : Component
 
     protected override void OnStart()
     {
-        if (Node.Get<Button>() is { } button) button.Clicked += Fade;
+        if (Node.Get<Button>() is { } button)
+            button.Clicked += Fade;
     }
 
     private void Fade()
     {
-        if (_target is not { } target || !target.Exists()) return;
+        if (_target is not { } target || !target.Exists())
+            return;
         Tweens.Kill(target);
         if (_fadeIn)
         {

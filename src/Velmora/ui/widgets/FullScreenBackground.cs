@@ -17,15 +17,18 @@ public sealed class FullScreenBackground : Component
     }
 
     protected override void OnCreate() => Node.Box.Pivot = default;
+
     protected override void OnShow() => Cover();
 
     protected override void OnResize()
     {
-        if (ActiveAndEnabled) Cover();
+        if (ActiveAndEnabled)
+            Cover();
     }
 
     private void Cover()
     {
-        if (CanvasOf(Node) is { } canvas) Node.Box.Size = canvas.Box.Size;
+        if (CanvasOf(Node) is { } canvas)
+            Node.Box.Size = canvas.Box.Size;
     }
 }

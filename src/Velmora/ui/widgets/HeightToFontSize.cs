@@ -12,7 +12,8 @@ public sealed class HeightToFontSize : Component
 
     protected override void OnShow()
     {
-        if (Node.Get<Label>() is { } label) label.SmallestSize = 0;
+        if (Node.Get<Label>() is { } label)
+            label.SmallestSize = 0;
         OnResize();
     }
 
@@ -21,7 +22,8 @@ public sealed class HeightToFontSize : Component
     protected override void OnResize()
     {
         var height = Node.Box.CurrentSize.Y;
-        if (!ActiveAndEnabled || Node.Get<Label>() is not { } label || MathF.Abs(height - _lastProcessedHeight) < Unchanged) return;
+        if (!ActiveAndEnabled || Node.Get<Label>() is not { } label || MathF.Abs(height - _lastProcessedHeight) < Unchanged)
+            return;
         var size = MathF.Max(height, MinFontSize);
         label.Size = MaxFontSize > 0 ? MathF.Min(size, MaxFontSize) : size;
         _lastProcessedHeight = height;

@@ -24,12 +24,19 @@ public sealed class PillTab : AbstractInjectableWidget
     [WidgetPool("PillTab")]
     public sealed class Factory : WidgetFactory<PillTab>;
 
-    private const float Height = 64, Lip = 6, IconSide = 34, Gap = 8, Side = 20;
+    private const float Height = 64,
+        Lip = 6,
+        IconSide = 34,
+        Gap = 8,
+        Side = 20;
 
     private Box _box = null!;
-    private Node _content = null!, _iconGroup = null!, _badge = null!;
+    private Node _content = null!,
+        _iconGroup = null!,
+        _badge = null!;
     private Label _title = null!;
-    private RemoteTexture _iconOn = null!, _iconOff = null!;
+    private RemoteTexture _iconOn = null!,
+        _iconOff = null!;
     private ClickReaction _click = null!;
     private TabData? _data;
 
@@ -56,7 +63,11 @@ public sealed class PillTab : AbstractInjectableWidget
         tab._badge.Box.Pin(1, 1).Place = new(2, 2);
         tab.Toggle = node.Add<Toggle>();
         tab.Toggle.Shown += tab.Dress;
-        tab.Toggle.Changed += on => { if (on) tab.Selected?.Invoke(tab); };
+        tab.Toggle.Changed += on =>
+        {
+            if (on)
+                tab.Selected?.Invoke(tab);
+        };
         tab._click = node.Add<ClickReaction>();
         tab._click.PulseOnClick = false;
         tab._click.Clicked += () => tab._data?.callback?.Invoke();

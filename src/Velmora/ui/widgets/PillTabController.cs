@@ -5,14 +5,16 @@ namespace Velmora;
 /// <summary>A row of pill tabs that scrolls sideways, one of them selected.</summary>
 public sealed class PillTabController : Component
 {
-    private const float Gap = 12, ScrollTime = 0.25f;
+    private const float Gap = 12,
+        ScrollTime = 0.25f;
 
     private readonly List<PillTab> _spawnedTabs = [];
     private ToggleGroup _toggleGroup = null!;
     private ScrollView _scrollRect = null!;
     private Tween? _scroll;
 
-    [Inject] private PillTab.Factory _tabFactory = null!;
+    [Inject]
+    private PillTab.Factory _tabFactory = null!;
 
     /// <summary>Fades and locks the row.</summary>
     public OpacityGroup CanvasGroup { get; private set; } = null!;
@@ -42,7 +44,8 @@ public sealed class PillTabController : Component
     public void Setup(IEnumerable<PillTab.TabData> tabs, Action<int>? onTabSelected = null, int selectedTab = 0)
     {
         ClearTabs();
-        foreach (var data in tabs) _spawnedTabs.Add(_tabFactory.Create(_scrollRect.Content).Setup(data, _toggleGroup));
+        foreach (var data in tabs)
+            _spawnedTabs.Add(_tabFactory.Create(_scrollRect.Content).Setup(data, _toggleGroup));
         SelectedTabIndex = -1;
         SelectTab(selectedTab);
         foreach (var tab in _spawnedTabs)
@@ -58,7 +61,8 @@ public sealed class PillTabController : Component
 
     public void SelectTab(int tabIndex)
     {
-        if (tabIndex < 0 || tabIndex >= _spawnedTabs.Count) return;
+        if (tabIndex < 0 || tabIndex >= _spawnedTabs.Count)
+            return;
         SelectedTabIndex = tabIndex;
         _spawnedTabs[tabIndex].Toggle.IsOn = true;
         ScrollToTab(tabIndex);
@@ -67,15 +71,20 @@ public sealed class PillTabController : Component
     /// <summary>Brings a tab that is partly out of sight into it, with a gap beside it.</summary>
     public void ScrollToTab(int tabIndex)
     {
-        if (tabIndex < 0 || tabIndex >= _spawnedTabs.Count) return;
+        if (tabIndex < 0 || tabIndex >= _spawnedTabs.Count)
+            return;
         _scroll?.Kill();
         _scrollRect.StopGlide();
         var tab = _spawnedTabs[tabIndex].Node;
         var (view, area) = (Node.Box.Area, tab.Box.Area);
         var left = Node.ToLocal(tab.ToWorld(area.Min)).X - view.X - Gap;
         var right = left + area.Width + 2 * Gap - view.Width;
-        var way = left < 0 ? left : right > 0 ? right : 0;
-        if (way == 0) return;
+        var way =
+            left < 0 ? left
+            : right > 0 ? right
+            : 0;
+        if (way == 0)
+            return;
         Log.Info($"Moving Content by {-way}");
         var goal = _scrollRect.Offset + new Vector2(way, 0);
         _scroll = TweenExtensions.Value(Node, () => _scrollRect.Offset, offset => _scrollRect.Offset = offset, goal, ScrollTime);
@@ -83,13 +92,15 @@ public sealed class PillTabController : Component
 
     public void ClearTabs()
     {
-        foreach (var tab in _spawnedTabs) tab.Dispose();
+        foreach (var tab in _spawnedTabs)
+            tab.Dispose();
         _spawnedTabs.Clear();
     }
 
     protected override void OnHide()
     {
         SelectedTabIndex = 0;
-        if (ClearOnDisable) ClearTabs();
+        if (ClearOnDisable)
+            ClearTabs();
     }
 }

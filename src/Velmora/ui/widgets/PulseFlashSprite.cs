@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>Lets a picture fade away and come back with a shake, again and again.</summary>
 public sealed class PulseFlashSprite : Component
 {
-    private const float FadeTime = 1, ShakeTime = 0.8f;
+    private const float FadeTime = 1,
+        ShakeTime = 0.8f;
 
     private (Rgba Color, System.Numerics.Vector2 Place)? _rest;
 
@@ -16,7 +17,8 @@ public sealed class PulseFlashSprite : Component
 
     public void StartPulseFlash()
     {
-        if ((_sprite ??= Node.Get<Graphic>()) is not { } sprite) return;
+        if ((_sprite ??= Node.Get<Graphic>()) is not { } sprite)
+            return;
         Stop();
         var color = sprite.Color;
         _rest = (color, sprite.Node.Position);
@@ -31,7 +33,8 @@ public sealed class PulseFlashSprite : Component
     private void Stop()
     {
         Tweens.Kill(this);
-        if (_rest is var (color, place)) (_sprite!.Color, _sprite.Node.Position) = (color, place);
+        if (_rest is var (color, place))
+            (_sprite!.Color, _sprite.Node.Position) = (color, place);
         _rest = null;
     }
 }

@@ -3,7 +3,13 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>How a turn reaches its end: the short way, through every degree, or by adding the end to the start.</summary>
-public enum RotateMode { Fast, FastBeyond360, WorldAxisAdd, LocalAxisAdd }
+public enum RotateMode
+{
+    Fast,
+    FastBeyond360,
+    WorldAxisAdd,
+    LocalAxisAdd,
+}
 
 /// <summary>
 /// One tween of its node, set up in a template: what moves, from where to where, how long. It plays whenever the node is
@@ -13,8 +19,17 @@ public sealed class SimpleTweener : Component
 {
     public enum TweenType
     {
-        None = 0, Position = 5, AnchoredPosition = 6, Scale = 10, Rotation = 15, Color = 20, Fade = 25, UVScroll = 30,
-        AnchorMin = 35, AnchorMax = 36, Fill = 40,
+        None = 0,
+        Position = 5,
+        AnchoredPosition = 6,
+        Scale = 10,
+        Rotation = 15,
+        Color = 20,
+        Fade = 25,
+        UVScroll = 30,
+        AnchorMin = 35,
+        AnchorMax = 36,
+        Fill = 40,
     }
 
     public bool autoPlay { get; set; } = true;
@@ -38,7 +53,10 @@ public sealed class SimpleTweener : Component
     public Ease Ease { get; set; } = Ease.InOutQuad;
 
     /// <summary>An easing drawn by hand.</summary>
-    public Curve CustomEaseCurve { set => Ease = new(value.At); }
+    public Curve CustomEaseCurve
+    {
+        set => Ease = new(value.At);
+    }
     public float Duration { get; set; } = 0.25f;
     public float Delay { get; set; }
 
@@ -46,7 +64,8 @@ public sealed class SimpleTweener : Component
 
     protected override void OnShow()
     {
-        if (autoPlay) Play();
+        if (autoPlay)
+            Play();
     }
 
     /// <summary>Starts anew from the start value, which is there at once; none when the node lacks what is tweened.</summary>
@@ -59,10 +78,12 @@ public sealed class SimpleTweener : Component
     /// <summary>Puts the node where the tween starts and leaves it there.</summary>
     public void GoToStartPosition()
     {
-        if (Play() is not { } tween) return;
+        if (Play() is not { } tween)
+            return;
         tween.Paused = true;
         // Only a turn waits for its delay.
-        if (Type == TweenType.Rotation) Turn(FromVec3);
+        if (Type == TweenType.Rotation)
+            Turn(FromVec3);
     }
 
     /// <summary>Takes the start from how the node stands now.</summary>
@@ -75,9 +96,12 @@ public sealed class SimpleTweener : Component
     {
         switch (Type)
         {
-            case TweenType.AnchorMin: return new(Node.Box.AnchorMin, 0);
-            case TweenType.AnchorMax: return new(Node.Box.AnchorMax, 0);
-            case TweenType.AnchoredPosition or TweenType.None: return null;
+            case TweenType.AnchorMin:
+                return new(Node.Box.AnchorMin, 0);
+            case TweenType.AnchorMax:
+                return new(Node.Box.AnchorMax, 0);
+            case TweenType.AnchoredPosition or TweenType.None:
+                return null;
             default:
                 Log.Error("TODO: Not Yet Supported");
                 return null;
@@ -89,12 +113,17 @@ public sealed class SimpleTweener : Component
         var (from, to) = (new Vector2(FromVec3.X, FromVec3.Y), new Vector2(ToVec3.X, ToVec3.Y));
         switch (Type)
         {
-            case TweenType.Position: return (IsLocal ? Node.MoveTo(to, Duration) : Node.MoveWorldTo(to, Duration)).From(from);
-            case TweenType.Scale: return Node.ScaleTo(to, Duration).From(from);
-            case TweenType.Rotation: return Rotate();
+            case TweenType.Position:
+                return (IsLocal ? Node.MoveTo(to, Duration) : Node.MoveWorldTo(to, Duration)).From(from);
+            case TweenType.Scale:
+                return Node.ScaleTo(to, Duration).From(from);
+            case TweenType.Rotation:
+                return Rotate();
             case TweenType.AnchoredPosition or TweenType.AnchorMin or TweenType.AnchorMax:
-                if (Node.Rect is not { } box) return Missing("No RectTransform assigned to SimpleTweener!");
-                if (Type == TweenType.AnchoredPosition) return Node.PlaceTo(to, Duration).From(from);
+                if (Node.Rect is not { } box)
+                    return Missing("No RectTransform assigned to SimpleTweener!");
+                if (Type == TweenType.AnchoredPosition)
+                    return Node.PlaceTo(to, Duration).From(from);
                 return Type == TweenType.AnchorMin
                     ? TweenExtensions.Value(Node, () => box.AnchorMin, v => box.AnchorMin = v, to, Duration).From(from)
                     : TweenExtensions.Value(Node, () => box.AnchorMax, v => box.AnchorMax = v, to, Duration).From(from);
@@ -105,15 +134,18 @@ public sealed class SimpleTweener : Component
                     ?? Node.Get<Graphic>()?.FadeTo(ToFloat, Duration).From(FromFloat)
                     ?? Missing("No CanvasGroup or Graphic assigned to SimpleTweener!");
             case TweenType.UVScroll:
-                if (Node.Get<TexturePicture>() is not { } texture) return Missing("No RawImage on SimpleTweener!");
+                if (Node.Get<TexturePicture>() is not { } texture)
+                    return Missing("No RawImage on SimpleTweener!");
                 var size = texture.Window.Size;
                 return TweenExtensions
                     .Value(texture, () => texture.Window.Min, v => texture.Window = new(v.X, v.Y, size.X, size.Y), to, Duration)
                     .From(from);
             case TweenType.Fill:
-                if (Node.Get<SpritePicture>() is not { } picture) return Missing("No Image assigned to SimpleTweener!");
+                if (Node.Get<SpritePicture>() is not { } picture)
+                    return Missing("No Image assigned to SimpleTweener!");
                 return TweenExtensions.Value(picture, () => picture.Fill, v => picture.Fill = v, ToFloat, Duration).From(FromFloat);
-            default: return null;
+            default:
+                return null;
         }
     }
 
@@ -133,8 +165,10 @@ public sealed class SimpleTweener : Component
     private void Turn(Vector3 degrees)
     {
         (Node.TurnX, Node.TurnY) = (degrees.X, degrees.Y);
-        if (IsLocal) Node.Angle = degrees.Z;
-        else Node.WorldAngle = degrees.Z;
+        if (IsLocal)
+            Node.Angle = degrees.Z;
+        else
+            Node.WorldAngle = degrees.Z;
     }
 
     private static Tween? Missing(string message)
@@ -157,10 +191,13 @@ public sealed class SimpleTweenRepeater : Component
     protected override void OnCreate()
     {
         // A flair plays its tweeners itself.
-        if (Target?.Node.Get<AnimatedFlair>() != null) Target = null;
-        if (Target == null) return;
+        if (Target?.Node.Get<AnimatedFlair>() != null)
+            Target = null;
+        if (Target == null)
+            return;
         Target.autoPlay = false;
-        if (float.IsPositiveInfinity(Target.TotalDuration)) Log.Error("Tween in SimpleTweenRepeater has infinite loops!");
+        if (float.IsPositiveInfinity(Target.TotalDuration))
+            Log.Error("Tween in SimpleTweenRepeater has infinite loops!");
     }
 
     protected override void OnShow() => Play();
@@ -169,7 +206,8 @@ public sealed class SimpleTweenRepeater : Component
     public void Play()
     {
         _next?.Dispose();
-        if (Target == null) return;
+        if (Target == null)
+            return;
         Target.Play();
         _next = App.Timers.After(Interval, Play);
     }

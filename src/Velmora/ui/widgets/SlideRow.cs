@@ -8,11 +8,14 @@ namespace Velmora;
 /// </summary>
 public sealed class SlideRow : ScrollView
 {
-    private const float LockWidth = 150, AutoTriggerDistance = 380, Swiftness = 18;
+    private const float LockWidth = 150,
+        AutoTriggerDistance = 380,
+        Swiftness = 18;
 
     private ClickReaction _optionButton = null!;
     private Action? _slideAction;
-    private bool _isExpanded, _isPendingAutoTrigger;
+    private bool _isExpanded,
+        _isPendingAutoTrigger;
 
     /// <summary>1 while the row rests, 0 when it is slid open.</summary>
     public float NormalizedLockPosition => Math.Clamp(1 - Offset.X / LockWidth, 0, 1);
@@ -40,7 +43,8 @@ public sealed class SlideRow : ScrollView
     {
         _isExpanded = false;
         StopGlide();
-        if (instant) Offset = default;
+        if (instant)
+            Offset = default;
     }
 
     public void OnClick_Option()
@@ -61,14 +65,16 @@ public sealed class SlideRow : ScrollView
     public override void OnDrag(PointerEvent e)
     {
         base.OnDrag(e);
-        if (Dragging) Press(Offset.X >= AutoTriggerDistance);
+        if (Dragging)
+            Press(Offset.X >= AutoTriggerDistance);
     }
 
     public override void OnEndDrag(PointerEvent e)
     {
         var dragged = Dragging;
         base.OnEndDrag(e);
-        if (!dragged) return;
+        if (!dragged)
+            return;
         StopGlide();
         if (_isPendingAutoTrigger)
         {
@@ -84,10 +90,13 @@ public sealed class SlideRow : ScrollView
     // The button shows that letting go now is enough.
     private void Press(bool pressed)
     {
-        if (pressed == _isPendingAutoTrigger) return;
+        if (pressed == _isPendingAutoTrigger)
+            return;
         _isPendingAutoTrigger = pressed;
-        if (pressed) _optionButton.OnPointerDown(null);
-        else _optionButton.OnPointerUp(null);
+        if (pressed)
+            _optionButton.OnPointerDown(null);
+        else
+            _optionButton.OnPointerUp(null);
     }
 
     protected override Vector2 Soften(Vector2 offset) => Vector2.Max(offset, Vector2.Zero);
@@ -95,7 +104,8 @@ public sealed class SlideRow : ScrollView
     protected override Vector2 Travel(Vector2 offset, float delta)
     {
         var goal = _isExpanded ? LockWidth : 0;
-        if (offset.X == goal) return offset;
+        if (offset.X == goal)
+            return offset;
         var next = float.Lerp(offset.X, goal, 1 - MathF.Exp(-Swiftness * delta));
         return new(MathF.Abs(next - goal) < 0.5f ? goal : next, offset.Y);
     }

@@ -23,21 +23,27 @@ public sealed class ToggleController : Component
 
     public void RefreshControlledItems()
     {
-        foreach (var tween in _activeTweens) tween.Complete();
+        foreach (var tween in _activeTweens)
+            tween.Complete();
         _activeTweens.Clear();
-        foreach (var item in OnItems) Show(item, Toggle.IsOn);
-        foreach (var item in OffItems) Show(item, !Toggle.IsOn);
+        foreach (var item in OnItems)
+            Show(item, Toggle.IsOn);
+        foreach (var item in OffItems)
+            Show(item, !Toggle.IsOn);
     }
 
     private void Show(Node item, bool on)
     {
-        if (item.On == on) return;
+        if (item.On == on)
+            return;
         var group = item.Get<OpacityGroup>();
-        if (on) item.On = true;
+        if (on)
+            item.On = true;
         if (group != null)
         {
             var fade = group.FadeTo(on ? 1 : 0, FadeDuration);
-            if (!on) fade.OnEnd(() => item.On = false);
+            if (!on)
+                fade.OnEnd(() => item.On = false);
             _activeTweens.Add(fade);
         }
         else
@@ -45,6 +51,7 @@ public sealed class ToggleController : Component
             item.On = on;
         }
 
-        foreach (var animation in on ? OnAnimations : OffAnimations) animation.Play();
+        foreach (var animation in on ? OnAnimations : OffAnimations)
+            animation.Play();
     }
 }

@@ -13,9 +13,11 @@ public sealed class TrackClick : Component
     /// <summary>Clicks that follow within the cool-down are one.</summary>
     public bool _forceSingleClick { get; set; } = true;
 
-    protected override void OnCreate() => Node.Get<ClickReaction>()!.Clicked += () =>
-    {
-        if (_forceSingleClick && App.Clock.RawTime < _nextClickTime) return;
-        _nextClickTime = App.Clock.RawTime + CLICK_COOLDOWN;
-    };
+    protected override void OnCreate() =>
+        Node.Get<ClickReaction>()!.Clicked += () =>
+        {
+            if (_forceSingleClick && App.Clock.RawTime < _nextClickTime)
+                return;
+            _nextClickTime = App.Clock.RawTime + CLICK_COOLDOWN;
+        };
 }

@@ -5,6 +5,7 @@ public sealed class VersionText : Component
 {
     protected override void OnStart()
     {
-        if (Node.Get<Label>() is { } label) label.Text = BuildInfo.BuildString;
+        if (Node.Get<Label>() is { } label)
+            label.Text = BuildInfo.BuildString;
     }
 }

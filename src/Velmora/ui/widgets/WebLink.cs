@@ -3,13 +3,16 @@ namespace Velmora;
 /// <summary>The button beside it opens an address outside the app.</summary>
 public sealed class WebLink : Component
 {
-    [Inject] private ILinks _links = null!;
+    [Inject]
+    private ILinks _links = null!;
 
     public string url { get; set; } = "";
 
-    protected override void OnCreate() => Node.Get<ClickReaction>()!.Clicked += () =>
-    {
-        Log.Info("WebLink to : " + url);
-        if (url.Length > 0) _links.Open(url);
-    };
+    protected override void OnCreate() =>
+        Node.Get<ClickReaction>()!.Clicked += () =>
+        {
+            Log.Info("WebLink to : " + url);
+            if (url.Length > 0)
+                _links.Open(url);
+        };
 }

@@ -5,9 +5,11 @@ namespace Velmora;
 /// <summary>A scroll view whose content also grows: by two fingers or by the wheel.</summary>
 public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
 {
-    private const float _scrollSpeed = 2, LeastChange = 0.01f;
+    private const float _scrollSpeed = 2,
+        LeastChange = 0.01f;
 
-    private PointerEvent? touchA, touchB;
+    private PointerEvent? touchA,
+        touchB;
     private float _lastDistanceBetweenTouches;
     private Vector2 _lastMiddle;
 
@@ -29,17 +31,21 @@ public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
     public override void OnPotentialDrag(PointerEvent e)
     {
         // A press that was dropped has ended without a word.
-        if (touchB is { IsDown: false } second) Forget(second);
-        if (touchA is { IsDown: false } first) Forget(first);
+        if (touchB is { IsDown: false } second)
+            Forget(second);
+        if (touchA is { IsDown: false } first)
+            Forget(first);
         // A third finger does nothing.
-        if (IsMultiTouching) return;
+        if (IsMultiTouching)
+            return;
         if (touchA == null)
         {
             base.OnPotentialDrag(e);
             touchA = e;
             return;
         }
-        if (Dragging) base.OnEndDrag(touchA);
+        if (Dragging)
+            base.OnEndDrag(touchA);
         StopGlide();
         touchB = e;
         touchA.UseThreshold = e.UseThreshold = false;
@@ -48,17 +54,20 @@ public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
 
     public override void OnBeginDrag(PointerEvent e)
     {
-        if (!IsMultiTouching && e == touchA) base.OnBeginDrag(e);
+        if (!IsMultiTouching && e == touchA)
+            base.OnBeginDrag(e);
     }
 
     public override void OnDrag(PointerEvent e)
     {
         if (!IsMultiTouching)
         {
-            if (e == touchA) base.OnDrag(e);
+            if (e == touchA)
+                base.OnDrag(e);
             return;
         }
-        if (e != touchA && e != touchB) return;
+        if (e != touchA && e != touchB)
+            return;
         var (distance, middle) = (DistanceBetweenTouches, Middle);
         // What was between the fingers stays there.
         Content.Position += Viewport.ToLocal(PointerSystem.ToWorld(middle)) - Viewport.ToLocal(PointerSystem.ToWorld(_lastMiddle));
@@ -72,11 +81,14 @@ public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
     // The finger that stays goes on alone.
     private void Forget(PointerEvent e)
     {
-        if (e != touchA && e != touchB) return;
+        if (e != touchA && e != touchB)
+            return;
         var stays = e == touchA ? touchB : touchA;
-        if (Dragging) base.OnEndDrag(e);
+        if (Dragging)
+            base.OnEndDrag(e);
         (touchA, touchB) = (stays, null);
-        if (stays is not { Dragging: true }) return;
+        if (stays is not { Dragging: true })
+            return;
         stays.Delta = default;
         base.OnBeginDrag(stays);
     }
@@ -92,8 +104,10 @@ public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
         var size = area.Size * scaleAmount;
         if (BoundingRect?.Box.Area.Size is { } least)
         {
-            if (size.Y >= size.X && size.Y < least.Y) size *= least.Y / size.Y;
-            if (size.Y <= size.X && size.X < least.X) size *= least.X / size.X;
+            if (size.Y >= size.X && size.Y < least.Y)
+                size *= least.Y / size.Y;
+            if (size.Y <= size.X && size.X < least.X)
+                size *= least.X / size.X;
         }
         target.Box.Size = size;
         var grown = target.Box.Area;

@@ -15,9 +15,9 @@ public class AccountScreenTests : StageTests
         _account = Substitute.For<IConnectionManager>();
         _account.emailAddress.Returns(_ => _email);
         _account.WhenForAnyArgs(account => account.DisconnectSocial("")).Do(call => _sent.Add(call.Arg<string>()));
-        _account.WhenForAnyArgs(account => account.SignInWithEmail(null!, "", null, null))
-            .Do(call => Answer(call, $"{call[0]} {call[1]}"));
-        _account.WhenForAnyArgs(account => account.UpdateDetails(null, null, null, null, null))
+        _account.WhenForAnyArgs(account => account.SignInWithEmail(null!, "", null, null)).Do(call => Answer(call, $"{call[0]} {call[1]}"));
+        _account
+            .WhenForAnyArgs(account => account.UpdateDetails(null, null, null, null, null))
             .Do(call => Answer(call, $"{call[0]}|{call.Arg<MailAddress?>()?.Address}|{call[2]}|{call[4]}"));
         bindings.Instance(_account);
         bindings.Instance(Substitute.For<IIQXPManager>());
@@ -26,11 +26,14 @@ public class AccountScreenTests : StageTests
     private void Answer(CallInfo call, string sent)
     {
         _sent.Add(sent);
-        if (_refusal == null) call.Arg<Action?>()?.Invoke();
-        else call.Arg<Action<Error>?>()?.Invoke(_refusal);
+        if (_refusal == null)
+            call.Arg<Action?>()?.Invoke();
+        else
+            call.Arg<Action<Error>?>()?.Invoke(_refusal);
     }
 
-    private T Show<T>() where T : AppPanel
+    private T Show<T>()
+        where T : AppPanel
     {
         var panel = Screens.SetRootPanelGeneric<T>(animate: false);
         Host.Step();
@@ -67,7 +70,8 @@ public class AccountScreenTests : StageTests
         Press(panel, "Continue");
         Assert.Equal(alert, Alert);
         Assert.Equal(sent, _sent.SingleOrDefault());
-        if (sent != null) Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
+        if (sent != null)
+            Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
     }
 
     [Fact]
@@ -121,7 +125,8 @@ public class AccountScreenTests : StageTests
     [InlineData("AP GP", "", "", "AP")]
     public void The_last_way_back_into_an_account_is_not_cut_unasked(string linked, string email, string says, string? cut)
     {
-        foreach (var system in linked.Split(' ', StringSplitOptions.RemoveEmptyEntries)) Player.externalIds[system] = "id";
+        foreach (var system in linked.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            Player.externalIds[system] = "id";
         _email = email;
         var panel = Show<AccountSettingsPanel>();
         var button = panel.Node.AddSlab("Unlink", SlabKind.Secondary, 0, 0, 100).Node.Add<SocialDisconnectButton>();
@@ -198,7 +203,8 @@ public class AccountScreenTests : StageTests
             Show<CreateProfilePanel>();
             Assert.Equal(0, Wallet.Coins.Value);
             Host.StepFor(left);
-            if (left > 15) Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);
+            if (left > 15)
+                Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);
             Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
             Host.StepFor(3);
             Assert.Equal((250, 0), (Wallet.Coins.Value, Wallet.Gems.Value));

@@ -5,8 +5,7 @@ namespace Velmora.Tests;
 /// <summary>Account details in which something is not what it should be. A start waits for them, so it must get over it.</summary>
 public class OddRecordTests : PlayerStage
 {
-    private const string Details =
-        """
+    private const string Details = """
         {"currencies":{"ReplayToken":2},"currency1":30,"currency5":120,"externalIds":{"AP":"x"},"location":{"country":"DE"},
          "virtualGoods":{"coinPack":1},
          "scriptData":{"profile":{"id":"me0001","displayName":"Eva","iq":2,"xp":120,"favoriteGames":["reflex"],"publishedGameIds":["g1"],
@@ -34,12 +33,13 @@ public class OddRecordTests : PlayerStage
         "1e300",
     ];
 
-    private static IEnumerable<string> Paths(JsonNode node) => node switch
-    {
-        JsonObject map => map.SelectMany(member => (string[])[member.Value!.GetPath(), .. Paths(member.Value)]),
-        JsonArray list => list.SelectMany(entry => (string[])[entry!.GetPath(), .. Paths(entry)]),
-        _ => [],
-    };
+    private static IEnumerable<string> Paths(JsonNode node) =>
+        node switch
+        {
+            JsonObject map => map.SelectMany(member => (string[])[member.Value!.GetPath(), .. Paths(member.Value)]),
+            JsonArray list => list.SelectMany(entry => (string[])[entry!.GetPath(), .. Paths(entry)]),
+            _ => [],
+        };
 
     private static string With(string path, string value)
     {

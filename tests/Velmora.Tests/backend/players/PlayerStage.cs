@@ -22,17 +22,22 @@ public abstract class PlayerStage : TestApp
     protected PlayerStage()
     {
         Prefs.Set("LoggedInUserID", "me0001");
-        _app = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, AppInstaller.InstallBindings, app =>
-        {
-            app.Instance<IService>(_service);
-            app.Instance(_levels);
-            app.Instance(Folders);
-            app.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache")));
-            app.Instance(new Engine.WebClient(new EmptyWeb(_fetched)));
-            app.Instance(Substitute.For<IConnectionManager>());
-            app.Instance(Substitute.For<IAttribution>());
-            app.Instance(Substitute.For<ILocalNotifications>());
-        });
+        _app = new Scope(
+            null,
+            CorvantaFrameworkInstaller.InstallBindings,
+            AppInstaller.InstallBindings,
+            app =>
+            {
+                app.Instance<IService>(_service);
+                app.Instance(_levels);
+                app.Instance(Folders);
+                app.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache")));
+                app.Instance(new Engine.WebClient(new EmptyWeb(_fetched)));
+                app.Instance(Substitute.For<IConnectionManager>());
+                app.Instance(Substitute.For<IAttribution>());
+                app.Instance(Substitute.For<ILocalNotifications>());
+            }
+        );
         Players = _app.Get<PlayerManager>();
         _levels.Ready();
     }

@@ -9,10 +9,12 @@ public class PlayerTests : PlayerStage
         Assert.Same(player, Players.Get("abc123456"));
         Assert.Null(Players.Get(""));
         Assert.Equal("Guest123456", player.shortenedName);
-        var record = Record("""
+        var record = Record(
+            """
             {"id":"abc123456","displayName":"Blue  Fox","iq":0,"unlockedMinigames":"RefLex,","favoriteGames":["a","b"],"online":1,"xp":120,
              "achievements":[{"key":"x","progress":1}],"wardrobe":{"bg":"sky","ornaments":["o"]},"photoUrl":"http://host/../../Robot_Avatar_1003.png"}
-            """);
+            """
+        );
         player.UpdateWithProfileResponse(record, null);
         player.UpdateWithProfileResponse(record, null);
         Assert.Equal(
@@ -54,7 +56,8 @@ public class PlayerTests : PlayerStage
     {
         var answers = new List<bool>();
         _service.Answer = _ => """{"scriptData":{"profiles":[{"id":"player0","displayName":"Zero"}]}}""";
-        for (var i = 0; i < 25; i++) Players.Get("player" + i)!.UpdateProfile(answers.Add, false);
+        for (var i = 0; i < 25; i++)
+            Players.Get("player" + i)!.UpdateProfile(answers.Add, false);
         Host.StepFor(0.15);
         Assert.Equal(10, Assert.Single(Asked("PlayerProfiles")).GetString("playerIDs")!.Split(',').Length);
         // One was in the reply, nine were not.

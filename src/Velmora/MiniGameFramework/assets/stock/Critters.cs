@@ -1,6 +1,23 @@
 namespace Velmora;
 
 /// <summary>Faces of the animals of the fair.</summary>
-public sealed class Critters() : PictureCollection(
-    "Collection_Critters", "Critter", "critters",
-    "frog", "pig", "cat", "fox", "bunny", "bear", "panda", "owl", "chick", "koala", "tiger", "mouse", "seal", "sheep");
+public sealed class Critters()
+    : PictureCollection(
+        "Collection_Critters",
+        "Critter",
+        "critters",
+        "frog",
+        "pig",
+        "cat",
+        "fox",
+        "bunny",
+        "bear",
+        "panda",
+        "owl",
+        "chick",
+        "koala",
+        "tiger",
+        "mouse",
+        "seal",
+        "sheep"
+    );

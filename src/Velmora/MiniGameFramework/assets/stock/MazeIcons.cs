@@ -6,7 +6,9 @@ internal static class MazeIcons
     /// <summary>All that can take one of those parts.</summary>
     public static readonly string[] Keys =
     [
-        "CM_mouse", "CM_mouse_goal", "CM_mouse_enemy",
+        "CM_mouse",
+        "CM_mouse_goal",
+        "CM_mouse_enemy",
         .. new Critters().Presets.Select(preset => preset.key!).Where(key => key is not ("Critter_Cat" or "Critter_Mouse")),
         .. new Fruits().Presets.Take(8).Select(preset => preset.key!),
     ];
@@ -19,7 +21,8 @@ internal static class MazeIcons
         return node;
     }
 
-    [Template("CM_mouse_goal")] private static Node Cheese() => PictureAsset.New("groceries/cheese");
+    [Template("CM_mouse_goal")]
+    private static Node Cheese() => PictureAsset.New("groceries/cheese");
 
     [Template("CM_mouse_enemy")]
     private static Node Cat()

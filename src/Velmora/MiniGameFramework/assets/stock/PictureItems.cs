@@ -1,10 +1,28 @@
 namespace Velmora;
 
 /// <summary>Scenes of the fair on cards: the stock pictures that puzzles are cut from, as items.</summary>
-public sealed class PictureItems() : PictureCollection(
-    "Collection_Pictures", "Picture", "pictures",
-    "balloon-meadow", "night-parade", "squid-reef", "autumn-train", "mountain-hut", "space-fair", "sheep-farm", "harbour",
-    "rainy-city", "toy-shop", "treehouse", "jungle-friends", "kitchen-table", "market-street", "wheel-at-dusk", "fair-from-above")
+public sealed class PictureItems()
+    : PictureCollection(
+        "Collection_Pictures",
+        "Picture",
+        "pictures",
+        "balloon-meadow",
+        "night-parade",
+        "squid-reef",
+        "autumn-train",
+        "mountain-hut",
+        "space-fair",
+        "sheep-farm",
+        "harbour",
+        "rainy-city",
+        "toy-shop",
+        "treehouse",
+        "jungle-friends",
+        "kitchen-table",
+        "market-street",
+        "wheel-at-dusk",
+        "fair-from-above"
+    )
 {
     protected override Node Build(string sprite) => PictureAsset.OnCard(sprite, 0.08f);
 }

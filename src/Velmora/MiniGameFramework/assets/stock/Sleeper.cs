@@ -6,10 +6,15 @@ public sealed class Sleeper : Component
     /// <summary>What can be lit up: those that sleep, and others that only darken.</summary>
     public static readonly string[] Shapes = ["sleepyBall", "cactus", "blueBall", .. new Critters().Presets.Select(preset => preset.key!)];
 
-    private SpritePicture _body = null!, _face = null!;
-    private (Rgba Tint, string Face) _awake, _asleep;
+    private SpritePicture _body = null!,
+        _face = null!;
+    private (Rgba Tint, string Face) _awake,
+        _asleep;
 
-    public bool Awake { set => (_body.Color, _face.Key) = value ? _awake : _asleep; }
+    public bool Awake
+    {
+        set => (_body.Color, _face.Key) = value ? _awake : _asleep;
+    }
 
     [Template("sleepyBall")]
     private static Node Ball()

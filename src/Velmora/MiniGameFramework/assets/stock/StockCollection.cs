@@ -11,8 +11,14 @@ public abstract class StockCollection
     /// <summary>What games offer whose things may be anything.</summary>
     public static readonly string[] Themes =
     [
-        Fruits.Collection, "Collection_Grocery", "Collection_Critters", "Collection_Toys", "Collection_Vehicles", "Collection_Tools",
-        "Collection_Shapes", "Collection_Pictures",
+        Fruits.Collection,
+        "Collection_Grocery",
+        "Collection_Critters",
+        "Collection_Toys",
+        "Collection_Vehicles",
+        "Collection_Tools",
+        "Collection_Shapes",
+        "Collection_Pictures",
     ];
 
     public abstract string Key { get; }
@@ -23,9 +29,11 @@ public abstract class StockCollection
     /// <summary>Called for every collection when the app starts: templates that the presets need.</summary>
     protected virtual void RegisterTemplates() { }
 
-    public static IEnumerable<StockCollection> All => typeof(StockCollection).Assembly.GetTypes()
-        .Where(type => type.IsSubclassOf(typeof(StockCollection)) && !type.IsAbstract)
-        .Select(type => (StockCollection)Activator.CreateInstance(type)!);
+    public static IEnumerable<StockCollection> All =>
+        typeof(StockCollection)
+            .Assembly.GetTypes()
+            .Where(type => type.IsSubclassOf(typeof(StockCollection)) && !type.IsAbstract)
+            .Select(type => (StockCollection)Activator.CreateInstance(type)!);
 
     public static void RegisterAll(ContentStore content)
     {
@@ -49,20 +57,21 @@ public abstract class PictureCollection(string key, string prefix, string folder
     public override string Key => key;
 
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> Presets =>
-    [
-        .. names.Select(name => new ConfigurableMinigameAssetPreset
-        {
-            name = name,
-            key = ItemKey(prefix, name),
-            uiIcon = $"{folder}/{name}",
-        }),
-    ];
+        [
+            .. names.Select(name => new ConfigurableMinigameAssetPreset
+            {
+                name = name,
+                key = ItemKey(prefix, name),
+                uiIcon = $"{folder}/{name}",
+            }),
+        ];
 
     protected virtual Node Build(string sprite) => PictureAsset.New(sprite);
 
     protected override void RegisterTemplates()
     {
-        foreach (var name in names) Templates.Register(ItemKey(prefix, name), () => Build($"{folder}/{name}"));
+        foreach (var name in names)
+            Templates.Register(ItemKey(prefix, name), () => Build($"{folder}/{name}"));
     }
 
     // "apple-red" is Prefix_AppleRed.

@@ -5,15 +5,36 @@ public static class StockColors
 {
     private static readonly (string Name, Rgba Color)[] All =
     [
-        ("Coral", Look.Coral), ("Orange", "#FF9A5C"), ("Gold", Look.Gold), ("Lemon", "#FFE55C"), ("Leaf", Look.Leaf),
-        ("Mint", Look.Mint), ("Sky", Look.Sky), ("Blue", "#4A9BFF"), ("Violet", Look.Violet), ("Plum", "#A93FB5"),
-        ("Pink", "#FF8CC6"), ("Berry", "#C93A6B"), ("Cocoa", "#8A5A4A"), ("Cream", Look.Cream), ("Mist", Look.Mist),
-        ("Slate", "#6B74A8"), ("Forest", "#0E6B4A"), ("Sea", "#0B6C98"), ("Night", Look.Night7), ("Ink", Look.Ink),
+        ("Coral", Look.Coral),
+        ("Orange", "#FF9A5C"),
+        ("Gold", Look.Gold),
+        ("Lemon", "#FFE55C"),
+        ("Leaf", Look.Leaf),
+        ("Mint", Look.Mint),
+        ("Sky", Look.Sky),
+        ("Blue", "#4A9BFF"),
+        ("Violet", Look.Violet),
+        ("Plum", "#A93FB5"),
+        ("Pink", "#FF8CC6"),
+        ("Berry", "#C93A6B"),
+        ("Cocoa", "#8A5A4A"),
+        ("Cream", Look.Cream),
+        ("Mist", Look.Mist),
+        ("Slate", "#6B74A8"),
+        ("Forest", "#0E6B4A"),
+        ("Sea", "#0B6C98"),
+        ("Night", Look.Night7),
+        ("Ink", Look.Ink),
     ];
 
     /// <summary>Only for things that are told apart by their colour at a glance.</summary>
     private static readonly (string Name, Rgba Color)[] Strong =
-        [("Olive", "#AFC233"), ("Orchid", "#E17CF4"), ("Lagoon", "#34BECE"), ("Amber", "#FDB306")];
+    [
+        ("Olive", "#AFC233"),
+        ("Orchid", "#E17CF4"),
+        ("Lagoon", "#34BECE"),
+        ("Amber", "#FDB306"),
+    ];
 
     public static IEnumerable<string> Keys => All.Select(entry => Key(entry.Name));
 
@@ -23,6 +44,7 @@ public static class StockColors
 
     internal static void Register(ContentStore content)
     {
-        foreach (var (name, color) in All.Concat(Strong)) content.Add(Key(name), () => new ColorAsset(color));
+        foreach (var (name, color) in All.Concat(Strong))
+            content.Add(Key(name), () => new ColorAsset(color));
     }
 }

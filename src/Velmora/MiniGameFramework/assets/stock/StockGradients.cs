@@ -35,6 +35,7 @@ public static class StockGradients
 
     internal static void Register(ContentStore content)
     {
-        foreach (var (name, gradient) in All) content.Add(Key(name), () => new GradientAsset(gradient));
+        foreach (var (name, gradient) in All)
+            content.Add(Key(name), () => new GradientAsset(gradient));
     }
 }

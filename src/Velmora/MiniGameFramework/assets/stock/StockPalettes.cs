@@ -21,6 +21,7 @@ public static class StockPalettes
 
     internal static void Register(ContentStore content)
     {
-        foreach (var (name, colors) in All) content.Add(Key(name), () => new ColorPalette(colors));
+        foreach (var (name, colors) in All)
+            content.Add(Key(name), () => new ColorPalette(colors));
     }
 }

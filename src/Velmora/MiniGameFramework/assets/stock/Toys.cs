@@ -1,6 +1,24 @@
 namespace Velmora;
 
-public sealed class Toys() : PictureCollection(
-    "Collection_Toys", "Toy", "toys",
-    "ball", "balloon", "blocks", "boat", "drum", "duck", "kite", "puzzle", "robot", "rocket", "skateboard", "teddy", "top", "train",
-    "trumpet", "yo-yo");
+public sealed class Toys()
+    : PictureCollection(
+        "Collection_Toys",
+        "Toy",
+        "toys",
+        "ball",
+        "balloon",
+        "blocks",
+        "boat",
+        "drum",
+        "duck",
+        "kite",
+        "puzzle",
+        "robot",
+        "rocket",
+        "skateboard",
+        "teddy",
+        "top",
+        "train",
+        "trumpet",
+        "yo-yo"
+    );

@@ -65,7 +65,8 @@ public class ConfigurableAssetPropertyControl_EditButton : ConfigurableAssetProp
     [Template("Injected/Widgets/GameLab/PropertyButton_EditButton")]
     private static Node Build() => Build<ConfigurableAssetPropertyControl_EditButton>();
 
-    protected static Node Build<T>() where T : ConfigurableAssetPropertyControl_EditButton, new()
+    protected static Node Build<T>()
+        where T : ConfigurableAssetPropertyControl_EditButton, new()
     {
         var node = PropertyRow.Template("EditButton");
         var control = node.Add<T>();

@@ -11,23 +11,38 @@ public sealed class ConfigurableAssetPropertyControl_ColorDropdown : Configurabl
 
     private static readonly Rgba[] Colors =
     [
-        Look.Coral, "#FF9F5C", Look.Gold, "#8ED645", Look.Mint, Look.Sky,
-        Look.Violet, "#E17CF4", "#FF9AC8", Look.Cream, "#C77A3C", "#5A66C8",
+        Look.Coral,
+        "#FF9F5C",
+        Look.Gold,
+        "#8ED645",
+        Look.Mint,
+        Look.Sky,
+        Look.Violet,
+        "#E17CF4",
+        "#FF9AC8",
+        Look.Cream,
+        "#C77A3C",
+        "#5A66C8",
     ];
 
     private ColorList _colorList = null!;
 
     protected override void InitControlValue()
     {
-        if (_getter == null) return;
+        if (_getter == null)
+            return;
         var current = _getter();
-        _colorList.Init(current, color =>
-        {
-            // The list tells of the present colour as well.
-            if (color == default || color == current) return;
-            current = color;
-            _setter?.Invoke(color);
-        });
+        _colorList.Init(
+            current,
+            color =>
+            {
+                // The list tells of the present colour as well.
+                if (color == default || color == current)
+                    return;
+                current = color;
+                _setter?.Invoke(color);
+            }
+        );
     }
 
     [Template("Injected/Widgets/GameLab/PropertyControl_ColorDropdown")]
@@ -39,8 +54,10 @@ public sealed class ConfigurableAssetPropertyControl_ColorDropdown : Configurabl
         control._colorList = ColorList.On(window, Colors).SetItemStyle(ColorList.ItemStyle.RoundedRect_GLDrawer);
         var grid = (InfiniteGridLayoutGroup)control._colorList.Layout;
         (grid.constraintCount, grid.spacing) = (Columns, new(Gap, 16));
-        (grid.cellSize, grid.padding) =
-            (new((PropertyRow.Width - (Columns - 1) * Gap) / Columns, 100), new((int)Look.SheetMargin, (int)Look.SheetMargin, 10, 24));
+        (grid.cellSize, grid.padding) = (
+            new((PropertyRow.Width - (Columns - 1) * Gap) / Columns, 100),
+            new((int)Look.SheetMargin, (int)Look.SheetMargin, 10, 24)
+        );
         return node;
     }
 }

@@ -6,7 +6,8 @@ public sealed class ConfigurableAssetPropertyControl_CustomImage : ConfigurableA
     [WidgetPool("GameLab/PropertyControl_CustomImage", 1)]
     public sealed class Factory : WidgetFactory<ConfigurableAssetPropertyControl_CustomImage>;
 
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private CustomImageList_AssetLibrary _imageList = null!;
     private ConfigurableMinigameAssetInfo? _currentInfo;
@@ -23,7 +24,8 @@ public sealed class ConfigurableAssetPropertyControl_CustomImage : ConfigurableA
     {
         _selectedFileName = null;
         _imageList.Init(OnClick, OnSelectionChanged);
-        if (_imageAsset is not { config.fileId: { Length: > 0 } file } || _imageList.Data?.Contains(file) != true) return;
+        if (_imageAsset is not { config.fileId: { Length: > 0 } file } || _imageList.Data?.Contains(file) != true)
+            return;
         _selectedFileName = file;
         _imageList.SelectItem(file, animate: false);
         _imageList.SnapToItem(file);
@@ -31,17 +33,25 @@ public sealed class ConfigurableAssetPropertyControl_CustomImage : ConfigurableA
 
     private void OnClick(string file)
     {
-        if (file != _selectedFileName) return;
-        _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(_currentInfo, null, chosen =>
-        {
-            _currentInfo = chosen;
-            SetPropertyValue(chosen);
-        });
+        if (file != _selectedFileName)
+            return;
+        _displayManager
+            .OpenPopup<GameLabCustomHeroPopup>()
+            .Setup(
+                _currentInfo,
+                null,
+                chosen =>
+                {
+                    _currentInfo = chosen;
+                    SetPropertyValue(chosen);
+                }
+            );
     }
 
     private void OnSelectionChanged(List<string> selected)
     {
-        if (selected is not [var file, ..] || file == _selectedFileName || _imageAsset is not { config: { } config }) return;
+        if (selected is not [var file, ..] || file == _selectedFileName || _imageAsset is not { config: { } config })
+            return;
         _selectedFileName = config.fileId = file;
         _currentInfo = new() { key = _imageAsset.key, configJson = _imageAsset.GetConfigJson() };
         SetPropertyValue(_currentInfo);

@@ -5,7 +5,12 @@ namespace Velmora;
 /// <summary>Keeps an item as it is now: a star opens six coloured ones, and the chosen colour tells the favourites apart.</summary>
 public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAssetPropertyControl<(GameLabFavoriteIcon icon, string? sprite)>
 {
-    private const float Step = 80, Side = 72, FadeTime = 0.25f, PopTime = 0.15f, OpenStep = 0.05f, CloseStep = 0.025f;
+    private const float Step = 80,
+        Side = 72,
+        FadeTime = 0.25f,
+        PopTime = 0.15f,
+        OpenStep = 0.05f,
+        CloseStep = 0.025f;
 
     private readonly List<(Slab Button, GameLabFavoriteBadge Badge)> _badges = [];
     private Slab _favoriteButton = null!;
@@ -17,8 +22,10 @@ public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAsse
     {
         _favoriteButton.Clicked += () =>
         {
-            if (_favoriteBadge.badgeIcon == GameLabFavoriteIcon.Default) ToggleSlideOut();
-            else _setter?.Invoke((_favoriteBadge.badgeIcon, null));
+            if (_favoriteBadge.badgeIcon == GameLabFavoriteIcon.Default)
+                ToggleSlideOut();
+            else
+                _setter?.Invoke((_favoriteBadge.badgeIcon, null));
         };
         foreach (var (button, badge) in _badges)
         {
@@ -38,21 +45,25 @@ public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAsse
 
     public void ToggleSlideOut()
     {
-        if (_isOpen) Close(animate: true);
-        else Open(animate: true);
+        if (_isOpen)
+            Close(animate: true);
+        else
+            Open(animate: true);
     }
 
     public void Open(bool animate)
     {
         _isOpen = true;
-        for (var i = 0; i < _badges.Count; i++) Scale(i, 1, animate, i * OpenStep, Ease.OutBack);
+        for (var i = 0; i < _badges.Count; i++)
+            Scale(i, 1, animate, i * OpenStep, Ease.OutBack);
         Fade(0, animate);
     }
 
     public void Close(bool animate)
     {
         _isOpen = false;
-        for (var i = 0; i < _badges.Count; i++) Scale(i, 0, animate, (_badges.Count - 1 - i) * CloseStep, Ease.InBack);
+        for (var i = 0; i < _badges.Count; i++)
+            Scale(i, 0, animate, (_badges.Count - 1 - i) * CloseStep, Ease.InBack);
         Fade(1, animate);
     }
 
@@ -61,15 +72,19 @@ public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAsse
         // The button itself grows while it is pressed; what grows here lies around it.
         var node = _badges[i].Button.Node.Parent!;
         Tweens.Kill(node);
-        if (animate) node.ScaleTo(scale, PopTime).Ease(ease).Delay(delay);
-        else node.Scale = new(scale);
+        if (animate)
+            node.ScaleTo(scale, PopTime).Ease(ease).Delay(delay);
+        else
+            node.Scale = new(scale);
     }
 
     private void Fade(float alpha, bool animate)
     {
         Tweens.Kill(_titleGroup);
-        if (animate) _titleGroup.FadeTo(alpha, FadeTime);
-        else _titleGroup.Alpha = alpha;
+        if (animate)
+            _titleGroup.FadeTo(alpha, FadeTime);
+        else
+            _titleGroup.Alpha = alpha;
     }
 
     /// <summary>Makes the node such a control, 554 wide.</summary>

@@ -8,7 +8,8 @@ public sealed class ConfigurableAssetPropertyControl_FlipToggles : ConfigurableA
     [WidgetPool("GameLab/PropertyControl_FlipToggles", 1)]
     public sealed class Factory : WidgetFactory<ConfigurableAssetPropertyControl_FlipToggles>;
 
-    private Toggle _toggleHorizontal = null!, _toggleVertical = null!;
+    private Toggle _toggleHorizontal = null!,
+        _toggleVertical = null!;
 
     protected override void OnCreate()
     {
@@ -20,7 +21,8 @@ public sealed class ConfigurableAssetPropertyControl_FlipToggles : ConfigurableA
 
     protected override void InitControlValue()
     {
-        if (_getter == null) return;
+        if (_getter == null)
+            return;
         var (horizontal, vertical) = _getter();
         _toggleHorizontal.SetSilently(horizontal);
         _toggleVertical.SetSilently(vertical);
@@ -32,7 +34,11 @@ public sealed class ConfigurableAssetPropertyControl_FlipToggles : ConfigurableA
         var node = PropertyRow.Template("Flip");
         var control = node.Add<ConfigurableAssetPropertyControl_FlipToggles>();
         var toggles = PropertyRow.Toggles(
-            node, null, ("Sideways", MaterialIconKind.FlipHorizontal), ("Upside down", MaterialIconKind.FlipVertical));
+            node,
+            null,
+            ("Sideways", MaterialIconKind.FlipHorizontal),
+            ("Upside down", MaterialIconKind.FlipVertical)
+        );
         (control._toggleHorizontal, control._toggleVertical) = (toggles[0], toggles[1]);
         return node;
     }

@@ -14,7 +14,8 @@ public sealed class ConfigurableAssetPropertyControl_Layer : ConfigurableAssetPr
 
     protected override void InitControlValue()
     {
-        if (_getter == null) return;
+        if (_getter == null)
+            return;
         // The thing may lie on a layer that there is no toggle for.
         _toggles[Math.Clamp(_getter(), 0, _toggles.Length - 1)].SetSilently(true);
     }

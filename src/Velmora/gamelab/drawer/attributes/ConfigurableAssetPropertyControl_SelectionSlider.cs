@@ -6,18 +6,29 @@ public sealed class ConfigurableAssetPropertyControl_SelectionSlider : Configura
     [WidgetPool("GameLab/PropertyControl_SelectionSlider", 1)]
     public sealed class Factory : WidgetFactory<ConfigurableAssetPropertyControl_SelectionSlider>;
 
-    private const float Side = 100, MarkerWidth = 150, MarkerHeight = 60, DotSide = 22;
+    private const float Side = 100,
+        MarkerWidth = 150,
+        MarkerHeight = 60,
+        DotSide = 22;
 
-    private static readonly BoxStyle Passed = new() { Fill = Look.Mint, Corner = DotSide / 2 }, Ahead = Passed with { Fill = Look.Line };
+    private static readonly BoxStyle Passed = new() { Fill = Look.Mint, Corner = DotSide / 2 },
+        Ahead = Passed with { Fill = Look.Line };
 
-    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
 
     private readonly List<(Label Title, Box Dot)> _markers = [];
     private Slider _slider = null!;
-    private Node _markerParent = null!, _dots = null!;
+    private Node _markerParent = null!,
+        _dots = null!;
 
     public ConfigurableAssetPropertyControl<int> Setup(
-        string label, string[] valueTitles, ConfigurableMinigameAsset? asset, Func<int>? getter, Action<int>? setter)
+        string label,
+        string[] valueTitles,
+        ConfigurableMinigameAsset? asset,
+        Func<int>? getter,
+        Action<int>? setter
+    )
     {
         ClearMarkers();
         _slider.Max = valueTitles.Length - 1;
@@ -36,16 +47,18 @@ public sealed class ConfigurableAssetPropertyControl_SelectionSlider : Configura
         return Setup(label, asset, getter, setter);
     }
 
-    protected override void OnCreate() => _slider.Changed += value =>
-    {
-        ShowMarkers();
-        _soundManager.PlayOneShot("bubble");
-        _setter?.Invoke((int)value);
-    };
+    protected override void OnCreate() =>
+        _slider.Changed += value =>
+        {
+            ShowMarkers();
+            _soundManager.PlayOneShot("bubble");
+            _setter?.Invoke((int)value);
+        };
 
     protected override void InitControlValue()
     {
-        if (_getter != null) _slider.SetSilently(_getter());
+        if (_getter != null)
+            _slider.SetSilently(_getter());
         ShowMarkers();
     }
 

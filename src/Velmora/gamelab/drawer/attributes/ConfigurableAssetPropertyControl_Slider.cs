@@ -10,7 +10,8 @@ public sealed class ConfigurableAssetPropertyControl_Slider : ConfigurableAssetP
 
     private Slider _slider = null!;
     private Label _valueLabel = null!;
-    private float _min, _max = 1;
+    private float _min,
+        _max = 1;
     private bool _wholeNumbers;
 
     public ConfigurableAssetPropertyControl<float> Setup(
@@ -30,15 +31,17 @@ public sealed class ConfigurableAssetPropertyControl_Slider : ConfigurableAssetP
     /// <summary>The value was changed by somebody else.</summary>
     public void UpdateControlValue() => InitControlValue();
 
-    protected override void OnCreate() => _slider.Changed += value =>
-    {
-        SetPropertyValue(value);
-        ShowValue(value);
-    };
+    protected override void OnCreate() =>
+        _slider.Changed += value =>
+        {
+            SetPropertyValue(value);
+            ShowValue(value);
+        };
 
     protected override void InitControlValue()
     {
-        if (_getter == null) return;
+        if (_getter == null)
+            return;
         var value = _getter();
         // Wide enough for both, or the old value would be clamped, and told, on the way.
         (_slider.Min, _slider.Max) = (Math.Min(_slider.Value, value), Math.Max(_slider.Value, value));
@@ -47,8 +50,14 @@ public sealed class ConfigurableAssetPropertyControl_Slider : ConfigurableAssetP
         (_slider.Min, _slider.Max) = (_min, _max);
     }
 
-    private void ShowValue(float value) => _valueLabel.Text = "<mspace=.6em>" + (_wholeNumbers
-        ? MathF.Round(value).ToString(CultureInfo.InvariantCulture) : value.ToString("0.00", CultureInfo.InvariantCulture));
+    private void ShowValue(float value) =>
+        _valueLabel.Text =
+            "<mspace=.6em>"
+            + (
+                _wholeNumbers
+                    ? MathF.Round(value).ToString(CultureInfo.InvariantCulture)
+                    : value.ToString("0.00", CultureInfo.InvariantCulture)
+            );
 
     public override void Reset()
     {
@@ -91,6 +100,7 @@ public sealed class FineSliderTouch : Component, IPointerDown, IPointerUp, IPote
     }
 
     public void OnPointerUp(PointerEvent e) => ((IPointerUp)_slider).OnPointerUp(e);
+
     public void OnPotentialDrag(PointerEvent e) => e.UseThreshold = false;
 
     public void OnDrag(PointerEvent e)

@@ -13,9 +13,15 @@ public sealed class ConfigurableAssetPropertyControl_Toggle : ConfigurableAssetP
     private List<bool> _currentValues = [];
 
     public ConfigurableAssetPropertyControl<List<bool>> Setup(
-        string label, ConfigurableMinigameAsset? asset, List<string> toggleLabels, Func<List<bool>>? getter, Action<List<bool>>? setter)
+        string label,
+        ConfigurableMinigameAsset? asset,
+        List<string> toggleLabels,
+        Func<List<bool>>? getter,
+        Action<List<bool>>? setter
+    )
     {
-        foreach (var (text, title) in _toggleLabels.Zip(toggleLabels)) text.Text = title;
+        foreach (var (text, title) in _toggleLabels.Zip(toggleLabels))
+            text.Text = title;
         return Setup(label, asset, getter, setter);
     }
 
@@ -26,7 +32,8 @@ public sealed class ConfigurableAssetPropertyControl_Toggle : ConfigurableAssetP
             var index = i;
             _toggles[i].Changed += on =>
             {
-                if (index >= _currentValues.Count) return;
+                if (index >= _currentValues.Count)
+                    return;
                 _currentValues[index] = on;
                 SetPropertyValue(_currentValues);
             };
@@ -35,12 +42,14 @@ public sealed class ConfigurableAssetPropertyControl_Toggle : ConfigurableAssetP
 
     protected override void InitControlValue()
     {
-        if (_getter == null) return;
+        if (_getter == null)
+            return;
         _currentValues = _getter();
         for (var i = 0; i < _toggles.Length; i++)
         {
             _toggles[i].Node.On = i < _currentValues.Count;
-            if (i < _currentValues.Count) _toggles[i].SetSilently(_currentValues[i]);
+            if (i < _currentValues.Count)
+                _toggles[i].SetSilently(_currentValues[i]);
         }
     }
 
@@ -55,8 +64,11 @@ public sealed class ConfigurableAssetPropertyControl_Toggle : ConfigurableAssetP
     {
         var node = PropertyRow.Template("Toggles");
         var control = node.Add<ConfigurableAssetPropertyControl_Toggle>();
-        control._toggles =
-            PropertyRow.Toggles(node, null, [.. Enumerable.Range(0, Most).Select(_ => ("", default(Material.Icons.MaterialIconKind?)))]);
+        control._toggles = PropertyRow.Toggles(
+            node,
+            null,
+            [.. Enumerable.Range(0, Most).Select(_ => ("", default(Material.Icons.MaterialIconKind?)))]
+        );
         control._toggleLabels = [.. control._toggles.Select(toggle => toggle.Node.Below<Label>(inactiveToo: true)!)];
         return node;
     }

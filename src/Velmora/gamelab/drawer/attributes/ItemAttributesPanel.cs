@@ -13,13 +13,21 @@ public interface IGameLabAttributesBuilder
 /// <summary>The sheet that changes the selected item: a tab for each thing that can be changed, and a star that keeps it.</summary>
 public sealed class ItemAttributesPanel : Component
 {
-    private const float SlideTime = 0.25f, TabsTop = 126, TabGap = 12, ContentTop = 208;
+    private const float SlideTime = 0.25f,
+        TabsTop = 126,
+        TabGap = 12,
+        ContentTop = 208;
 
-    private static readonly Vector2 ANCHOR_MIN_CLOSED = new(0, -1), ANCHOR_MAX_CLOSED = new(1, 0);
-    private static readonly Vector2 ANCHOR_MIN_OPEN = new(0, 0), ANCHOR_MAX_OPEN = new(1, 1);
+    private static readonly Vector2 ANCHOR_MIN_CLOSED = new(0, -1),
+        ANCHOR_MAX_CLOSED = new(1, 0);
+    private static readonly Vector2 ANCHOR_MIN_OPEN = new(0, 0),
+        ANCHOR_MAX_OPEN = new(1, 1);
 
-    [Inject] private readonly AddressableAssetPool _assetPool = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject]
+    private readonly AddressableAssetPool _assetPool = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
 
     private readonly List<ModPanelTab> _spawnedTabs = [];
     private List<ConfigurableAssetPropertyControl> _propertyControls = [];
@@ -38,15 +46,18 @@ public sealed class ItemAttributesPanel : Component
 
     public void Open()
     {
-        if (!Node.On) (Node.Box.AnchorMin, Node.Box.AnchorMax) = (ANCHOR_MIN_CLOSED, ANCHOR_MAX_CLOSED);
-        if (!IsOpen) _soundManager.PlayOneShot("popupOpen");
+        if (!Node.On)
+            (Node.Box.AnchorMin, Node.Box.AnchorMax) = (ANCHOR_MIN_CLOSED, ANCHOR_MAX_CLOSED);
+        if (!IsOpen)
+            _soundManager.PlayOneShot("popupOpen");
         IsOpen = Node.On = true;
         Slide(ANCHOR_MIN_OPEN, ANCHOR_MAX_OPEN);
     }
 
     public void Close()
     {
-        if (!IsOpen) return;
+        if (!IsOpen)
+            return;
         IsOpen = false;
         Slide(ANCHOR_MIN_CLOSED, ANCHOR_MAX_CLOSED).OnEnd(() => Node.On = false);
     }
@@ -64,17 +75,20 @@ public sealed class ItemAttributesPanel : Component
         _favoriteControl.Node.On = false;
         GiveBack();
         _propertyControls = controls;
-        foreach (var control in controls.Where(control => control.Node.Parent == ControlGroup)) AddTab(control.Title, control);
+        foreach (var control in controls.Where(control => control.Node.Parent == ControlGroup))
+            AddTab(control.Title, control);
         foreach (var tab in _spawnedTabs)
             tab.Fit((PropertyRow.Width + TabGap) / _spawnedTabs.Count - TabGap);
-        if (_spawnedTabs is [var first, ..]) first.Toggle.IsOn = true;
+        if (_spawnedTabs is [var first, ..])
+            first.Toggle.IsOn = true;
     }
 
     private void AddTab(string tabTitle, AbstractInjectableWidget tabContent)
     {
         tabContent.Node.On = false;
         tabContent.Node.StretchToParent();
-        if (_assetPool.Create<ModPanelTab>(ModWidgetKeys.TAB) is not { } tab) return;
+        if (_assetPool.Create<ModPanelTab>(ModWidgetKeys.TAB) is not { } tab)
+            return;
         tab.Node.SetParent(_toggleGroup.Node, Keep.Local);
         tab.Setup(_toggleGroup, tabTitle, tabContent.Node);
         _spawnedTabs.Add(tab);
@@ -84,11 +98,16 @@ public sealed class ItemAttributesPanel : Component
     public void SetupFavoriteControl(ConfigurableMinigameAsset asset, ConfigurableMinigameAssetPreset preset)
     {
         _favoriteControl.Node.On = true;
-        _favoriteControl.Setup("", asset, () => (GameLabFavoriteIcon.Default, preset.uiIcon), chosen =>
-        {
-            _workspace.AddFavorite(preset.As(chosen.icon, asset.GetConfigJson()));
-            Frames.Next(_workspace.OpenFavoritesPanel);
-        });
+        _favoriteControl.Setup(
+            "",
+            asset,
+            () => (GameLabFavoriteIcon.Default, preset.uiIcon),
+            chosen =>
+            {
+                _workspace.AddFavorite(preset.As(chosen.icon, asset.GetConfigJson()));
+                Frames.Next(_workspace.OpenFavoritesPanel);
+            }
+        );
     }
 
     protected override void OnHide()
@@ -99,8 +118,10 @@ public sealed class ItemAttributesPanel : Component
 
     private void GiveBack()
     {
-        foreach (var tab in _spawnedTabs) tab.Dispose();
-        foreach (var control in _propertyControls) control.Dispose();
+        foreach (var tab in _spawnedTabs)
+            tab.Dispose();
+        foreach (var control in _propertyControls)
+            control.Dispose();
         _spawnedTabs.Clear();
     }
 
@@ -112,8 +133,7 @@ public sealed class ItemAttributesPanel : Component
         var panel = new ItemAttributesPanel { _workspace = workspace };
         node.Dress(Styles.Sheet);
         panel._favoriteControl = ConfigurableAssetPropertyControl_Favorite.On(node.Put("Favorite", Look.SheetMargin, 28, 554, 72));
-        panel._closeButton =
-            node.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, Look.Width - Look.SheetMargin - 72, 28);
+        panel._closeButton = node.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, Look.Width - Look.SheetMargin - 72, 28);
         var tabs = node.Put("Tabs", Look.SheetMargin, TabsTop, PropertyRow.Width, 64);
         tabs.Add<Row>().Spacing = TabGap;
         panel._toggleGroup = tabs.Add<ToggleGroup>();

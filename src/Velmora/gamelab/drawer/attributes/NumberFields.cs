@@ -11,15 +11,17 @@ public sealed class ConfigurableAssetPropertyControl_IntField : ConfigurableAsse
 
     private InputField _intInputField = null!;
 
-    protected override void OnCreate() => _intInputField.Changed += text =>
-    {
-        if (_getter != null && int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number))
-            SetPropertyValue(number);
-    };
+    protected override void OnCreate() =>
+        _intInputField.Changed += text =>
+        {
+            if (_getter != null && int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number))
+                SetPropertyValue(number);
+        };
 
     protected override void InitControlValue()
     {
-        if (_getter != null) _intInputField.SetSilently(_getter().ToString(CultureInfo.InvariantCulture));
+        if (_getter != null)
+            _intInputField.SetSilently(_getter().ToString(CultureInfo.InvariantCulture));
     }
 
     [Template("Injected/Widgets/GameLab/PropertyControl_IntField")]
@@ -38,7 +40,8 @@ public sealed class ConfigurableAssetPropertyControl_Vector2 : ConfigurableAsset
     [WidgetPool("GameLab/PropertyControl_Vector2", 4)]
     public sealed class Factory : WidgetFactory<ConfigurableAssetPropertyControl_Vector2>;
 
-    private InputField _xInputField = null!, _yInputField = null!;
+    private InputField _xInputField = null!,
+        _yInputField = null!;
 
     protected override void OnCreate()
     {
@@ -48,8 +51,11 @@ public sealed class ConfigurableAssetPropertyControl_Vector2 : ConfigurableAsset
 
     private void Store(string text, Func<Vector2, float, Vector2> change)
     {
-        if (_getter != null && float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number)
-            && float.IsFinite(number))
+        if (
+            _getter != null
+            && float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number)
+            && float.IsFinite(number)
+        )
         {
             SetPropertyValue(change(_getter(), number));
         }
@@ -57,7 +63,8 @@ public sealed class ConfigurableAssetPropertyControl_Vector2 : ConfigurableAsset
 
     protected override void InitControlValue()
     {
-        if (_getter == null) return;
+        if (_getter == null)
+            return;
         var value = _getter();
         _xInputField.SetSilently(value.X.ToString(CultureInfo.InvariantCulture));
         _yInputField.SetSilently(value.Y.ToString(CultureInfo.InvariantCulture));

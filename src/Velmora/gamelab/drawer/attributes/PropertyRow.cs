@@ -5,9 +5,11 @@ namespace Velmora;
 /// <summary>What the controls of the attributes panel are made of. Each fills the sheet below its tabs.</summary>
 public static class PropertyRow
 {
-    public const float Width = Look.Width - 2 * Look.SheetMargin, Height = 270;
+    public const float Width = Look.Width - 2 * Look.SheetMargin,
+        Height = 270;
 
-    private const float Gap = 16, ToggleHeight = 88;
+    private const float Gap = 16,
+        ToggleHeight = 88;
 
     public static Node Template(string name)
     {
@@ -36,7 +38,8 @@ public static class PropertyRow
         {
             toggle.Changed += on =>
             {
-                if (on) chosen(i);
+                if (on)
+                    chosen(i);
             };
         }
     }

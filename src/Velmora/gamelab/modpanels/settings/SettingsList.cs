@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>Options that are a choice among a few values, one control for each.</summary>
 public sealed class SettingsList : AbstractInjectableWidget
 {
-    [Inject] private readonly AddressableAssetPool _assetPool = null!;
+    [Inject]
+    private readonly AddressableAssetPool _assetPool = null!;
 
     private readonly List<SettingsListWidget> _spawnedWidgets = [];
     private Node _settingsContainer = null!;
@@ -11,7 +12,8 @@ public sealed class SettingsList : AbstractInjectableWidget
     /// <param name="controlKey">"SettingsList_Slider", "SettingsList_ButtonToggleWidget" or "SettingsList_OnOffWidget".</param>
     /// <param name="configUpdated">Gets the value of every choice.</param>
     /// <returns>The control, for the game to call its <see cref="SettingsListWidget.Setup"/>; none when there is no such control.</returns>
-    public Task<T?> AddControl<T>(string controlKey, Action<int> configUpdated) where T : SettingsListWidget
+    public Task<T?> AddControl<T>(string controlKey, Action<int> configUpdated)
+        where T : SettingsListWidget
     {
         var control = _assetPool.Create<T>(controlKey);
         if (control != null)
@@ -25,7 +27,8 @@ public sealed class SettingsList : AbstractInjectableWidget
 
     public override void Reset()
     {
-        foreach (var control in _spawnedWidgets) control.Dispose();
+        foreach (var control in _spawnedWidgets)
+            control.Dispose();
         _spawnedWidgets.Clear();
     }
 

@@ -5,9 +5,12 @@ namespace Velmora;
 /// <summary>For two values: a light that slides between them. The right one reports 1, the left one 0.</summary>
 public sealed class SettingsListOnOffWidget : SettingsListWidget
 {
-    private const float Height = 72, Half = Look.Content / 2, SlideTime = 0.2f;
+    private const float Height = 72,
+        Half = Look.Content / 2,
+        SlideTime = 0.2f;
 
-    private Label _onLabel = null!, _offLabel = null!;
+    private Label _onLabel = null!,
+        _offLabel = null!;
     private Node _highlight = null!;
     private bool _state;
 

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>For values that follow each other, such as a number of laps: a slider that stops at each of them.</summary>
 public sealed class SettingsListSteppedSlider : SettingsListWidget
 {
-    private const float Side = 34, MarkerWidth = 120;
+    private const float Side = 34,
+        MarkerWidth = 120;
 
     private readonly List<Label> _markers = [];
     private Slider _slider = null!;
@@ -35,20 +36,24 @@ public sealed class SettingsListSteppedSlider : SettingsListWidget
         ShowMarkers();
     }
 
-    protected override void OnStart() => _slider.Changed += _ =>
-    {
-        ShowMarkers();
-        if (Step < _buttonInfo.Length) ConfigUpdated?.Invoke(_buttonInfo[Step].value);
-    };
+    protected override void OnStart() =>
+        _slider.Changed += _ =>
+        {
+            ShowMarkers();
+            if (Step < _buttonInfo.Length)
+                ConfigUpdated?.Invoke(_buttonInfo[Step].value);
+        };
 
     private void ShowMarkers()
     {
-        for (var i = 0; i < _markers.Count; i++) _markers[i].Color = i == Step ? Look.Gold : Look.Mist;
+        for (var i = 0; i < _markers.Count; i++)
+            _markers[i].Color = i == Step ? Look.Gold : Look.Mist;
     }
 
     private void ClearMarkers()
     {
-        foreach (var marker in _markers) marker.Node.Destroy();
+        foreach (var marker in _markers)
+            marker.Node.Destroy();
         _markers.Clear();
     }
 

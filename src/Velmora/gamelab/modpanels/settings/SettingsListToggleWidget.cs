@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>For a few values side by side. The first one is chosen, and told, at every set-up.</summary>
 public sealed class SettingsListToggleWidget : SettingsListWidget
 {
-    [Inject] private readonly ToggleWidget_Button.Factory toggleFactory = null!;
+    [Inject]
+    private readonly ToggleWidget_Button.Factory toggleFactory = null!;
 
     private readonly List<ToggleWidget_Button> _spawnedObjects = [];
 
@@ -16,18 +17,21 @@ public sealed class SettingsListToggleWidget : SettingsListWidget
             button.Init(UpdateSelected, option);
             _spawnedObjects.Add(button);
         }
-        if (_spawnedObjects.Count > 0) UpdateSelected(_spawnedObjects[0]);
+        if (_spawnedObjects.Count > 0)
+            UpdateSelected(_spawnedObjects[0]);
     }
 
     private void UpdateSelected(ToggleWidget_Button selected)
     {
-        foreach (var button in _spawnedObjects) button.Selected = selected;
+        foreach (var button in _spawnedObjects)
+            button.Selected = selected;
         ConfigUpdated?.Invoke(selected.Data.value);
     }
 
     private void GiveBack()
     {
-        foreach (var button in _spawnedObjects) button.Dispose();
+        foreach (var button in _spawnedObjects)
+            button.Dispose();
         _spawnedObjects.Clear();
     }
 
@@ -51,12 +55,14 @@ public sealed class SettingsListToggleWidget : SettingsListWidget
 public sealed class ToggleWidget_Button : AbstractInjectableWidget
 {
     public const float Height = 72;
-    private const float Lip = 6, IconSide = 44;
+    private const float Lip = 6,
+        IconSide = 44;
 
     [WidgetPool("ModPanel/ToggleWidget_Button")]
     public sealed class Factory : WidgetFactory<ToggleWidget_Button>;
 
-    private Node _selectedGroup = null!, _nonSelectedGroup = null!;
+    private Node _selectedGroup = null!,
+        _nonSelectedGroup = null!;
     private Label _label = null!;
     private RemoteTexture _icon = null!;
     private Action<ToggleWidget_Button>? _clicked;
@@ -64,9 +70,25 @@ public sealed class ToggleWidget_Button : AbstractInjectableWidget
     private SettingsListWidget.ButtonInfo _data;
 
     /// <summary>The one of its row that is chosen.</summary>
-    public ToggleWidget_Button? Selected { get => _selected; set { _selected = value; Refresh(); } }
+    public ToggleWidget_Button? Selected
+    {
+        get => _selected;
+        set
+        {
+            _selected = value;
+            Refresh();
+        }
+    }
 
-    public SettingsListWidget.ButtonInfo Data { get => _data; set { _data = value; Refresh(); } }
+    public SettingsListWidget.ButtonInfo Data
+    {
+        get => _data;
+        set
+        {
+            _data = value;
+            Refresh();
+        }
+    }
 
     public void Init(Action<ToggleWidget_Button> clicked, SettingsListWidget.ButtonInfo data)
     {
@@ -81,7 +103,8 @@ public sealed class ToggleWidget_Button : AbstractInjectableWidget
         _label.Text = _data.label ?? "";
         var withIcon = !string.IsNullOrEmpty(_data.icon);
         _icon.Node.On = withIcon;
-        if (withIcon && _icon.url != _data.icon) _icon.url = _data.icon;
+        if (withIcon && _icon.url != _data.icon)
+            _icon.url = _data.icon;
         _label.Node.Box.InsetMin = new(withIcon ? IconSide + 24 : 12, Lip);
         (_selectedGroup.On, _nonSelectedGroup.On) = (Selected == this, Selected != this);
         _label.Color = Selected == this ? Look.Ink : Look.Cream;

@@ -6,7 +6,8 @@ namespace Velmora;
 /// <summary>Dots from the ball towards where it will fly.</summary>
 public sealed class AimLine : Graphic
 {
-    private const float Apart = 24, First = 34;
+    private const float Apart = 24,
+        First = 34;
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
     /// <summary>From the node, which stands on the ball.</summary>
@@ -19,7 +20,8 @@ public sealed class AimLine : Graphic
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         var length = Way.Length();
-        if (length < 1) return;
+        if (length < 1)
+            return;
         var way = Way / length;
         // They run along the line, so that it is seen to be a way and not a thing.
         var run = (float)(App.Clock.RawTime % 1) * 2 % 1 * Apart;

@@ -34,7 +34,8 @@ public sealed class BallMultiplierBrickObject : PowerBrickObject<BallMultiplierB
 
     public override Task ProcessConfig()
     {
-        foreach (var ball in _visualBalls) _ = ball.Show(config?.ballConfig?.artAssetInfo ?? new BrickBreakerBallConfig().artAssetInfo);
+        foreach (var ball in _visualBalls)
+            _ = ball.Show(config?.ballConfig?.artAssetInfo ?? new BrickBreakerBallConfig().artAssetInfo);
         return base.ProcessConfig();
     }
 
@@ -42,14 +43,17 @@ public sealed class BallMultiplierBrickObject : PowerBrickObject<BallMultiplierB
     private static Node Build()
     {
         var brick = Build<BallMultiplierBrickObject>(Key, Look.Sky);
-        brick._visualBalls = Enumerable.Range(0, 3).Select(_ =>
-        {
-            var ball = new Node("Ball", brick.Node);
-            ball.Box.Size = new(PreviewBall);
-            ball.Add<BallMultiplierMovement>();
-            ball.Add<Decoration>();
-            return ball.Add<ArtSlot>();
-        }).ToArray();
+        brick._visualBalls = Enumerable
+            .Range(0, 3)
+            .Select(_ =>
+            {
+                var ball = new Node("Ball", brick.Node);
+                ball.Box.Size = new(PreviewBall);
+                ball.Add<BallMultiplierMovement>();
+                ball.Add<Decoration>();
+                return ball.Add<ArtSlot>();
+            })
+            .ToArray();
         return brick.Node;
     }
 }
@@ -60,9 +64,11 @@ public sealed class BallMultiplierMovement : Component
     private const int widthSpeed_Fast = 60;
 
     // The rim and the lip of the brick stay free.
-    private static readonly Vector2 Rim = new(12, 18), Middle = new(0, 3);
+    private static readonly Vector2 Rim = new(12, 18),
+        Middle = new(0, 3);
 
-    private Vector2 _brickSize, _speeds;
+    private Vector2 _brickSize,
+        _speeds;
 
     /// <summary>Only sideways, where the balls will go that way.</summary>
     public bool horizontalMovement { get; set; }
@@ -77,11 +83,16 @@ public sealed class BallMultiplierMovement : Component
 
     protected override void OnFrame()
     {
-        if (Node.Parent!.Box.Size - Rim - Node.Box.Size != _brickSize) Measure();
+        if (Node.Parent!.Box.Size - Rim - Node.Box.Size != _brickSize)
+            Measure();
         var time = (float)(App.Clock.RawTime % 10_000);
-        Node.Position = Middle + (horizontalMovement
-            ? new(PingPong(time * widthSpeed_Fast, _brickSize.X), 0)
-            : new(PingPong(time * _speeds.X, _brickSize.X), PingPong(time * _speeds.Y, _brickSize.Y)));
+        Node.Position =
+            Middle
+            + (
+                horizontalMovement
+                    ? new(PingPong(time * widthSpeed_Fast, _brickSize.X), 0)
+                    : new(PingPong(time * _speeds.X, _brickSize.X), PingPong(time * _speeds.Y, _brickSize.Y))
+            );
     }
 
     /// <summary>There and back over the length, about its middle.</summary>

@@ -11,12 +11,14 @@ public sealed class BrickBreakerBackground : ConfigurableMinigameAsset<BrickBrea
         public bool isSprite;
         public bool isTiledSprite;
         public string spriteKey = "CR_Tiled_Grass";
+
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public Gradient gradient = new([new("#191927", 0), new("#666666", 1)]);
         public ConfigurableMinigameAssetInfo? customArtAssetInfo;
     }
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _mgAssetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _mgAssetManager = null!;
 
     private SpritePicture _spriteRenderer = null!;
     private TiledPicture _spriteRendererTiled = null!;
@@ -28,10 +30,12 @@ public sealed class BrickBreakerBackground : ConfigurableMinigameAsset<BrickBrea
     {
         var record = config!;
         var custom = record.customArtAssetInfo != null;
-        if (custom) await _artParentCustomImage.Show(record.customArtAssetInfo);
+        if (custom)
+            await _artParentCustomImage.Show(record.customArtAssetInfo);
         if (custom || !record.isSprite)
         {
-            if (_gradientMesh.Gradient != record.gradient) _gradientMesh.Setup(record.gradient);
+            if (_gradientMesh.Gradient != record.gradient)
+                _gradientMesh.Setup(record.gradient);
         }
         else if (record.spriteKey != _loadedSpriteKey)
         {
@@ -39,9 +43,12 @@ public sealed class BrickBreakerBackground : ConfigurableMinigameAsset<BrickBrea
             _spriteRenderer.Sprite = _spriteRendererTiled.Sprite = null;
             var sprite = await _mgAssetManager.LoadSprite(record.spriteKey);
             // Another one may have been chosen meanwhile.
-            if (record.spriteKey != _loadedSpriteKey) return;
-            if (record.isTiledSprite) _spriteRendererTiled.Sprite = sprite;
-            else _spriteRenderer.Sprite = sprite;
+            if (record.spriteKey != _loadedSpriteKey)
+                return;
+            if (record.isTiledSprite)
+                _spriteRendererTiled.Sprite = sprite;
+            else
+                _spriteRenderer.Sprite = sprite;
         }
         _artParentCustomImage.Node.On = custom;
         _gradientMesh.Node.On = custom || !record.isSprite;

@@ -7,7 +7,8 @@ public sealed class BrickBreakerBall : DressedMinigameAsset<BrickBreakerBallConf
 {
     public const string PlayerTag = "Player";
 
-    private const float Size = 36, Mass = 2;
+    private const float Size = 36,
+        Mass = 2;
 
     private Emitter _trail = null!;
 
@@ -60,11 +61,14 @@ public sealed class BrickBreakerBall : DressedMinigameAsset<BrickBreakerBallConf
 /// <summary>What one ball remembers of its way: the combo, and whether it needs help.</summary>
 public sealed class BallBehaviour : Component
 {
-    private const int comboPointsIncreaser = 5, WallsInARow = 3;
-    private const float Flat = 50, PushOut = 100;
+    private const int comboPointsIncreaser = 5,
+        WallsInARow = 3;
+    private const float Flat = 50,
+        PushOut = 100;
 
     private MG_brickBreaker _mgBrickBreaker = null!;
-    private int _hitWallCount, _hitPaddleCount;
+    private int _hitWallCount,
+        _hitPaddleCount;
 
     /// <summary>Bonus for the brick that is being hit: more for each since the paddle.</summary>
     public int ComboPoints { get; private set; }
@@ -83,7 +87,8 @@ public sealed class BallBehaviour : Component
         {
             if (meeting.Other.Node.Get<IBrickObject>() is { } brick)
             {
-                if (brick.BrickOType != BrickObjectType.Wall) ComboPoints += comboPointsIncreaser;
+                if (brick.BrickOType != BrickObjectType.Wall)
+                    ComboPoints += comboPointsIncreaser;
             }
             else if (meeting.Other.Node.Above<BrickBreakerPaddle>() != null && !MultiballIsActive)
             {
@@ -94,8 +99,10 @@ public sealed class BallBehaviour : Component
         {
             var wall = meeting.Other.Node.Name.Contains("Wall");
             _hitWallCount = wall ? _hitWallCount + 1 : 0;
-            if (meeting.Other.Node.Above<BrickBreakerPaddle>() != null) _hitPaddleCount++;
-            else if (!wall) _hitPaddleCount = 0;
+            if (meeting.Other.Node.Above<BrickBreakerPaddle>() != null)
+                _hitPaddleCount++;
+            else if (!wall)
+                _hitPaddleCount = 0;
         };
     }
 
@@ -106,7 +113,8 @@ public sealed class BallBehaviour : Component
             // Caught between the side walls, it would never come down.
             var body = Node.Get<Body>()!;
             var velocity = body.Velocity;
-            if (MathF.Abs(velocity.Y) < Flat) body.Velocity = new(velocity.X, velocity.Y + (velocity.Y >= 0 ? PushOut : -PushOut));
+            if (MathF.Abs(velocity.Y) < Flat)
+                body.Velocity = new(velocity.X, velocity.Y + (velocity.Y >= 0 ? PushOut : -PushOut));
             _hitWallCount = 0;
         }
         AllowAimAssist = _hitPaddleCount > 2;
@@ -128,15 +136,19 @@ public sealed class BrickBreakerShieldObject : Component
         _shieldSprite.Node.ScaleTo(1, 0.25f).From(new(0, 1)).Ease(Ease.OutBack);
     }
 
-    protected override void OnCreate() => Node.Get<Body>()!.Hit += meeting =>
-    {
-        if (meeting.Other.Node.Get<BrickBreakerBall>() != null) HitShield();
-    };
+    protected override void OnCreate() =>
+        Node.Get<Body>()!.Hit += meeting =>
+        {
+            if (meeting.Other.Node.Get<BrickBreakerBall>() != null)
+                HitShield();
+        };
 
     private void HitShield()
     {
-        if (++_shieldHitCount < _shieldCrackSprites.Count) _shieldSprite.Key = _shieldCrackSprites[_shieldHitCount];
-        else Node.On = false;
+        if (++_shieldHitCount < _shieldCrackSprites.Count)
+            _shieldSprite.Key = _shieldCrackSprites[_shieldHitCount];
+        else
+            Node.On = false;
     }
 
     internal static BrickBreakerShieldObject Build(Node world, Vector2 place)

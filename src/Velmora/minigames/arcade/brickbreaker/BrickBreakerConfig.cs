@@ -34,8 +34,19 @@ public sealed partial class MG_brickBreaker
         /// <summary>Older games stored the places of switches instead of values.</summary>
         public void ConvertOldValues()
         {
-            ballSpeed = ballSpeed switch { 0.5f => 50000, 1 => 70000, 2 => 100000, var speed => speed };
-            randomPowerPercent = randomPowerPercent switch { 50 => 30, 25 => 15, var percent => percent };
+            ballSpeed = ballSpeed switch
+            {
+                0.5f => 50000,
+                1 => 70000,
+                2 => 100000,
+                var speed => speed,
+            };
+            randomPowerPercent = randomPowerPercent switch
+            {
+                50 => 30,
+                25 => 15,
+                var percent => percent,
+            };
         }
 
         /// <summary>Levels come from other players: each can be won, and lost.</summary>
@@ -64,7 +75,12 @@ public sealed class BrickBreakerPaddleConfig : MinigameAssetConfig, IArtInfoCont
     public float paddleHeight = 44;
     public ModSound laserSound = new("SFX_LaserShoot_01");
 
-    [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => artAssetInfo; set => artAssetInfo = value; }
+    [JsonIgnore]
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo
+    {
+        get => artAssetInfo;
+        set => artAssetInfo = value;
+    }
 }
 
 public sealed class BrickBreakerBallConfig : MinigameAssetConfig, IArtInfoContainer
@@ -73,11 +89,18 @@ public sealed class BrickBreakerBallConfig : MinigameAssetConfig, IArtInfoContai
     public bool flipX;
     public bool flipY;
 
-    [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => artAssetInfo; set => artAssetInfo = value; }
+    [JsonIgnore]
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo
+    {
+        get => artAssetInfo;
+        set => artAssetInfo = value;
+    }
 }
 
 public sealed class BrickPreset : ConfigurableMinigameAssetPreset<BrickObjectConfig>;
+
 public sealed class BrickBreakerPaddlePreset : ConfigurableMinigameAssetPreset<BrickBreakerPaddleConfig>;
+
 public sealed class BrickBreakerBallPreset : ConfigurableMinigameAssetPreset<BrickBreakerBallConfig>;
-public sealed class BrickBreakerBackgroundPreset
-    : ConfigurableMinigameAssetPreset<BrickBreakerBackground.BrickBreakerBackgroundConfig>;
+
+public sealed class BrickBreakerBackgroundPreset : ConfigurableMinigameAssetPreset<BrickBreakerBackground.BrickBreakerBackgroundConfig>;

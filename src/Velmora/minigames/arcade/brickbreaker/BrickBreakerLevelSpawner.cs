@@ -11,18 +11,23 @@ public sealed class BrickBreakerLevelSpawner : GameLabLevelSpawner
 
     protected override void OnAssetSpawned(ConfigurableMinigameAsset asset)
     {
-        if (asset is IDecorationAsset decoration) decoration.ProvideLayers(_decorationLayers);
-        else if (asset is IBrickObject brick) Place(brick, asset.Node);
-        else return;
+        if (asset is IDecorationAsset decoration)
+            decoration.ProvideLayers(_decorationLayers);
+        else if (asset is IBrickObject brick)
+            Place(brick, asset.Node);
+        else
+            return;
         _ = asset.ProcessConfig();
     }
 
     private void Place(IBrickObject brick, Node node)
     {
         node.SetParent(_bricksLayer, Keep.Local);
-        if (_gameLabPanel == null) return;
+        if (_gameLabPanel == null)
+            return;
         var record = brick.brickObjectConfig;
         record.sizeDelta = BrickBreakerTemplate.Cell * new System.Numerics.Vector2(record.xCount, record.yCount);
-        if (brick is BallMultiplierBrickObject balls) balls.Record.ballConfig = _gameLabPanel.Ball.config;
+        if (brick is BallMultiplierBrickObject balls)
+            balls.Record.ballConfig = _gameLabPanel.Ball.config;
     }
 }

@@ -6,21 +6,31 @@ namespace Velmora;
 /// <summary>
 /// The paddle: it follows the finger, wherever in the field that was put down, grows and shrinks for ten seconds, and shoots.
 /// </summary>
-public sealed class BrickBreakerPaddle
-    : DressedMinigameAsset<BrickBreakerPaddleConfig>, IPointerDown, IPotentialDrag, IDrag
+public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddleConfig>, IPointerDown, IPotentialDrag, IDrag
 {
-    private const float LaserSpeed = 45000, Resize = 0.2f, GunInset = 40;
-    private const int ResizedSeconds = 10, WarningSeconds = 3, MostBullets = 200;
+    private const float LaserSpeed = 45000,
+        Resize = 0.2f,
+        GunInset = 40;
+    private const int ResizedSeconds = 10,
+        WarningSeconds = 3,
+        MostBullets = 200;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
-    [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    [Inject]
+    private readonly IMiniGameSoundManager _soundManager = null!;
 
     private readonly Queue<BrickBreakerLaser> _bullets = [];
     private OpacityGroup _look = null!;
-    private Collider _mainPaddleBoxCollider = null!, _catchArea = null!;
+    private Collider _mainPaddleBoxCollider = null!,
+        _catchArea = null!;
     private Label _lasersCountText = null!;
     private Node[] _guns = [];
-    private float _movingPaddleOffset, _startingFullWidth, _stretchWidth, _height;
+    private float _movingPaddleOffset,
+        _startingFullWidth,
+        _stretchWidth,
+        _height;
 
     /// <summary>The field that it keeps inside.</summary>
     internal Node _levelSpawner = null!;
@@ -36,7 +46,8 @@ public sealed class BrickBreakerPaddle
         var record = config!;
         await _artContainer.Show(record.artAssetInfo);
         // Its hulls say how wide the paddle is.
-        if (_artContainer.Art == null) await _artContainer.Show(new BrickBreakerPaddleConfig().artAssetInfo);
+        if (_artContainer.Art == null)
+            await _artContainer.Show(new BrickBreakerPaddleConfig().artAssetInfo);
         Node.Box.Size = new(record.paddleWidth, record.paddleHeight);
         // The hulls of the art say how wide it is; they meet nobody themselves.
         _startingFullWidth = _artContainer.Node.AllBelow<Collider>(true).Sum(part => part.Node.Box.Width);
@@ -101,14 +112,16 @@ public sealed class BrickBreakerPaddle
         Node.GrowTo(new(_stretchWidth + by, _height), Resize);
         StopRoutines();
         _look.Alpha = 1;
-        if (by != 0) Run(ReturnPaddleToNormalSize(ResizedSeconds));
+        if (by != 0)
+            Run(ReturnPaddleToNormalSize(ResizedSeconds));
     }
 
     private IEnumerator<Wait> ReturnPaddleToNormalSize(int time)
     {
         for (var counter = time; counter >= 1; counter--)
         {
-            if (counter <= WarningSeconds) Run(FlashPaddle(counter));
+            if (counter <= WarningSeconds)
+                Run(FlashPaddle(counter));
             yield return Wait.Seconds(1);
         }
         Node.GrowTo(new(_stretchWidth, _height), Resize);
@@ -131,7 +144,8 @@ public sealed class BrickBreakerPaddle
     public void GeneratePaddleBullets(int bulletCount)
     {
         // The number may come from another player's level.
-        for (var i = 0; i < bulletCount && _bullets.Count < MostBullets; i++) _bullets.Enqueue(BrickBreakerLaser.Build(lasersParent));
+        for (var i = 0; i < bulletCount && _bullets.Count < MostBullets; i++)
+            _bullets.Enqueue(BrickBreakerLaser.Build(lasersParent));
         ShootLasers();
     }
 
@@ -140,12 +154,14 @@ public sealed class BrickBreakerPaddle
     {
         ShowLasers();
         CancelCalls(ShootLaser);
-        for (var i = 0; i < _bullets.Count; i++) CallLater(ShootLaser, i / 2 * 0.2);
+        for (var i = 0; i < _bullets.Count; i++)
+            CallLater(ShootLaser, i / 2 * 0.2);
     }
 
     private void ShootLaser()
     {
-        if (!_bullets.TryPeek(out var laser)) return;
+        if (!_bullets.TryPeek(out var laser))
+            return;
         var side = (PaddleCurrentFullWidth / 2 - GunInset) * (_bullets.Count % 2 == 0 ? 1 : -1);
         laser.Node.Position = Node.Position + new Vector2(side, 0);
         laser.Node.On = true;
@@ -155,14 +171,16 @@ public sealed class BrickBreakerPaddle
         _soundManager.PlaySound(config.laserSound);
         ShowLasers();
         _bullets.Dequeue();
-        if (_bullets.Count == 0) ShowLasers();
+        if (_bullets.Count == 0)
+            ShowLasers();
     }
 
     private void ShowLasers()
     {
         _lasersCountText.Text = _bullets.Count.ToString("D", CultureInfo.InvariantCulture);
         _lasersCountText.Node.On = _bullets.Count > 0;
-        foreach (var gun in _guns) gun.On = _bullets.Count > 0;
+        foreach (var gun in _guns)
+            gun.On = _bullets.Count > 0;
     }
 
     /// <summary>The round is over: nothing meets it, nothing leaves it.</summary>
@@ -170,14 +188,16 @@ public sealed class BrickBreakerPaddle
     {
         _mainPaddleBoxCollider.Enabled = _catchArea.Enabled = false;
         CancelCalls(ShootLaser);
-        while (_bullets.TryDequeue(out var laser)) laser.Node.Destroy();
+        while (_bullets.TryDequeue(out var laser))
+            laser.Node.Destroy();
         ShowLasers();
     }
 
     protected override void OnFrame()
     {
         var side = PaddleCurrentFullWidth / 2 - GunInset;
-        for (var i = 0; i < _guns.Length; i++) _guns[i].Position = new((i * 2 - 1) * side, 15);
+        for (var i = 0; i < _guns.Length; i++)
+            _guns[i].Position = new((i * 2 - 1) * side, 15);
     }
 
     // ---- the scene
@@ -229,12 +249,14 @@ public sealed class BrickBreakerLaser : Component
     /// <summary>Told of the brick that was hit.</summary>
     public Action<Collider>? OnTriggerEnter { get; set; }
 
-    protected override void OnCreate() => Node.Get<Body>()!.Entered += meeting =>
-    {
-        if (!Node.Exists() || meeting.Other.Node.Get<IBrickObject>() == null) return;
-        Node.Destroy();
-        OnTriggerEnter?.Invoke(meeting.Other);
-    };
+    protected override void OnCreate() =>
+        Node.Get<Body>()!.Entered += meeting =>
+        {
+            if (!Node.Exists() || meeting.Other.Node.Get<IBrickObject>() == null)
+                return;
+            Node.Destroy();
+            OnTriggerEnter?.Invoke(meeting.Other);
+        };
 
     internal static BrickBreakerLaser Build(Node parent)
     {

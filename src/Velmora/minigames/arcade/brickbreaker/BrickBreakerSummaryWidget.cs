@@ -11,7 +11,16 @@ public sealed class BrickBreakerSummaryWidget : GameSummary
     {
         var board = page.Fill("Frame");
         var frame = board.Put("Board", 92, 194, 566, 366);
-        frame.Dress(new BoxStyle { Fill = Look.Well, Corner = 20, Shadow = Styles.CardShadow }).Hits = false;
+        frame
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Look.Well,
+                    Corner = 20,
+                    Shadow = Styles.CardShadow,
+                }
+            )
+            .Hits = false;
         for (var i = 0; i < 6; i++)
         {
             AddBrick(i * 2, 0, 2, i);
@@ -36,9 +45,12 @@ public sealed class BrickBreakerSummaryWidget : GameSummary
     public void Setup(int brickPoints, int bonusPoints, int ballBonus, int totalPoints, Action continueCallback)
     {
         Add("Brick points", brickPoints, special: true);
-        if (bonusPoints != 0) Add(bonusPoints < 0 ? "Penalty Points" : "Bonus Points", bonusPoints);
-        if (ballBonus > 0) Add("Ball bonus", ballBonus);
+        if (bonusPoints != 0)
+            Add(bonusPoints < 0 ? "Penalty Points" : "Bonus Points", bonusPoints);
+        if (ballBonus > 0)
+            Add("Ball bonus", ballBonus);
         Play(totalPoints, continueCallback);
-        if (ballBonus > 0) Confetti.Throw(Node);
+        if (ballBonus > 0)
+            Confetti.Throw(Node);
     }
 }

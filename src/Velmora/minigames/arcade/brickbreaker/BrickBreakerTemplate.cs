@@ -4,10 +4,15 @@ namespace Velmora;
 
 public sealed class BrickBreakerTemplate : MinigameAssetLocation
 {
-    public const int Columns = 13, Rows = 20;
-    public const float Cell = 50, Width = Columns * Cell, Height = Rows * Cell;
+    public const int Columns = 13,
+        Rows = 20;
+    public const float Cell = 50,
+        Width = Columns * Cell,
+        Height = Rows * Cell;
 
-    private const float FieldTop = 152, PoleInner = 331, PaddleHeight = -620;
+    private const float FieldTop = 152,
+        PoleInner = 331,
+        PaddleHeight = -620;
 
     public override string key => "brickbreaker";
     public override string gameLabPanel => BrickBreakerGameLabPanel.Template;
@@ -25,8 +30,13 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
         game._streakAssist = board.Add<StreakAssist>();
         game._randomPowers =
         [
-            PointsBrickObject.Key, ShieldBrickObject.Key, PaddleShooterBrickObject.Key, FireBallBrickObject.Key,
-            PaddleExpansionBrickObject.Key, PaddleShrinkBrickObject.Key, PenaltyPointsBrickObject.Key,
+            PointsBrickObject.Key,
+            ShieldBrickObject.Key,
+            PaddleShooterBrickObject.Key,
+            FireBallBrickObject.Key,
+            PaddleExpansionBrickObject.Key,
+            PaddleShrinkBrickObject.Key,
+            PenaltyPointsBrickObject.Key,
         ];
 
         game._background = BrickBreakerBackground.Build(world);
@@ -84,7 +94,8 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
         paddle.Node.Find("Touch")!.On = false;
         ball.Node.Position = paddle.Node.Position + new Vector2(0, paddle.Node.Box.Height);
         ball.Node.On = true;
-        foreach (var hull in paddle.Node.AllBelow<Collider>(true).Append(ball.Node.Get<Collider>()!)) hull.Enabled = false;
+        foreach (var hull in paddle.Node.AllBelow<Collider>(true).Append(ball.Node.Get<Collider>()!))
+            hull.Enabled = false;
     }
 
     /// <summary>Poles at three sides. Areas beyond the upper and the lower edge take what leaves the field.</summary>

@@ -5,7 +5,9 @@ namespace Velmora;
 /// <summary>The body of a brick of any size: a slab with its lip and a light, painted as one picture.</summary>
 public sealed class BrickFace : PaintedGraphic
 {
-    private const float Gap = 2, Corner = 11, Lip = 7;
+    private const float Gap = 2,
+        Corner = 11,
+        Lip = 7;
 
     private static readonly Rgba Shade = "#BFB0B0";
 
@@ -18,7 +20,8 @@ public sealed class BrickFace : PaintedGraphic
         get => _tint;
         set
         {
-            if (_tint == value) return;
+            if (_tint == value)
+                return;
             _tint = value;
             Repaint();
         }
@@ -47,6 +50,7 @@ public sealed class BrickArt : ConfigurableMinigameAsset<MultiTintableMinigameAs
 
     public Rgba Tint => _face.Tint;
     public bool HasTintTargets => true;
+
     public List<Rgba> GetColors() => [.. config?.tintColors ?? []];
 
     public void SetColors(List<Rgba> colors)

@@ -22,13 +22,15 @@ public interface IBrickObject : IMinigameAsset
 }
 
 /// <summary>A brick of a level; the kinds add what is special about them.</summary>
-public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject, IHasWorkspaceItem where T : BrickObjectConfig, new()
+public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject, IHasWorkspaceItem
+    where T : BrickObjectConfig, new()
 {
     public const string ObstacleLayer = "Obstacle";
 
     private const int CrackStages = 4;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     public abstract BrickObjectType BrickOType { get; }
     public virtual string? DroppableItem => null;
@@ -44,9 +46,11 @@ public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject, IH
     public virtual Rgba Color => (_artContainer.Art as BrickArt)?.Tint ?? Look.Cream;
 
     /// <summary>The drawings fit the size of the brick.</summary>
-    public IReadOnlyList<string> CrackSprites => Enumerable.Range(1, CrackStages)
-        .Select(stage => $"crack-{Cells(Record.sizeDelta.X, 3)}x{Cells(Record.sizeDelta.Y, 2)}-{stage}")
-        .ToArray();
+    public IReadOnlyList<string> CrackSprites =>
+        Enumerable
+            .Range(1, CrackStages)
+            .Select(stage => $"crack-{Cells(Record.sizeDelta.X, 3)}x{Cells(Record.sizeDelta.Y, 2)}-{stage}")
+            .ToArray();
 
     public virtual GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<BrickObjectWorkspaceItem>().Setup(this);
 
@@ -77,7 +81,8 @@ public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject, IH
     }
 
     /// <summary>For templates: the hull, the place of the art and the cracks over it.</summary>
-    protected static TBrick Build<TBrick>(string key) where TBrick : BrickObject<T>, new()
+    protected static TBrick Build<TBrick>(string key)
+        where TBrick : BrickObject<T>, new()
     {
         var node = new Node(key) { Layer = ObstacleLayer };
         node.Box.Size = new(100, 50);
@@ -96,7 +101,8 @@ public sealed class BrickObject : BrickObject<BrickObjectConfig>
 {
     public override BrickObjectType BrickOType => BrickObjectType.None;
 
-    [Template("BB_Brick")] private static Node Build() => Build<BrickObject>("BB_Brick").Node;
+    [Template("BB_Brick")]
+    private static Node Build() => Build<BrickObject>("BB_Brick").Node;
 }
 
 /// <summary>A plain brick. Now and then a power falls out of one.</summary>
@@ -107,9 +113,11 @@ public sealed class NormalBrickObject : BrickObject<NormalBrickObject.NormalBric
     public sealed class NormalBrickObjectConfig : BrickObjectConfig;
 
     public override BrickObjectType BrickOType => BrickObjectType.None;
+
     public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<NormalBrickWorkspaceItem>().Setup(this);
 
-    [Template(Key)] private static Node Build() => Build<NormalBrickObject>(Key).Node;
+    [Template(Key)]
+    private static Node Build() => Build<NormalBrickObject>(Key).Node;
 }
 
 /// <summary>Throws every ball back and never breaks.</summary>
@@ -123,6 +131,7 @@ public sealed class WallBrickObject : BrickObject<WallBrickObject.WallBrickObjec
     }
 
     public override BrickObjectType BrickOType => BrickObjectType.Wall;
+
     public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<WallBrickWorkspaceItem>().Setup(this);
 
     [Template(Key)]

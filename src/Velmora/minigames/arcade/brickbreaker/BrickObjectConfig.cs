@@ -5,12 +5,26 @@ namespace Velmora;
 
 public enum BrickObjectType
 {
-    None = 0, BallMultiplier = 1, BallHorizontalMultiplier = 2, BonusPoints = 3, PenaltyPoints = 4, FloorShield = 5, PaddleShooter = 6,
-    FireBall = 7, PaddleExpansion = 8, PaddleShrink = 9, Bomb = 10, Wall = 11,
+    None = 0,
+    BallMultiplier = 1,
+    BallHorizontalMultiplier = 2,
+    BonusPoints = 3,
+    PenaltyPoints = 4,
+    FloorShield = 5,
+    PaddleShooter = 6,
+    FireBall = 7,
+    PaddleExpansion = 8,
+    PaddleShrink = 9,
+    Bomb = 10,
+    Wall = 11,
 }
 
 /// <summary>Where the balls of a multiplier go: straight to the sides, or aslant up and down.</summary>
-public enum BallDirection { HorizontalAxis = 0, AllAxis = 1 }
+public enum BallDirection
+{
+    HorizontalAxis = 0,
+    AllAxis = 1,
+}
 
 /// <summary>What every brick of a level has.</summary>
 public class BrickObjectConfig : MinigameAssetConfig, IArtInfoContainer
@@ -30,15 +44,28 @@ public class BrickObjectConfig : MinigameAssetConfig, IArtInfoContainer
     /// <summary>Players may put a picture of their own on it.</summary>
     public bool canAddImage;
 
-    [DefaultModSoundValue("SFX_DefaultBrick_Ping_01")] public ModSound defaultBrickSound = new("SFX_DefaultBrick_Ping_01");
-    [DefaultModSoundValue("SFX_UnbreakableBrick_01")] public ModSound unbreakableBrickSound = new("SFX_UnbreakableBrick_01");
-    [DefaultModSoundValue("SFX_BrickCrack_01")] public ModSound crackedStagesSound = new("SFX_BrickCrack_01");
-    [DefaultModSoundValue("SFX_SpecialBrick_Positive_01")] public ModSound droppableCollectSound = new("SFX_SpecialBrick_Positive_01");
+    [DefaultModSoundValue("SFX_DefaultBrick_Ping_01")]
+    public ModSound defaultBrickSound = new("SFX_DefaultBrick_Ping_01");
+
+    [DefaultModSoundValue("SFX_UnbreakableBrick_01")]
+    public ModSound unbreakableBrickSound = new("SFX_UnbreakableBrick_01");
+
+    [DefaultModSoundValue("SFX_BrickCrack_01")]
+    public ModSound crackedStagesSound = new("SFX_BrickCrack_01");
+
+    [DefaultModSoundValue("SFX_SpecialBrick_Positive_01")]
+    public ModSound droppableCollectSound = new("SFX_SpecialBrick_Positive_01");
 
     /// <summary>It has a size, and a place where a ball can meet it.</summary>
     [JsonIgnore]
-    public bool IsInField => sizeDelta is { X: > 0 and <= BrickBreakerTemplate.Width, Y: > 0 and <= BrickBreakerTemplate.Height }
+    public bool IsInField =>
+        sizeDelta is { X: > 0 and <= BrickBreakerTemplate.Width, Y: > 0 and <= BrickBreakerTemplate.Height }
         && localPosition is { X: > 0 and < BrickBreakerTemplate.Width, Y: > 0 and < BrickBreakerTemplate.Height };
 
-    [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => artAssetInfo; set => artAssetInfo = value; }
+    [JsonIgnore]
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo
+    {
+        get => artAssetInfo;
+        set => artAssetInfo = value;
+    }
 }

@@ -5,13 +5,26 @@ internal static class Dropables
 {
     private const float Size = 84;
 
-    [Template("BB_Dropable_Points")] private static Node Points() => Build("points");
-    [Template("BB_Dropable_Penalty")] private static Node Penalty() => Build("penalty");
-    [Template("BB_Dropable_Shield")] private static Node Shield() => Build("shield");
-    [Template("BB_Dropable_Lasers")] private static Node Lasers() => Build("lasers");
-    [Template("BB_Dropable_Expand")] private static Node Expand() => Build("expand");
-    [Template("BB_Dropable_Shrink")] private static Node Shrink() => Build("shrink");
-    [Template("BB_Dropable_Fire")] private static Node Fire() => Build("fire");
+    [Template("BB_Dropable_Points")]
+    private static Node Points() => Build("points");
+
+    [Template("BB_Dropable_Penalty")]
+    private static Node Penalty() => Build("penalty");
+
+    [Template("BB_Dropable_Shield")]
+    private static Node Shield() => Build("shield");
+
+    [Template("BB_Dropable_Lasers")]
+    private static Node Lasers() => Build("lasers");
+
+    [Template("BB_Dropable_Expand")]
+    private static Node Expand() => Build("expand");
+
+    [Template("BB_Dropable_Shrink")]
+    private static Node Shrink() => Build("shrink");
+
+    [Template("BB_Dropable_Fire")]
+    private static Node Fire() => Build("fire");
 
     private static Node Build(string power)
     {

@@ -9,7 +9,8 @@ public sealed class FireBallBehaviour : Component
     private Node _mainShape = null!;
     private Emitter _trail = null!;
     private Node? _particleParent;
-    private bool _activated, _ending;
+    private bool _activated,
+        _ending;
 
     public Action<Collider>? OnTriggerEntered { get; set; }
 
@@ -19,24 +20,30 @@ public sealed class FireBallBehaviour : Component
     /// <summary>Where the burst of the first brick goes.</summary>
     public void SetParticleParent(Node parent) => _particleParent = parent;
 
-    protected override void OnCreate() => Node.Get<Body>()!.Entered += meeting =>
-    {
-        if (meeting.Own == _isTriggerCollider && !_ending) Meet(meeting.Other);
-    };
+    protected override void OnCreate() =>
+        Node.Get<Body>()!.Entered += meeting =>
+        {
+            if (meeting.Own == _isTriggerCollider && !_ending)
+                Meet(meeting.Other);
+        };
 
     private void Meet(Collider other)
     {
         var brick = other.Node.Get<IBrickObject>();
         var wall = other.Node.Name.Contains("Wall") || brick?.BrickOType == BrickObjectType.Wall;
-        if (_activated && other.Node.Above<BrickBreakerPaddle>() != null
+        if (
+            _activated && other.Node.Above<BrickBreakerPaddle>() != null
             || wall && (_activated || other.Node.Name.Contains("Wall_Bottom"))
-            || other.Node.Get<BrickBreakerShieldObject>() != null)
+            || other.Node.Get<BrickBreakerShieldObject>() != null
+        )
         {
             DestroyFireball();
             return;
         }
-        if (brick == null || wall) return;
-        if (!_activated) Ignite();
+        if (brick == null || wall)
+            return;
+        if (!_activated)
+            Ignite();
         OnTriggerEntered?.Invoke(other);
     }
 
@@ -54,8 +61,10 @@ public sealed class FireBallBehaviour : Component
     protected override void OnFrame()
     {
         var velocity = Node.Get<Body>()!.Velocity;
-        if (velocity != default) _mainShape.Angle = MathF.Atan2(velocity.Y, velocity.X) * 180 / MathF.PI;
-        if (MathF.Abs(Node.Position.X) > Look.Width || MathF.Abs(Node.Position.Y) > Look.Height) Node.Destroy();
+        if (velocity != default)
+            _mainShape.Angle = MathF.Atan2(velocity.Y, velocity.X) * 180 / MathF.PI;
+        if (MathF.Abs(Node.Position.X) > Look.Width || MathF.Abs(Node.Position.Y) > Look.Height)
+            Node.Destroy();
     }
 
     public void DestroyFireball()

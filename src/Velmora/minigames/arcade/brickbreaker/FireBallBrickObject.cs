@@ -25,7 +25,8 @@ public sealed class FireBallBrickObject : PowerBrickObject<FireBallBrickObject.F
         ball.Node.WorldPosition = location.WorldPosition;
         ball.SetParticleParent(particleParent);
         var physics = WorldRoot.Of(ball.Node).Physics;
-        foreach (var brick in allBricks) physics.Ignore(ball.MainCollider, brick.AssetGameObject.Get<Collider>()!);
+        foreach (var brick in allBricks)
+            physics.Ignore(ball.MainCollider, brick.AssetGameObject.Get<Collider>()!);
         foreach (var other in activeBalls.Children)
         {
             if (other != ball.Node && other.Get<Collider>() is { } hull)
@@ -36,5 +37,6 @@ public sealed class FireBallBrickObject : PowerBrickObject<FireBallBrickObject.F
         ball.Node.Get<Body>()!.Push(new(0, -fireBallSpeed));
     }
 
-    [Template(Key)] private static Node Build() => Build<FireBallBrickObject>(Key, "#FF8F4A", "sign-fire").Node;
+    [Template(Key)]
+    private static Node Build() => Build<FireBallBrickObject>(Key, "#FF8F4A", "sign-fire").Node;
 }

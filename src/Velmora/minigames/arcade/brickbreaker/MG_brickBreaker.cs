@@ -6,21 +6,34 @@ namespace Velmora;
 /// <summary>A ball, a paddle and a wall of bricks: aim, let go, keep the ball in play and break everything that breaks.</summary>
 public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker.BrickBreakerConfig>, IPreviewScreenshotTaker
 {
-    private const float MaxBounceAngle = 55, PowerupSpeed = 10000, Aim = 200, SummaryDelay = 1, Rush = 0.3f;
-    private const int specialPowerupHitMultipler = 2, MostScreenshots = 3, MostBalls = 50;
-    private const int breakBrickPoints = 100, breakBrickPointsMultiHit = 50, remainingBallsPoints = 1000;
-    private const int droppablePositivePoints = 500, droppableNegativePoints = -200, MostPoints = 10_000;
+    private const float MaxBounceAngle = 55,
+        PowerupSpeed = 10000,
+        Aim = 200,
+        SummaryDelay = 1,
+        Rush = 0.3f;
+    private const int specialPowerupHitMultipler = 2,
+        MostScreenshots = 3,
+        MostBalls = 50;
+    private const int breakBrickPoints = 100,
+        breakBrickPointsMultiHit = 50,
+        remainingBallsPoints = 1000;
+    private const int droppablePositivePoints = 500,
+        droppableNegativePoints = -200,
+        MostPoints = 10_000;
 
     private const string BounceSound = "bubbleBounce";
 
     internal BrickBreakerLevelSpawner _levelSpawner = null!;
     internal BrickBreakerPaddle _paddle = null!;
     internal BrickBreakerBall _startingBall = null!;
-    internal Node _ballsParent = null!, _droppablesParent = null!;
+    internal Node _ballsParent = null!,
+        _droppablesParent = null!;
     internal BrickBreakerShieldObject _shieldPowerupObject = null!;
     internal Camera _camera = null!;
-    internal ParticlesBurst_Sprites _particlesBurstSprites = null!, _particlesBombSprites = null!;
-    internal Body _bottomWall = null!, _topWall = null!;
+    internal ParticlesBurst_Sprites _particlesBurstSprites = null!,
+        _particlesBombSprites = null!;
+    internal Body _bottomWall = null!,
+        _topWall = null!;
     internal BrickBreakerBackground _background = null!;
     internal Label _livesLabel = null!;
     internal BrickBreakerSummaryWidget _levelSummaryWidget = null!;
@@ -37,8 +50,16 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     private List<MovingDecorationMinigameAsset> _movingDecorations = [];
     private Body _ballRigidBody = null!;
     private Vector2 _ballForce;
-    private float _ballDefaultSpeed, _ballMagnitude, _randomPowersPercent, _randomPowersPercentAdjusted, _streakReturnAdjust;
-    private int _streakFailCount, _totalPoints, _totalBrickPoints, _totalBonusPoints, _totalLives;
+    private float _ballDefaultSpeed,
+        _ballMagnitude,
+        _randomPowersPercent,
+        _randomPowersPercentAdjusted,
+        _streakReturnAdjust;
+    private int _streakFailCount,
+        _totalPoints,
+        _totalBrickPoints,
+        _totalBonusPoints,
+        _totalLives;
     private double _lastBubble = double.NegativeInfinity;
     private bool _ended;
 
@@ -78,17 +99,27 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         foreach (var brick in level.OfType<IBrickObject>())
         {
             // What no ball can reach would keep the level from ever being cleared.
-            if (!brick.brickObjectConfig.IsInField) brick.AssetGameObject.Destroy();
-            else if (brick.BrickOType != BrickObjectType.Wall) _brickObjects.Add(brick);
+            if (!brick.brickObjectConfig.IsInField)
+                brick.AssetGameObject.Destroy();
+            else if (brick.BrickOType != BrickObjectType.Wall)
+                _brickObjects.Add(brick);
         }
         _startCount = _brickObjects.Count;
         _movingDecorations = [.. level.OfType<MovingDecorationMinigameAsset>()];
-        foreach (var decoration in level.Where(asset => asset is IDecorationAsset)) decoration.Node.Z = -0.1f * decoration.Node.Index;
+        foreach (var decoration in level.Where(asset => asset is IDecorationAsset))
+            decoration.Node.Z = -0.1f * decoration.Node.Index;
 
-        await Task.WhenAll(new[]
-        {
-            _gameConfig.levelCompletedSound, _gameConfig.lifeLostSound, _gameConfig.outOfLivesSound, _gameConfig.directionalMovementSound,
-        }.Concat(RandomBricks().Select(brick => brick.brickObjectConfig.droppableCollectSound)).Select(_assetManager.LoadAudioClip));
+        await Task.WhenAll(
+            new[]
+            {
+                _gameConfig.levelCompletedSound,
+                _gameConfig.lifeLostSound,
+                _gameConfig.outOfLivesSound,
+                _gameConfig.directionalMovementSound,
+            }
+                .Concat(RandomBricks().Select(brick => brick.brickObjectConfig.droppableCollectSound))
+                .Select(_assetManager.LoadAudioClip)
+        );
     }
 
     private IEnumerable<IBrickObject> RandomBricks() => _randomPowers.Select(key => Templates.Sample<IBrickObject>(key)!);
@@ -101,7 +132,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         _touchInputs.OnTouchReleasedAction(() =>
         {
             // Without any aim the ball would never leave the paddle.
-            if (!IsSettingBallAngle || !MG_playing || _ballForce == default) return;
+            if (!IsSettingBallAngle || !MG_playing || _ballForce == default)
+                return;
             IsSettingBallAngle = false;
             ReleaseBall();
         });
@@ -119,11 +151,11 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         if (_randomPowersPercent > 0)
         {
             var items = RandomBricks().Select(brick => new StreakAssist.Item(brick, 100, 100)).ToList();
-            _streakAssist.SetUp(
-                items, 50, 20, items.Find(item => ((IBrickObject)item.GameItem).BrickOType == BrickObjectType.BonusPoints));
+            _streakAssist.SetUp(items, 50, 20, items.Find(item => ((IBrickObject)item.GameItem).BrickOType == BrickObjectType.BonusPoints));
         }
         SpawnMainBall();
-        foreach (var decoration in _movingDecorations) decoration.Init();
+        foreach (var decoration in _movingDecorations)
+            decoration.Init();
         if (WantsScreenshot)
         {
             // The first one becomes the game's icon: the wall, not the paddle that all of these games have.
@@ -144,7 +176,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         var hull = ball.Get<Collider>()!;
         foreach (var other in _ballsParent.Children)
         {
-            if (other != ball && other.Get<Collider>() is { } its) World.Physics.Ignore(hull, its);
+            if (other != ball && other.Get<Collider>() is { } its)
+                World.Physics.Ignore(hull, its);
         }
 
         ball.Get<Body>()!.Hit += OnCollisionEnter_Ball;
@@ -166,7 +199,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     protected override void OnFrame()
     {
-        if (!MG_playing || !IsSettingBallAngle || !_touchInputs.IsDragging) return;
+        if (!MG_playing || !IsSettingBallAngle || !_touchInputs.IsDragging)
+            return;
         _ballForce = GetBallLineAngle(_touchInputs.MousePosViewport.X);
         _ballLine.Way = _ballForce;
     }
@@ -180,18 +214,22 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     }
 
     /// <summary>Where the ball meets the paddle decides where it goes.</summary>
-    private void SetPaddleAngles() => _paddle.Body.Hit += meeting =>
-    {
-        if (meeting.Other.Node.Tag != BrickBreakerBall.PlayerTag) return;
-        var ball = meeting.Other.Body;
-        var velocity = ball.Velocity;
-        var angle = (_paddle.Node.Position.X - meeting.Place.X) / _paddle.PaddleCurrentFullWidth * MaxBounceAngle
-            + MathF.Atan2(-velocity.X, velocity.Y) * 180 / MathF.PI;
-        angle = Math.Clamp(angle, -MaxBounceAngle, MaxBounceAngle);
-        if (_brickObjects.Count <= 2 && ball.Node.Get<BallBehaviour>()!.AllowAimAssist) angle = TowardsBrick(ball.Place, angle);
-        var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
-        ball.Velocity = new Vector2(-sin, cos) * _ballMagnitude;
-    };
+    private void SetPaddleAngles() =>
+        _paddle.Body.Hit += meeting =>
+        {
+            if (meeting.Other.Node.Tag != BrickBreakerBall.PlayerTag)
+                return;
+            var ball = meeting.Other.Body;
+            var velocity = ball.Velocity;
+            var angle =
+                (_paddle.Node.Position.X - meeting.Place.X) / _paddle.PaddleCurrentFullWidth * MaxBounceAngle
+                + MathF.Atan2(-velocity.X, velocity.Y) * 180 / MathF.PI;
+            angle = Math.Clamp(angle, -MaxBounceAngle, MaxBounceAngle);
+            if (_brickObjects.Count <= 2 && ball.Node.Get<BallBehaviour>()!.AllowAimAssist)
+                angle = TowardsBrick(ball.Place, angle);
+            var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
+            ball.Velocity = new Vector2(-sin, cos) * _ballMagnitude;
+        };
 
     /// <summary>The last bricks are hard to hit: a way that leads nearly there leads there.</summary>
     private float TowardsBrick(Vector2 ball, float angle)
@@ -200,7 +238,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         {
             var way = ball - World.PlaceOf(brick.AssetGameObject);
             var there = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI + 90;
-            if (MathF.Abs(MathF.Sin((angle - there) / 2 * MathF.PI / 180)) <= 0.2f) return there;
+            if (MathF.Abs(MathF.Sin((angle - there) / 2 * MathF.PI / 180)) <= 0.2f)
+                return there;
         }
         return angle;
     }
@@ -216,17 +255,22 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         // Every bounce is heard: deep from the paddle, high from the walls.
         var fromPaddle = met.Above<BrickBreakerPaddle>() != null;
         _soundManager.PlaySound(BounceSound, fromPaddle ? 0.8f : 1.4f);
-        if (fromPaddle) _paddle.Dip();
+        if (fromPaddle)
+            _paddle.Dip();
     }
 
     private void OnTriggerEnterWall(Meeting meeting)
     {
         var thing = meeting.Other.Node;
-        if (thing.Name.Contains("Bullet") || thing.Name.Contains("Dropable")) thing.Destroy();
-        if (thing.Tag != BrickBreakerBall.PlayerTag || !thing.Exists()) return;
-        if (_activeBalls.Remove(thing)) _soundManager.PlaySound(_gameConfig.lifeLostSound);
+        if (thing.Name.Contains("Bullet") || thing.Name.Contains("Dropable"))
+            thing.Destroy();
+        if (thing.Tag != BrickBreakerBall.PlayerTag || !thing.Exists())
+            return;
+        if (_activeBalls.Remove(thing))
+            _soundManager.PlaySound(_gameConfig.lifeLostSound);
         thing.Destroy();
-        if (_activeBalls.Count > 0 || _ended) return;
+        if (_activeBalls.Count > 0 || _ended)
+            return;
         _camera.Shake(0.25f, 6);
         UpdateLives(-1);
         SpawnMainBall();
@@ -239,7 +283,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     /// <param name="isSpecialPowerupHit">By a laser, a fire ball or a blast: counts double.</param>
     public void HandleBrickCollision(Node hitBrick, bool ignoreHitCount, int comboPoints, bool isSpecialPowerupHit)
     {
-        if (_ended) return;
+        if (_ended)
+            return;
         var brick = _brickObjects.Find(one => one.AssetGameObject == hitBrick);
         if (brick == null)
         {
@@ -251,7 +296,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         var place = World.PlaceOf(hitBrick);
         if (brick.HitCount != 1 && !ignoreHitCount && UpdateHitCount(brick.HitCount, brick) >= 1)
         {
-            foreach (var part in hitBrick.Children) part.PunchScale(0.1f, 0.15f, 1);
+            foreach (var part in hitBrick.Children)
+                part.PunchScale(0.1f, 0.15f, 1);
             UpdatePoints(breakBrickPointsMultiHit * times, true, place, false, comboPoints);
             return;
         }
@@ -273,28 +319,33 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
                 DropItemFromBrick(brick, place, item);
                 break;
         }
-        if (brick is not BombBrickObject) HitBrickParticles(brick);
+        if (brick is not BombBrickObject)
+            HitBrickParticles(brick);
         DeactiveBrick(hitBrick);
         // Rising while they come in a row.
         _soundManager.PlaySound(brick.brickObjectConfig.defaultBrickSound, 1 + MathF.Min(MathF.Max(comboPoints, 0) * 0.006f, 0.6f));
         _brickObjects.Remove(brick);
         var points = breakBrickPoints * times;
-        if (ignoreHitCount) points += (brick.HitCountLeft - 1) * breakBrickPointsMultiHit * times;
+        if (ignoreHitCount)
+            points += (brick.HitCountLeft - 1) * breakBrickPointsMultiHit * times;
         UpdatePoints(points, true, place, false, comboPoints);
         if (_brickObjects.Count == 0)
         {
-            foreach (var item in _droppablesParent.Children) item.Destroy();
+            foreach (var item in _droppablesParent.Children)
+                item.Destroy();
             _soundManager.PlaySound(_gameConfig.levelCompletedSound);
             GameCompleted();
         }
-        if (WantsScreenshot) TakeScreenshot(_activeBalls.Count > 0 ? _activeBalls[0].Position : place);
+        if (WantsScreenshot)
+            TakeScreenshot(_activeBalls.Count > 0 ? _activeBalls[0].Position : place);
     }
 
     private int UpdateHitCount(int hitCount, IBrickObject brick)
     {
         var stage = hitCount - brick.HitCountLeft;
         brick.HitCountLeft--;
-        if (brick.CrackSpriteRenderer is { } cracks && stage < brick.CrackSprites.Count) cracks.Key = brick.CrackSprites[stage];
+        if (brick.CrackSpriteRenderer is { } cracks && stage < brick.CrackSprites.Count)
+            cracks.Key = brick.CrackSprites[stage];
         _soundManager.PlaySound(brick.brickObjectConfig.crackedStagesSound);
         return brick.HitCountLeft;
     }
@@ -314,7 +365,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     private IEnumerator<Wait> ActivateBomb(List<Node> hitBricks, Node particleSource, Vector2 bombExtent)
     {
         yield return Wait.Seconds(0.1f);
-        foreach (var brick in hitBricks) HandleBrickCollision(brick, true, 0, true);
+        foreach (var brick in hitBricks)
+            HandleBrickCollision(brick, true, 0, true);
         _particlesBombSprites.ExplodeParticleFX(particleSource, 0.1f, 0.3f, 2 * bombExtent.X, false);
         _camera.Shake(0.3f, 7);
     }
@@ -325,7 +377,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         for (var i = 0; i < ballAmount && _activeBalls.Count < MostBalls; i++)
         {
             var way = new Vector2(random.Range(-1f, 1f), direction == BallDirection.HorizontalAxis ? 0 : Random.Shared.Next(2) * 2 - 1);
-            if (way == default) way.X = 1;
+            if (way == default)
+                way.X = 1;
             AddBall(place).Get<Body>()!.Push(Vector2.Normalize(way) * _ballDefaultSpeed);
         }
     }
@@ -335,7 +388,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     /// <summary>The chance falls after a drop and comes back with each miss; too many misses in a row force one.</summary>
     private void RollRandomPower(Vector2 place)
     {
-        if (_randomPowersPercent <= 0) return;
+        if (_randomPowersPercent <= 0)
+            return;
         if (MG_Random.Range(0f, 1f) <= _randomPowersPercentAdjusted / 100)
         {
             DropRandomPower(place);
@@ -344,7 +398,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         _streakFailCount++;
         if (_randomPowersPercentAdjusted < _randomPowersPercent)
             _randomPowersPercentAdjusted += _randomPowersPercent / _streakReturnAdjust;
-        if (_streakFailCount >= 100 / _randomPowersPercent + 1) DropRandomPower(place);
+        if (_streakFailCount >= 100 / _randomPowersPercent + 1)
+            DropRandomPower(place);
     }
 
     private void DropRandomPower(Vector2 dropPosition)
@@ -363,7 +418,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         body.Push(new(0, -PowerupSpeed));
         body.Entered += meeting =>
         {
-            if (_ended || !item.Exists() || !meeting.Other.Trigger || meeting.Other.Node.Above<BrickBreakerPaddle>() == null) return;
+            if (_ended || !item.Exists() || !meeting.Other.Trigger || meeting.Other.Node.Above<BrickBreakerPaddle>() == null)
+                return;
             var points = Collect(brick, item);
             _soundManager.PlaySound(brick.brickObjectConfig.droppableCollectSound);
             UpdatePoints(points, false, item.Position, points < 0, 0);
@@ -376,8 +432,10 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     {
         switch (brick)
         {
-            case PointsBrickObject bonus: return Math.Clamp(bonus.Record.points, 0, MostPoints);
-            case PenaltyPointsBrickObject penalty: return Math.Clamp(penalty.Record.points, -MostPoints, 0);
+            case PointsBrickObject bonus:
+                return Math.Clamp(bonus.Record.points, 0, MostPoints);
+            case PenaltyPointsBrickObject penalty:
+                return Math.Clamp(penalty.Record.points, -MostPoints, 0);
             case ShieldBrickObject shield:
                 _shieldPowerupObject.SetShieldActive(shield.GetShieldCrackSprites());
                 return droppablePositivePoints;
@@ -394,7 +452,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
             case PaddleShrinkBrickObject narrow:
                 _paddle.ShrinkPaddle(narrow.Record.sizeDecrease);
                 return droppableNegativePoints;
-            default: return 0;
+            default:
+                return 0;
         }
     }
 
@@ -406,8 +465,10 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         var sum = _totalPoints + points + comboPoints;
         var change = sum >= 0 ? points : -_totalPoints;
         _totalPoints = Math.Max(sum, 0);
-        if (isBrickPoint) _totalBrickPoints += change + comboPoints;
-        else _totalBonusPoints += change;
+        if (isBrickPoint)
+            _totalBrickPoints += change + comboPoints;
+        else
+            _totalBonusPoints += change;
         if (change + comboPoints != 0 && PointsManager?.GetPooledObject(BrickBreakerPointsVfx.TemplateKey) is BrickBreakerPointsVfx bubble)
         {
             bubble.IsOneOfMany = App.Clock.Time - _lastBubble < Rush;
@@ -423,7 +484,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         _totalLives += lives;
         _livesLabel.Text = _totalLives.ToString("D", CultureInfo.InvariantCulture);
         _livesLabel.Node.Parent!.PunchScale(0.25f, 0.4f, 2, 0.5f);
-        if (_totalLives >= 1) return;
+        if (_totalLives >= 1)
+            return;
         _soundManager.PlaySound(_gameConfig.outOfLivesSound);
         GameCompleted();
     }
@@ -431,7 +493,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     /// <summary>Ends once, whatever still flies.</summary>
     private void GameCompleted()
     {
-        if (_ended) return;
+        if (_ended)
+            return;
         _ended = true;
         StopAllActiveBalls();
         _paddle.DisablePaddle();

@@ -7,16 +7,27 @@ public static class PaddleArt
 
     public static readonly (string Key, string Title, string Icon)[] Looks =
     [
-        ("BB_Paddle_Flat", "Fair", "brick/paddle-fair"), ("BB_Paddle_Candy", "Candy", "brick/paddle-candy"),
-        ("BB_Paddle_Lights", "Lights", "brick/paddle-lights"), ("BB_Paddle_Log", "Log", "brick/paddle-log"),
+        ("BB_Paddle_Flat", "Fair", "brick/paddle-fair"),
+        ("BB_Paddle_Candy", "Candy", "brick/paddle-candy"),
+        ("BB_Paddle_Lights", "Lights", "brick/paddle-lights"),
+        ("BB_Paddle_Log", "Log", "brick/paddle-log"),
         ("BB_Paddle_Dog", "Dog", "brick/paddle-dog"),
     ];
 
-    [Template("BB_Paddle_Flat")] private static Node BuildFair() => Build("fair");
-    [Template("BB_Paddle_Candy")] private static Node BuildCandy() => Build("candy");
-    [Template("BB_Paddle_Lights")] private static Node BuildLights() => Build("lights");
-    [Template("BB_Paddle_Log")] private static Node BuildLog() => Build("log");
-    [Template("BB_Paddle_Dog")] private static Node BuildDog() => Build("dog");
+    [Template("BB_Paddle_Flat")]
+    private static Node BuildFair() => Build("fair");
+
+    [Template("BB_Paddle_Candy")]
+    private static Node BuildCandy() => Build("candy");
+
+    [Template("BB_Paddle_Lights")]
+    private static Node BuildLights() => Build("lights");
+
+    [Template("BB_Paddle_Log")]
+    private static Node BuildLog() => Build("log");
+
+    [Template("BB_Paddle_Dog")]
+    private static Node BuildDog() => Build("dog");
 
     private static Node Build(string look)
     {
@@ -41,7 +52,8 @@ public static class PaddleArt
             (part.Box.InsetMin, part.Box.InsetMax) = (new(left, 0), new(right, 0));
             var picture = part.Add<SpritePicture>();
             (picture.Key, picture.Hits, picture.KeepAspect) = (sprite, false, false);
-            if (from == to) part.Add<Collider>().Enabled = false;
+            if (from == to)
+                part.Add<Collider>().Enabled = false;
         }
     }
 }
@@ -51,14 +63,25 @@ public static class BallArt
 {
     public static readonly (string Key, string Title, string Icon)[] Looks =
     [
-        ("BB_Ball_Beach", "Beach", "brick/ball-beach"), ("BB_Ball_Star", "Star", "brick/ball-star"),
-        ("BB_Ball_Melon", "Melon", "brick/ball-melon"), ("BB_Ball_Bulb", "Bulb", "brick/ball-bulb"),
+        ("BB_Ball_Beach", "Beach", "brick/ball-beach"),
+        ("BB_Ball_Star", "Star", "brick/ball-star"),
+        ("BB_Ball_Melon", "Melon", "brick/ball-melon"),
+        ("BB_Ball_Bulb", "Bulb", "brick/ball-bulb"),
         ("BB_Ball_Frog", "Frog", "brick/ball-frog"),
     ];
 
-    [Template("BB_Ball_Beach")] private static Node BuildBeach() => PictureAsset.New("brick/ball-beach");
-    [Template("BB_Ball_Star")] private static Node BuildStar() => PictureAsset.New("brick/ball-star");
-    [Template("BB_Ball_Melon")] private static Node BuildMelon() => PictureAsset.New("brick/ball-melon");
-    [Template("BB_Ball_Bulb")] private static Node BuildBulb() => PictureAsset.New("brick/ball-bulb");
-    [Template("BB_Ball_Frog")] private static Node BuildFrog() => PictureAsset.New("brick/ball-frog");
+    [Template("BB_Ball_Beach")]
+    private static Node BuildBeach() => PictureAsset.New("brick/ball-beach");
+
+    [Template("BB_Ball_Star")]
+    private static Node BuildStar() => PictureAsset.New("brick/ball-star");
+
+    [Template("BB_Ball_Melon")]
+    private static Node BuildMelon() => PictureAsset.New("brick/ball-melon");
+
+    [Template("BB_Ball_Bulb")]
+    private static Node BuildBulb() => PictureAsset.New("brick/ball-bulb");
+
+    [Template("BB_Ball_Frog")]
+    private static Node BuildFrog() => PictureAsset.New("brick/ball-frog");
 }

@@ -1,20 +1,23 @@
 namespace Velmora;
 
 /// <summary>A brick with a sign on a colour that no plain brick has; most let something fall.</summary>
-public abstract class PowerBrickObject<T> : BrickObject<T> where T : BrickObjectConfig, new()
+public abstract class PowerBrickObject<T> : BrickObject<T>
+    where T : BrickObjectConfig, new()
 {
     private BrickFace _face = null!;
 
     public override Rgba Color => _face.Tint;
 
-    protected static TBrick Build<TBrick>(string key, Rgba color, string? sign = null) where TBrick : PowerBrickObject<T>, new()
+    protected static TBrick Build<TBrick>(string key, Rgba color, string? sign = null)
+        where TBrick : PowerBrickObject<T>, new()
     {
         var brick = Build<TBrick>(key);
         var look = brick.Node.Fill("Look");
         look.Index = 0;
         brick._face = look.Add<BrickFace>();
         brick._face.Tint = color;
-        if (sign == null) return brick;
+        if (sign == null)
+            return brick;
         // The face ends above the lip.
         var picture = look.Fill("Sign", 5);
         picture.Box.InsetMin += new System.Numerics.Vector2(0, 7);
@@ -23,11 +26,13 @@ public abstract class PowerBrickObject<T> : BrickObject<T> where T : BrickObject
     }
 }
 
-public abstract class PointsBrickBase<T> : PowerBrickObject<T> where T : BrickObjectConfig, new()
+public abstract class PointsBrickBase<T> : PowerBrickObject<T>
+    where T : BrickObjectConfig, new()
 {
     private Label _pointsText = null!;
 
-    protected static TBrick Build<TBrick>(string key, Rgba color, Rgba ink, string points) where TBrick : PointsBrickBase<T>, new()
+    protected static TBrick Build<TBrick>(string key, Rgba color, Rgba ink, string points)
+        where TBrick : PointsBrickBase<T>, new()
     {
         var brick = Build<TBrick>(key, color);
         var words = brick.Node.Fill("Points", 4);
@@ -68,8 +73,13 @@ public sealed class PenaltyPointsBrickObject : PointsBrickBase<PenaltyPointsBric
     public override string DroppableItem => "BB_Dropable_Penalty";
 
     [Template(Key)]
-    private static Node Build() => Build<PenaltyPointsBrickObject>(
-        Key, "#C9417A", Look.Cream, FormattableString.Invariant($"{new PenaltyPointsBrickObjectConfig().points}")).Node;
+    private static Node Build() =>
+        Build<PenaltyPointsBrickObject>(
+            Key,
+            "#C9417A",
+            Look.Cream,
+            FormattableString.Invariant($"{new PenaltyPointsBrickObjectConfig().points}")
+        ).Node;
 }
 
 public sealed class ShieldBrickObject : PowerBrickObject<ShieldBrickObject.ShieldBrickObjectConfig>
@@ -84,7 +94,8 @@ public sealed class ShieldBrickObject : PowerBrickObject<ShieldBrickObject.Shiel
     /// <summary>How the floor shield looks after each ball that it saved; it saves as many as there are pictures.</summary>
     public IReadOnlyList<string> GetShieldCrackSprites() => ["shield-1", "shield-2", "shield-3"];
 
-    [Template(Key)] private static Node Build() => Build<ShieldBrickObject>(Key, Look.Mint, "sign-shield").Node;
+    [Template(Key)]
+    private static Node Build() => Build<ShieldBrickObject>(Key, Look.Mint, "sign-shield").Node;
 }
 
 public sealed class PaddleShooterBrickObject : PowerBrickObject<PaddleShooterBrickObject.PaddleShooterBrickObjectConfig>
@@ -99,7 +110,8 @@ public sealed class PaddleShooterBrickObject : PowerBrickObject<PaddleShooterBri
     public override BrickObjectType BrickOType => BrickObjectType.PaddleShooter;
     public override string DroppableItem => "BB_Dropable_Lasers";
 
-    [Template(Key)] private static Node Build() => Build<PaddleShooterBrickObject>(Key, Look.Coral, "sign-lasers").Node;
+    [Template(Key)]
+    private static Node Build() => Build<PaddleShooterBrickObject>(Key, Look.Coral, "sign-lasers").Node;
 }
 
 public sealed class PaddleExpansionBrickObject : PowerBrickObject<PaddleExpansionBrickObject.PaddleExpansionBrickObjectConfig>
@@ -114,7 +126,8 @@ public sealed class PaddleExpansionBrickObject : PowerBrickObject<PaddleExpansio
     public override BrickObjectType BrickOType => BrickObjectType.PaddleExpansion;
     public override string DroppableItem => "BB_Dropable_Expand";
 
-    [Template(Key)] private static Node Build() => Build<PaddleExpansionBrickObject>(Key, "#8EE05A", "sign-expand").Node;
+    [Template(Key)]
+    private static Node Build() => Build<PaddleExpansionBrickObject>(Key, "#8EE05A", "sign-expand").Node;
 }
 
 public sealed class PaddleShrinkBrickObject : PowerBrickObject<PaddleShrinkBrickObject.PaddleShrinkBrickObjectConfig>
@@ -129,7 +142,8 @@ public sealed class PaddleShrinkBrickObject : PowerBrickObject<PaddleShrinkBrick
     public override BrickObjectType BrickOType => BrickObjectType.PaddleShrink;
     public override string DroppableItem => "BB_Dropable_Shrink";
 
-    [Template(Key)] private static Node Build() => Build<PaddleShrinkBrickObject>(Key, "#FF9AE0", "sign-shrink").Node;
+    [Template(Key)]
+    private static Node Build() => Build<PaddleShrinkBrickObject>(Key, "#FF9AE0", "sign-shrink").Node;
 }
 
 /// <summary>Takes its neighbours with it.</summary>
@@ -148,12 +162,14 @@ public sealed class BombBrickObject : PowerBrickObject<BombBrickObject.BombBrick
     {
         bricks = [];
         extent = Node.Box.Size;
-        if (_bombActivated) return;
+        if (_bombActivated)
+            return;
         _bombActivated = true;
         var found = new List<Collider>();
         WorldRoot.Of(Node).Physics.Overlapping(Node.Get<Collider>()!, found);
         bricks.AddRange(found.Select(collider => collider.Node));
     }
 
-    [Template(Key)] private static Node Build() => Build<BombBrickObject>(Key, Look.VioletText, "sign-bomb").Node;
+    [Template(Key)]
+    private static Node Build() => Build<BombBrickObject>(Key, Look.VioletText, "sign-bomb").Node;
 }

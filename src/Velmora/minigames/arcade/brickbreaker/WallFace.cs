@@ -22,7 +22,8 @@ public sealed class WallFace : PaintedGraphic
         canvas.Save();
         canvas.ClipRoundRect(plate, antialias: true);
         (paint.Color, paint.IsStroke, paint.StrokeWidth) = (new(0x77, 0x82, 0xB8), true, 7);
-        for (var x = 0f; x < width + height; x += 22) canvas.DrawLine(x, 0, x - height, height, paint);
+        for (var x = 0f; x < width + height; x += 22)
+            canvas.DrawLine(x, 0, x - height, height, paint);
         canvas.Restore();
     }
 }

@@ -44,7 +44,8 @@ public sealed class BubbleAim
             T? hit = null;
             foreach (var (_, bubble) in placedBubbles)
             {
-                if (ToTouch(grid, bubble, from, way, raycastRadius) is not { } distance || distance >= length) continue;
+                if (ToTouch(grid, bubble, from, way, raycastRadius) is not { } distance || distance >= length)
+                    continue;
                 (hit, length) = (bubble, distance);
             }
             from += way * length;
@@ -68,9 +69,11 @@ public sealed class BubbleAim
         {
             var (length, atCeiling) = ToEdge(grid, topRow, from, way, raycastRadiusFire);
             var burns = false;
-            foreach (var (_, bubble) in placedBubbles) burns |= ToTouch(grid, bubble, from, way, raycastRadiusFire) < length;
+            foreach (var (_, bubble) in placedBubbles)
+                burns |= ToTouch(grid, bubble, from, way, raycastRadiusFire) < length;
             _points.Add(from += way * length);
-            if (burns || atCeiling) return;
+            if (burns || atCeiling)
+                return;
             way.X = -way.X;
         }
     }
@@ -98,28 +101,32 @@ public sealed class BubbleAim
         var (column, row) = bubble.Coordinates;
         var there = grid.GetLocalPositionBasedOnRowCol(column, row) - from;
         var along = Vector2.Dot(there, way);
-        if (along <= 0) return null;
+        if (along <= 0)
+            return null;
         var reach = grid.Width / 2 + radius;
         var depth = reach * reach - (there.LengthSquared() - along * along);
         return depth < 0 ? null : MathF.Max(along - MathF.Sqrt(depth), 0);
     }
 
     /// <summary>Half a bubble back from where it touches; the shot comes from there, so nobody else is there.</summary>
-    private void Land<T>(
-        BubbleGrid grid, SlotMap<string, T> placedBubbles, int topRow, Vector2 at, Vector2 way, float length, T? hit)
+    private void Land<T>(BubbleGrid grid, SlotMap<string, T> placedBubbles, int topRow, Vector2 at, Vector2 way, float length, T? hit)
         where T : class, IWallBubble
     {
-        if (length > grid.Width / 2) _points.Add(at - way * grid.Width / 2);
+        if (length > grid.Width / 2)
+            _points.Add(at - way * grid.Width / 2);
         var place = at - way * new Vector2(grid.Width, grid.Height) / 2;
         // The way back may lead round the corner at the side.
-        if (place.X < grid.Width / 2) place.X = grid.Width - place.X;
-        else if (place.X > grid.Right - grid.Width / 2) place.X = 2 * grid.Right - grid.Width - place.X;
+        if (place.X < grid.Width / 2)
+            place.X = grid.Width - place.X;
+        else if (place.X > grid.Right - grid.Width / 2)
+            place.X = 2 * grid.Right - grid.Width - place.X;
         grid.GetSnappedBubbleLocalPosition(place, out var column, out var row);
         var cell = (column, row);
         // Beside a bubble that it has only grazed it would hang in the air.
         if (hit != null && !Holds(cell))
         {
-            cell = BubbleShooterHelper.CellsAround(hit.Coordinates)
+            cell = BubbleShooterHelper
+                .CellsAround(hit.Coordinates)
                 .Where(free => BubbleGrid.Has(free) && free.Y <= topRow && Holds(free))
                 .DefaultIfEmpty(cell)
                 .MinBy(free => Vector2.DistanceSquared(grid.GetLocalPositionBasedOnRowCol(free.Item1, free.Item2), place));

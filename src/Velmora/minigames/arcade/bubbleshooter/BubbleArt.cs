@@ -7,12 +7,14 @@ namespace Velmora;
 public sealed class BubbleArt : StockCollection
 {
     public const float Size = 75;
-    public const string Stock = "Glossy", Fallback = "Bubble_Default_Visual";
+    public const string Stock = "Glossy",
+        Fallback = "Bubble_Default_Visual";
 
     /// <summary>"Default" stands for the style of the level that a bubble comes into.</summary>
     public static readonly string[] Styles = [Stock, "Flat", "Candy", "Gem"];
 
-    private const string Default = "Default", Plain = "Bubble";
+    private const string Default = "Default",
+        Plain = "Bubble";
 
     /// <summary>What lies on a bubble, by the kind's key.</summary>
     private static readonly Dictionary<string, (BubbleObjectType Type, string Sign)> Powers = new()
@@ -54,20 +56,20 @@ public sealed class BubbleArt : StockCollection
     }
 
     /// <summary>The art of a colour.</summary>
-    public static ConfigurableMinigameAssetInfo Of(string bubble, string style, params Rgba[] colors) => new()
-    {
-        key = KeyOf(bubble, style),
-        configJson = Json.Write(new MultiTintableMinigameAsset.Config { tintColors = colors }),
-    };
+    public static ConfigurableMinigameAssetInfo Of(string bubble, string style, params Rgba[] colors) =>
+        new() { key = KeyOf(bubble, style), configJson = Json.Write(new MultiTintableMinigameAsset.Config { tintColors = colors }) };
 
     protected override void RegisterTemplates()
     {
-        foreach (var palette in BubblePresets.Palettes) Templates.Register(palette.key, () => PaletteArt.Build(Stock));
-        foreach (var style in BubblePresets.Styles) Templates.Register(style.key, () => PaletteArt.Build(style.config.style));
+        foreach (var palette in BubblePresets.Palettes)
+            Templates.Register(palette.key, () => PaletteArt.Build(Stock));
+        foreach (var style in BubblePresets.Styles)
+            Templates.Register(style.key, () => PaletteArt.Build(style.config.style));
         foreach (var style in (string[])[Default, .. Styles])
         {
             var look = SpriteOf(style == Default ? Stock : style);
-            foreach (var power in Powers.Keys) Add(power, SignOf(power), false);
+            foreach (var power in Powers.Keys)
+                Add(power, SignOf(power), false);
             Add(BubbleObjectDefault.Key, null, false);
             Add(BubbleObjectColorSwitcher.Key, null, false);
             Add(BubbleObjectMultiColored.Key, null, true);
@@ -84,7 +86,8 @@ public sealed class BubbleArt : StockCollection
         GraphicSet body = new(node.Picture(look));
         asset.ColoredGraphics = two ? [body, new(node.Fill("Second").Picture("bubbles/two-colours"))] : [body];
         node.Fill("Light").Picture(look + "-light");
-        if (sign != null) node.Fill("Sign").Picture(sign);
+        if (sign != null)
+            node.Fill("Sign").Picture(sign);
         asset.DetectSpriteRenderers();
         return node;
     }

@@ -1,13 +1,24 @@
 namespace Velmora;
 
 /// <summary>Why a bubble leaves the wall, which also says how it goes.</summary>
-public enum BubbleRemoval { Popped, Floating, Fire, NegativePower, Bomb, HorizontalLine, PowerActiveImmediately, PowerCollect }
+public enum BubbleRemoval
+{
+    Popped,
+    Floating,
+    Fire,
+    NegativePower,
+    Bomb,
+    HorizontalLine,
+    PowerActiveImmediately,
+    PowerCollect,
+}
 
 /// <summary>
 /// Bubbles on their way out of the wall, one after another. One waits in it at most once, and what it has handed out never comes
 /// again.
 /// </summary>
-public sealed class BubbleDeletionQueue<T> where T : class
+public sealed class BubbleDeletionQueue<T>
+    where T : class
 {
     public readonly record struct DeletionQueueItem(T Bubble, BubbleRemoval AnimationType);
 
@@ -18,14 +29,18 @@ public sealed class BubbleDeletionQueue<T> where T : class
     public void Add(IEnumerable<T> bubbles, BubbleRemoval animationType, bool insertAtStart = false)
     {
         List<DeletionQueueItem> waiting = insertAtStart ? [.. _items] : [];
-        if (insertAtStart) _items.Clear();
-        foreach (var bubble in bubbles) Add(new(bubble, animationType));
-        foreach (var item in waiting) Add(item);
+        if (insertAtStart)
+            _items.Clear();
+        foreach (var bubble in bubbles)
+            Add(new(bubble, animationType));
+        foreach (var item in waiting)
+            Add(item);
     }
 
     private void Add(DeletionQueueItem item)
     {
-        if (!_items.Exists(other => other.Bubble == item.Bubble)) _items.Add(item);
+        if (!_items.Exists(other => other.Bubble == item.Bubble))
+            _items.Add(item);
     }
 
     public bool TryTake(out DeletionQueueItem item)
@@ -34,7 +49,8 @@ public sealed class BubbleDeletionQueue<T> where T : class
         {
             item = _items[0];
             _items.RemoveAt(0);
-            if (_allDeletedBubbles.Add(item.Bubble)) return true;
+            if (_allDeletedBubbles.Add(item.Bubble))
+                return true;
         }
         item = default;
         return false;

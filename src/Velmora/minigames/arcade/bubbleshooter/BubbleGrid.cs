@@ -7,7 +7,8 @@ namespace Velmora;
 /// <param name="Height">From row to row.</param>
 public readonly record struct BubbleGrid(float Width, float Height)
 {
-    public const int totalColumns = 10, defaultTopRow = 23;
+    public const int totalColumns = 10,
+        defaultTopRow = 23;
     private const float gridYOffset = 5;
 
     /// <summary>Of levels that say nothing else.</summary>
@@ -39,8 +40,10 @@ public readonly record struct BubbleGrid(float Width, float Height)
     {
         (xi, yi) = CellAt(place);
         var x = (int)GetLocalPositionBasedOnRowCol(xi, yi).X;
-        if (x <= 0) xi++;
-        else if (Right <= x) xi--;
+        if (x <= 0)
+            xi++;
+        else if (Right <= x)
+            xi--;
         return GetLocalPositionBasedOnRowCol(xi, yi);
     }
 }

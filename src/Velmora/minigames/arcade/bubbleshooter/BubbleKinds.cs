@@ -9,13 +9,15 @@ public sealed class BubbleObjectDefault : BubbleObject<BubbleObjectDefault.Bubbl
     public override BubbleObjectType BubbleType => BubbleObjectType.DefaultBubble;
 
     /// <summary>One more bubble.</summary>
-    public static ConfigurableMinigameAssetInfo New(System.Numerics.Vector2 place, string style, Rgba color) => new()
-    {
-        key = Key,
-        configJson = Json.Write(new BubbleObjectConfig { localPosition = place, artAssetInfo = BubbleArt.Of(Key, style, color) }),
-    };
+    public static ConfigurableMinigameAssetInfo New(System.Numerics.Vector2 place, string style, Rgba color) =>
+        new()
+        {
+            key = Key,
+            configJson = Json.Write(new BubbleObjectConfig { localPosition = place, artAssetInfo = BubbleArt.Of(Key, style, color) }),
+        };
 
-    [Template(Key)] private static Node Build() => Build<BubbleObjectDefault>(Key).Node;
+    [Template(Key)]
+    private static Node Build() => Build<BubbleObjectDefault>(Key).Node;
 }
 
 /// <summary>Bridges two colours.</summary>
@@ -27,11 +29,13 @@ public sealed class BubbleObjectMultiColored : BubbleObject<BubbleObjectMultiCol
 
     public override BubbleObjectType BubbleType => BubbleObjectType.MultiColoredBubble;
 
-    [Template(Key)] private static Node Build() => Build<BubbleObjectMultiColored>(Key).Node;
+    [Template(Key)]
+    private static Node Build() => Build<BubbleObjectMultiColored>(Key).Node;
 }
 
 /// <summary>Changes with the shots.</summary>
-public abstract class ChangingBubble<T> : BubbleObject<T> where T : BubbleObjectConfig, new()
+public abstract class ChangingBubble<T> : BubbleObject<T>
+    where T : BubbleObjectConfig, new()
 {
     private int _switchCalledCount;
 
@@ -40,7 +44,8 @@ public abstract class ChangingBubble<T> : BubbleObject<T> where T : BubbleObject
     /// <summary>A shot has been made. Who has left the wall no longer counts.</summary>
     protected void CountShot()
     {
-        if (ActiveAndEnabled && SwitchInterval > 0 && ++_switchCalledCount % SwitchInterval == 0) Switch();
+        if (ActiveAndEnabled && SwitchInterval > 0 && ++_switchCalledCount % SwitchInterval == 0)
+            Switch();
     }
 
     protected abstract void Switch();
@@ -59,7 +64,8 @@ public sealed class BubbleObjectShell : ChangingBubble<BubbleObjectShell.BubbleO
         public int switchInterval = 1;
     }
 
-    private Node _left = null!, _right = null!;
+    private Node _left = null!,
+        _right = null!;
 
     public override BubbleObjectType BubbleType => BubbleObjectType.ShellBubble;
     protected override int SwitchInterval => Record.switchInterval;
@@ -107,10 +113,12 @@ public sealed class BubbleObjectColorSwitcher : ChangingBubble<BubbleObjectColor
         public int switchInterval = 1;
     }
 
-    private Rgba _firstColor, _secondColor;
+    private Rgba _firstColor,
+        _secondColor;
     private bool _isFirstColor = true;
     private SpritePicture _toggleBase = null!;
-    private Node _rightToggle = null!, _leftToggle = null!;
+    private Node _rightToggle = null!,
+        _leftToggle = null!;
 
     public override BubbleObjectType BubbleType => BubbleObjectType.ColourSwitchBubble;
     protected override int SwitchInterval => Record.switchInterval;
@@ -132,7 +140,8 @@ public sealed class BubbleObjectColorSwitcher : ChangingBubble<BubbleObjectColor
     {
         _firstColor = BubbleColor;
         List<Rgba> others = [.. bubbleShooter.StartingColors.Where(color => color != _firstColor)];
-        if (others.Count == 0) others = [_firstColor];
+        if (others.Count == 0)
+            others = [_firstColor];
         _toggleBase.Color = _secondColor = others[randomizer.Range(0, others.Count)];
         bubbleShooter.BubbleShotCompleted += CountShot;
     }

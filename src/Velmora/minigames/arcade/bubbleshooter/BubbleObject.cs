@@ -17,7 +17,8 @@ public interface IBubbleObject : IMinigameAsset, IWallBubble
 }
 
 /// <summary>A bubble of a level; the kinds add what is special about them.</summary>
-public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject, IHasWorkspaceItem where T : BubbleObjectConfig, new()
+public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject, IHasWorkspaceItem
+    where T : BubbleObjectConfig, new()
 {
     public abstract BubbleObjectType BubbleType { get; }
     public T Record => config ??= new();
@@ -38,15 +39,19 @@ public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject, 
     {
         var record = config!;
         // Levels come from other players, and a place that is no number would carry the whole wall away.
-        if (!float.IsFinite(record.localPosition.Length())) throw new FormatException("A bubble without a place");
+        if (!float.IsFinite(record.localPosition.Length()))
+            throw new FormatException("A bubble without a place");
         Node.Position = record.localPosition;
-        if (record.artAssetInfo is { key: { } key } art && !Templates.Has(key)) art.key = BubbleArt.Fallback;
+        if (record.artAssetInfo is { key: { } key } art && !Templates.Has(key))
+            art.key = BubbleArt.Fallback;
         await _artContainer.Show(record.artAssetInfo);
         await base.ProcessConfig();
-        if (Art?.GetColors() is not { Count: > 0 } colors) return;
+        if (Art?.GetColors() is not { Count: > 0 } colors)
+            return;
         // "Not set" is no colour that shots could have.
         BubbleColor = colors[0] == default ? Rgba.White : colors[0];
-        if (colors.Count > 1) SecondBubbleColor = colors[1];
+        if (colors.Count > 1)
+            SecondBubbleColor = colors[1];
     }
 
     public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<BubbleObjectWorkspaceItem>().Setup(this);
@@ -73,7 +78,8 @@ public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject, 
     }
 
     /// <summary>For templates: the place of the art.</summary>
-    protected static TBubble Build<TBubble>(string key) where TBubble : BubbleObject<T>, new()
+    protected static TBubble Build<TBubble>(string key)
+        where TBubble : BubbleObject<T>, new()
     {
         var node = new Node(key);
         node.Box.Size = new(BubbleArt.Size);

@@ -5,9 +5,20 @@ namespace Velmora;
 
 public enum BubbleObjectType
 {
-    DefaultBubble = 0, FireBubble = 1, BombBubble = 2, HorizontalBubble = 3, RainbowBubble = 4, ColorEliminatorBubble = 5,
-    ShotsAdderBubble = 6, PointsBubble = 7, ColorSplashBubble = 8, BubblesAdderBubble = 9, ShotsStealerBubble = 10,
-    MultiColoredBubble = 11, ShellBubble = 12, ColourSwitchBubble = 13,
+    DefaultBubble = 0,
+    FireBubble = 1,
+    BombBubble = 2,
+    HorizontalBubble = 3,
+    RainbowBubble = 4,
+    ColorEliminatorBubble = 5,
+    ShotsAdderBubble = 6,
+    PointsBubble = 7,
+    ColorSplashBubble = 8,
+    BubblesAdderBubble = 9,
+    ShotsStealerBubble = 10,
+    MultiColoredBubble = 11,
+    ShellBubble = 12,
+    ColourSwitchBubble = 13,
 }
 
 /// <summary>What every bubble of a level has.</summary>
@@ -24,7 +35,12 @@ public class BubbleObjectConfig : MinigameAssetConfig, IArtInfoContainer
     /// <summary>It shows a picture of the player's own.</summary>
     public bool canAddImage;
 
-    [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => artAssetInfo; set => artAssetInfo = value; }
+    [JsonIgnore]
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo
+    {
+        get => artAssetInfo;
+        set => artAssetInfo = value;
+    }
 }
 
 public sealed class BubblePreset : ConfigurableMinigameAssetPreset<BubbleObjectConfig>;

@@ -1,22 +1,26 @@
 namespace Velmora;
 
 /// <summary>A bubble with a power.</summary>
-public abstract class PowerBubble<T> : BubbleObject<T> where T : BubbleObjectConfig, new()
+public abstract class PowerBubble<T> : BubbleObject<T>
+    where T : BubbleObjectConfig, new()
 {
     public override bool HasPower => true;
 }
 
 /// <summary>Kept when it leaves the wall, until the player shoots it.</summary>
-public abstract class ShotPowerBubble<T> : PowerBubble<T> where T : BubbleObjectConfig, new();
+public abstract class ShotPowerBubble<T> : PowerBubble<T>
+    where T : BubbleObjectConfig, new();
 
 /// <summary>Acts when it leaves the wall.</summary>
-public abstract class InstantPowerBubble<T> : PowerBubble<T> where T : BubbleObjectConfig, new()
+public abstract class InstantPowerBubble<T> : PowerBubble<T>
+    where T : BubbleObjectConfig, new()
 {
     public override bool ActivatePowerImmediately => true;
 }
 
 /// <summary>Better left alone.</summary>
-public abstract class NegativePowerBubble<T> : InstantPowerBubble<T> where T : BubbleObjectConfig, new()
+public abstract class NegativePowerBubble<T> : InstantPowerBubble<T>
+    where T : BubbleObjectConfig, new()
 {
     public override bool IsNegativePower => true;
 }
@@ -30,7 +34,8 @@ public sealed class BubbleObjectFireBall : ShotPowerBubble<BubbleObjectFireBall.
 
     public override BubbleObjectType BubbleType => BubbleObjectType.FireBubble;
 
-    [Template(Key)] private static Node Build() => Build<BubbleObjectFireBall>(Key).Node;
+    [Template(Key)]
+    private static Node Build() => Build<BubbleObjectFireBall>(Key).Node;
 }
 
 /// <summary>Takes everything around the place where it lands.</summary>
@@ -46,7 +51,8 @@ public sealed class BubbleObjectBomb : ShotPowerBubble<BubbleObjectBomb.BubbleOb
 
     public override BubbleObjectType BubbleType => BubbleObjectType.BombBubble;
 
-    [Template(Key)] private static Node Build() => Build<BubbleObjectBomb>(Key).Node;
+    [Template(Key)]
+    private static Node Build() => Build<BubbleObjectBomb>(Key).Node;
 }
 
 /// <summary>Takes the colour of the largest group that it lands beside.</summary>
@@ -58,7 +64,8 @@ public sealed class BubbleObjectRainbow : ShotPowerBubble<BubbleObjectRainbow.Bu
 
     public override BubbleObjectType BubbleType => BubbleObjectType.RainbowBubble;
 
-    [Template(Key)] private static Node Build() => Build<BubbleObjectRainbow>(Key).Node;
+    [Template(Key)]
+    private static Node Build() => Build<BubbleObjectRainbow>(Key).Node;
 }
 
 /// <summary>Takes every bubble of the colour of the largest group that it lands beside.</summary>
@@ -70,7 +77,8 @@ public sealed class BubbleObjectColorEliminator : ShotPowerBubble<BubbleObjectCo
 
     public override BubbleObjectType BubbleType => BubbleObjectType.ColorEliminatorBubble;
 
-    [Template(Key)] private static Node Build() => Build<BubbleObjectColorEliminator>(Key).Node;
+    [Template(Key)]
+    private static Node Build() => Build<BubbleObjectColorEliminator>(Key).Node;
 }
 
 /// <summary>Collected like a power for a shot, without being one.</summary>
@@ -82,7 +90,8 @@ public sealed class BubbleObjectColorSplash : ShotPowerBubble<BubbleObjectColorS
 
     public override BubbleObjectType BubbleType => BubbleObjectType.ColorSplashBubble;
 
-    [Template(Key)] private static Node Build() => Build<BubbleObjectColorSplash>(Key).Node;
+    [Template(Key)]
+    private static Node Build() => Build<BubbleObjectColorSplash>(Key).Node;
 }
 
 /// <summary>Takes its whole row along.</summary>
@@ -94,7 +103,8 @@ public sealed class BubbleObjectHorizontalLine : InstantPowerBubble<BubbleObject
 
     public override BubbleObjectType BubbleType => BubbleObjectType.HorizontalBubble;
 
-    [Template(Key)] private static Node Build() => Build<BubbleObjectHorizontalLine>(Key).Node;
+    [Template(Key)]
+    private static Node Build() => Build<BubbleObjectHorizontalLine>(Key).Node;
 }
 
 public sealed class BubbleObjectShotsAdder : InstantPowerBubble<BubbleObjectShotsAdder.BubbleObjectShotsAdderConfig>
@@ -108,7 +118,8 @@ public sealed class BubbleObjectShotsAdder : InstantPowerBubble<BubbleObjectShot
 
     public override BubbleObjectType BubbleType => BubbleObjectType.ShotsAdderBubble;
 
-    [Template(Key)] private static Node Build() => Build<BubbleObjectShotsAdder>(Key).Node;
+    [Template(Key)]
+    private static Node Build() => Build<BubbleObjectShotsAdder>(Key).Node;
 }
 
 public sealed class BubbleObjectPoints : InstantPowerBubble<BubbleObjectPoints.BubbleObjectPointsConfig>
@@ -122,7 +133,8 @@ public sealed class BubbleObjectPoints : InstantPowerBubble<BubbleObjectPoints.B
 
     public override BubbleObjectType BubbleType => BubbleObjectType.PointsBubble;
 
-    [Template(Key)] private static Node Build() => Build<BubbleObjectPoints>(Key).Node;
+    [Template(Key)]
+    private static Node Build() => Build<BubbleObjectPoints>(Key).Node;
 }
 
 /// <summary>More bubbles fly to the wall.</summary>
@@ -137,7 +149,8 @@ public sealed class BubbleObjectBubbleAdder : NegativePowerBubble<BubbleObjectBu
 
     public override BubbleObjectType BubbleType => BubbleObjectType.BubblesAdderBubble;
 
-    [Template(Key)] private static Node Build() => Build<BubbleObjectBubbleAdder>(Key).Node;
+    [Template(Key)]
+    private static Node Build() => Build<BubbleObjectBubbleAdder>(Key).Node;
 }
 
 public sealed class BubbleObjectShotsStealer : NegativePowerBubble<BubbleObjectShotsStealer.BubbleObjectShotsStealerConfig>
@@ -151,5 +164,6 @@ public sealed class BubbleObjectShotsStealer : NegativePowerBubble<BubbleObjectS
 
     public override BubbleObjectType BubbleType => BubbleObjectType.ShotsStealerBubble;
 
-    [Template(Key)] private static Node Build() => Build<BubbleObjectShotsStealer>(Key).Node;
+    [Template(Key)]
+    private static Node Build() => Build<BubbleObjectShotsStealer>(Key).Node;
 }

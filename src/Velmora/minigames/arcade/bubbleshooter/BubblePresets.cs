@@ -1,90 +1,137 @@
 namespace Velmora;
 
 public sealed class BubbleShooterBackgroundPreset
-    : ConfigurableMinigameAssetPreset<BubbleShooterBackground.BubbleShooterBackgroundConfig>, IArtInfoContainer
+    : ConfigurableMinigameAssetPreset<BubbleShooterBackground.BubbleShooterBackgroundConfig>,
+        IArtInfoContainer
 {
-    public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => config.customArtAssetInfo; set => config.customArtAssetInfo = value; }
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo
+    {
+        get => config.customArtAssetInfo;
+        set => config.customArtAssetInfo = value;
+    }
 }
 
 public sealed class BubbleShooterShooterPreset : ConfigurableMinigameAssetPreset<BubbleShooterShooterConfig>;
+
 public sealed class BubbleShooterLinePreset : ConfigurableMinigameAssetPreset<BubbleShooterLineConfig>;
+
 public sealed class BubbleShooterCeilingPreset : ConfigurableMinigameAssetPreset<CeilingConfig>;
+
 public sealed class BubbleStylePreset : ConfigurableMinigameAssetPreset<MG_BubbleShooter.BubbleStyleConfig>;
+
 public sealed class ColorPaletteAssetPreset : ConfigurableMinigameAssetPreset<MG_BubbleShooter.ColorPaletteConfig>;
 
 /// <summary>What the options and the editor offer for the looks of a level. Saved games name these presets.</summary>
 public static class BubblePresets
 {
     public static IReadOnlyList<BubbleShooterShooterPreset> Shooters { get; } =
-        [Shooter("Tent", "Glossy"), Shooter("Octopus", "Octopus"), Shooter("Robot", "Robot")];
+    [Shooter("Tent", "Glossy"), Shooter("Octopus", "Octopus"), Shooter("Robot", "Robot")];
 
     /// <summary>Each belongs to the shooter at the same place.</summary>
     public static IReadOnlyList<BubbleShooterLinePreset> Lines { get; } =
-        [Line("Dots", BubbleShooterLineAsset.Stock, "dot"), Line("Hearts", "BS_Line_Hearts", "heart"),
-            Line("Stars", "BS_Line_Stars", "star")];
+    [Line("Dots", BubbleShooterLineAsset.Stock, "dot"), Line("Hearts", "BS_Line_Hearts", "heart"), Line("Stars", "BS_Line_Stars", "star")];
 
     public static IReadOnlyList<BubbleStylePreset> Styles { get; } =
-        [.. BubbleArt.Styles.Select(style => new BubbleStylePreset
+    [
+        .. BubbleArt.Styles.Select(style => new BubbleStylePreset
         {
-            name = style, key = "BS_Style_" + style, config = new() { style = style },
-        })];
+            name = style,
+            key = "BS_Style_" + style,
+            config = new() { style = style },
+        }),
+    ];
 
     /// <summary>Each belongs to the style at the same place.</summary>
     public static IReadOnlyList<BubbleShooterCeilingPreset> Ceilings { get; } =
-        [Ceiling("Lamps", "Default"), Ceiling("Plain", "Flat"), Ceiling("Candy", "Candy"), Ceiling("Crystal", "Gem")];
+    [Ceiling("Lamps", "Default"), Ceiling("Plain", "Flat"), Ceiling("Candy", "Candy"), Ceiling("Crystal", "Gem")];
 
     public static IReadOnlyList<ColorPaletteAssetPreset> Palettes { get; } =
     [
-        Palette("Fair", Look.Coral, Look.Gold, Look.Mint, Look.Sky), Palette("Candy", "#FF9AE0", "#9C8CFF", "#FFF6E4", Look.Coral),
-        Palette("Sea", Look.Sky, Look.Mint, "#4F7BE8", "#FFF6E4"), Palette("Garden", "#8EE05A", Look.Gold, "#FF9AE0", Look.Violet),
+        Palette("Fair", Look.Coral, Look.Gold, Look.Mint, Look.Sky),
+        Palette("Candy", "#FF9AE0", "#9C8CFF", "#FFF6E4", Look.Coral),
+        Palette("Sea", Look.Sky, Look.Mint, "#4F7BE8", "#FFF6E4"),
+        Palette("Garden", "#8EE05A", Look.Gold, "#FF9AE0", Look.Violet),
         Palette("Sunset", Look.Gold, "#FF9F45", Look.Coral, "#C9417A", "#7A5BE0"),
     ];
 
     public static IReadOnlyList<BubbleShooterBackgroundPreset> Backgrounds { get; } =
     [
-        Background("Dusk", "dusk-hills"), Background("Fair", "night-fair"), Background("Clouds", "clouds"), Background("Sea", "sea"),
-        Background("Forest", "forest"), Background("City", "city"), Background("Space", "space"), Background("Candy", "candy"),
-        Background("Ice", "ice"), Background("Grass", "tile-grass", tiled: true), Background("Water", "tile-water", tiled: true),
+        Background("Dusk", "dusk-hills"),
+        Background("Fair", "night-fair"),
+        Background("Clouds", "clouds"),
+        Background("Sea", "sea"),
+        Background("Forest", "forest"),
+        Background("City", "city"),
+        Background("Space", "space"),
+        Background("Candy", "candy"),
+        Background("Ice", "ice"),
+        Background("Grass", "tile-grass", tiled: true),
+        Background("Water", "tile-water", tiled: true),
     ];
 
     /// <summary>What stands in the other list at the place of the chosen one.</summary>
     public static string KeyBeside<TOne, TOther>(
-        IReadOnlyList<TOne> list, ConfigurableMinigameAssetPreset chosen, IReadOnlyList<TOther> others)
+        IReadOnlyList<TOne> list,
+        ConfigurableMinigameAssetPreset chosen,
+        IReadOnlyList<TOther> others
+    )
         where TOne : ConfigurableMinigameAssetPreset
-        where TOther : ConfigurableMinigameAssetPreset =>
-        others[list.Index().FirstOrDefault(entry => entry.Item == chosen).Index].key;
+        where TOther : ConfigurableMinigameAssetPreset => others[list.Index().FirstOrDefault(entry => entry.Item == chosen).Index].key;
 
     private static BubbleShooterShooterPreset Shooter(string name, string art)
     {
         var sprite = "BS_ShooterArt_" + art;
-        return new() { name = name, key = sprite, uiIcon = sprite, config = new() { sprite = sprite } };
+        return new()
+        {
+            name = name,
+            key = sprite,
+            uiIcon = sprite,
+            config = new() { sprite = sprite },
+        };
     }
 
     private static BubbleShooterLinePreset Line(string name, string key, string sign) =>
-        new() { name = name, key = key, uiIcon = "bubbles/aim-" + sign };
+        new()
+        {
+            name = name,
+            key = key,
+            uiIcon = "bubbles/aim-" + sign,
+        };
 
     private static BubbleShooterCeilingPreset Ceiling(string name, string art)
     {
         var sprite = "BS_CeilingArt_" + art;
-        return new() { name = name, key = sprite, uiIcon = sprite, config = new() { sprite = sprite } };
+        return new()
+        {
+            name = name,
+            key = sprite,
+            uiIcon = sprite,
+            config = new() { sprite = sprite },
+        };
     }
 
     private static ColorPaletteAssetPreset Palette(string name, params Rgba[] colors) =>
-        new() { name = name, key = "BS_Palette_" + name, config = new() { colors = colors } };
-
-    private static BubbleShooterBackgroundPreset Background(string name, string sprite, bool tiled = false) => new()
-    {
-        name = name,
-        key = sprite,
-        uiIcon = sprite,
-        config = new()
+        new()
         {
-            backgroundType = tiled
-                ? BubbleShooterBackground.BubbleShooterBackgroundConfig.TiledSprite
-                : BubbleShooterBackground.BubbleShooterBackgroundConfig.Sprite,
-            spriteKey = sprite,
-        },
-    };
+            name = name,
+            key = "BS_Palette_" + name,
+            config = new() { colors = colors },
+        };
+
+    private static BubbleShooterBackgroundPreset Background(string name, string sprite, bool tiled = false) =>
+        new()
+        {
+            name = name,
+            key = sprite,
+            uiIcon = sprite,
+            config = new()
+            {
+                backgroundType = tiled
+                    ? BubbleShooterBackground.BubbleShooterBackgroundConfig.TiledSprite
+                    : BubbleShooterBackground.BubbleShooterBackgroundConfig.Sprite,
+                spriteKey = sprite,
+            },
+        };
 }
 
 /// <summary>Four bubbles that show a palette or a style, for lists.</summary>
@@ -96,7 +143,8 @@ public sealed class PaletteArt : ConfigurableMinigameAsset<MG_BubbleShooter.Colo
     {
         for (var i = 0; i < _bubbles.Length; i++)
         {
-            if (config!.colors.Length > 0) _bubbles[i].Color = config.colors[i % config.colors.Length];
+            if (config!.colors.Length > 0)
+                _bubbles[i].Color = config.colors[i % config.colors.Length];
         }
 
         return Task.CompletedTask;
@@ -105,15 +153,19 @@ public sealed class PaletteArt : ConfigurableMinigameAsset<MG_BubbleShooter.Colo
     internal static Node Build(string style)
     {
         var node = PictureAsset.Square(out PaletteArt art);
-        art._bubbles = [.. new[] { (0f, 0.5f), (0.5f, 0.5f), (0f, 0f), (0.5f, 0f) }.Select(at =>
-        {
-            var bubble = node.Fill("Bubble");
-            (bubble.Box.AnchorMin, bubble.Box.AnchorMax) = (new(at.Item1, at.Item2), new(at.Item1 + 0.5f, at.Item2 + 0.5f));
-            (bubble.Box.InsetMin, bubble.Box.InsetMax) = (default, default);
-            return BubbleArt.On(bubble, style);
-        })];
+        art._bubbles =
+        [
+            .. new[] { (0f, 0.5f), (0.5f, 0.5f), (0f, 0f), (0.5f, 0f) }.Select(at =>
+            {
+                var bubble = node.Fill("Bubble");
+                (bubble.Box.AnchorMin, bubble.Box.AnchorMax) = (new(at.Item1, at.Item2), new(at.Item1 + 0.5f, at.Item2 + 0.5f));
+                (bubble.Box.InsetMin, bubble.Box.InsetMax) = (default, default);
+                return BubbleArt.On(bubble, style);
+            }),
+        ];
         // A style is shown in the colours of the fair.
-        foreach (var (bubble, color) in art._bubbles.Zip(BubblePresets.Palettes[0].config.colors)) bubble.Color = color;
+        foreach (var (bubble, color) in art._bubbles.Zip(BubblePresets.Palettes[0].config.colors))
+            bubble.Color = color;
         art.DetectSpriteRenderers();
         return node;
     }

@@ -11,8 +11,12 @@ internal sealed class BubbleRandomPowers(ISeededRandom random, StreakAssist stre
     /// <summary>How often each kind comes at first; nothing harmful is among them.</summary>
     private static readonly (string Bubble, int Weight)[] Weights =
     [
-        (BubbleObjectBomb.Key, 100), (BubbleObjectHorizontalLine.Key, 100), (BubbleObjectPoints.Key, 100),
-        (BubbleObjectRainbow.Key, 80), (BubbleObjectShotsAdder.Key, 60), (BubbleObjectFireBall.Key, 60),
+        (BubbleObjectBomb.Key, 100),
+        (BubbleObjectHorizontalLine.Key, 100),
+        (BubbleObjectPoints.Key, 100),
+        (BubbleObjectRainbow.Key, 80),
+        (BubbleObjectShotsAdder.Key, 60),
+        (BubbleObjectFireBall.Key, 60),
         (BubbleObjectColorEliminator.Key, 40),
     ];
 
@@ -25,14 +29,16 @@ internal sealed class BubbleRandomPowers(ISeededRandom random, StreakAssist stre
 
     public IReadOnlyList<ConfigurableMinigameAssetInfo> Exchange(IReadOnlyList<ConfigurableMinigameAssetInfo> level)
     {
-        if (config.randomPowerPercent <= 0) return level;
+        if (config.randomPowerPercent <= 0)
+            return level;
         streakAssist.SetUp([.. Weights.Select(one => new StreakAssist.Item(one.Bubble, one.Weight, one.Weight))], 50, 20, null);
         return [.. level.Select(Exchange)];
     }
 
     private ConfigurableMinigameAssetInfo Exchange(ConfigurableMinigameAssetInfo info)
     {
-        if (info?.key?.Contains("bubble", StringComparison.OrdinalIgnoreCase) != true || !TryRead(info, out var saved)) return info!;
+        if (info?.key?.Contains("bubble", StringComparison.OrdinalIgnoreCase) != true || !TryRead(info, out var saved))
+            return info!;
         // Everything that is a bubble may raise the row that holds the wall.
         var row = _grid.GetBubbleRow(saved.localPosition);
         var exchanged = Array.Exists(Untouched, info.key.Contains) ? info : Swap(info, saved, RollPower(saved));
@@ -43,9 +49,15 @@ internal sealed class BubbleRandomPowers(ISeededRandom random, StreakAssist stre
     private static bool TryRead(ConfigurableMinigameAssetInfo info, out BubbleObjectConfig saved)
     {
         saved = new();
-        try { saved = ConfigurableMinigameAssetManager.DeserializeConfigJson<BubbleObjectConfig>(info.configJson) ?? saved; }
+        try
+        {
+            saved = ConfigurableMinigameAssetManager.DeserializeConfigJson<BubbleObjectConfig>(info.configJson) ?? saved;
+        }
         // The spawner says so and leaves it out.
-        catch (JsonException) { return false; }
+        catch (JsonException)
+        {
+            return false;
+        }
         return float.IsFinite(saved.localPosition.Length());
     }
 
@@ -58,22 +70,26 @@ internal sealed class BubbleRandomPowers(ISeededRandom random, StreakAssist stre
             _adjustedPercent = config.randomPowerPercent / config.streakReturnAdjust;
             return (string?)streakAssist.GetItem(random)?.GameItem;
         }
-        if (_adjustedPercent < config.randomPowerPercent) _adjustedPercent += config.randomPowerPercent / config.streakReturnAdjust;
+        if (_adjustedPercent < config.randomPowerPercent)
+            _adjustedPercent += config.randomPowerPercent / config.streakReturnAdjust;
         return null;
     }
 
-    private ConfigurableMinigameAssetInfo Swap(ConfigurableMinigameAssetInfo info, BubbleObjectConfig saved, string? power) => new()
-    {
-        key = power ?? info.key,
-        configJson = Json.Write(new BubbleObjectConfig
+    private ConfigurableMinigameAssetInfo Swap(ConfigurableMinigameAssetInfo info, BubbleObjectConfig saved, string? power) =>
+        new()
         {
-            localPosition = saved.localPosition,
-            bubbleObjectType = power == null ? BubbleObjectType.DefaultBubble : BubbleArt.TypeOf(power),
-            artAssetInfo = new()
-            {
-                key = BubbleArt.KeyOf(power ?? BubbleObjectDefault.Key, config.bubbleStyle),
-                configJson = saved.artAssetInfo?.configJson,
-            },
-        }),
-    };
+            key = power ?? info.key,
+            configJson = Json.Write(
+                new BubbleObjectConfig
+                {
+                    localPosition = saved.localPosition,
+                    bubbleObjectType = power == null ? BubbleObjectType.DefaultBubble : BubbleArt.TypeOf(power),
+                    artAssetInfo = new()
+                    {
+                        key = BubbleArt.KeyOf(power ?? BubbleObjectDefault.Key, config.bubbleStyle),
+                        configJson = saved.artAssetInfo?.configJson,
+                    },
+                }
+            ),
+        };
 }

@@ -13,10 +13,21 @@ public sealed class BubbleShooterAnimations : Component
     internal IMiniGameSoundManager _soundManager = null!;
 
     private static readonly Vector2[] CelebrationEnds =
-        [new(-230, 40), new(120, 260), new(-60, 430), new(250, 90), new(-190, 300), new(40, 90)];
+    [
+        new(-230, 40),
+        new(120, 260),
+        new(-60, 430),
+        new(250, 90),
+        new(-190, 300),
+        new(40, 90),
+    ];
 
     private readonly List<Vector2> _sparkling = [];
-    private Emitter _rings = null!, _drops = null!, _bangs = null!, _flames = null!, _sparkles = null!;
+    private Emitter _rings = null!,
+        _drops = null!,
+        _bangs = null!,
+        _flames = null!,
+        _sparkles = null!;
 
     // ---- bubbles
 
@@ -49,17 +60,22 @@ public sealed class BubbleShooterAnimations : Component
 
     /// <summary>Shows itself, then jumps to the place where it is counted.</summary>
     /// <param name="counter">What gives a little when it arrives.</param>
-    public void PowerCollectTween(Node bubble, Node counter) => Show(bubble).OnEnd(() =>
-    {
-        bubble.ScaleTo(0.3f, 0.5f);
-        var goal = bubble.Parent!.ToLocal(counter.ToWorld(counter.Rect?.Area.Center ?? default));
-        bubble.JumpTo(goal, 40, 1, 0.5f).Ease(Ease.InQuad).OnEnd(() =>
-        {
-            bubble.Destroy();
-            Tweens.Complete(counter);
-            counter.PunchScale(0.3f, 0.3f);
-        });
-    });
+    public void PowerCollectTween(Node bubble, Node counter) =>
+        Show(bubble)
+            .OnEnd(() =>
+            {
+                bubble.ScaleTo(0.3f, 0.5f);
+                var goal = bubble.Parent!.ToLocal(counter.ToWorld(counter.Rect?.Area.Center ?? default));
+                bubble
+                    .JumpTo(goal, 40, 1, 0.5f)
+                    .Ease(Ease.InQuad)
+                    .OnEnd(() =>
+                    {
+                        bubble.Destroy();
+                        Tweens.Complete(counter);
+                        counter.PunchScale(0.3f, 0.3f);
+                    });
+            });
 
     private static Tween Show(Node bubble)
     {
@@ -84,6 +100,7 @@ public sealed class BubbleShooterAnimations : Component
     }
 
     public void BubbleExplodeParticle(Vector2 place) => At(_bangs, place).Burst(1);
+
     public void BubbleFireParticle(Vector2 place) => At(_flames, place).Burst(1);
 
     /// <summary>Glitters at these places, here and there, until it is told to stop.</summary>
@@ -93,13 +110,15 @@ public sealed class BubbleShooterAnimations : Component
 
     protected override void OnFrame()
     {
-        if (_sparkling.Count > 0) At(_sparkles, _sparkling[Random.Shared.Next(_sparkling.Count)]).Burst(1);
+        if (_sparkling.Count > 0)
+            At(_sparkles, _sparkling[Random.Shared.Next(_sparkling.Count)]).Burst(1);
     }
 
     private static Emitter At(Emitter emitter, Vector2 place, Rgba? color = null)
     {
         emitter.Node.Position = place;
-        if (color is { } tone) emitter.Colors = [tone];
+        if (color is { } tone)
+            emitter.Colors = [tone];
         return emitter;
     }
 
@@ -108,7 +127,14 @@ public sealed class BubbleShooterAnimations : Component
     /// <summary>Every shot left flies out of the shooter and pops, while the number counts down.</summary>
     /// <param name="loaded">Is the last one of them.</param>
     public async void AnimateLeftoverBubbles(
-        int amount, IReadOnlyList<Rgba> colors, Node shooter, Label bubblesLeftText, float delay, string bubbleStyle, IBubbleObject? loaded)
+        int amount,
+        IReadOnlyList<Rgba> colors,
+        Node shooter,
+        Label bubblesLeftText,
+        float delay,
+        string bubbleStyle,
+        IBubbleObject? loaded
+    )
     {
         var left = int.Parse(bubblesLeftText.Text, System.Globalization.CultureInfo.InvariantCulture);
         var bucket = new BucketRandomizer<Rgba>(colors, new VelmoraRandom());
@@ -116,9 +142,10 @@ public sealed class BubbleShooterAnimations : Component
         {
             var isLast = i == amount - 1;
             var bubble = isLast ? loaded : null;
-            bubble ??= await _levelSpawner.Create(BubbleObjectDefault.New(default, bubbleStyle, bucket.GetRandom()))
-                .Submit() as IBubbleObject;
-            if (bubble == null || !this.Exists()) return;
+            bubble ??=
+                await _levelSpawner.Create(BubbleObjectDefault.New(default, bubbleStyle, bucket.GetRandom())).Submit() as IBubbleObject;
+            if (bubble == null || !this.Exists())
+                return;
             var number = isLast ? 0 : left - i - 1;
             FlyOut(bubble, i, shooter, delay, () => bubblesLeftText.Text = VelmoraPrefs.FormatScoreForDisplay(Math.Max(number, 0)));
         }
@@ -130,7 +157,9 @@ public sealed class BubbleShooterAnimations : Component
         Tweens.KillAll(node);
         node.SetParent(shooter, Keep.Local);
         (node.Position, node.Scale, node.On) = (default, Vector2.One, false);
-        var goal = CelebrationEnds[i % CelebrationEnds.Length] - shooter.Position
+        var goal =
+            CelebrationEnds[i % CelebrationEnds.Length]
+            - shooter.Position
             + new Vector2(Random.Shared.Next(-50, 50), Random.Shared.Next(-50, 50));
         var flight = new Sequence(shooter);
         flight.Then(() =>
@@ -164,7 +193,8 @@ public sealed class BubbleShooterAnimations : Component
         {
             var emitter = new Node(name, node).Add<Emitter>();
             (emitter.Playing, emitter.Life, emitter.Size, emitter.Growth) = (false, life, size, growth);
-            if (sprite != null) emitter.Sprite = Sprites.Get("bubbles/" + sprite);
+            if (sprite != null)
+                emitter.Sprite = Sprites.Get("bubbles/" + sprite);
             return emitter;
         }
     }

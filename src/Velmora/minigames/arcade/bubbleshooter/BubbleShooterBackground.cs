@@ -8,7 +8,9 @@ public sealed class BubbleShooterBackground : ConfigurableMinigameAsset<BubbleSh
 {
     public class BubbleShooterBackgroundConfig : MinigameAssetConfig, IArtInfoContainer
     {
-        public const string Gradient = "gradient", Sprite = "sprite", TiledSprite = "tiledsprite";
+        public const string Gradient = "gradient",
+            Sprite = "sprite",
+            TiledSprite = "tiledsprite";
 
         public string backgroundType = Gradient;
         public string spriteKey = "CR_Tiled_Grass";
@@ -19,10 +21,16 @@ public sealed class BubbleShooterBackground : ConfigurableMinigameAsset<BubbleSh
         /// <summary>Takes the place of everything else.</summary>
         public ConfigurableMinigameAssetInfo? customArtAssetInfo;
 
-        [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => customArtAssetInfo; set => customArtAssetInfo = value; }
+        [JsonIgnore]
+        public ConfigurableMinigameAssetInfo? ArtAssetInfo
+        {
+            get => customArtAssetInfo;
+            set => customArtAssetInfo = value;
+        }
     }
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _mgAssetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _mgAssetManager = null!;
 
     private BoardGround _gradientSection = null!;
     private SpritePicture _spriteRenderer = null!;
@@ -35,15 +43,20 @@ public sealed class BubbleShooterBackground : ConfigurableMinigameAsset<BubbleSh
         var custom = !string.IsNullOrEmpty(record.customArtAssetInfo?.key);
         var drawn = !custom && record.backgroundType == BubbleShooterBackgroundConfig.Sprite;
         var tiled = !custom && record.backgroundType == BubbleShooterBackgroundConfig.TiledSprite;
-        if (_gradientSection.Gradient != record.gradient) _gradientSection.Gradient = record.gradient;
-        if (custom) await _artParentCustomImage.Show(record.customArtAssetInfo);
+        if (_gradientSection.Gradient != record.gradient)
+            _gradientSection.Gradient = record.gradient;
+        if (custom)
+            await _artParentCustomImage.Show(record.customArtAssetInfo);
         if (drawn || tiled)
         {
             var sprite = await _mgAssetManager.LoadSprite(record.spriteKey);
             // Another one may have been chosen meanwhile.
-            if (record != config) return;
-            if (drawn) _spriteRenderer.Sprite = sprite;
-            else _spriteRendererTiled.Sprite = sprite;
+            if (record != config)
+                return;
+            if (drawn)
+                _spriteRenderer.Sprite = sprite;
+            else
+                _spriteRendererTiled.Sprite = sprite;
         }
         _artParentCustomImage.Node.On = custom;
         (_spriteRenderer.Node.On, _spriteRendererTiled.Node.On) = (drawn, tiled);

@@ -12,7 +12,8 @@ public sealed class BucketRandomizer<T>(IReadOnlyList<T> startingBucket, Velmora
         if (Equals(item, _lastItemUsed) && _bucket.FindAll(other => !Equals(other, item)) is { Count: > 0 } others)
             item = others[random.Range(0, others.Count)];
         _bucket.Remove(item);
-        if (_bucket.Count == 0) _bucket.AddRange(startingBucket);
+        if (_bucket.Count == 0)
+            _bucket.AddRange(startingBucket);
         return _lastItemUsed = item;
     }
 }
@@ -20,7 +21,10 @@ public sealed class BucketRandomizer<T>(IReadOnlyList<T> startingBucket, Velmora
 /// <summary>Colours a whole wall anew by the round's random, without large groups that would be there from the start.</summary>
 public static class BubbleShooterColorController
 {
-    private const int SmallWall = 50, SmallCluster = 5, LargeCluster = 10, CarryEvery = 4;
+    private const int SmallWall = 50,
+        SmallCluster = 5,
+        LargeCluster = 10,
+        CarryEvery = 4;
 
     /// <summary>By the names that the level's maker is offered.</summary>
     public static readonly IReadOnlyDictionary<string, Rgba[]> ColorLists = new Dictionary<string, Rgba[]>
@@ -39,30 +43,42 @@ public static class BubbleShooterColorController
             Paint(placedBubbles, bubbleColors, rand);
             return;
         }
-        if (ColorLists.TryGetValue(palette, out var colors)) Paint(placedBubbles, colors, rand);
-        else Log.Error($"Color List not found with name {palette}");
+        if (ColorLists.TryGetValue(palette, out var colors))
+            Paint(placedBubbles, colors, rand);
+        else
+            Log.Error($"Color List not found with name {palette}");
     }
 
-    private static void Paint<T>(SlotMap<string, T> placedBubbles, Rgba[] palette, ISeededRandom rand) where T : class, IWallBubble
+    private static void Paint<T>(SlotMap<string, T> placedBubbles, Rgba[] palette, ISeededRandom rand)
+        where T : class, IWallBubble
     {
         var cap = placedBubbles.Count < SmallWall ? SmallCluster : LargeCluster;
         var carried = default(Rgba);
         foreach (var (i, bubble) in placedBubbles.Select(entry => entry.Value).ToList().Index())
         {
             var first = (i + 1) % CarryEvery != 0 || carried == default ? palette[rand.Range(0, palette.Length)] : carried;
-            if (!SetBubbleColor(placedBubbles, bubble, first, palette, rand, cap)) ColorBubble(bubble, first, palette, rand);
+            if (!SetBubbleColor(placedBubbles, bubble, first, palette, rand, cap))
+                ColorBubble(bubble, first, palette, rand);
             carried = bubble.IsNegativePower ? default : bubble.BubbleColor;
         }
     }
 
     /// <summary>The first colour from this one on that joins no large group.</summary>
     private static bool SetBubbleColor<T>(
-        SlotMap<string, T> placedBubbles, T bubble, Rgba color, Rgba[] palette, ISeededRandom rand, int cap) where T : class, IWallBubble
+        SlotMap<string, T> placedBubbles,
+        T bubble,
+        Rgba color,
+        Rgba[] palette,
+        ISeededRandom rand,
+        int cap
+    )
+        where T : class, IWallBubble
     {
         for (var tries = 0; tries < palette.Length; tries++)
         {
             ColorBubble(bubble, color, palette, rand);
-            if (BubbleShooterHelper.GetCluster(placedBubbles, bubble, matchColors: true, resetFlags: true).Count < cap) return true;
+            if (BubbleShooterHelper.GetCluster(placedBubbles, bubble, matchColors: true, resetFlags: true).Count < cap)
+                return true;
             color = palette[(Array.IndexOf(palette, color) + 1) % palette.Length];
         }
         return false;
@@ -70,8 +86,11 @@ public static class BubbleShooterColorController
 
     private static void ColorBubble(IWallBubble bubble, Rgba color, Rgba[] palette, ISeededRandom rand)
     {
-        if (bubble.IsNegativePower) return;
-        if (bubble.IsMultiColored) bubble.ChangeBubbleColors(color, palette[rand.Range(0, palette.Length)]);
-        else bubble.ChangeBubbleColor(color);
+        if (bubble.IsNegativePower)
+            return;
+        if (bubble.IsMultiColored)
+            bubble.ChangeBubbleColors(color, palette[rand.Range(0, palette.Length)]);
+        else
+            bubble.ChangeBubbleColor(color);
     }
 }

@@ -31,7 +31,8 @@ public sealed partial class MG_BubbleShooter
         public const string KeepColors = "none";
 
         // Levels come from other players. Beyond these a round would take for ever to load or to end, or its score would overflow.
-        internal const int MostShots = 999, MostPoints = 10_000;
+        internal const int MostShots = 999,
+            MostPoints = 10_000;
         private const int MostAssets = 1500;
 
         /// <summary>Bubbles and scenery in the order in which they were placed.</summary>
@@ -64,6 +65,7 @@ public sealed partial class MG_BubbleShooter
         // A choice takes the place of the stock look as a whole.
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public BubbleShooterBackground.BubbleShooterBackgroundConfig backgroundConfig { get; set; } = new();
+
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public ConfigurableMinigameAssetInfo lineAssetInfo { get; set; } = new() { key = BubbleShooterLineAsset.Stock };
         public string bubbleStyle { get; set; } = BubbleArt.Stock;
@@ -84,6 +86,7 @@ public sealed partial class MG_BubbleShooter
 
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public BubbleShooterShooterConfig shooterConfig { get; set; } = new();
+
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public CeilingConfig ceilingConfig { get; set; } = new();
 
@@ -98,10 +101,16 @@ public sealed partial class MG_BubbleShooter
 
         [JsonIgnore]
         internal ModSound[] Sounds =>
-        [
-            bubbleShootSound, bubbleHitSound, bubbleFallSound, bubblePowerCollectSound,
-            bubbleBombSound, bubbleNegativeSound, bubbleBurnSound, gameCompleteSound,
-        ];
+            [
+                bubbleShootSound,
+                bubbleHitSound,
+                bubbleFallSound,
+                bubblePowerCollectSound,
+                bubbleBombSound,
+                bubbleNegativeSound,
+                bubbleBurnSound,
+                gameCompleteSound,
+            ];
 
         public override void Clamp()
         {
@@ -113,16 +122,20 @@ public sealed partial class MG_BubbleShooter
             perPowerPointValue = Math.Clamp(perPowerPointValue, 0, MostPoints);
             pointsComboIncreaser = Math.Clamp(pointsComboIncreaser, 0, MostPoints);
             // Ten bubbles of any other size would not fill the screen.
-            if (!(bubbleWidth is >= 60 and <= 80)) bubbleWidth = BubbleGrid.Stock.Width;
-            if (!(bubbleHeight is >= 50 and <= 80)) bubbleHeight = BubbleGrid.Stock.Height;
+            if (!(bubbleWidth is >= 60 and <= 80))
+                bubbleWidth = BubbleGrid.Stock.Width;
+            if (!(bubbleHeight is >= 50 and <= 80))
+                bubbleHeight = BubbleGrid.Stock.Height;
             topRow = Math.Clamp(topRow, -1000, 1000);
             randomPowerPercent = float.IsNaN(randomPowerPercent) ? 0 : Math.Clamp(randomPowerPercent, 0, 100);
-            if (!(streakReturnAdjust >= 1)) streakReturnAdjust = 1;
+            if (!(streakReturnAdjust >= 1))
+                streakReturnAdjust = 1;
             bubbleColors ??= [];
             bubbleStyle ??= BubbleArt.Stock;
             colorControl ??= KeepColors;
             levelAssets ??= [];
-            if (levelAssets.Count > MostAssets) levelAssets.RemoveRange(MostAssets, levelAssets.Count - MostAssets);
+            if (levelAssets.Count > MostAssets)
+                levelAssets.RemoveRange(MostAssets, levelAssets.Count - MostAssets);
             backgroundConfig ??= new();
             lineAssetInfo ??= new() { key = BubbleShooterLineAsset.Stock };
             shooterConfig ??= new();

@@ -37,14 +37,46 @@ public static class BubbleShooterHelper
 
     private static readonly (int X, int Y)[] EvenBlast =
     [
-        (-1, 2), (0, 2), (1, 2), (-1, 1), (0, 1), (1, 1), (2, 1), (-2, 0), (-1, 0), (1, 0), (2, 0),
-        (-1, -1), (0, -1), (1, -1), (2, -1), (-1, -2), (0, -2), (1, -2),
+        (-1, 2),
+        (0, 2),
+        (1, 2),
+        (-1, 1),
+        (0, 1),
+        (1, 1),
+        (2, 1),
+        (-2, 0),
+        (-1, 0),
+        (1, 0),
+        (2, 0),
+        (-1, -1),
+        (0, -1),
+        (1, -1),
+        (2, -1),
+        (-1, -2),
+        (0, -2),
+        (1, -2),
     ];
 
     private static readonly (int X, int Y)[] OddBlast =
     [
-        (-1, 2), (0, 2), (1, 2), (-2, 1), (-1, 1), (0, 1), (1, 1), (-2, 0), (-1, 0), (1, 0), (2, 0),
-        (-2, -1), (-1, -1), (0, -1), (1, -1), (-1, -2), (0, -2), (1, -2),
+        (-1, 2),
+        (0, 2),
+        (1, 2),
+        (-2, 1),
+        (-1, 1),
+        (0, 1),
+        (1, 1),
+        (-2, 0),
+        (-1, 0),
+        (1, 0),
+        (2, 0),
+        (-2, -1),
+        (-1, -1),
+        (0, -1),
+        (1, -1),
+        (-1, -2),
+        (0, -2),
+        (1, -2),
     ];
 
     private static readonly Dictionary<(int, int), string> Keys = [];
@@ -64,7 +96,8 @@ public static class BubbleShooterHelper
     private static IEnumerable<(int X, int Y)> Moved((int X, int Y) cell, (int X, int Y)[] steps) =>
         steps.Select(step => (cell.X + step.X, cell.Y + step.Y));
 
-    public static IEnumerable<T> In<T>(this SlotMap<string, T> placedBubbles, IEnumerable<(int X, int Y)> cells) where T : IWallBubble
+    public static IEnumerable<T> In<T>(this SlotMap<string, T> placedBubbles, IEnumerable<(int X, int Y)> cells)
+        where T : IWallBubble
     {
         foreach (var cell in cells)
         {
@@ -73,8 +106,8 @@ public static class BubbleShooterHelper
         }
     }
 
-    public static List<T> GetNeighbours<T>(SlotMap<string, T> placedBubbles, (int X, int Y) cell) where T : IWallBubble =>
-        [.. placedBubbles.In(CellsAround(cell))];
+    public static List<T> GetNeighbours<T>(SlotMap<string, T> placedBubbles, (int X, int Y) cell)
+        where T : IWallBubble => [.. placedBubbles.In(CellsAround(cell))];
 
     /// <summary>
     /// Everything that can be reached from a bubble, itself first. Bubbles of two colours take the one they are reached by.
@@ -84,7 +117,8 @@ public static class BubbleShooterHelper
     public static List<T> GetCluster<T>(SlotMap<string, T> placedBubbles, T bubbleObject, bool matchColors, bool resetFlags)
         where T : IWallBubble
     {
-        if (resetFlags) Forget(placedBubbles);
+        if (resetFlags)
+            Forget(placedBubbles);
         bubbleObject.IsFlagged = true;
         var cluster = new List<T> { bubbleObject };
         var open = new Stack<T>(cluster);
@@ -92,12 +126,15 @@ public static class BubbleShooterHelper
         {
             foreach (var next in placedBubbles.In(CellsAround(bubble.Coordinates)))
             {
-                if (next.IsFlagged) continue;
+                if (next.IsFlagged)
+                    continue;
                 next.IsFlagged = true;
                 if (matchColors)
                 {
-                    if (next.DontAllowBreak || !Match(bubble, next)) continue;
-                    if (next.IsMultiColored) next.ChangeBubbleColor(bubble.BubbleColor);
+                    if (next.DontAllowBreak || !Match(bubble, next))
+                        continue;
+                    if (next.IsMultiColored)
+                        next.ChangeBubbleColor(bubble.BubbleColor);
                 }
                 cluster.Add(next);
                 open.Push(next);
@@ -112,23 +149,26 @@ public static class BubbleShooterHelper
         || !next.IsMultiColored && bubble.IsMultiColored && next.BubbleColor == bubble.SecondBubbleColor;
 
     /// <summary>The groups that nothing in the top row holds.</summary>
-    public static List<List<T>> FindFloatingClusters<T>(SlotMap<string, T> placedBubbles, int topRow) where T : IWallBubble
+    public static List<List<T>> FindFloatingClusters<T>(SlotMap<string, T> placedBubbles, int topRow)
+        where T : IWallBubble
     {
         Forget(placedBubbles);
         var floating = new List<List<T>>();
         foreach (var (_, bubble) in placedBubbles)
         {
-            if (bubble.IsFlagged) continue;
+            if (bubble.IsFlagged)
+                continue;
             var cluster = GetCluster(placedBubbles, bubble, matchColors: false, resetFlags: false);
-            if (cluster.TrueForAll(one => one.Coordinates.Y != topRow)) floating.Add(cluster);
+            if (cluster.TrueForAll(one => one.Coordinates.Y != topRow))
+                floating.Add(cluster);
         }
         return floating;
     }
 
     /// <summary>The colour of the largest group that begins at one of them, not set without any; the earlier one wins a tie.</summary>
     /// <param name="negativePowerBubble">The last harmful one among them.</param>
-    public static Rgba GetLargestClusterForPower<T>(
-        SlotMap<string, T> placedBubbles, List<T> directNeighbours, out T? negativePowerBubble) where T : class, IWallBubble
+    public static Rgba GetLargestClusterForPower<T>(SlotMap<string, T> placedBubbles, List<T> directNeighbours, out T? negativePowerBubble)
+        where T : class, IWallBubble
     {
         negativePowerBubble = null;
         var (color, size) = (default(Rgba), 0);
@@ -139,15 +179,19 @@ public static class BubbleShooterHelper
                 negativePowerBubble = bubble;
                 continue;
             }
-            if (bubble.DontAllowBreak) continue;
+            if (bubble.DontAllowBreak)
+                continue;
             var count = GetCluster(placedBubbles, bubble, matchColors: true, resetFlags: true).Count;
-            if (count > size) (color, size) = (bubble.BubbleColor, count);
+            if (count > size)
+                (color, size) = (bubble.BubbleColor, count);
         }
         return color;
     }
 
-    private static void Forget<T>(SlotMap<string, T> placedBubbles) where T : IWallBubble
+    private static void Forget<T>(SlotMap<string, T> placedBubbles)
+        where T : IWallBubble
     {
-        foreach (var (_, bubble) in placedBubbles) bubble.IsFlagged = false;
+        foreach (var (_, bubble) in placedBubbles)
+            bubble.IsFlagged = false;
     }
 }

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>Puts the bubbles onto the wall, the scenery onto its layers, and keeps the one aim line.</summary>
 public sealed class BubbleShooterLevelSpawner : GameLabLevelSpawner
 {
-    internal Node _bubblesLayer = null!, _lineLayer = null!;
+    internal Node _bubblesLayer = null!,
+        _lineLayer = null!;
     internal List<Node> _decorationLayers = [];
 
     public BubbleShooterLineAsset? Line { get; private set; }

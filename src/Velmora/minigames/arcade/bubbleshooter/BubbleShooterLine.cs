@@ -14,9 +14,14 @@ public sealed class BubbleShooterLineAsset : ConfigurableMinigameAsset<BubbleSho
 
     public BubbleShooterLineFX Line { get; private set; } = null!;
 
-    [Template(Stock)] private static Node BuildDots() => Build("dot");
-    [Template("BS_Line_Stars")] private static Node BuildStars() => Build("star");
-    [Template("BS_Line_Hearts")] private static Node BuildHearts() => Build("heart");
+    [Template(Stock)]
+    private static Node BuildDots() => Build("dot");
+
+    [Template("BS_Line_Stars")]
+    private static Node BuildStars() => Build("star");
+
+    [Template("BS_Line_Hearts")]
+    private static Node BuildHearts() => Build("heart");
 
     private static Node Build(string sign)
     {
@@ -32,11 +37,13 @@ public sealed class BubbleShooterLineAsset : ConfigurableMinigameAsset<BubbleSho
 /// <summary>Shows where the loaded bubble will fly and where it will stay. Powers have lines of their own.</summary>
 public sealed class BubbleShooterLine : Component
 {
-    private const float RingSize = 80, Clear = 0.5f;
+    private const float RingSize = 80,
+        Clear = 0.5f;
 
     private readonly BubbleAim _aim = new();
     private readonly Dictionary<BubbleObjectType, BubbleShooterLineFX> _lineTypes = [];
-    private BubbleShooterLineFX? _defaultLine, _currentLine;
+    private BubbleShooterLineFX? _defaultLine,
+        _currentLine;
     private Node _bubbleAimOutline = null!;
     private SpritePicture _outlineBubble = null!;
     private BubbleBombRadius _bombRadius = null!;
@@ -52,16 +59,26 @@ public sealed class BubbleShooterLine : Component
     }
 
     public void UpdateShooterBubbleLineRenderer(
-        BubbleGrid grid, SlotMap<string, IBubbleObject> placedBubbles, int topRow, IBubbleObject shootingBubble, Vector2 from, Vector2 way)
+        BubbleGrid grid,
+        SlotMap<string, IBubbleObject> placedBubbles,
+        int topRow,
+        IBubbleObject shootingBubble,
+        Vector2 from,
+        Vector2 way
+    )
     {
-        if (shootingBubble.BubbleType == BubbleObjectType.FireBubble) _aim.TraceFire(grid, placedBubbles, topRow, from, way);
-        else _aim.Trace(grid, placedBubbles, topRow, from, way);
+        if (shootingBubble.BubbleType == BubbleObjectType.FireBubble)
+            _aim.TraceFire(grid, placedBubbles, topRow, from, way);
+        else
+            _aim.Trace(grid, placedBubbles, topRow, from, way);
         AdjustLineArt(shootingBubble.BubbleType);
         _currentLine?.Waypoints = _aim.Points;
         // Its signs have the colour that would go.
-        if (shootingBubble.BubbleType == BubbleObjectType.ColorEliminatorBubble) _currentLine?.Color = shootingBubble.BubbleColor;
+        if (shootingBubble.BubbleType == BubbleObjectType.ColorEliminatorBubble)
+            _currentLine?.Color = shootingBubble.BubbleColor;
         _bubbleAimOutline.On = _aim.Cell != null;
-        if (_aim.Cell is not { } cell) return;
+        if (_aim.Cell is not { } cell)
+            return;
         _bubbleAimOutline.Position = grid.GetLocalPositionBasedOnRowCol(cell.X, cell.Y);
         _outlineBubble.Color = shootingBubble.BubbleColor.WithAlpha(Clear);
         _bombRadius.Show(shootingBubble.BubbleType == BubbleObjectType.BombBubble ? cell : null, grid, topRow);
@@ -77,7 +94,8 @@ public sealed class BubbleShooterLine : Component
     private void AdjustLineArt(BubbleObjectType type)
     {
         var line = _lineTypes.GetValueOrDefault(type, _defaultLine!);
-        if (line == _currentLine) return;
+        if (line == _currentLine)
+            return;
         _currentLine?.Waypoints = [];
         _currentLine = line;
     }
@@ -101,7 +119,8 @@ public sealed class BubbleShooterLine : Component
         Layer("Ring", RingSize, "bubbles/landing-ring");
         return line;
 
-        T New<T>(string sign) where T : BubbleShooterLineFX, new()
+        T New<T>(string sign)
+            where T : BubbleShooterLineFX, new()
         {
             var fx = new Node(sign, node).Add<T>();
             fx.Sign = "bubbles/aim-" + sign;
@@ -126,7 +145,8 @@ public sealed class BubbleBombRadius : Component
     public void Show((int X, int Y)? cell, BubbleGrid grid, int topRow)
     {
         Node.On = cell != null;
-        if (cell is not { } center) return;
+        if (cell is not { } center)
+            return;
         var middle = grid.GetLocalPositionBasedOnRowCol(center.X, center.Y);
         foreach (var (i, reached) in BubbleShooterHelper.BlastAround(center).Index())
         {
@@ -141,13 +161,15 @@ public sealed class BubbleBombRadius : Component
         var blast = node.Add<BubbleBombRadius>();
         blast._childBubbles =
         [
-            .. BubbleShooterHelper.BlastAround(default).Select(_ =>
-            {
-                var cell = new Node("Cell", node);
-                cell.Box.Size = new(BubbleArt.Size);
-                cell.Picture("bubbles/blast-cell");
-                return cell;
-            }),
+            .. BubbleShooterHelper
+                .BlastAround(default)
+                .Select(_ =>
+                {
+                    var cell = new Node("Cell", node);
+                    cell.Box.Size = new(BubbleArt.Size);
+                    cell.Picture("bubbles/blast-cell");
+                    return cell;
+                }),
         ];
         return blast;
     }

@@ -6,7 +6,10 @@ namespace Velmora;
 /// <summary>Draws the way of a shot: signs at even distances, fainter the farther they are.</summary>
 public abstract class BubbleShooterLineFX : Graphic
 {
-    private const float Size = 18, AtShooter = 60, AtEnd = 46, Fading = 0.4f;
+    private const float Size = 18,
+        AtShooter = 60,
+        AtEnd = 46,
+        Fading = 0.4f;
 
     private readonly List<Vector2> _positions = [];
     private Sprite? _sign;
@@ -14,7 +17,10 @@ public abstract class BubbleShooterLineFX : Graphic
 
     protected BubbleShooterLineFX() => Hits = false;
 
-    internal string Sign { set => _sign = Sprites.Get(value); }
+    internal string Sign
+    {
+        set => _sign = Sprites.Get(value);
+    }
 
     /// <summary>From the wall's lower left corner. The list is kept, not copied: it may change from step to step.</summary>
     public virtual IReadOnlyList<Vector2> Waypoints { get; set; } = [];
@@ -30,7 +36,8 @@ public abstract class BubbleShooterLineFX : Graphic
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (_sign == null) return;
+        if (_sign == null)
+            return;
         Refill();
         for (var i = 0; i < _positions.Count; i++)
         {
@@ -48,7 +55,8 @@ public abstract class BubbleShooterLineFX : Graphic
         {
             var (from, to) = (Waypoints[i - 1], Waypoints[i]);
             var length = Vector2.Distance(from, to);
-            if (length < 1) continue;
+            if (length < 1)
+                continue;
             var count = (int)MathF.Ceiling(length / DistancePerPoint);
             var step = (to - from) / count;
             var side = new Vector2(-step.Y, step.X) / step.Length();
@@ -57,7 +65,8 @@ public abstract class BubbleShooterLineFX : Graphic
                 way += step.Length();
                 var place = from + step * j;
                 // The cell where it ends has a mark of its own.
-                if (way > AtShooter && Vector2.Distance(place, Waypoints[^1]) > AtEnd) _positions.Add(place + side * Aside(way));
+                if (way > AtShooter && Vector2.Distance(place, Waypoints[^1]) > AtEnd)
+                    _positions.Add(place + side * Aside(way));
             }
         }
     }
@@ -69,19 +78,24 @@ public sealed class BubbleShooterLineFX_Simple : BubbleShooterLineFX;
 /// <summary>Winds along the way and moves on.</summary>
 public sealed class BubbleShooterLineFX_Wave : BubbleShooterLineFX
 {
-    private const float Amplitude = 9, WaveLength = 0.035f, Speed = -9;
+    private const float Amplitude = 9,
+        WaveLength = 0.035f,
+        Speed = -9;
 
     /// <summary>-1 winds the other way round.</summary>
     internal int Side { get; set; } = 1;
 
     protected override float DistancePerPoint => 26;
+
     protected override float Aside(float way) => Side * Amplitude * MathF.Sin(way * WaveLength + (float)App.Clock.RawTime % 1000 * Speed);
 }
 
 /// <summary>Trembles.</summary>
 public sealed class BubbleShooterLineFX_Electric : BubbleShooterLineFX
 {
-    private const float NoiseHeight = 22, NoiseLength = 0.03f, Speed = 6;
+    private const float NoiseHeight = 22,
+        NoiseLength = 0.03f,
+        Speed = 6;
 
     protected override float DistancePerPoint => 24;
 
@@ -100,7 +114,8 @@ public sealed class BubbleShooterLineFXGroup : BubbleShooterLineFX
         set
         {
             base.Waypoints = value;
-            foreach (var line in _childLines) line.Waypoints = value;
+            foreach (var line in _childLines)
+                line.Waypoints = value;
         }
     }
 }

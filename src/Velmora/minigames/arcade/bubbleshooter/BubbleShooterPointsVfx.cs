@@ -7,14 +7,17 @@ public sealed class BubbleShooterPointsVfx : WorldPointsVfx
 {
     public const string TemplateKey = "Injected/Effects/BubblePoints";
 
-    private const float Rise = 25, Time = 0.9f, Worthwhile = 500;
+    private const float Rise = 25,
+        Time = 0.9f,
+        Worthwhile = 500;
 
     private float _rise;
 
     protected override float AnimationDistance => _rise;
     protected override float Size => Points >= Worthwhile ? 0.62f : 0.46f;
 
-    [Template(TemplateKey)] private static Node Build() => Build<BubbleShooterPointsVfx>(chips: false);
+    [Template(TemplateKey)]
+    private static Node Build() => Build<BubbleShooterPointsVfx>(chips: false);
 
     public void Show(int points, Vector2 worldPosition, Camera gameCamera, bool animUp)
     {

@@ -6,11 +6,20 @@ namespace Velmora;
 /// <summary>The powers that wait for a shot, the latest one above. A tap loads one.</summary>
 public sealed class BubbleShooterPowersDisplay : Component
 {
-    private const float Width = 124, Pitch = 118, Margin = 10, AddDelay = 1, Grow = 0.2f;
+    private const float Width = 124,
+        Pitch = 118,
+        Margin = 10,
+        AddDelay = 1,
+        Grow = 0.2f;
 
     /// <summary>The kinds that can be shot.</summary>
     private static readonly string[] Kinds =
-        [BubbleObjectBomb.Key, BubbleObjectRainbow.Key, BubbleObjectFireBall.Key, BubbleObjectColorEliminator.Key];
+    [
+        BubbleObjectBomb.Key,
+        BubbleObjectRainbow.Key,
+        BubbleObjectFireBall.Key,
+        BubbleObjectColorEliminator.Key,
+    ];
 
     private sealed class Section
     {
@@ -33,17 +42,22 @@ public sealed class BubbleShooterPowersDisplay : Component
     /// <summary>A power has been collected, and arrives, or has been loaded. Other kinds are not kept.</summary>
     public void UpdateVisualPowerQueue(BubbleObjectType type, bool addToQueue)
     {
-        if (!_sections.TryGetValue(type, out var section)) return;
+        if (!_sections.TryGetValue(type, out var section))
+            return;
         // Counted at once: the end of the level may come before it has arrived.
         section.Count += addToQueue ? 1 : -1;
-        if (addToQueue) CallLater(() => Show(section, true), AddDelay);
-        else Show(section, false);
+        if (addToQueue)
+            CallLater(() => Show(section, true), AddDelay);
+        else
+            Show(section, false);
     }
 
     private void Show(Section section, bool added)
     {
-        if (added || section.Count == 0) _shown.Remove(section);
-        if (added && section.Count > 0) _shown.Insert(0, section);
+        if (added || section.Count == 0)
+            _shown.Remove(section);
+        if (added && section.Count > 0)
+            _shown.Insert(0, section);
         section.Badge.Count(section.Count);
         section.Node.On = section.Count > 0;
         if (section.Node.On)
@@ -51,7 +65,8 @@ public sealed class BubbleShooterPowersDisplay : Component
             Tweens.Complete(section.Node);
             section.Node.PunchScale(0.1f, 0.3f);
         }
-        for (var i = 0; i < _shown.Count; i++) _shown[i].Node.MoveYTo(HeightOf(_shown.Count - 1 - i), Grow);
+        for (var i = 0; i < _shown.Count; i++)
+            _shown[i].Node.MoveYTo(HeightOf(_shown.Count - 1 - i), Grow);
         _background.On = _shown.Count > 0;
         _background.GrowTo(new(Width, _shown.Count * Pitch + Margin), Grow);
     }
@@ -92,7 +107,8 @@ public sealed class BubbleShooterPowersDisplay : Component
             var section = display._sections[type] = new Section { Node = power, Badge = power.AddBadge("0", 70, 70) };
             power.Add<ClickReaction>().Clicked += () =>
             {
-                if (section.Count > 0) display.Picked?.Invoke(type, key);
+                if (section.Count > 0)
+                    display.Picked?.Invoke(type, key);
             };
         }
         return display;

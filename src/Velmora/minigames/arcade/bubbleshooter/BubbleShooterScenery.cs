@@ -3,9 +3,11 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>Shows one sprite of the content, by its key.</summary>
-public abstract class SpriteMinigameAsset<T> : ConfigurableMinigameAsset<T> where T : MinigameAssetConfig, new()
+public abstract class SpriteMinigameAsset<T> : ConfigurableMinigameAsset<T>
+    where T : MinigameAssetConfig, new()
 {
-    [Inject] private readonly ConfigurableMinigameAssetManager _mgAssetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _mgAssetManager = null!;
 
     private string? _loadedSpriteKey;
 
@@ -20,7 +22,8 @@ public abstract class SpriteMinigameAsset<T> : ConfigurableMinigameAsset<T> wher
             _loadedSpriteKey = wanted;
             var sprite = await _mgAssetManager.LoadSprite(wanted);
             // Another one may have been chosen meanwhile.
-            if (wanted == _loadedSpriteKey) Show(sprite);
+            if (wanted == _loadedSpriteKey)
+                Show(sprite);
         }
         await base.ProcessConfig();
     }
@@ -40,6 +43,7 @@ public sealed class BubbleShooterShooterAsset : SpriteMinigameAsset<BubbleShoote
     public SpritePicture _spriteRenderer { get; private set; } = null!;
 
     protected override string SpriteKey => config!.sprite;
+
     protected override void Show(Sprite? sprite) => _spriteRenderer.Sprite = sprite;
 
     internal static BubbleShooterShooterAsset Build(Node world, Vector2 place)
@@ -69,9 +73,13 @@ public sealed class CeilingMinigameAsset : SpriteMinigameAsset<CeilingConfig>
     private TiledPicture _spriteRenderer = null!;
 
     /// <summary>Where the beam ends.</summary>
-    public float LowerEdge { set => Node.Position = new(0, value - BelowBeam); }
+    public float LowerEdge
+    {
+        set => Node.Position = new(0, value - BelowBeam);
+    }
 
     protected override string SpriteKey => config!.sprite;
+
     protected override void Show(Sprite? sprite) => _spriteRenderer.Sprite = sprite;
 
     internal static CeilingMinigameAsset Build(Node parent)

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>The end of a level: the total stands in a ring of bubbles.</summary>
 public sealed class BubbleShooterSummaryWidget : GameSummary
 {
-    private const int Across = 8, Down = 5;
+    private const int Across = 8,
+        Down = 5;
 
     private static readonly Rgba[] Tones = [Look.Coral, Look.Gold, Look.Mint, Look.Sky];
 
@@ -14,11 +15,19 @@ public sealed class BubbleShooterSummaryWidget : GameSummary
         board.Index = 0;
         board.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.6f) }).Hits = false;
         var well = board.Put("Board", 112, 238, 526, 300);
-        well.Dress(new BoxStyle { Fill = Look.Well, Corner = 20, Shadow = Styles.CardShadow }).Hits = false;
+        well.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Well,
+                Corner = 20,
+                Shadow = Styles.CardShadow,
+            }
+        ).Hits = false;
         // Round the edge of the board, clockwise.
         for (var i = 0; i < 2 * (Across + Down) - 4; i++)
         {
-            var (column, row) = i < Across ? (i, 0)
+            var (column, row) =
+                i < Across ? (i, 0)
                 : i < Across + Down - 1 ? (Across - 1, i - Across + 1)
                 : i < 2 * Across + Down - 2 ? (2 * Across + Down - 3 - i, Down - 1)
                 : (0, 2 * (Across + Down) - 4 - i);
@@ -32,9 +41,12 @@ public sealed class BubbleShooterSummaryWidget : GameSummary
     public void Setup(int bubblePoints, int powerPoints, int ballBonus, int totalPoints, Action continueCallback)
     {
         Add("Bubble points", bubblePoints, special: true);
-        if (powerPoints > 0) Add("Powers points", powerPoints, special: true);
-        if (ballBonus > 0) Add("Bubbles bonus", ballBonus);
+        if (powerPoints > 0)
+            Add("Powers points", powerPoints, special: true);
+        if (ballBonus > 0)
+            Add("Bubbles bonus", ballBonus);
         Play(totalPoints, continueCallback);
-        if (ballBonus > 0) Confetti.Throw(Node);
+        if (ballBonus > 0)
+            Confetti.Throw(Node);
     }
 }

@@ -6,7 +6,8 @@ namespace Velmora;
 public sealed partial class MG_BubbleShooter
 {
     private const int LargeElimination = 10;
-    private const float AddFlight = 0.6f, AddPause = 0.12f;
+    private const float AddFlight = 0.6f,
+        AddPause = 0.12f;
 
     private Rgba _lastSparkleCol;
 
@@ -68,7 +69,8 @@ public sealed partial class MG_BubbleShooter
             var color = MG_Random.GetRandomFromList(ActiveBubbleColors());
             var placing = SpawnSpecificBubbleAssetIntoLevel((column, row - 1), color);
             yield return Wait.For(placing);
-            if (placing.Result?.AssetGameObject is not { } node) continue;
+            if (placing.Result?.AssetGameObject is not { } node)
+                continue;
             var goal = node.Position;
             node.Position = ShooterInWall;
             node.MoveTo(goal, AddFlight).Ease(Ease.OutSine);
@@ -81,8 +83,10 @@ public sealed partial class MG_BubbleShooter
     private async Task<IBubbleObject?> SpawnSpecificBubbleAssetIntoLevel((int X, int Y) cell, Rgba color)
     {
         var info = BubbleObjectDefault.New(_grid.GetLocalPositionBasedOnRowCol(cell.X, cell.Y), _gameConfig.bubbleStyle, color);
-        if (await _levelSpawner.Create(info).Submit() is not IBubbleObject bubble || !this.Exists()) return null;
-        if (Place(bubble, cell)) return bubble;
+        if (await _levelSpawner.Create(info).Submit() is not IBubbleObject bubble || !this.Exists())
+            return null;
+        if (Place(bubble, cell))
+            return bubble;
         bubble.AssetGameObject.Destroy();
         return null;
     }
@@ -130,7 +134,8 @@ public sealed partial class MG_BubbleShooter
             AddToBubbleDeletionQueue([negative], BubbleRemoval.Popped);
             return;
         }
-        if (!found) color = MG_Random.GetRandomFromList(ActiveBubbleColors(bubble));
+        if (!found)
+            color = MG_Random.GetRandomFromList(ActiveBubbleColors(bubble));
         Pay([bubble]);
         var eliminates = bubble.BubbleType == BubbleObjectType.ColorEliminatorBubble;
         Run(Become());
@@ -141,9 +146,12 @@ public sealed partial class MG_BubbleShooter
             RemoveShot(bubble, BubbleRemoval.Popped);
             var placing = SpawnSpecificBubbleAssetIntoLevel(cell, color);
             yield return Wait.For(placing);
-            if (placing.Result is not { } plain || eliminates && !found) Run(SpawnNewShooterBubble());
-            else if (eliminates) Eliminate(color);
-            else FindCluster(plain, noPointsOnMain: true);
+            if (placing.Result is not { } plain || eliminates && !found)
+                Run(SpawnNewShooterBubble());
+            else if (eliminates)
+                Eliminate(color);
+            else
+                FindCluster(plain, noPointsOnMain: true);
         }
     }
 
@@ -151,7 +159,8 @@ public sealed partial class MG_BubbleShooter
     {
         var all = AllWhere(bubble => bubble.BubbleColor == color && !bubble.DontAllowBreak && IsSeen(bubble));
         Pay(all);
-        if (all.Count >= LargeElimination) Praise("Super combo!", all.Select(PlaceOf));
+        if (all.Count >= LargeElimination)
+            Praise("Super combo!", all.Select(PlaceOf));
         AddToBubbleDeletionQueue(all, BubbleRemoval.Popped);
     }
 
@@ -167,7 +176,8 @@ public sealed partial class MG_BubbleShooter
 
     private void Pay(IEnumerable<IBubbleObject> bubbles)
     {
-        foreach (var bubble in bubbles) UpdatePoints(PowerValue, PlaceOf(bubble), isPowerPoints: true);
+        foreach (var bubble in bubbles)
+            UpdatePoints(PowerValue, PlaceOf(bubble), isPowerPoints: true);
     }
 
     // ---- aiming with them
@@ -175,12 +185,16 @@ public sealed partial class MG_BubbleShooter
     /// <summary>A rainbow or an eliminator shows the colour it would take, the eliminator also what it would take away.</summary>
     private void ChangeShootingBubbleColor(IBubbleObject shootingBubble)
     {
-        if (Aim.Cell is not { } cell) return;
+        if (Aim.Cell is not { } cell)
+            return;
         var neighbours = BubbleShooterHelper.GetNeighbours(_placedBubbles, cell);
         var color = BubbleShooterHelper.GetLargestClusterForPower(_placedBubbles, neighbours, out _);
-        if (color == default) return;
-        if (color != shootingBubble.BubbleColor) shootingBubble.ChangeBubbleColor(color);
-        if (shootingBubble.BubbleType != BubbleObjectType.ColorEliminatorBubble || color == _lastSparkleCol) return;
+        if (color == default)
+            return;
+        if (color != shootingBubble.BubbleColor)
+            shootingBubble.ChangeBubbleColor(color);
+        if (shootingBubble.BubbleType != BubbleObjectType.ColorEliminatorBubble || color == _lastSparkleCol)
+            return;
         ClearSparkles();
         _lastSparkleCol = color;
         _bubbleShooterAnimations.BubbleSparkleParticle(AllWhere(bubble => bubble.BubbleColor == color).Select(PlaceOf));
@@ -188,7 +202,8 @@ public sealed partial class MG_BubbleShooter
 
     private void ClearSparkles()
     {
-        if (_lastSparkleCol == default) return;
+        if (_lastSparkleCol == default)
+            return;
         _lastSparkleCol = default;
         _bubbleShooterAnimations.DeleteSparkleParticles();
     }
@@ -204,10 +219,12 @@ public sealed partial class MG_BubbleShooter
         {
             var met = AllWhere(bubble => BubbleAim.Burns(_grid, bubble, from, node.Position) && burnt.Add(bubble));
             from = node.Position;
-            if (met.Count == 0) return;
+            if (met.Count == 0)
+                return;
             Pay(met);
             AddToBubbleDeletionQueue(met, BubbleRemoval.Fire);
-            if (!_soundManager.IsPlayingSound(_gameConfig.bubbleBurnSound)) _soundManager.PlaySound(_gameConfig.bubbleBurnSound);
+            if (!_soundManager.IsPlayingSound(_gameConfig.bubbleBurnSound))
+                _soundManager.PlaySound(_gameConfig.bubbleBurnSound);
         });
         flight.OnEnd(() =>
         {
@@ -223,7 +240,8 @@ public sealed partial class MG_BubbleShooter
     /// <summary>The player has picked a held power: it comes with a shot of its own and is the next to fly.</summary>
     private void SpawnInPowerBubble(BubbleObjectType type, string power)
     {
-        if (!CanShoot || _shootingBubble == null || _shootingBubble.HasPower && _nextShootingBubble?.HasPower == true) return;
+        if (!CanShoot || _shootingBubble == null || _shootingBubble.HasPower && _nextShootingBubble?.HasPower == true)
+            return;
         _canShootBubble = false;
         StopAiming();
         _powersQueueDisplay.UpdateVisualPowerQueue(type, addToQueue: false);
@@ -237,7 +255,8 @@ public sealed partial class MG_BubbleShooter
             yield return Wait.For(SpawnBubbleAsset(toMain, power));
             Run(UpdateBubblesLeft(1, 0));
             _canShootBubble = !_bubbleShooterLevelCompleted;
-            if (!toMain) SwapShooterBubbles();
+            if (!toMain)
+                SwapShooterBubbles();
         }
     }
 }

@@ -11,7 +11,8 @@ public sealed partial class MG_BubbleShooter
     private readonly Queue<IBubbleObject> _activateAtEnd = new();
 
     private bool _isDeletingBubbles;
-    private int _popsInRow, _hitsInRow;
+    private int _popsInRow,
+        _hitsInRow;
 
     internal void AddToBubbleDeletionQueue(IEnumerable<IBubbleObject> bubbles, BubbleRemoval animationType, bool insertAtStart = false)
     {
@@ -21,7 +22,8 @@ public sealed partial class MG_BubbleShooter
 
     private void StartDeleting()
     {
-        if (_isDeletingBubbles) return;
+        if (_isDeletingBubbles)
+            return;
         _isDeletingBubbles = true;
         Run(ProcessBubbleDeletionQueue());
     }
@@ -35,29 +37,38 @@ public sealed partial class MG_BubbleShooter
             while (_bubbleDeletionQueue.TryTake(out var item))
             {
                 var pause = Delete(item.Bubble, item.AnimationType);
-                if (pause > 0) yield return Wait.Seconds(pause);
+                if (pause > 0)
+                    yield return Wait.Seconds(pause);
             }
-            if (CheckForFloatingBubbles(pointsOn: true)) continue;
+            if (CheckForFloatingBubbles(pointsOn: true))
+                continue;
             CheckForScroll();
-            if (!_activateAtEnd.TryDequeue(out var adder)) break;
+            if (!_activateAtEnd.TryDequeue(out var adder))
+                break;
             var amount = ((BubbleObjectBubbleAdder)adder).Record.bubbleAddAmount;
-            for (var adding = AddBubblesHazard(amount); adding.MoveNext();) yield return adding.Current;
+            for (var adding = AddBubblesHazard(amount); adding.MoveNext(); )
+                yield return adding.Current;
         }
         _isDeletingBubbles = false;
-        if (_placedBubbles.Count == 0) GameCompleted(failed: false);
-        else Run(SpawnNewShooterBubble());
+        if (_placedBubbles.Count == 0)
+            GameCompleted(failed: false);
+        else
+            Run(SpawnNewShooterBubble());
     }
 
     /// <summary>Takes the bubble off the wall, lets its power act and shows how it goes. Gives the seconds until the next one.</summary>
     private float Delete(IBubbleObject bubble, BubbleRemoval type)
     {
         var key = BubbleShooterHelper.BubbleKey(bubble.Coordinates);
-        if (_placedBubbles.TryGetValue(key, out var there) && there == bubble) _placedBubbles.Remove(key);
+        if (_placedBubbles.TryGetValue(key, out var there) && there == bubble)
+            _placedBubbles.Remove(key);
         // It no longer counts shots.
         bubble.configurableAsset.Enabled = false;
         var place = PlaceOf(bubble);
-        if (type == BubbleRemoval.Fire) _bubbleShooterAnimations.BubbleFireParticle(place);
-        if (bubble is { HasPower: true, PowerHasBeenCollected: false } && type != BubbleRemoval.Floating) type = ActivatePower(bubble);
+        if (type == BubbleRemoval.Fire)
+            _bubbleShooterAnimations.BubbleFireParticle(place);
+        if (bubble is { HasPower: true, PowerHasBeenCollected: false } && type != BubbleRemoval.Floating)
+            type = ActivatePower(bubble);
         return Animate(bubble, type, place);
     }
 
@@ -112,10 +123,12 @@ public sealed partial class MG_BubbleShooter
                 _soundManager.PlaySound(_gameConfig.bubblePowerCollectSound);
                 return 0.1f;
             default:
-                if (!bubble.IsNegativePower) Burst(bubble);
+                if (!bubble.IsNegativePower)
+                    Burst(bubble);
                 if (bubble.BubbleType is BubbleObjectType.ShotsAdderBubble or BubbleObjectType.ShotsStealerBubble)
                     effects.PowerCollectTween(node, _bubblesLeftText.Node);
-                else effects.SimplePowerTween(node);
+                else
+                    effects.SimplePowerTween(node);
                 _soundManager.PlaySound(bubble.IsNegativePower ? _gameConfig.bubbleNegativeSound : _gameConfig.bubblePowerCollectSound);
                 return 0.1f;
         }
@@ -131,8 +144,10 @@ public sealed partial class MG_BubbleShooter
     private bool CheckForFloatingBubbles(bool pointsOn)
     {
         var groups = BubbleShooterHelper.FindFloatingClusters(_placedBubbles, _topRow);
-        if (groups.Count == 0) return false;
-        if (pointsOn) PayFall(groups);
+        if (groups.Count == 0)
+            return false;
+        if (pointsOn)
+            PayFall(groups);
         _soundManager.PlaySound(_gameConfig.bubbleFallSound);
         AddToBubbleDeletionQueue(groups.SelectMany(group => group), BubbleRemoval.Floating);
         return true;

@@ -5,10 +5,16 @@ namespace Velmora;
 // One shot: loading, aiming, flying, landing and matching.
 public sealed partial class MG_BubbleShooter
 {
-    private const float _bubbleSpeed = 3000, _fireBubbleSpeed = 2500;
-    private const float _rippleMaxDistance = 300, _rippleMaxPunch = 0.4f, _rippleMultiplier = 20;
-    private const float _dragSmoothingFactor = 0.3f, _touchDragBuffer = 5, Flattest = 0.1f;
-    private const float SwapTime = 0.3f, LoadTime = 0.1f;
+    private const float _bubbleSpeed = 3000,
+        _fireBubbleSpeed = 2500;
+    private const float _rippleMaxDistance = 300,
+        _rippleMaxPunch = 0.4f,
+        _rippleMultiplier = 20;
+    private const float _dragSmoothingFactor = 0.3f,
+        _touchDragBuffer = 5,
+        Flattest = 0.1f;
+    private const float SwapTime = 0.3f,
+        LoadTime = 0.1f;
     private const int MegaCluster = 8;
 
     private static readonly Vector2 _nextBubblePos = new(136, -115);
@@ -17,9 +23,13 @@ public sealed partial class MG_BubbleShooter
 
     private readonly List<Rgba> _activeUniqueColors = [];
     private WeightedRandom<Rgba> _weightedRandom = null!;
-    private IBubbleObject? _shootingBubble, _nextShootingBubble, _flyingBubble;
-    private int _bubblesLeftToShoot, _perBubblePointValue;
-    private bool _canShootBubble, _isLoading;
+    private IBubbleObject? _shootingBubble,
+        _nextShootingBubble,
+        _flyingBubble;
+    private int _bubblesLeftToShoot,
+        _perBubblePointValue;
+    private bool _canShootBubble,
+        _isLoading;
     private Vector2? _lastTouchPos;
 
     /// <summary>The next bubble has moved up: a shot is over.</summary>
@@ -47,18 +57,22 @@ public sealed partial class MG_BubbleShooter
                 _activeUniqueColors.Add(bubble.BubbleColor);
         }
 
-        if (_activeUniqueColors.Count == 0) _activeUniqueColors.AddRange(StartingColors);
+        if (_activeUniqueColors.Count == 0)
+            _activeUniqueColors.AddRange(StartingColors);
         return _activeUniqueColors;
     }
 
     /// <summary>After each shot, when the wall is quiet again. Being asked more than once does no harm.</summary>
     private IEnumerator<Wait> SpawnNewShooterBubble()
     {
-        if (_isLoading) yield break;
+        if (_isLoading)
+            yield break;
         _isLoading = true;
-        while (_isDeletingBubbles || _flyingBubble != null) yield return Wait.Frame;
+        while (_isDeletingBubbles || _flyingBubble != null)
+            yield return Wait.Frame;
         _isLoading = false;
-        if (_bubbleShooterLevelCompleted || _shootingBubble != null) yield break;
+        if (_bubbleShooterLevelCompleted || _shootingBubble != null)
+            yield break;
         if (_bubblesLeftToShoot <= 0)
         {
             GameCompleted(failed: true);
@@ -78,7 +92,8 @@ public sealed partial class MG_BubbleShooter
             yield return Wait.For(SpawnBubbleAsset(isMainBubble: true));
         }
 
-        if (_bubblesLeftToShoot > 1) yield return Wait.For(SpawnBubbleAsset(isMainBubble: false));
+        if (_bubblesLeftToShoot > 1)
+            yield return Wait.For(SpawnBubbleAsset(isMainBubble: false));
         ShowSwap();
         // Its colour may have gone since it was drawn. Powers have none.
         if (_shootingBubble is { HasPower: false } loaded && !ActiveBubbleColors().Contains(loaded.BubbleColor))
@@ -90,35 +105,48 @@ public sealed partial class MG_BubbleShooter
     private async Task SpawnBubbleAsset(bool isMainBubble, string? power = null)
     {
         var color = power != null ? PowerWhiteColor : _weightedRandom.GetRandom();
-        var info = power == null ? BubbleObjectDefault.New(default, _gameConfig.bubbleStyle, color) : new()
-        {
-            key = power,
-            configJson = Json.Write(new BubbleObjectConfig { artAssetInfo = BubbleArt.Of(power, _gameConfig.bubbleStyle, color) }),
-        };
-        if (await _levelSpawner.Create(info).Submit() is not IBubbleObject bubble || !this.Exists()) return;
+        var info =
+            power == null
+                ? BubbleObjectDefault.New(default, _gameConfig.bubbleStyle, color)
+                : new()
+                {
+                    key = power,
+                    configJson = Json.Write(new BubbleObjectConfig { artAssetInfo = BubbleArt.Of(power, _gameConfig.bubbleStyle, color) }),
+                };
+        if (await _levelSpawner.Create(info).Submit() is not IBubbleObject bubble || !this.Exists())
+            return;
         bubble.AssetGameObject.SetParent(_shooterBubbleSpawnPosition, Keep.Local);
         bubble.AssetGameObject.Position = isMainBubble ? default : _nextBubblePos;
-        if (isMainBubble) _shootingBubble = bubble;
-        else _nextShootingBubble = bubble;
+        if (isMainBubble)
+            _shootingBubble = bubble;
+        else
+            _nextShootingBubble = bubble;
     }
 
     private void SwapShooterBubbles()
     {
-        if (!CanShoot || _shootingBubble == null || _nextShootingBubble == null) return;
+        if (!CanShoot || _shootingBubble == null || _nextShootingBubble == null)
+            return;
         _canShootBubble = false;
         StopAiming();
         (_shootingBubble, _nextShootingBubble) = (_nextShootingBubble, _shootingBubble);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         Along(_nextShootingBubble.AssetGameObject, SwapMainToNext, SwapTime);
-        Along(_shootingBubble.AssetGameObject, SwapNextToMain, SwapTime)
-            .OnEnd(() => _canShootBubble = !_bubbleShooterLevelCompleted);
+        Along(_shootingBubble.AssetGameObject, SwapNextToMain, SwapTime).OnEnd(() => _canShootBubble = !_bubbleShooterLevelCompleted);
     }
 
-    private static Tween Along(Node node, Vector2[] way, float seconds) => TweenExtensions.Value(node, () => 0f, at =>
-    {
-        var i = Math.Min((int)at, way.Length - 2);
-        node.Position = Vector2.Lerp(way[i], way[i + 1], at - i);
-    }, way.Length - 1, seconds);
+    private static Tween Along(Node node, Vector2[] way, float seconds) =>
+        TweenExtensions.Value(
+            node,
+            () => 0f,
+            at =>
+            {
+                var i = Math.Min((int)at, way.Length - 2);
+                node.Position = Vector2.Lerp(way[i], way[i + 1], at - i);
+            },
+            way.Length - 1,
+            seconds
+        );
 
     private void ShowSwap() => _swapShooterBubblesButton.Node.On = _nextShootingBubble != null && !_bubbleShooterLevelCompleted;
 
@@ -126,11 +154,15 @@ public sealed partial class MG_BubbleShooter
     {
         _bubblesLeftToShoot += change;
         ShowSwap();
-        if (delay > 0) yield return Wait.Seconds(delay);
-        if (_bubbleShooterLevelCompleted) yield break;
+        if (delay > 0)
+            yield return Wait.Seconds(delay);
+        if (_bubbleShooterLevelCompleted)
+            yield break;
         ShowShotsLeft();
-        if (_bubblesLeftToShoot <= LastShots) _bubblesLeftText.Node.PunchScale(0.35f, 0.4f, 2, 0.5f);
-        if (_bubblesLeftToShoot < 0) GameCompleted(failed: true);
+        if (_bubblesLeftToShoot <= LastShots)
+            _bubblesLeftText.Node.PunchScale(0.35f, 0.4f, 2, 0.5f);
+        if (_bubblesLeftToShoot < 0)
+            GameCompleted(failed: true);
     }
 
     // ---- aiming
@@ -146,7 +178,8 @@ public sealed partial class MG_BubbleShooter
     {
         if (!_touchInputs.IsDragging || !CanShoot || _shootingBubble == null)
         {
-            if (Aim.Points.Count > 0) StopAiming();
+            if (Aim.Points.Count > 0)
+                StopAiming();
             return;
         }
         var touch = World.Node.ToLocal(PointerSystem.ToWorld(_touchInputs.Position));
@@ -174,7 +207,8 @@ public sealed partial class MG_BubbleShooter
 
     private void Release()
     {
-        if (CanShoot && _shootingBubble != null && Aim.Points.Count > 1) ShootBubble(_shootingBubble);
+        if (CanShoot && _shootingBubble != null && Aim.Points.Count > 1)
+            ShootBubble(_shootingBubble);
     }
 
     // ---- flying and landing
@@ -196,8 +230,10 @@ public sealed partial class MG_BubbleShooter
             flight.Append(move.Ease(from == node.Position ? Ease.InSine : Ease.Linear));
             from = place;
         }
-        if (isFire) BurnAlong(bubble, flight);
-        else flight.OnEnd(() => SetBubblePositionOnContact(bubble, cell!.Value));
+        if (isFire)
+            BurnAlong(bubble, flight);
+        else
+            flight.OnEnd(() => SetBubblePositionOnContact(bubble, cell!.Value));
         Run(UpdateBubblesLeft(-1, 0));
         _soundManager.PlaySound(_gameConfig.bubbleShootSound);
     }
@@ -230,7 +266,8 @@ public sealed partial class MG_BubbleShooter
         {
             var way = bubble.AssetGameObject.Position - place;
             var distance = way.Length();
-            if (distance is <= 0.01f or >= _rippleMaxDistance) continue;
+            if (distance is <= 0.01f or >= _rippleMaxDistance)
+                continue;
             var strength = _rippleMaxPunch * (1 - distance / _rippleMaxDistance) * _rippleMultiplier;
             bubble.AssetGameObject.PunchPlace(way / distance * strength, 0.5f, 3);
         }
@@ -240,13 +277,15 @@ public sealed partial class MG_BubbleShooter
     /// <param name="noPointsOnMain">The bubble itself has been paid for already.</param>
     private void FindCluster(IBubbleObject bubble, bool noPointsOnMain)
     {
-        var negative = BubbleShooterHelper.GetNeighbours(_placedBubbles, bubble.Coordinates)
+        var negative = BubbleShooterHelper
+            .GetNeighbours(_placedBubbles, bubble.Coordinates)
             .FindAll(neighbour => neighbour.IsNegativePower && IsSeen(neighbour));
         var cluster = BubbleShooterHelper.GetCluster(_placedBubbles, bubble, matchColors: true, resetFlags: true);
         var pops = cluster.Count >= BubbleShooterHelper.ClusterToBreak && cluster.Exists(IsSeen);
         if (!pops && negative.Count == 0)
         {
-            if (!_soundManager.IsPlayingSound(_gameConfig.bubbleHitSound)) _soundManager.PlaySound(_gameConfig.bubbleHitSound);
+            if (!_soundManager.IsPlayingSound(_gameConfig.bubbleHitSound))
+                _soundManager.PlaySound(_gameConfig.bubbleHitSound);
             _perBubblePointValue = _gameConfig.pointsComboIncreaser;
             _hitsInRow = 0;
             CheckForScroll();
@@ -261,8 +300,10 @@ public sealed partial class MG_BubbleShooter
         }
 
         _perBubblePointValue += _gameConfig.pointsComboIncreaser;
-        if (cluster.Count > MegaCluster) Praise("Mega blaster!", cluster.Select(PlaceOf));
-        if (pops) _bubbleDeletionQueue.Add(cluster, BubbleRemoval.Popped);
+        if (cluster.Count > MegaCluster)
+            Praise("Mega blaster!", cluster.Select(PlaceOf));
+        if (pops)
+            _bubbleDeletionQueue.Add(cluster, BubbleRemoval.Popped);
         _bubbleDeletionQueue.Add(negative, BubbleRemoval.NegativePower, insertAtStart: true);
         StartDeleting();
         _hitsInRow++;

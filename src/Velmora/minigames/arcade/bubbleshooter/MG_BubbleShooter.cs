@@ -15,8 +15,13 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     /// <summary>Of the wall above the lower edge of the screen, while it is not taller than the screen.</summary>
     internal const float ScrollRest = -180 - Look.Height / 2;
 
-    private const float ScrollTime = 0.5f, VeilAlpha = 0.8f;
-    private const int maxBubbleRowsToShow = 10, MostScreenshots = 3, MostLeftovers = 20, ManyLeftovers = 10, MegaLeftovers = 15;
+    private const float ScrollTime = 0.5f,
+        VeilAlpha = 0.8f;
+    private const int maxBubbleRowsToShow = 10,
+        MostScreenshots = 3,
+        MostLeftovers = 20,
+        ManyLeftovers = 10,
+        MegaLeftovers = 15;
 
     /// <summary>Fewer shots than that, and their number calls for attention.</summary>
     private const int LastShots = 3;
@@ -25,7 +30,9 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     private const int NearlyClear = 10;
 
     internal BubbleShooterLevelSpawner _levelSpawner = null!;
-    internal Node _bubblesLayer = null!, _bubblesParent = null!, _shooterBubbleSpawnPosition = null!;
+    internal Node _bubblesLayer = null!,
+        _bubblesParent = null!,
+        _shooterBubbleSpawnPosition = null!;
     internal BubbleShooterBackground _background = null!;
     internal CeilingMinigameAsset _ceilingAsset = null!;
     internal BubbleShooterShooterAsset _shooterAsset = null!;
@@ -50,8 +57,10 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     private IReadOnlyList<MovingDecorationMinigameAsset> _movingDecorations = [];
     private BubbleGrid _grid;
     private float _scrollGoal = ScrollRest;
-    private int _topRow, _startCount;
-    private int _bubblePoints, _powerPoints;
+    private int _topRow,
+        _startCount;
+    private int _bubblePoints,
+        _powerPoints;
     private bool _bubbleShooterLevelCompleted;
 
     public override string MgKey => "bubbleshooter";
@@ -119,18 +128,22 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
             BubbleShooterColorController.SetUpRandomColors(_placedBubbles, _gameConfig.colorControl, MG_Random, _gameConfig.bubbleColors);
 
         StartingColors = [.. ActiveBubbleColors()];
-        if (StartingColors.Count == 0) StartingColors = [Look.Coral];
+        if (StartingColors.Count == 0)
+            StartingColors = [Look.Coral];
         _weightedRandom = new(_activeUniqueColors, 40, 1);
         foreach (var (_, bubble) in _placedBubbles)
         {
-            if (bubble is BubbleObjectShell shell) shell.SetUpShotCompleteAction(this);
-            else if (bubble is BubbleObjectColorSwitcher switcher) switcher.SetUpShotCompleteAction(this, MG_Random);
+            if (bubble is BubbleObjectShell shell)
+                shell.SetUpShotCompleteAction(this);
+            else if (bubble is BubbleObjectColorSwitcher switcher)
+                switcher.SetUpShotCompleteAction(this, MG_Random);
         }
     }
 
     private async Task LoadLine()
     {
-        if (await _levelSpawner.Create(_gameConfig.lineAssetInfo).Submit() is BubbleShooterLineAsset) return;
+        if (await _levelSpawner.Create(_gameConfig.lineAssetInfo).Submit() is BubbleShooterLineAsset)
+            return;
         // A level of another player may name a line that there is not.
         await _levelSpawner.Create(new() { key = BubbleShooterLineAsset.Stock }).Submit();
     }
@@ -142,10 +155,14 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         _movingDecorations = [.. level.OfType<MovingDecorationMinigameAsset>()];
         foreach (var asset in level)
         {
-            if (asset is IDecorationAsset) asset.Node.Z = -0.1f * asset.Node.Index;
-            if (asset is not IBubbleObject bubble) continue;
-            if (Place(bubble, _grid.CellAt(bubble.bubbleObjectConfig.localPosition))) _topRow = Math.Max(_topRow, bubble.Coordinates.Y);
-            else asset.Node.Destroy();
+            if (asset is IDecorationAsset)
+                asset.Node.Z = -0.1f * asset.Node.Index;
+            if (asset is not IBubbleObject bubble)
+                continue;
+            if (Place(bubble, _grid.CellAt(bubble.bubbleObjectConfig.localPosition)))
+                _topRow = Math.Max(_topRow, bubble.Coordinates.Y);
+            else
+                asset.Node.Destroy();
         }
         _bubblesParent.Position = new(0, _grid.Height * (BubbleGrid.defaultTopRow - _topRow));
         _ceilingAsset.LowerEdge = _grid.GetLocalPositionBasedOnRowCol(0, _topRow).Y + _grid.Width / 2;
@@ -154,7 +171,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     private bool Place(IBubbleObject bubble, (int X, int Y) cell)
     {
         var key = BubbleShooterHelper.BubbleKey(cell);
-        if (!BubbleGrid.Has(cell) || _placedBubbles.ContainsKey(key)) return false;
+        if (!BubbleGrid.Has(cell) || _placedBubbles.ContainsKey(key))
+            return false;
         bubble.Coordinates = cell;
         _placedBubbles[key] = bubble;
         return true;
@@ -162,7 +180,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     protected override IEnumerator<Wait> MG_startGame()
     {
-        foreach (var decoration in _movingDecorations) decoration.Init();
+        foreach (var decoration in _movingDecorations)
+            decoration.Init();
         TakeScreenshot(new(0.5f, 0));
         if (ScrollPlace != _bubblesLayer.Position.Y)
         {
@@ -172,11 +191,15 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
             yield return Wait.Seconds(ScrollTime);
         }
         // What hangs on nothing from the start falls before the first shot, and counts nothing.
-        if (CheckForFloatingBubbles(pointsOn: false)) yield return Wait.Seconds(1);
-        while (_isDeletingBubbles) yield return Wait.Frame;
+        if (CheckForFloatingBubbles(pointsOn: false))
+            yield return Wait.Seconds(1);
+        while (_isDeletingBubbles)
+            yield return Wait.Frame;
         _startCount = _placedBubbles.Count;
-        if (_startCount == 0) GameCompleted(failed: false);
-        else Run(SpawnNewShooterBubble());
+        if (_startCount == 0)
+            GameCompleted(failed: false);
+        else
+            Run(SpawnNewShooterBubble());
         yield return Wait.Frame;
     }
 
@@ -190,7 +213,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         get
         {
             var lowestRow = _topRow;
-            foreach (var (_, bubble) in _placedBubbles) lowestRow = Math.Min(lowestRow, bubble.Coordinates.Y);
+            foreach (var (_, bubble) in _placedBubbles)
+                lowestRow = Math.Min(lowestRow, bubble.Coordinates.Y);
             return lowestRow;
         }
     }
@@ -199,7 +223,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     {
         TakeScreenshot(new(0.5f, Look.Height / 2));
         var place = ScrollPlace;
-        if (place == _scrollGoal) return;
+        if (place == _scrollGoal)
+            return;
         _scrollGoal = place;
         Tweens.Kill(_bubblesLayer);
         _bubblesLayer.MoveYTo(place, ScrollTime);
@@ -212,7 +237,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     private void TakeScreenshot(Vector2 focusPoint)
     {
-        if (ScreenshotsEnabled && Screenshots.Count <= MostScreenshots) Screenshots.Add(MinigameScreenshot.Of(_camera, focusPoint));
+        if (ScreenshotsEnabled && Screenshots.Count <= MostScreenshots)
+            Screenshots.Add(MinigameScreenshot.Of(_camera, focusPoint));
     }
 
     // ---- points and the end
@@ -222,15 +248,19 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     /// </summary>
     private void UpdatePoints(int points, Vector2 place, bool isPowerPoints = false, bool animUp = false)
     {
-        if (isPowerPoints) _powerPoints += points;
-        else _bubblePoints += points;
+        if (isPowerPoints)
+            _powerPoints += points;
+        else
+            _bubblePoints += points;
         ScoreEarned += points;
-        if (points != 0) _pointsToShow.Enqueue((points, place, animUp));
+        if (points != 0)
+            _pointsToShow.Enqueue((points, place, animUp));
     }
 
     protected override void OnFrame()
     {
-        if (!_pointsToShow.TryDequeue(out var next)) return;
+        if (!_pointsToShow.TryDequeue(out var next))
+            return;
         var effect = PointsManager?.GetPooledObject(BubbleShooterPointsVfx.TemplateKey) as BubbleShooterPointsVfx;
         effect?.Show(next.Points, next.Place, _camera, next.AnimUp);
     }
@@ -238,7 +268,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     private void Praise(string words, IEnumerable<Vector2> places)
     {
         var (low, high) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
-        foreach (var place in places) (low, high) = (Vector2.Min(low, place), Vector2.Max(high, place));
+        foreach (var place in places)
+            (low, high) = (Vector2.Min(low, place), Vector2.Max(high, place));
         // Below the wall, where nothing has to be read.
         var free = World.PlaceOf(Wall).Y + _grid.GetLocalPositionBasedOnRowCol(0, LowestRow).Y - 120;
         _praise.Show(words, new((low.X + high.X) / 2, MathF.Min((low.Y + high.Y) / 2, free)), 1.8f);
@@ -248,7 +279,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     /// <param name="failed">The shots ran out; otherwise the wall is empty.</param>
     private void GameCompleted(bool failed)
     {
-        if (_bubbleShooterLevelCompleted) return;
+        if (_bubbleShooterLevelCompleted)
+            return;
         _bubbleShooterLevelCompleted = true;
         _canShootBubble = false;
         StopAiming();
@@ -259,7 +291,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         var bonus = _gameConfig.perRemainingBubblePointValue * (shots + held);
         ScoreEarned += bonus;
 
-        if (held > 0) _powersQueueDisplay.EndOfLevelRemovePowers(_shooterBubbleSpawnPosition.WorldPosition);
+        if (held > 0)
+            _powersQueueDisplay.EndOfLevelRemovePowers(_shooterBubbleSpawnPosition.WorldPosition);
         if (shots > 0)
         {
             _bubbleShooterAnimations.AnimateLeftoverBubbles(
@@ -272,8 +305,13 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
                 _shootingBubble ?? _nextShootingBubble
             );
         }
-        var words = failed ? Farewell(_placedBubbles.Count) : shots > MegaLeftovers ? "Mega bonus!" : _startCount > 0 ? "All clear!" : "";
-        if (words.Length > 0) _praise.Show(words, default, shots > MegaLeftovers ? 3.5f : 1.1f);
+        var words =
+            failed ? Farewell(_placedBubbles.Count)
+            : shots > MegaLeftovers ? "Mega bonus!"
+            : _startCount > 0 ? "All clear!"
+            : "";
+        if (words.Length > 0)
+            _praise.Show(words, default, shots > MegaLeftovers ? 3.5f : 1.1f);
         CallLater(() => _soundManager.PlaySound(_gameConfig.gameCompleteSound), 0.5);
         CallLater(
             () => _levelSummaryWidget.Setup(_bubblePoints, _powerPoints, bonus, ScoreEarned, () => _gameIsCompleted = true),
@@ -282,12 +320,13 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     }
 
     /// <summary>Who was close should know it.</summary>
-    private static string Farewell(int bubblesLeft) => bubblesLeft switch
-    {
-        1 => "One bubble left!",
-        <= NearlyClear => $"Only {bubblesLeft} left!",
-        _ => "Out of shots",
-    };
+    private static string Farewell(int bubblesLeft) =>
+        bubblesLeft switch
+        {
+            1 => "One bubble left!",
+            <= NearlyClear => $"Only {bubblesLeft} left!",
+            _ => "Out of shots",
+        };
 
     private void ShowShotsLeft()
     {

@@ -37,7 +37,11 @@ public sealed class ModPanelBuilder_BubbleShooter : ModPanelBuilder<MG_BubbleSho
     private async Task BuildGroundTab(ModPanelTabBuilder tabs, int index)
     {
         var grounds = await tabs.AddTab<BackgroundMixedList>("Background", index, ModWidgetKeys.MOD_MIXEDBACKGROUND_LIST);
-        var own = new BubbleShooterBackgroundPreset { name = "Own", ArtAssetInfo = new() { key = PictureShapes.Screen } };
+        var own = new BubbleShooterBackgroundPreset
+        {
+            name = "Own",
+            ArtAssetInfo = new() { key = PictureShapes.Screen },
+        };
         grounds?.Init(
             BubblePresets.Backgrounds,
             Change<BackgroundMixedInfo>(ground => _moddedConfig.backgroundConfig = GroundOf(ground)),

@@ -16,7 +16,8 @@ public sealed class ModPreview_BubbleShooter : ConfigurableMinigameAsset<ModPrev
             new() { gradient = new("#7C8CFF", "#3C2F9E") };
     }
 
-    private const float Width = 700, Height = 560;
+    private const float Width = 700,
+        Height = 560;
     private static readonly Rgba[] StockColors = ["#8ADCF6", "#8B74F7", "#AACF57", "#F9DE76", "#EF87D2"];
     private static readonly Vector2 Muzzle = new(0, -110);
 
@@ -32,16 +33,17 @@ public sealed class ModPreview_BubbleShooter : ConfigurableMinigameAsset<ModPrev
     {
         var colors = config!.bubbleColors is { Length: > 1 } chosen ? chosen : StockColors;
         var style = BubbleArt.Styles.Contains(config.bubbleStyle) ? config.bubbleStyle : BubbleArt.Stock;
-        await Task.WhenAll(
-        [
+        await Task.WhenAll([
             _linePreview.Show(config.lineAssetInfo),
             _shooterPreview.Setup(config.shooterConfig),
             _ceilingPreview.Setup(config.ceilingConfig),
             _background.Setup(config.backgroundConfig),
-            .. _bubblesPreview.Select((bubble, i) =>
-                bubble.Show(BubbleArt.Of(BubbleObjectDefault.Key, style, colors[i * 3 / 5 % colors.Length]))),
+            .. _bubblesPreview.Select(
+                (bubble, i) => bubble.Show(BubbleArt.Of(BubbleObjectDefault.Key, style, colors[i * 3 / 5 % colors.Length]))
+            ),
         ]);
-        if (_linePreview.Art is BubbleShooterLineAsset line) line.Line.Waypoints = [Muzzle, new(312.5f, 20), new(262, 48)];
+        if (_linePreview.Art is BubbleShooterLineAsset line)
+            line.Line.Waypoints = [Muzzle, new(312.5f, 20), new(262, 48)];
         await base.ProcessConfig();
     }
 
@@ -58,8 +60,14 @@ public sealed class ModPreview_BubbleShooter : ConfigurableMinigameAsset<ModPrev
         scene.Add<ScaleToFitInParent>();
         preview._bubblesPreview =
         [
-            .. Enumerable.Range(0, 27).Select(i => (Row: i / 9, Column: i % 9)).Select(cell => scene.PutMiddle(
-                "Bubble", new((cell.Column - 4) * 75 + cell.Row % 2 * 37.5f, 190 - cell.Row * 65), BubbleArt.Size).Add<ArtSlot>()),
+            .. Enumerable
+                .Range(0, 27)
+                .Select(i => (Row: i / 9, Column: i % 9))
+                .Select(cell =>
+                    scene
+                        .PutMiddle("Bubble", new((cell.Column - 4) * 75 + cell.Row % 2 * 37.5f, 190 - cell.Row * 65), BubbleArt.Size)
+                        .Add<ArtSlot>()
+                ),
         ];
         var beam = new Node("Beam", scene) { Position = new(-Look.Width / 2, 0) };
         preview._ceilingPreview = CeilingMinigameAsset.Build(beam);

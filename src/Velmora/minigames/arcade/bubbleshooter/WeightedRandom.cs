@@ -7,7 +7,8 @@ public sealed class WeightedRandom<T>
 {
     private readonly List<T> _elements;
     private readonly List<float> _weights;
-    private readonly float _adjustPercent, _initialWeight;
+    private readonly float _adjustPercent,
+        _initialWeight;
     private int _lastIndex;
 
     /// <param name="adjustPercent">What is left of the weight of something that was picked.</param>
@@ -19,13 +20,17 @@ public sealed class WeightedRandom<T>
 
     public T? GetRandom()
     {
-        if (_elements.Count < 2) return _elements.FirstOrDefault();
-        while (_weights.Count < _elements.Count) _weights.Add(_initialWeight);
+        if (_elements.Count < 2)
+            return _elements.FirstOrDefault();
+        while (_weights.Count < _elements.Count)
+            _weights.Add(_initialWeight);
         while (true)
         {
             var index = Draw();
-            if (index < 0) return _elements[Random.Shared.Next(_elements.Count)];
-            if (index == _lastIndex) continue;
+            if (index < 0)
+                return _elements[Random.Shared.Next(_elements.Count)];
+            if (index == _lastIndex)
+                continue;
             _lastIndex = index;
             AdjustWeight(index);
             return _elements[index];
@@ -46,6 +51,7 @@ public sealed class WeightedRandom<T>
 
     private void AdjustWeight(int index)
     {
-        for (var i = 0; i < _weights.Count; i++) _weights[i] = i == index ? _weights[i] * _adjustPercent / 100 : _initialWeight;
+        for (var i = 0; i < _weights.Count; i++)
+            _weights[i] = i == index ? _weights[i] * _adjustPercent / 100 : _initialWeight;
     }
 }

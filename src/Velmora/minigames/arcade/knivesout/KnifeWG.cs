@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>One knife: it waits in the queue, flies, sticks in the wheel or has fallen.</summary>
 public sealed class KnifeWG : Component
 {
-    internal const float NotStuck = -1, Fallen = -2;
+    internal const float NotStuck = -1,
+        Fallen = -2;
 
     /// <summary>Holds the art; it may tremble while the knife itself is moved.</summary>
     internal Node art = null!;

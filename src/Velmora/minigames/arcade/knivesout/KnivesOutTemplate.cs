@@ -4,8 +4,13 @@ namespace Velmora;
 
 public sealed class KnivesOutTemplate : MinigameAssetLocation
 {
-    private const float Wheel = 400, Room = 490, Knife = 200, Tray = 408, TrayHeight = 216;
-    private static readonly Vector2 Middle = new(0, 120), Ready = new(0, -628);
+    private const float Wheel = 400,
+        Room = 490,
+        Knife = 200,
+        Tray = 408,
+        TrayHeight = 216;
+    private static readonly Vector2 Middle = new(0, 120),
+        Ready = new(0, -628);
 
     public override string key => "knivesout";
 
@@ -24,8 +29,8 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         game.lamp.Strength = 0.5f;
 
         var trayPlace = new Vector2(-146, Ready.Y);
-        world.PutMiddle("Tray", trayPlace, Tray, TrayHeight)
-            .Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 44 }).Hits = false;
+        world.PutMiddle("Tray", trayPlace, Tray, TrayHeight).Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 44 }).Hits =
+            false;
         // Five knives lie in the tray. The others come in from beyond its edge.
         var window = world.PutMiddle("Window", trayPlace, Tray - 40, TrayHeight + 50);
         window.Add<Mask>();
@@ -75,26 +80,46 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
 /// <summary>Wheels to throw at, and what is thrown.</summary>
 internal static class KnivesOutAssets
 {
-    public const string StockWheel = "KO_wheel02", StockKnife = "KO_throws06";
+    public const string StockWheel = "KO_wheel02",
+        StockKnife = "KO_throws06";
 
-    public static readonly string[] Wheels = [StockWheel, "KO_wheel01", "KO_wheel03"], Knives = [StockKnife, "KO_throws01", "KO_throws02"];
+    public static readonly string[] Wheels = [StockWheel, "KO_wheel01", "KO_wheel03"],
+        Knives = [StockKnife, "KO_throws01", "KO_throws02"];
 
-    [Template(StockWheel)] private static Node Wheel() => PictureAsset.New("knives/wheel");
-    [Template("KO_wheel01")] private static Node Lollipop() => PictureAsset.New("knives/lollipop");
-    [Template("KO_wheel03")] private static Node Doughnut() => PictureAsset.New("knives/doughnut");
-    [Template(StockKnife)] private static Node Dart() => PictureAsset.New("knives/dart");
-    [Template("KO_throws01")] private static Node Arrow() => PictureAsset.New("knives/arrow");
-    [Template("KO_throws02")] private static Node Sword() => PictureAsset.New("knives/sword");
+    [Template(StockWheel)]
+    private static Node Wheel() => PictureAsset.New("knives/wheel");
+
+    [Template("KO_wheel01")]
+    private static Node Lollipop() => PictureAsset.New("knives/lollipop");
+
+    [Template("KO_wheel03")]
+    private static Node Doughnut() => PictureAsset.New("knives/doughnut");
+
+    [Template(StockKnife)]
+    private static Node Dart() => PictureAsset.New("knives/dart");
+
+    [Template("KO_throws01")]
+    private static Node Arrow() => PictureAsset.New("knives/arrow");
+
+    [Template("KO_throws02")]
+    private static Node Sword() => PictureAsset.New("knives/sword");
 }
 
 public sealed class ModPanelBuilder_KnivesOut : ModPanelBuilder<MG_KnivesOut.KnivesOutConfig, MG_KnivesOut.IModData>
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildObjectTab(tabs, "Target", 0, KnivesOutAssets.Wheels, wheel => _moddedConfig.wheelInfo = wheel, ownPictures: true),
-        BuildObjectTab(tabs, "Dart", 1, KnivesOutAssets.Knives, knife => _moddedConfig.projectileInfo = knife),
-        BuildBackgroundTab(tabs, "Background", 2, (gradient, image) =>
-        {
-            _moddedConfig.gradient = gradient ?? _moddedConfig.gradient;
-            _moddedConfig.backgroundInfo = image;
-        }));
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildObjectTab(tabs, "Target", 0, KnivesOutAssets.Wheels, wheel => _moddedConfig.wheelInfo = wheel, ownPictures: true),
+            BuildObjectTab(tabs, "Dart", 1, KnivesOutAssets.Knives, knife => _moddedConfig.projectileInfo = knife),
+            BuildBackgroundTab(
+                tabs,
+                "Background",
+                2,
+                (gradient, image) =>
+                {
+                    _moddedConfig.gradient = gradient ?? _moddedConfig.gradient;
+                    _moddedConfig.backgroundInfo = image;
+                }
+            )
+        );
 }

@@ -5,9 +5,15 @@ namespace Velmora;
 /// <summary>Throw the knives at a turning wheel, one after another. None may hit one that sticks there already.</summary>
 public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConfig>, IPointerDown, IPreviewScreenshotTaker
 {
-    private const float _radius = 200, QueueStep = 60, FlightTime = 0.1f, Standstill = 1, LastLook = 0.7f, BurstTime = 0.8f;
+    private const float _radius = 200,
+        QueueStep = 60,
+        FlightTime = 0.1f,
+        Standstill = 1,
+        LastLook = 0.7f,
+        BurstTime = 0.8f;
     private const int Fragments = 7;
-    private const float ShortestTurn = 0.5f, LongestTurn = 60;
+    private const float ShortestTurn = 0.5f,
+        LongestTurn = 60;
 
     /// <summary>The light behind the wheel changes with every knife.</summary>
     private static readonly Rgba[] Lights = ["#FFE9B0", "#FFD0E4", "#C9FFF1", "#CFEFFF"];
@@ -65,8 +71,10 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
 
     private readonly List<KnifeWG> knives = [];
     private KnifeWG _currentKnife = null!;
-    private int rotationDirection = 1, currentColorIndex;
-    private float angle = 1, circleRotationDuration = 2;
+    private int rotationDirection = 1,
+        currentColorIndex;
+    private float angle = 1,
+        circleRotationDuration = 2;
     private double rotationStartTime = double.NegativeInfinity;
 
     public override string MgKey => "knivesout";
@@ -141,20 +149,23 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         (var nextLight, rotationDirection) = KnifeWheel.Turn(MG_Random);
         currentColorIndex = (currentColorIndex + nextLight) % Lights.Length;
         lamp.ColorTo(Lights[currentColorIndex], 0.3f);
-        for (var i = qi; i < knives.Count; i++) knives[i].Node.MoveTo(new(-QueueStep * (i - qi), 0), FlightTime);
+        for (var i = qi; i < knives.Count; i++)
+            knives[i].Node.MoveTo(new(-QueueStep * (i - qi), 0), FlightTime);
         _currentKnife = knives[qi];
     }
 
     protected override void OnFrame()
     {
-        if (Stands) return;
+        if (Stands)
+            return;
         angle += rotationDirection * 360 / circleRotationDuration * App.Clock.Delta;
         _circleRotation.Angle = angle;
     }
 
     void IPointerDown.OnPointerDown(PointerEvent e)
     {
-        if (!MG_waitForAnswer || _currentKnife.thrown) return;
+        if (!MG_waitForAnswer || _currentKnife.thrown)
+            return;
         var node = _currentKnife.Node;
         Tweens.KillAll(node);
         _currentKnife.art.Rock(false);
@@ -179,7 +190,8 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         _circleCenter.MoveYTo(0, 0.4f).From(20).Ease(Ease.OutElastic);
         sparks.Burst(10);
 
-        var hit = knives.Take(knife.index)
+        var hit = knives
+            .Take(knife.index)
             .FirstOrDefault(earlier => earlier.Sticks && KnifeWheel.Clash(knife.angle, earlier.angle, knifeAngleSpan));
         if (hit == null)
         {
@@ -261,6 +273,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
 
     protected override void MG_hurry(bool late)
     {
-        if (!_currentKnife.thrown) _currentKnife.art.Rock(late, 5, period: 0.2f);
+        if (!_currentKnife.thrown)
+            _currentKnife.art.Rock(late, 5, period: 0.2f);
     }
 }

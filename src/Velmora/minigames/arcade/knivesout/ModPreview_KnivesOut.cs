@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>The wheel with some knives in it, as the options make it.</summary>
 public sealed class ModPreview_KnivesOut : ConfigurableMinigameAsset<ModPreview_KnivesOut.Config>
 {
-    private const float Wheel = 300, Knife = 150;
+    private const float Wheel = 300,
+        Knife = 150;
 
     public sealed class Config : MinigameAssetConfig, MG_KnivesOut.IModData
     {
@@ -18,13 +19,13 @@ public sealed class ModPreview_KnivesOut : ConfigurableMinigameAsset<ModPreview_
 
     private readonly List<ArtSlot> _projectilePreviewParents = [];
     private BoardGround _previewGradient = null!;
-    private ArtSlot _background = null!, _wheelPreviewParent = null!;
+    private ArtSlot _background = null!,
+        _wheelPreviewParent = null!;
 
     public override async Task ProcessConfig()
     {
         _previewGradient.Gradient = config!.gradient;
-        await Task.WhenAll(
-        [
+        await Task.WhenAll([
             _background.Show(config.backgroundInfo),
             _wheelPreviewParent.Show(config.wheelInfo),
             .. _projectilePreviewParents.Select(knife => knife.Show(config.projectileInfo)),

@@ -3,12 +3,16 @@ namespace Velmora;
 /// <summary>One tile of the field: both of its looks lie ready.</summary>
 public sealed class HopCell : Component
 {
-    private Node? _safe, _danger;
+    private Node? _safe,
+        _danger;
     private Sleeper? _sleeper;
 
     public bool Safe { get; private set; }
 
-    public bool Awake { set => _sleeper?.Awake = value; }
+    public bool Awake
+    {
+        set => _sleeper?.Awake = value;
+    }
 
     /// <summary>Takes copies of the finished tiles.</summary>
     internal void Dress(Node safe, Node danger)
@@ -16,7 +20,8 @@ public sealed class HopCell : Component
         _safe?.Destroy();
         _danger?.Destroy();
         (_safe, _danger) = (safe.Clone(Node), danger.Clone(Node));
-        foreach (var tile in (ReadOnlySpan<Node>)[_safe, _danger]) tile.StretchToParent();
+        foreach (var tile in (ReadOnlySpan<Node>)[_safe, _danger])
+            tile.StretchToParent();
         _sleeper = _danger.Below<Sleeper>(true);
     }
 

@@ -6,7 +6,11 @@ namespace Velmora;
 /// </summary>
 public sealed class HopField
 {
-    public const int Columns = 9, Rows = 9, HeroColumn = 4, HeroRow = 2, Arrows = 5;
+    public const int Columns = 9,
+        Rows = 9,
+        HeroColumn = 4,
+        HeroRow = 2,
+        Arrows = 5;
 
     private readonly bool[] _landscapeLayout = new bool[Columns * Rows];
     private readonly List<int> _path = [];
@@ -15,8 +19,10 @@ public sealed class HopField
     /// <param name="steps">Length of the way.</param>
     public HopField(int steps, ISeededRandom random)
     {
-        for (var i = 0; i < _landscapeLayout.Length; i++) _landscapeLayout[i] = random.Next(100) > 50;
-        for (var i = 0; i < steps; i++) _path.Add(random.Range(-1, 2));
+        for (var i = 0; i < _landscapeLayout.Length; i++)
+            _landscapeLayout[i] = random.Next(100) > 50;
+        for (var i = 0; i < steps; i++)
+            _path.Add(random.Range(-1, 2));
     }
 
     /// <summary>Steps taken.</summary>
@@ -40,13 +46,16 @@ public sealed class HopField
     public bool[] Layout()
     {
         var safe = new bool[Columns * Rows];
-        for (var i = 0; i < safe.Length; i++) safe[i] = _landscapeLayout[(i + _currentColumn) % safe.Length];
+        for (var i = 0; i < safe.Length; i++)
+            safe[i] = _landscapeLayout[(i + _currentColumn) % safe.Length];
         var column = HeroColumn - Step(CurrentIndex - 1) - Step(CurrentIndex - 2);
         for (var row = 0; row < Rows; row++)
         {
             var step = CurrentIndex + row - HeroRow;
-            if (step > _path.Count) break;
-            if (column is >= 0 and < Columns) safe[row * Columns + column] = true;
+            if (step > _path.Count)
+                break;
+            if (column is >= 0 and < Columns)
+                safe[row * Columns + column] = true;
             column += Step(step);
         }
         return safe;

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>Swipe where the blue arrow points, and the hero hops on along the safe way.</summary>
 public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
 {
-    private const float GridMoveTime = 0.3f, ThingScale = 0.6f;
+    private const float GridMoveTime = 0.3f,
+        ThingScale = 0.6f;
 
     public interface IModData
     {
@@ -29,10 +30,13 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         }
     }
 
-    public Rgba pathArrowColor = "#2F7CF6", distractionArrowColor = "#FF8F4A";
+    public Rgba pathArrowColor = "#2F7CF6",
+        distractionArrowColor = "#FF8F4A";
 
     internal SwipeArea swipeArea = null!;
-    internal Node _arrowsParent = null!, _heroTF = null!, _cellTemplateTF = null!;
+    internal Node _arrowsParent = null!,
+        _heroTF = null!,
+        _cellTemplateTF = null!;
     internal MG_GridSizer _grid = null!;
     internal SpritePicture arrowTemplateSPT = null!;
 
@@ -43,9 +47,11 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
 
     private readonly List<HopCell> _cells = [];
     private readonly List<SpritePicture> arrows = [];
-    private Vector2 origPlayerScale, origPlayerPosition;
+    private Vector2 origPlayerScale,
+        origPlayerPosition;
     private float origPlayerRotation;
-    private Node _safeCellTemplate = null!, _dangerCellTemplate = null!;
+    private Node _safeCellTemplate = null!,
+        _dangerCellTemplate = null!;
     private SpritePicture correctArrowSPT = null!;
     private ConfigurableMinigameAsset? _heroAsset;
     private HopField _field = null!;
@@ -55,7 +61,13 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
 
     public override string MgKey => "quantum";
 
-    internal SwipeWay CorrectDir => _field.CorrectDirection switch { < 0 => SwipeWay.Left, 0 => SwipeWay.Up, _ => SwipeWay.Right };
+    internal SwipeWay CorrectDir =>
+        _field.CorrectDirection switch
+        {
+            < 0 => SwipeWay.Left,
+            0 => SwipeWay.Up,
+            _ => SwipeWay.Right,
+        };
     internal IEnumerable<SpritePicture> Arrows => arrows;
     internal IReadOnlyList<HopCell> Cells => _cells;
 
@@ -83,7 +95,8 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         MG_defaultAnimationForCorrectAnswer = false;
         solution.Node.On = false;
         Rest(_heroTF);
-        foreach (var arrow in arrows) arrow.Node.Destroy();
+        foreach (var arrow in arrows)
+            arrow.Node.Destroy();
         arrows.Clear();
         for (var i = 0; i < HopField.Arrows; i++)
         {
@@ -91,10 +104,12 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
             (arrow.Name, arrow.On) = ($"Arrow {i}", true);
             arrows.Add(arrow.Get<SpritePicture>()!);
         }
-        foreach (var cell in _cells) cell.Node.Destroy();
+        foreach (var cell in _cells)
+            cell.Node.Destroy();
         _cells.Clear();
         _grid.Init(HopField.Columns, HopField.Rows);
-        for (var i = 0; i < HopField.Columns * HopField.Rows; i++) _cells.Add(new Node("Cell", _grid.Node).Add<HopCell>());
+        for (var i = 0; i < HopField.Columns * HopField.Rows; i++)
+            _cells.Add(new Node("Cell", _grid.Node).Add<HopCell>());
         _field = new(_gameConfig.questions, MG_Random);
     }
 
@@ -115,7 +130,8 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
             Furnish(_dangerCellTemplate, _gameConfig.dangerAsset, HopAssets.StockDanger)
         );
         _heroAsset = await hero;
-        foreach (var cell in _cells) cell.Dress(_safeCellTemplate, _dangerCellTemplate);
+        foreach (var cell in _cells)
+            cell.Dress(_safeCellTemplate, _dangerCellTemplate);
         LayOut();
     }
 
@@ -181,14 +197,18 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
     {
         Rest(_heroTF);
         Poses?.Jump();
-        _heroTF.MoveTo(origPlayerPosition + new Vector2(0, 15), 0.35f).Ease(Ease.OutBounce).OnEnd(() =>
-        {
-            Poses?.Stand();
-            splash.Burst(14);
-            _heroTF.MoveTo(origPlayerPosition, 0.15f);
-        });
+        _heroTF
+            .MoveTo(origPlayerPosition + new Vector2(0, 15), 0.35f)
+            .Ease(Ease.OutBounce)
+            .OnEnd(() =>
+            {
+                Poses?.Stand();
+                splash.Burst(14);
+                _heroTF.MoveTo(origPlayerPosition, 0.15f);
+            });
         _heroTF.ScaleTo(origPlayerScale, 0.5f).From(origPlayerScale * new Vector2(0.5f, 1.5f)).Ease(Ease.InOutElastic);
-        if (step != 0) _heroTF.TurnTo(step * -45, 0.15f).Loops(2, Loop.BackAndForth);
+        if (step != 0)
+            _heroTF.TurnTo(step * -45, 0.15f).Loops(2, Loop.BackAndForth);
     }
 
     private void Flinch()
@@ -204,6 +224,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var cell in _cells) cell.Awake = false;
+        foreach (var cell in _cells)
+            cell.Awake = false;
     }
 }

@@ -8,7 +8,9 @@ public sealed class ModPreview_SquidHop : ConfigurableMinigameAsset<ModPreview_S
     /// <summary>Safe, dangerous and empty tiles, from above; the hero stands in the middle of the last row but one.</summary>
     private static readonly string[] Field = ["#.#.x", "x.x#.", ".x#x#", "..#x.", "x.x.#"];
 
-    private const float Width = 140, Height = 116, Hero = 200;
+    private const float Width = 140,
+        Height = 116,
+        Hero = 200;
 
     public sealed class Config : MinigameAssetConfig, MG_quantum.IModData
     {
@@ -18,13 +20,14 @@ public sealed class ModPreview_SquidHop : ConfigurableMinigameAsset<ModPreview_S
         public ConfigurableMinigameAssetInfo backgroundAsset { get; set; } = new MG_quantum.QuantumConfig().backgroundAsset;
     }
 
-    private readonly List<ArtSlot> safeCells = [], dangerCells = [], grounds = [];
+    private readonly List<ArtSlot> safeCells = [],
+        dangerCells = [],
+        grounds = [];
     private ArtSlot heroTF = null!;
 
     public override async Task ProcessConfig()
     {
-        await Task.WhenAll(
-        [
+        await Task.WhenAll([
             heroTF.Show(config!.heroAsset),
             .. safeCells.Select(cell => cell.Show(config.safeAsset)),
             .. dangerCells.Select(cell => cell.Show(config.dangerAsset)),
@@ -47,7 +50,8 @@ public sealed class ModPreview_SquidHop : ConfigurableMinigameAsset<ModPreview_S
             {
                 var cell = node.PutMiddle("Cell", new((column - 2) * Width, (2 - row) * Height), Width, Height);
                 preview.grounds.Add(cell.Fill("Ground").Add<ArtSlot>());
-                if (Field[row][column] == '.') continue;
+                if (Field[row][column] == '.')
+                    continue;
                 (Field[row][column] == '#' ? preview.safeCells : preview.dangerCells).Add(cell.Fill("Thing", 10).Add<ArtSlot>());
             }
         }

@@ -5,9 +5,13 @@ namespace Velmora;
 public sealed class QuantumTemplate : MinigameAssetLocation
 {
     /// <summary>A column at each side and a row above lie out of sight: the field never shows its edge when it moves.</summary>
-    private const int Columns = HopField.Columns - 2, Rows = HopField.Rows - 1;
+    private const int Columns = HopField.Columns - 2,
+        Rows = HopField.Rows - 1;
 
-    private const float Top = 466, Hero = 230, Arrow = 112, ArrowStep = 130;
+    private const float Top = 466,
+        Hero = 230,
+        Arrow = 112,
+        ArrowStep = 130;
 
     internal static readonly Gradient Sea = new("#7FE6F2", "#3C6FD6");
 
@@ -25,8 +29,10 @@ public sealed class QuantumTemplate : MinigameAssetLocation
         var cell = new Vector2(Look.Width / Columns, (Look.Height - Top) / Rows);
         // The hero stands in the middle of his tile.
         var place = new Vector2(Look.Width / 2, Look.Height - (HopField.HeroRow + 0.5f) * cell.Y);
-        board.Put("Depth", 0, Top, Look.Width, Look.Height - Top)
-            .Dress(new BoxStyle { Fill = ((Rgba)"#1B4FA8").WithAlpha(0), FillTo = "#1B4FA8" }).Hits = false;
+        board
+            .Put("Depth", 0, Top, Look.Width, Look.Height - Top)
+            .Dress(new BoxStyle { Fill = ((Rgba)"#1B4FA8").WithAlpha(0), FillTo = "#1B4FA8" })
+            .Hits = false;
         board.Put("Light", place.X - 260, place.Y - 320, 520, 520).Add<Lamp>().Strength = 0.9f;
         var window = board.Put("Field", 0, Top, Look.Width, Look.Height - Top);
         window.Add<Mask>();
@@ -78,21 +84,32 @@ public sealed class ModPanelBuilder_SquidHop : ModPanelBuilder<MG_quantum.Quantu
     /// <summary>Nobody could tell where to go if both looked the same.</summary>
     private void KeepApart()
     {
-        foreach (var list in _exclusiveLists) list.SetExclusions([_moddedConfig.safeAsset.key!, _moddedConfig.dangerAsset.key!]);
+        foreach (var list in _exclusiveLists)
+            list.SetExclusions([_moddedConfig.safeAsset.key!, _moddedConfig.dangerAsset.key!]);
     }
 
     private async Task BuildZoneTab(
-        ModPanelTabBuilder tabs, string title, int place, ConfigurableMinigameAssetInfo now, Action<ConfigurableMinigameAssetInfo> write)
+        ModPanelTabBuilder tabs,
+        string title,
+        int place,
+        ConfigurableMinigameAssetInfo now,
+        Action<ConfigurableMinigameAssetInfo> write
+    )
     {
         var zones = await tabs.AddTab<ModAssetList_Exclusive>(title, place, ModWidgetKeys.ASSET_LIST_EXCLUSIVE);
-        if (zones == null) return;
+        if (zones == null)
+            return;
         _exclusiveLists.Add(zones);
         zones.SetSelectionType(InfiniteListItemSelectionType.Single);
-        zones.Init(HopAssets.Zones, null, Change<ConfigurableMinigameAssetInfo>(zone =>
-        {
-            write(zone);
-            KeepApart();
-        }));
+        zones.Init(
+            HopAssets.Zones,
+            null,
+            Change<ConfigurableMinigameAssetInfo>(zone =>
+            {
+                write(zone);
+                KeepApart();
+            })
+        );
         zones.SelectItem(now.key!);
     }
 }

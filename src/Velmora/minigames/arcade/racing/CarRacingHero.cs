@@ -10,33 +10,46 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 {
     public const string StockKey = "CarRacingHero_Car001";
 
-    private const float LeastThrottle = 0.1f, ThrottleAfterHit = 0.25f, EngineVolume = 0.5f, DriftVolume = 0.5f, DriftFade = 0.25f;
+    private const float LeastThrottle = 0.1f,
+        ThrottleAfterHit = 0.25f,
+        EngineVolume = 0.5f,
+        DriftVolume = 0.5f,
+        DriftFade = 0.25f;
 
     /// <summary>Sine of the angle between heading and way from which it skids.</summary>
     private const float SkidAngle = 0.5f;
 
-    private const float HitPush = 1000, IconSpin = 180, IconShare = 0.88f;
+    private const float HitPush = 1000,
+        IconSpin = 180,
+        IconShare = 0.88f;
 
-    [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly IMiniGameSoundManager _soundManager = null!;
 
-    private Node _artParent = null!, _hero = null!, _shadow = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    private Node _artParent = null!,
+        _hero = null!,
+        _shadow = null!;
     private ColliderSize _colliderSize = null!;
     private Trail[] _skidTrails = [];
     private Trail _boostTrail = null!;
-    private Emitter _smokeTrail = null!, _sparks = null!;
+    private Emitter _smokeTrail = null!,
+        _sparks = null!;
     private GraphicSet[] _tintTargets = [];
-    private Voice? _engineAudioSource, _driftAudioSource;
+    private Voice? _engineAudioSource,
+        _driftAudioSource;
     private MG_CarRacing? _gameController;
     private Action? _onCrossFinishLine;
     private float _throttle;
     private Node? _currentCollision;
-    private bool _gameIsRunning, _wasSkidding;
+    private bool _gameIsRunning,
+        _wasSkidding;
     private TrackItem.StatusEffect _status;
     private IDisposable? _statusTimer;
 
-    public static ConfigurableMinigameAssetInfo Stock =>
-        new() { key = StockKey, configJson = """{"tintColors":["#ED555D","#6BDEF9"]}""" };
+    public static ConfigurableMinigameAssetInfo Stock => new() { key = StockKey, configJson = """{"tintColors":["#ED555D","#6BDEF9"]}""" };
 
     public Body Rigidbody { get; private set; } = null!;
     public Collider Collider { get; private set; } = null!;
@@ -66,7 +79,8 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         (_gameController, _onCrossFinishLine) = (gameController, onCrossFinishLine);
         (_status, _throttle) = (TrackItem.StatusEffect.None, 0);
         _engineAudioSource = _soundManager.PlaySound(config!.engineSound, 1, loop: true);
-        if (_engineAudioSource is { } engine) engine.Volume = 0;
+        if (_engineAudioSource is { } engine)
+            engine.Volume = 0;
     }
 
     /// <summary>One step of the race.</summary>
@@ -74,10 +88,12 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     {
         _gameIsRunning = true;
         var (surface, seconds) = (_gameController!.GetSurfaceForStatus(_status), App.Clock.StepDelta);
-        _throttle = _currentCollision == null
-            ? MathF.Min(1, _throttle + seconds / surface.accelerationTime)
-            : MathF.Max(LeastThrottle, _throttle - seconds);
-        if (_engineAudioSource is { } engine) engine.Volume = EngineVolume * _throttle;
+        _throttle =
+            _currentCollision == null
+                ? MathF.Min(1, _throttle + seconds / surface.accelerationTime)
+                : MathF.Max(LeastThrottle, _throttle - seconds);
+        if (_engineAudioSource is { } engine)
+            engine.Volume = EngineVolume * _throttle;
         LastTurnInput = turnInput;
 
         var (velocity, ahead) = (Rigidbody.Velocity, Ahead);
@@ -98,16 +114,20 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
     private void ShowSkid(bool skidding)
     {
-        foreach (var trail in _skidTrails) trail.Emitting = _status == TrackItem.StatusEffect.Slick;
+        foreach (var trail in _skidTrails)
+            trail.Emitting = _status == TrackItem.StatusEffect.Slick;
         _boostTrail.Emitting = _status == TrackItem.StatusEffect.Boost;
         _smokeTrail.Playing = skidding;
-        if (skidding == _wasSkidding) return;
+        if (skidding == _wasSkidding)
+            return;
         _wasSkidding = skidding;
         if (skidding)
         {
-            if (_driftAudioSource is { } fading) Tweens.Complete(fading);
+            if (_driftAudioSource is { } fading)
+                Tweens.Complete(fading);
             _driftAudioSource = _soundManager.PlaySound(config!.driftSound, 0.75f + 0.25f * Random.Shared.NextSingle(), loop: true);
-            if (_driftAudioSource is not { } drift) return;
+            if (_driftAudioSource is not { } drift)
+                return;
             drift.Volume = 0;
             FadeTo(drift, DriftVolume);
         }
@@ -138,7 +158,8 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     {
         _engineAudioSource?.Stop();
         _engineAudioSource = null;
-        if (_driftAudioSource is { } drift) Tweens.Kill(drift);
+        if (_driftAudioSource is { } drift)
+            Tweens.Kill(drift);
         StopDrift();
     }
 
@@ -153,16 +174,21 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
     private void OnTriggerEnter(Meeting meeting)
     {
-        if (!_gameIsRunning) return;
-        if (meeting.Other.Node.Name == FinishLine.Name) _onCrossFinishLine?.Invoke();
-        else if (meeting.Other.Body.Node.Get<TrackItem>() is { } item) OnTrackItemCollision(item);
+        if (!_gameIsRunning)
+            return;
+        if (meeting.Other.Node.Name == FinishLine.Name)
+            _onCrossFinishLine?.Invoke();
+        else if (meeting.Other.Body.Node.Get<TrackItem>() is { } item)
+            OnTrackItemCollision(item);
     }
 
     private void OnTrackItemCollision(TrackItem trackItem)
     {
-        if (_gameController is not { IsRacing: true } game) return;
+        if (_gameController is not { IsRacing: true } game)
+            return;
         trackItem.OnHeroCollision();
-        if (trackItem.Effect == TrackItem.StatusEffect.None) return;
+        if (trackItem.Effect == TrackItem.StatusEffect.None)
+            return;
         _soundManager.PlaySound(trackItem.CollisionSound);
         if (trackItem.Effect == TrackItem.StatusEffect.Points)
         {
@@ -187,7 +213,8 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
     private void OnCollisionEnter(Meeting meeting)
     {
-        if (_gameController == null) return;
+        if (_gameController == null)
+            return;
         _gameController.OnPlayerCollision(meeting.Other.Node, true, meeting);
         (_currentCollision, _throttle) = (meeting.Other.Node, ThrottleAfterHit);
     }
@@ -195,13 +222,15 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     private void OnCollisionExit(Meeting meeting)
     {
         _gameController?.OnPlayerEndPhysicalCollision(meeting.Other.Node);
-        if (_currentCollision == meeting.Other.Node) _currentCollision = null;
+        if (_currentCollision == meeting.Other.Node)
+            _currentCollision = null;
     }
 
     /// <summary>It shudders, loses speed, the more the straighter it hit, and is thrown off.</summary>
     public void PlayCollisionAnimation(Meeting hit)
     {
-        if (_gameController is not { IsRacing: true }) return;
+        if (_gameController is not { IsRacing: true })
+            return;
         Tweens.Complete(_artParent);
         _artParent.PunchScale(0.12f, 0.5f, 5);
         _sparks.Burst(9);
@@ -221,7 +250,8 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         if (assetContext == AssetContext.Default)
         {
             Rigidbody.Enabled = Collider.Enabled = true;
-            foreach (var sound in Sounds) await _assetManager.LoadAudioClip(sound);
+            foreach (var sound in Sounds)
+                await _assetManager.LoadAudioClip(sound);
         }
         await base.ProcessConfig();
     }
@@ -233,6 +263,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     }
 
     public List<Rgba> GetColors() => [.. config!.tintColors];
+
     public void SetColors(List<Rgba> colors) => ApplyColors([.. colors]);
 
     public override void SetSortingOrder(int orderInLayer)
@@ -243,7 +274,8 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
     protected override void OnFrame()
     {
-        if (assetContext != AssetContext.LiveIcon) return;
+        if (assetContext != AssetContext.LiveIcon)
+            return;
         Node.Angle = (float)(App.Clock.Time * -IconSpin % 360);
         // The corners of a wide car stay inside the icon, too.
         _artParent.Scale = new(IconShare);
@@ -254,7 +286,8 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     {
         _artParent.Angle = -Node.Angle;
         _hero.Angle = _shadow.Angle = Node.Angle;
-        if (assetContext != AssetContext.LiveIcon) FitCollider();
+        if (assetContext != AssetContext.LiveIcon)
+            FitCollider();
     }
 
     private void FitCollider()
@@ -280,12 +313,19 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
     // ---- templates
 
-    private const float Side = 300, RearWheels = -0.29f, WheelsApart = 0.22f;
+    private const float Side = 300,
+        RearWheels = -0.29f,
+        WheelsApart = 0.22f;
     private static readonly Vector2 ShadowOffset = new(16, -22);
 
-    [Template(StockKey)] private static Node BuildSport() => Build("sport", new(0.46f, 0.87f));
-    [Template("CarRacingHero_Car002")] private static Node BuildRacer() => Build("racer", new(0.6f, 0.88f));
-    [Template("CarRacingHero_Car003")] private static Node BuildBumper() => Build("bumper", new(0.66f, 0.87f));
+    [Template(StockKey)]
+    private static Node BuildSport() => Build("sport", new(0.46f, 0.87f));
+
+    [Template("CarRacingHero_Car002")]
+    private static Node BuildRacer() => Build("racer", new(0.6f, 0.88f));
+
+    [Template("CarRacingHero_Car003")]
+    private static Node BuildBumper() => Build("bumper", new(0.66f, 0.87f));
 
     /// <param name="hull">In shares of the side.</param>
     private static Node Build(string look, Vector2 hull)

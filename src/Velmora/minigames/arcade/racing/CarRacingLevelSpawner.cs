@@ -12,8 +12,10 @@ public sealed class CarRacingLevelSpawner : GameLabLevelSpawner
     /// <summary>Levels come from other players: whatever their car is, there is one.</summary>
     public async Task CreateHero(ConfigurableMinigameAssetInfo info)
     {
-        if (await Make(info) is { } made and not CarRacingHero) made.Node.Destroy();
-        if (!Hero.Exists()) await Create(CarRacingHero.Stock).Submit();
+        if (await Make(info) is { } made and not CarRacingHero)
+            made.Node.Destroy();
+        if (!Hero.Exists())
+            await Create(CarRacingHero.Stock).Submit();
     }
 
     protected override void OnAssetSpawned(ConfigurableMinigameAsset asset)
@@ -30,7 +32,8 @@ public sealed class CarRacingLevelSpawner : GameLabLevelSpawner
                 _ = decoration.ProcessConfig();
                 break;
             case CarRacingHero car:
-                if (Hero.Exists()) Hero.Node.Destroy();
+                if (Hero.Exists())
+                    Hero.Node.Destroy();
                 Hero = car;
                 break;
         }

@@ -5,7 +5,8 @@ public sealed class FinishLine : Component
 {
     public const string Name = "FinishLine";
 
-    private SpritePicture _line = null!, _arch = null!;
+    private SpritePicture _line = null!,
+        _arch = null!;
 
     /// <summary>The line lies on the road, the arch stands over the cars.</summary>
     public void SetSortingOrder(int road) => (_line.Order, _arch.Order) = (road, road + 1);

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>A lap to be proud of: its sign drops in from above, with paper beside the road.</summary>
 public sealed class LapBanner : Component
 {
-    private const float Drop = 420, DropTime = 0.4f;
+    private const float Drop = 420,
+        DropTime = 0.4f;
 
     private Node _sign = null!;
 
@@ -14,11 +15,14 @@ public sealed class LapBanner : Component
         _sign.MoveBy(new(0, -Drop), DropTime).Ease(Ease.OutBack);
         _sign.Position += new System.Numerics.Vector2(0, Drop);
         var paper = Confetti.Throw(Node, 30);
-        CallLater(() =>
-        {
-            paper.Destroy();
-            Node.On = false;
-        }, seconds);
+        CallLater(
+            () =>
+            {
+                paper.Destroy();
+                Node.On = false;
+            },
+            seconds
+        );
     }
 
     internal static LapBanner Build(Node board, string words)

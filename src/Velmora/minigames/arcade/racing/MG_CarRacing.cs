@@ -8,37 +8,63 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     /// <param name="lapTime">Seconds.</param>
     public sealed record LapStats(int lapNumber, float lapTime, int lapPoints);
 
-    private const float IntroDelay = 0.5f, IntroTime = 1.5f, BannerTime = 1.5f, SummaryDelay = 1, PointsAside = 480;
+    private const float IntroDelay = 0.5f,
+        IntroTime = 1.5f,
+        BannerTime = 1.5f,
+        SummaryDelay = 1,
+        PointsAside = 480;
 
     /// <summary>What the times and points per tile are meant for.</summary>
     private const float UsualSpeed = 1000;
 
     internal Curve _tilePointCurve = null!;
-    internal float _relativeMinTileTime = 0.4f, _relativeMaxTileTime = 2;
-    internal int _relativeMaxTilePoints = 250, _tilePointInterval = 4, _perfectLapBonus, _greatLapBonus;
-    internal float _collisionsPerTileThresholdGreat = 0.2f, _relativeTimePerTileThresholdGreat = 1.1f, _collisionCooldown = 0.15f;
+    internal float _relativeMinTileTime = 0.4f,
+        _relativeMaxTileTime = 2;
+    internal int _relativeMaxTilePoints = 250,
+        _tilePointInterval = 4,
+        _perfectLapBonus,
+        _greatLapBonus;
+    internal float _collisionsPerTileThresholdGreat = 0.2f,
+        _relativeTimePerTileThresholdGreat = 1.1f,
+        _collisionCooldown = 0.15f;
     internal RaceTimeWidgetPingPong _raceTimeWidget = null!;
-    internal SteeringButton? _buttonLeft, _buttonRight;
-    internal LapBanner _perfectLapGroup = null!, _greatLapGroup = null!;
+    internal SteeringButton? _buttonLeft,
+        _buttonRight;
+    internal LapBanner _perfectLapGroup = null!,
+        _greatLapGroup = null!;
     internal WrongWaySign _wrongWay = null!;
     internal OpacityGroup _gameplayUIGroup = null!;
     internal RaceSummaryWidget _raceSummaryWidget = null!;
     internal Camera _camera = null!;
-    internal float _maxOrthoSize = 2000, _minOrthoSize = 500;
+    internal float _maxOrthoSize = 2000,
+        _minOrthoSize = 500;
     internal CarRacingLevelSpawner _levelSpawner = null!;
     internal Racetrack _track = null!;
     internal CarRacingBackground _background = null!;
     internal RaceRunOut _runOut = null!;
-    internal float _endSequenceAngularVelocity = 180, _endSequenceAngularDrag = 5, _endSequenceDrag = 1;
-    internal float _endSequenceCameraSize, _endSequenceCameraAnimationDuration;
+    internal float _endSequenceAngularVelocity = 180,
+        _endSequenceAngularDrag = 5,
+        _endSequenceDrag = 1;
+    internal float _endSequenceCameraSize,
+        _endSequenceCameraAnimationDuration;
 
     private readonly PointsInTurn _pointDisplayQueue = new();
     private readonly List<LapStats> _lapStats = [];
     private readonly List<TrackItem> _trackItems = [];
     private List<MovingDecorationMinigameAsset> _movingDecorations = [];
-    private float _adjustedMinTileTime, _adjustedMaxTileTime, _adjustedTimePerTileThresholdGreat, _adjustedMaxTilePoints;
-    private float _lapStartTime, _tileStartTime, _collisionCooldownTimer;
-    private int _lapCount, _currentLap, _lapPoints, _bonusPoints, _lapHitCount, _screenshotTileInterval;
+    private float _adjustedMinTileTime,
+        _adjustedMaxTileTime,
+        _adjustedTimePerTileThresholdGreat,
+        _adjustedMaxTilePoints;
+    private float _lapStartTime,
+        _tileStartTime,
+        _collisionCooldownTimer;
+    private int _lapCount,
+        _currentLap,
+        _lapPoints,
+        _bonusPoints,
+        _lapHitCount,
+        _screenshotTileInterval;
     private bool _introComplete;
     private Node? _currentCollision;
 
@@ -74,7 +100,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
 
         await Task.WhenAll(_track.Setup(_gameConfig.trackConfig, this), _background.Setup(_gameConfig.backgroundConfig));
         var nodes = _gameConfig.trackConfig.trackNodes;
-        if (!_track.IsLooped) await _runOut.Setup(_gameConfig.trackConfig, _gameConfig.backgroundConfig);
+        if (!_track.IsLooped)
+            await _runOut.Setup(_gameConfig.trackConfig, _gameConfig.backgroundConfig);
         _screenshotTileInterval = Math.Max(1, (_gameConfig.lapCount == 3 ? 2 : _gameConfig.lapCount) * nodes.Count / 3);
         _lapCount = _track.IsLooped ? Math.Max(1, _gameConfig.lapCount) : 1;
 
@@ -104,7 +131,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
 
     protected override IEnumerator<Wait> MG_startGame()
     {
-        if (ScreenshotsEnabled) TakeFullTrackScreenshot();
+        if (ScreenshotsEnabled)
+            TakeFullTrackScreenshot();
         (_lapPoints, _bonusPoints, _currentLap, _lapHitCount) = (0, 0, 0, 0);
         _lapStats.Clear();
         var follow = _camera.Node.Get<CameraFollow>()!;
@@ -112,7 +140,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         follow.Jump();
         Zoom(_maxOrthoSize, IntroTime).Delay(IntroDelay).OnEnd(() => _introComplete = true);
         _raceTimeWidget.Setup(_lapCount);
-        foreach (var decoration in _movingDecorations) decoration.Init();
+        foreach (var decoration in _movingDecorations)
+            decoration.Init();
         Hero.Setup(this, OnHeroCrossFinishLine);
         yield return Wait.Frame;
     }
@@ -124,9 +153,11 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
 
     protected override void OnStep()
     {
-        if (!MG_playing || !_introComplete) return;
+        if (!MG_playing || !_introComplete)
+            return;
         // An open track has no line to cross at its start.
-        if (!_track.IsLooped && _currentLap == 0) OnLapCompleted();
+        if (!_track.IsLooped && _currentLap == 0)
+            OnLapCompleted();
         Hero.UpdateCar(Steering());
         _track.UpdateCarProgress();
     }
@@ -134,7 +165,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     private int Steering()
     {
         var keys = App.Host.Keyboard;
-        if (keys.Held(Key.Left) || keys.Held(Key.A) || _buttonLeft is { Held: true }) return -1;
+        if (keys.Held(Key.Left) || keys.Held(Key.A) || _buttonLeft is { Held: true })
+            return -1;
         return keys.Held(Key.Right) || keys.Held(Key.D) || _buttonRight is { Held: true } ? 1 : 0;
     }
 
@@ -142,20 +174,26 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     {
         ShowNextPoints();
         var steering = Steering();
-        if (_buttonLeft != null) _buttonLeft.Lit = steering < 0;
-        if (_buttonRight != null) _buttonRight.Lit = steering > 0;
-        if (!MG_playing || !_introComplete) return;
-        if (_collisionCooldownTimer > 0) _collisionCooldownTimer -= App.Clock.Delta;
-        if (_currentLap > 0) _raceTimeWidget.UpdateCurrentLapTime(Now - _lapStartTime);
+        if (_buttonLeft != null)
+            _buttonLeft.Lit = steering < 0;
+        if (_buttonRight != null)
+            _buttonRight.Lit = steering > 0;
+        if (!MG_playing || !_introComplete)
+            return;
+        if (_collisionCooldownTimer > 0)
+            _collisionCooldownTimer -= App.Clock.Delta;
+        if (_currentLap > 0)
+            _raceTimeWidget.UpdateCurrentLapTime(Now - _lapStartTime);
         _wrongWay.Watch(Hero.Ahead, _track.Way);
     }
 
-    public CarRacingSurface GetSurfaceForStatus(TrackItem.StatusEffect status) => status switch
-    {
-        TrackItem.StatusEffect.Boost => _gameConfig.physicsConfig.boostSurface,
-        TrackItem.StatusEffect.Slick => _gameConfig.physicsConfig.slickSurface,
-        _ => _gameConfig.physicsConfig.defaultSurface,
-    };
+    public CarRacingSurface GetSurfaceForStatus(TrackItem.StatusEffect status) =>
+        status switch
+        {
+            TrackItem.StatusEffect.Boost => _gameConfig.physicsConfig.boostSurface,
+            TrackItem.StatusEffect.Slick => _gameConfig.physicsConfig.slickSurface,
+            _ => _gameConfig.physicsConfig.defaultSurface,
+        };
 
     /// <param name="isPhysical">Something solid; a slick only spoils the perfect lap.</param>
     public void OnPlayerCollision(Node hitObject, bool isPhysical, Meeting? col)
@@ -165,16 +203,19 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
             _lapHitCount++;
             return;
         }
-        if (_currentCollision != null || _collisionCooldownTimer > 0) return;
+        if (_currentCollision != null || _collisionCooldownTimer > 0)
+            return;
         _currentCollision = hitObject;
         _lapHitCount++;
         Hero.PlayCollisionAnimation(col!.Value);
-        if (MG_playing) _camera.Shake(0.25f, 5);
+        if (MG_playing)
+            _camera.Shake(0.25f, 5);
     }
 
     public void OnPlayerEndPhysicalCollision(Node hitObject)
     {
-        if (hitObject != _currentCollision) return;
+        if (hitObject != _currentCollision)
+            return;
         Log.Info("Ending Collision " + hitObject.Name);
         _currentCollision = null;
         _collisionCooldownTimer = _collisionCooldown;
@@ -186,9 +227,11 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     public void OnTileStarted(int tileIndex)
     {
         Log.Info($"Tile Started: {tileIndex}");
-        if (tileIndex == 1) _tileStartTime = Now;
+        if (tileIndex == 1)
+            _tileStartTime = Now;
         var completed = tileIndex - 1;
-        if (completed < 1) return;
+        if (completed < 1)
+            return;
         var lapEnds = tileIndex > (_track.IsLooped ? TileCount : TileCount - 1);
         var rest = completed % _tilePointInterval;
         if (lapEnds || rest == 0)
@@ -197,8 +240,11 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
             _tileStartTime = Now;
             Log.Info($"Completed Tile {completed}");
         }
-        if (ScreenshotsEnabled && Screenshots.Count <= MostScreenshots
-            && (TileCount * (_currentLap - 1) + completed) % _screenshotTileInterval == 0)
+        if (
+            ScreenshotsEnabled
+            && Screenshots.Count <= MostScreenshots
+            && (TileCount * (_currentLap - 1) + completed) % _screenshotTileInterval == 0
+        )
         {
             TakeScreenshot();
         }
@@ -209,7 +255,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         var seconds = Now - _tileStartTime;
         var points = TileScore(tiles, seconds);
         Log.Info(
-            $"Checkpoint: Points - {points}, Time - {seconds:N1} seconds, TimePerTile - {seconds / tiles:N2}, Tiles Completed - {tiles}");
+            $"Checkpoint: Points - {points}, Time - {seconds:N1} seconds, TimePerTile - {seconds / tiles:N2}, Tiles Completed - {tiles}"
+        );
         AddPoints(points, showBubble: true, isBonus: false);
     }
 
@@ -223,14 +270,17 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     /// <summary>A loop's first crossing only begins the first lap.</summary>
     private void OnHeroCrossFinishLine()
     {
-        if (!MG_playing || _currentLap > 0 && !_track.CheckLapCompletion()) return;
+        if (!MG_playing || _currentLap > 0 && !_track.CheckLapCompletion())
+            return;
         OnLapCompleted();
-        if (_track.IsLooped) _track.StartNewLap();
+        if (_track.IsLooped)
+            _track.StartNewLap();
     }
 
     private void OnLapCompleted()
     {
-        if (_currentLap > 0) RateLap();
+        if (_currentLap > 0)
+            RateLap();
         if (++_currentLap > _lapCount)
         {
             OnRaceCompleted();
@@ -238,7 +288,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         }
         foreach (var item in _trackItems)
         {
-            if (item.IsPickup) item.Show();
+            if (item.IsPickup)
+                item.Show();
         }
         _lapPoints = 0;
         _lapStartTime = _tileStartTime = Now;
@@ -253,7 +304,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         var (award, hits) = (TileScore(tiles, seconds), (float)_lapHitCount / tiles);
         AddPoints(award, showBubble: true, isBonus: false);
         Log.Info(
-            $"Completed Lap: Avgd Points - {award}, Time - {seconds}, TimePerTile - {seconds / tiles:N3}, CollisionsPerTile - {hits:N3}");
+            $"Completed Lap: Avgd Points - {award}, Time - {seconds}, TimePerTile - {seconds / tiles:N3}, CollisionsPerTile - {hits:N3}"
+        );
         if (_lapHitCount == 0)
         {
             Log.Info("Completed Lap: PERFECT LAP!!!");
@@ -283,15 +335,19 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
 
     private void AddPoints(int points, bool showBubble, bool isBonus)
     {
-        if (points > 0 && showBubble) _pointDisplayQueue.Add(points, isBonus);
-        if (isBonus) _bonusPoints += points;
-        else _lapPoints += points;
+        if (points > 0 && showBubble)
+            _pointDisplayQueue.Add(points, isBonus);
+        if (isBonus)
+            _bonusPoints += points;
+        else
+            _lapPoints += points;
         ScoreEarned += points;
     }
 
     private void ShowNextPoints()
     {
-        if (_pointDisplayQueue.Next(PointsManager) is not { } bubble) return;
+        if (_pointDisplayQueue.Next(PointsManager) is not { } bubble)
+            return;
         // Beside the road, so that nothing ahead is hidden.
         bubble.PlateSize = 0.8f;
         bubble.SetWorldPosition(HeroPlace + Heading.Aside(Hero.Ahead) * PointsAside, _camera).Animate();
@@ -301,7 +357,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
 
     private void OnRaceCompleted()
     {
-        if (!_track.IsLooped) _runOut.Reveal(Hero, _track._finishLine!);
+        if (!_track.IsLooped)
+            _runOut.Reveal(Hero, _track._finishLine!);
         var body = Hero.Rigidbody;
         (body.Drag, body.SpinDrag) = (_endSequenceDrag, _endSequenceAngularDrag);
         body.Spin = (Hero.LastTurnInput == 0 ? 1 : -Hero.LastTurnInput) * _endSequenceAngularVelocity;
@@ -317,7 +374,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
 
     // ---- pictures for the game's maker
 
-    private const int MostScreenshots = 3, ScreenshotSide = 1024;
+    private const int MostScreenshots = 3,
+        ScreenshotSide = 1024;
     private const float TrackMargin = 1000;
 
     public List<MinigameScreenshot> Screenshots { get; } = [];

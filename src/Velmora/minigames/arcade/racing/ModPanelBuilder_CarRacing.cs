@@ -3,21 +3,37 @@ namespace Velmora;
 /// <summary>Another car, road or ground, and more or fewer laps; the track keeps its way.</summary>
 public sealed class ModPanelBuilder_CarRacing : ModPanelBuilder<MG_CarRacing.CarRacingConfig, MG_CarRacing.IModData>
 {
-    private const int MostLaps = 5, UsualLaps = 3;
+    private const int MostLaps = 5,
+        UsualLaps = 3;
 
     /// <summary>Roads and grounds go on beyond their cell.</summary>
     private const AssetPresetList.ItemStyle Whole = AssetPresetList.ItemStyle.SelectableBorderNoPad;
 
     public override bool SpriteBasedGame => true;
 
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildPresetTab(tabs, "Hero", 0, RacePresets.Heroes, null, preset => _moddedConfig.heroInfo = preset.Info),
-        BuildPresetTab(tabs, "Track", 1, RacePresets.Tracks, null, preset =>
-            _moddedConfig.trackConfig.trackType = ((CarRacingTrackPreset)preset).config.trackType, Whole),
-        BuildPresetTab(tabs, "Background", 2, RacePresets.Backgrounds, null, preset =>
-            _moddedConfig.backgroundConfig = ((CarRacingBackgroundPreset)preset).config, Whole),
-        BuildSettingsTab(tabs, "Settings", 3, AddLapCount)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildPresetTab(tabs, "Hero", 0, RacePresets.Heroes, null, preset => _moddedConfig.heroInfo = preset.Info),
+            BuildPresetTab(
+                tabs,
+                "Track",
+                1,
+                RacePresets.Tracks,
+                null,
+                preset => _moddedConfig.trackConfig.trackType = ((CarRacingTrackPreset)preset).config.trackType,
+                Whole
+            ),
+            BuildPresetTab(
+                tabs,
+                "Background",
+                2,
+                RacePresets.Backgrounds,
+                null,
+                preset => _moddedConfig.backgroundConfig = ((CarRacingBackgroundPreset)preset).config,
+                Whole
+            ),
+            BuildSettingsTab(tabs, "Settings", 3, AddLapCount)
+        );
 
     private async Task AddLapCount(SettingsList settings)
     {

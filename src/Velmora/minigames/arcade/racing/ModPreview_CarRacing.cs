@@ -13,9 +13,13 @@ public sealed class ModPreview_CarRacing : ConfigurableMinigameAsset<ModPreview_
         public CarRacingBackground.CarRacingBackgroundConfig backgroundConfig { get; set; } = null!;
     }
 
-    private const float Width = 700, Height = 560, GroundTile = 270, Tilt = -24;
+    private const float Width = 700,
+        Height = 560,
+        GroundTile = 270,
+        Tilt = -24;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private CarRacingBackground _background = null!;
     private AssetSlot _heroParent = null!;
@@ -28,26 +32,38 @@ public sealed class ModPreview_CarRacing : ConfigurableMinigameAsset<ModPreview_
     public override async Task ProcessConfig()
     {
         await Task.WhenAll(
-            ShowHero(config!.heroInfo), ShowTrack(config.trackConfig?.trackType), _background.Setup(config.backgroundConfig ?? new()));
+            ShowHero(config!.heroInfo),
+            ShowTrack(config.trackConfig?.trackType),
+            _background.Setup(config.backgroundConfig ?? new())
+        );
         await base.ProcessConfig();
     }
 
     private async Task ShowHero(ConfigurableMinigameAssetInfo? info)
     {
-        if (info == null || info.EqualsKeyAndInfo(_currentHeroInfo)) return;
+        if (info == null || info.EqualsKeyAndInfo(_currentHeroInfo))
+            return;
         _currentHeroInfo = info;
-        await _heroParent.Show(place => _assetManager.Create(info, place)
-            .StretchToFillParent().OnPreSetup(static car => car.assetContext = AssetContext.Workspace).Submit());
+        await _heroParent.Show(place =>
+            _assetManager
+                .Create(info, place)
+                .StretchToFillParent()
+                .OnPreSetup(static car => car.assetContext = AssetContext.Workspace)
+                .Submit()
+        );
     }
 
     private async Task ShowTrack(string? type)
     {
-        if (type == null || type == _currentTrackType) return;
+        if (type == null || type == _currentTrackType)
+            return;
         _currentTrackType = type;
         var sprite = await _assetManager.LoadSprite("CR_Track_" + type);
         // Another one may have been chosen meanwhile.
-        if (sprite == null || type != _currentTrackType) return;
-        foreach (var tile in _trackTileSprites) tile.Sprite = sprite;
+        if (sprite == null || type != _currentTrackType)
+            return;
+        foreach (var tile in _trackTileSprites)
+            tile.Sprite = sprite;
     }
 
     [Template("ModPreview_CarRacing")]
@@ -73,7 +89,8 @@ public sealed class ModPreview_CarRacing : ConfigurableMinigameAsset<ModPreview_
         {
             var (sin, cos) = MathF.SinCos(Tilt * MathF.PI / 180);
             // In shares of the picture, which may be of any size.
-            const float length = 0.8f, across = length * Height / Width;
+            const float length = 0.8f,
+                across = length * Height / Width;
             var tile = Part("Road", new(0.5f - sin * i * across, 0.5f + cos * i * length), new(0.64f * across, length));
             tile.Angle = Tilt;
             var picture = tile.Add<SpritePicture>();

@@ -9,8 +9,11 @@ namespace Velmora;
 /// </summary>
 public sealed class RaceRunOut : Component
 {
-    private const int Tiles = 5, Order = 10;
-    private const float Time = 1.5f, Farthest = 6000, Aside = 620;
+    private const int Tiles = 5,
+        Order = 10;
+    private const float Time = 1.5f,
+        Farthest = 6000,
+        Aside = 620;
 
     private static readonly string[] Trees = ["race/tree-round", "race/tree-blossom", "race/tree-pine"];
 
@@ -42,11 +45,17 @@ public sealed class RaceRunOut : Component
         _middle = car.Node.Position;
         var mask = Node.Get<Mask>()!;
         Node.On = true;
-        TweenExtensions.Value(this, () => 0, radius =>
-        {
-            _radius = radius;
-            mask.Redraw();
-        }, Farthest, Time);
+        TweenExtensions.Value(
+            this,
+            () => 0,
+            radius =>
+            {
+                _radius = radius;
+                mask.Redraw();
+            },
+            Farthest,
+            Time
+        );
         car.SetSortingOrder(Order + 1);
         finish.SetSortingOrder(Order + 1);
     }

@@ -6,11 +6,19 @@ namespace Velmora;
 /// <summary>The end of a race: the total on a chequered sign, below it the laps, the last one on top.</summary>
 public sealed class RaceSummaryWidget : GameSummary
 {
-    private const float Width = 670, Pitch = 84, ButtonAt = 1352;
+    private const float Width = 670,
+        Pitch = 84,
+        ButtonAt = 1352;
     private const int MostLaps = 9;
 
-    private static readonly BoxStyle Sign =
-        new() { Fill = Look.Well, Corner = 36, Border = 8, BorderColor = Look.Cream, Shadow = Styles.PopupShadow };
+    private static readonly BoxStyle Sign = new()
+    {
+        Fill = Look.Well,
+        Corner = 36,
+        Border = 8,
+        BorderColor = Look.Cream,
+        Shadow = Styles.PopupShadow,
+    };
 
     public static RaceSummaryWidget New(Node page)
     {
@@ -28,7 +36,8 @@ public sealed class RaceSummaryWidget : GameSummary
         var best = lapStats.Min(lap => lap.lapTime);
         var shown = lapStats.Reverse().Take(MostLaps).ToList();
         RowsAt = ButtonAt - (shown.Count + 1) * Pitch;
-        foreach (var lap in shown) Add(LapTimeWidget.New(Node, lap, lapStats.Count > 1 && lap.lapTime == best).CanvasGroup);
+        foreach (var lap in shown)
+            Add(LapTimeWidget.New(Node, lap, lapStats.Count > 1 && lap.lapTime == best).CanvasGroup);
         Add(LapTimeWidget.NewBonus(Node, bonusPoints));
         Play(totalPoints, continueCallback);
     }
@@ -46,15 +55,22 @@ public sealed class Checks : PaintedGraphic
     protected override void Paint(SkiaSharp.SKCanvas canvas, float width, float height)
     {
         using var paint = new SkiaSharp.SKPaint { Color = Velmora.Look.Cream.ToSkColor() };
-        for (var i = 0; i * Side < width; i++) canvas.DrawRect(i * Side, i % 2 * height / 2, Side, height / 2, paint);
+        for (var i = 0; i * Side < width; i++)
+            canvas.DrawRect(i * Side, i % 2 * height / 2, Side, height / 2, paint);
     }
 }
 
 /// <summary>One lap of the summary: number, time and points.</summary>
 public sealed class LapTimeWidget : Component
 {
-    private static readonly BoxStyle Row =
-        new() { Fill = Look.Night7, Corner = 26, Border = 4, BorderColor = Look.Line, Shadow = Styles.SlabShadow };
+    private static readonly BoxStyle Row = new()
+    {
+        Fill = Look.Night7,
+        Corner = 26,
+        Border = 4,
+        BorderColor = Look.Line,
+        Shadow = Styles.SlabShadow,
+    };
 
     public OpacityGroup CanvasGroup { get; private set; } = null!;
 
@@ -64,7 +80,8 @@ public sealed class LapTimeWidget : Component
         node.Text(lap.lapNumber.ToString(CultureInfo.InvariantCulture) + ".", TextStyle.BigNumber.At(40), 28, 0, 60, 76).Tone(Look.Mist);
         node.Text(RaceTimeWidgetPingPong.TimeOf(lap.lapTime), TextStyle.BigNumber.At(46), 96, 0, 220, 76)
             .Tone(wasBestLap ? Look.Gold : Look.Cream);
-        if (wasBestLap) node.Sign(MaterialIconKind.Trophy, Look.Gold, 320, 17, 42);
+        if (wasBestLap)
+            node.Sign(MaterialIconKind.Trophy, Look.Gold, 320, 17, 42);
         var row = node.Add<LapTimeWidget>();
         row.CanvasGroup = node.Get<OpacityGroup>()!;
         return row;

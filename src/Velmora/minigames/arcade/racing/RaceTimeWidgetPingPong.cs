@@ -6,10 +6,15 @@ namespace Velmora;
 /// <summary>The lap clock: the lap that runs, and beside it the best one so far.</summary>
 public sealed class RaceTimeWidgetPingPong : Component
 {
-    private Node _lapGroupCurrent = null!, _lapGroupBest = null!;
-    private Label _lapCountLabel = null!, _currentLapLabel = null!, _currentLapTimeLabel = null!;
-    private Label _bestLapLabel = null!, _bestLapTimeLabel = null!;
-    private int _lapCount, _currentLap;
+    private Node _lapGroupCurrent = null!,
+        _lapGroupBest = null!;
+    private Label _lapCountLabel = null!,
+        _currentLapLabel = null!,
+        _currentLapTimeLabel = null!;
+    private Label _bestLapLabel = null!,
+        _bestLapTimeLabel = null!;
+    private int _lapCount,
+        _currentLap;
     private float _bestLapTime = float.PositiveInfinity;
 
     public void Setup(int lapCount)
@@ -25,9 +30,12 @@ public sealed class RaceTimeWidgetPingPong : Component
     /// <summary>The last lap's time stays on the clock.</summary>
     public void CompleteLap(MG_CarRacing.LapStats lapStats)
     {
-        if (lapStats.lapTime < _bestLapTime) SetBestLap(lapStats);
-        if (_lapCount == _currentLap || _lapCount == 1) UpdateCurrentLapTime(lapStats.lapTime);
-        else _currentLapLabel.Text = Number(++_currentLap);
+        if (lapStats.lapTime < _bestLapTime)
+            SetBestLap(lapStats);
+        if (_lapCount == _currentLap || _lapCount == 1)
+            UpdateCurrentLapTime(lapStats.lapTime);
+        else
+            _currentLapLabel.Text = Number(++_currentLap);
     }
 
     private void SetBestLap(MG_CarRacing.LapStats lapStats)
@@ -49,6 +57,7 @@ public sealed class RaceTimeWidgetPingPong : Component
     protected override void OnHide() => ResetBestLap();
 
     internal static string TimeOf(float seconds) => FrameworkPrefs.FormattedMilliSeconds(seconds * 1000);
+
     private static string Number(int number) => number.ToString(CultureInfo.InvariantCulture);
 
     internal static RaceTimeWidgetPingPong Build(Node parent)

@@ -23,7 +23,10 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
 
     public const string StockType = "Road";
 
-    private const float SamePlace = 1e-10f, BridgeDepth = -10, DepthOfABridge = 2, OnTheRoad = 0.1f;
+    private const float SamePlace = 1e-10f,
+        BridgeDepth = -10,
+        DepthOfABridge = 2,
+        OnTheRoad = 0.1f;
 
     /// <summary>Tiles before and behind the present one that hold the car.</summary>
     private const int Reach = 2;
@@ -41,7 +44,10 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     private readonly Dictionary<Vector2, List<RacetrackTile>> _tilesByPosition = [];
     private RacetrackTile?[] _currentTiles = new RacetrackTile?[2 * Reach + 1];
     private List<RacetrackTile> _currentOverpassTiles = [];
-    private int _currentTileIndex = -1, _furthestVisitedTile = -1, _overpassCount, _rebuilds;
+    private int _currentTileIndex = -1,
+        _furthestVisitedTile = -1,
+        _overpassCount,
+        _rebuilds;
     private MG_CarRacing? _gameController;
 
     public IReadOnlyList<RacetrackTile> SpawnedTiles => _spawnedTiles;
@@ -81,10 +87,13 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         {
             var place = last.position + way * Grid;
             // No turning back, and no turn sharper than a right angle.
-            if (Nodes.Count > 1 && IsBeside(place, Nodes[^2].position)) continue;
+            if (Nodes.Count > 1 && IsBeside(place, Nodes[^2].position))
+                continue;
             var there = Nodes.Where(node => IsAt(node.position, place)).ToList();
-            if (there.Count > 1 || there is [{ layer: 1 }]) continue;
-            if (allowLoopConnection && IsAt(place, Nodes[0].position) && !MayClose(last)) continue;
+            if (there.Count > 1 || there is [{ layer: 1 }])
+                continue;
+            if (allowLoopConnection && IsAt(place, Nodes[0].position) && !MayClose(last))
+                continue;
             eligible.Add(new(place) { layer = there.Count });
         }
         return eligible;
@@ -94,6 +103,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         !IsBeside(Nodes[1].position, last.position) && (IsBeside(Nodes[0].position, last.position) || Nodes[0].layer == last.layer);
 
     private static bool IsAt(Vector2 a, Vector2 b) => Vector2.DistanceSquared(a, b) < SamePlace;
+
     private static bool IsBeside(Vector2 a, Vector2 b) => Vector2.DistanceSquared(a, b) <= Grid * Grid;
 
     /// <summary>The path has changed: finds out whether it is a loop now, and what its pieces are.</summary>
@@ -103,17 +113,24 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         ValidateNodeConnections();
     }
 
-    private void CheckForLoopedTrack() => IsLooped = Nodes.Count >= 3
-        && CalculateEligibleNodePositions(allowLoopConnection: true).Exists(node => IsAt(node.position, Nodes[0].position));
+    private void CheckForLoopedTrack() =>
+        IsLooped =
+            Nodes.Count >= 3
+            && CalculateEligibleNodePositions(allowLoopConnection: true).Exists(node => IsAt(node.position, Nodes[0].position));
 
     /// <summary>The places before and after a node. An open track goes straight on at both ends.</summary>
     private (Vector2 From, Vector2 To) Neighbours(int i)
     {
         var place = Nodes[i].position;
-        if (Nodes.Count == 1) return (place, place);
+        if (Nodes.Count == 1)
+            return (place, place);
         return (
-            i > 0 ? Nodes[i - 1].position : IsLooped ? Nodes[^1].position : 2 * place - Nodes[1].position,
-            i < Nodes.Count - 1 ? Nodes[i + 1].position : IsLooped ? Nodes[0].position : 2 * place - Nodes[^2].position
+            i > 0 ? Nodes[i - 1].position
+            : IsLooped ? Nodes[^1].position
+            : 2 * place - Nodes[1].position,
+            i < Nodes.Count - 1 ? Nodes[i + 1].position
+            : IsLooped ? Nodes[0].position
+            : 2 * place - Nodes[^2].position
         );
     }
 
@@ -132,7 +149,8 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     public Area CalculateTrackBounds(float padding)
     {
         var (min, max) = (Nodes[0].position, Nodes[0].position);
-        foreach (var node in Nodes) (min, max) = (Vector2.Min(min, node.position), Vector2.Max(max, node.position));
+        foreach (var node in Nodes)
+            (min, max) = (Vector2.Min(min, node.position), Vector2.Max(max, node.position));
         var rim = new Vector2(padding + Grid / 2);
         var size = max - min + 2 * rim;
         return new(min.X - rim.X, min.Y - rim.Y, size.X, size.Y);
@@ -157,11 +175,13 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     public override async Task ProcessConfig()
     {
         var rebuild = ++_rebuilds;
-        if (Nodes.Count < (_gameController == null ? 1 : 2)) config!.trackNodes = [new(default), new(new(0, Grid))];
+        if (Nodes.Count < (_gameController == null ? 1 : 2))
+            config!.trackNodes = [new(default), new(new(0, Grid))];
         Connect();
         await Preload(Nodes.Select(node => node.Rule.TileType).Distinct());
         // Another change came meanwhile and lays the road.
-        if (rebuild != _rebuilds || !this.Exists()) return;
+        if (rebuild != _rebuilds || !this.Exists())
+            return;
 
         (_currentTileIndex, _furthestVisitedTile, _overpassCount) = (-1, -1, 0);
         Array.Clear(_currentTiles);
@@ -175,7 +195,8 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         for (var i = 0; i < Nodes.Count; i++)
         {
             var tile = SpawnTrackPiece(Nodes[i], i);
-            if (!_tilesByPosition.TryGetValue(Nodes[i].position, out var there)) _tilesByPosition[Nodes[i].position] = there = [];
+            if (!_tilesByPosition.TryGetValue(Nodes[i].position, out var there))
+                _tilesByPosition[Nodes[i].position] = there = [];
             there.Add(tile);
         }
         PlaceMarkers();
@@ -185,11 +206,13 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
 
     private RacetrackTile SpawnTrackPiece(TrackNode node, int index)
     {
-        if (index == _spawnedTiles.Count) _spawnedTiles.Add(TileSpawner.GetTile(Node));
+        if (index == _spawnedTiles.Count)
+            _spawnedTiles.Add(TileSpawner.GetTile(Node));
         var tile = _spawnedTiles[index];
         tile.Setup(node, this);
         // Bridges lie in front of the ground, later ones in front of earlier ones.
-        if (node.layer > 0) tile.Node.Z = BridgeDepth - DepthOfABridge * _overpassCount++;
+        if (node.layer > 0)
+            tile.Node.Z = BridgeDepth - DepthOfABridge * _overpassCount++;
         return tile;
     }
 
@@ -198,9 +221,11 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         if (_startGapBlocker is { } blocker)
         {
             blocker.On = !IsLooped;
-            if (!IsLooped) Put(blocker, _spawnedTiles[0], Neighbours(0).From);
+            if (!IsLooped)
+                Put(blocker, _spawnedTiles[0], Neighbours(0).From);
         }
-        if (_finishLine is not { } finish) return;
+        if (_finishLine is not { } finish)
+            return;
         var (tile, towards) = IsLooped
             ? (_spawnedTiles[0], Nodes[1].position)
             : (_spawnedTiles[^1], Nodes.Count < 2 ? new(0, Grid) : Neighbours(Nodes.Count - 1).To);
@@ -224,13 +249,16 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     {
         if (_currentTileIndex < 0)
         {
-            foreach (var tile in _spawnedTiles) IgnoreCollision(tile, true);
+            foreach (var tile in _spawnedTiles)
+                IgnoreCollision(tile, true);
             SetCurrentTile(0);
         }
         var place = Hero!.Rigidbody.Place;
         var here = Distance(_currentTiles[Reach]);
-        if (here > Distance(_currentTiles[Reach + 1])) SetCurrentTile(_currentTileIndex + 1);
-        else if (here > Distance(_currentTiles[Reach - 1])) SetCurrentTile(_currentTileIndex - 1);
+        if (here > Distance(_currentTiles[Reach + 1]))
+            SetCurrentTile(_currentTileIndex + 1);
+        else if (here > Distance(_currentTiles[Reach - 1]))
+            SetCurrentTile(_currentTileIndex - 1);
 
         float Distance(RacetrackTile? tile) =>
             tile == null ? float.PositiveInfinity : Vector2.DistanceSquared(tile.TrackNode!.position, place);
@@ -240,14 +268,18 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     {
         var count = _spawnedTiles.Count;
         // One after another; on a loop the first tile comes again after the last.
-        if (index == _furthestVisitedTile + 1 && _currentTileIndex < index) _gameController?.OnTileStarted(++_furthestVisitedTile);
+        if (index == _furthestVisitedTile + 1 && _currentTileIndex < index)
+            _gameController?.OnTileStarted(++_furthestVisitedTile);
         _currentTileIndex = IsLooped ? (index + count) % count : index;
-        if (_startGapBlocker is { } blocker) blocker.On = index == 0 && !IsLooped;
+        if (_startGapBlocker is { } blocker)
+            blocker.On = index == 0 && !IsLooped;
 
         var before = _currentTiles;
         _currentTiles = [.. Enumerable.Range(_currentTileIndex - Reach, 2 * Reach + 1).Select(TileAt)];
-        foreach (var tile in before.Except(_currentTiles)) IgnoreCollision(tile, true);
-        foreach (var tile in _currentTiles.Except(before)) IgnoreCollision(tile, false);
+        foreach (var tile in before.Except(_currentTiles))
+            IgnoreCollision(tile, true);
+        foreach (var tile in _currentTiles.Except(before))
+            IgnoreCollision(tile, false);
         LiftCar();
         FadeBridges();
     }
@@ -255,7 +287,8 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     private RacetrackTile? TileAt(int index)
     {
         var count = _spawnedTiles.Count;
-        if (IsLooped) index = (index % count + count) % count;
+        if (IsLooped)
+            index = (index % count + count) % count;
         return index >= 0 && index < count ? _spawnedTiles[index] : null;
     }
 
@@ -264,9 +297,11 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
 
     public void IgnoreCollision(RacetrackTile? tile, bool ignore)
     {
-        if (tile == null || Hero is not { } car) return;
+        if (tile == null || Hero is not { } car)
+            return;
         var physics = WorldRoot.Of(Node).Physics;
-        foreach (var boundary in tile.BoundaryColliders) physics.Ignore(car.Collider, boundary, ignore);
+        foreach (var boundary in tile.BoundaryColliders)
+            physics.Ignore(car.Collider, boundary, ignore);
     }
 
     /// <summary>The car lies on the highest of the tiles that it may touch.</summary>
@@ -275,26 +310,31 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         RacetrackTile? highest = null;
         for (var i = Reach - 1; i <= Reach + 1; i++)
         {
-            if (_currentTiles[i] is { } tile && tile.Node.Z <= (highest?.Node.Z ?? 0)) highest = tile;
+            if (_currentTiles[i] is { } tile && tile.Node.Z <= (highest?.Node.Z ?? 0))
+                highest = tile;
         }
-        if (Hero is not { } car) return;
+        if (Hero is not { } car)
+            return;
         car.Node.Z = (highest?.Node.Z ?? 0) - 1;
-        if (highest != null) car.SetSortingOrder(highest.Layer > 0 ? 2 : 1);
+        if (highest != null)
+            car.SetSortingOrder(highest.Layer > 0 ? 2 : 1);
     }
 
     /// <summary>Bridges over the tiles around the car let it be seen.</summary>
     private void FadeBridges()
     {
         var over = _currentTiles.OfType<RacetrackTile>().SelectMany(BridgesOver).Distinct().ToList();
-        foreach (var bridge in _currentOverpassTiles.Except(over)) bridge.SetFaded(false, animate: true);
-        foreach (var bridge in over) bridge.SetFaded(true, animate: true);
+        foreach (var bridge in _currentOverpassTiles.Except(over))
+            bridge.SetFaded(false, animate: true);
+        foreach (var bridge in over)
+            bridge.SetFaded(true, animate: true);
         _currentOverpassTiles = over;
     }
 
-    private IEnumerable<RacetrackTile> BridgesOver(RacetrackTile tile) => Near
-        .SelectMany(way => _tilesByPosition.GetValueOrDefault(tile.TrackNode!.position + way * Grid, []))
-        .Where(other => other.Layer > 0 && other.Node.Z < tile.Node.Z)
-        .Where(bridge => !_currentTiles.Contains(bridge) && Overlap(tile.TrackNode!, bridge.TrackNode!));
+    private IEnumerable<RacetrackTile> BridgesOver(RacetrackTile tile) =>
+        Near.SelectMany(way => _tilesByPosition.GetValueOrDefault(tile.TrackNode!.position + way * Grid, []))
+            .Where(other => other.Layer > 0 && other.Node.Z < tile.Node.Z)
+            .Where(bridge => !_currentTiles.Contains(bridge) && Overlap(tile.TrackNode!, bridge.TrackNode!));
 
     internal static bool Overlap(TrackNode a, TrackNode b) =>
         a.position == b.position || a.OverlapPositions.Contains(b.position) || b.OverlapPositions.Contains(a.position);
@@ -308,19 +348,22 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     {
         _furthestVisitedTile = 0;
         // The line may have been crossed on the next tile: that one is not reached again.
-        if (_currentTileIndex == 1) _gameController?.OnTileStarted(_furthestVisitedTile = 1);
+        if (_currentTileIndex == 1)
+            _gameController?.OnTileStarted(_furthestVisitedTile = 1);
     }
 
     public override SegregatedAssetManifest GenerateAssetManifest()
     {
         var manifest = new SegregatedAssetManifest();
-        foreach (var tile in _spawnedTiles) manifest.UnionWith(tile.GenerateAssetManifest());
+        foreach (var tile in _spawnedTiles)
+            manifest.UnionWith(tile.GenerateAssetManifest());
         return manifest;
     }
 
     protected override void OnHide()
     {
-        foreach (var tile in _spawnedTiles) tile.Node.Destroy();
+        foreach (var tile in _spawnedTiles)
+            tile.Node.Destroy();
         _spawnedTiles.Clear();
     }
 }

@@ -5,7 +5,14 @@ namespace Velmora;
 /// <summary>One node of a track as it is seen and driven on. Its two parts are exchanged when the kind of piece changes.</summary>
 public sealed class RacetrackTile : ConfigurableMinigameAsset
 {
-    public enum TileType { Straight, StraightDiagonal, Turn, TurnRotated, TurnWide }
+    public enum TileType
+    {
+        Straight,
+        StraightDiagonal,
+        Turn,
+        TurnRotated,
+        TurnWide,
+    }
 
     public const string Key = "RacetrackTile";
 
@@ -22,6 +29,7 @@ public sealed class RacetrackTile : ConfigurableMinigameAsset
     public List<Collider> BoundaryColliders => Physical?.boundaryColliders ?? [];
 
     public static string VisualKey(string trackType, TileType type) => $"RacetrackTileVisual_{trackType}_{type}";
+
     public static string PhysicalKey(TileType type) => "RacetrackTilePhysical_" + type;
 
     /// <summary>The parts must be in the spawner's pools.</summary>
@@ -30,7 +38,8 @@ public sealed class RacetrackTile : ConfigurableMinigameAsset
         (TrackNode, _track) = (node, track);
         var (spawner, rule) = (track.TileSpawner, node.Rule);
         var look = VisualKey(track.config!.trackType, rule.TileType);
-        if (Visual != null && Visual.key != look) ReleaseVisual();
+        if (Visual != null && Visual.key != look)
+            ReleaseVisual();
         Visual ??= spawner.GetTileVisual(look, Node);
         var hull = PhysicalKey(rule.TileType);
         if (Physical is { } physical && physical.key != hull)
@@ -49,7 +58,8 @@ public sealed class RacetrackTile : ConfigurableMinigameAsset
     /// <summary>Lets the car below be seen, or shows the tile in full again.</summary>
     public void SetFaded(bool isFaded, bool animate)
     {
-        if (isFaded == _isFaded || _track == null || Visual == null) return;
+        if (isFaded == _isFaded || _track == null || Visual == null)
+            return;
         _isFaded = isFaded;
         Visual.Fade(isFaded, animate);
     }
@@ -59,7 +69,8 @@ public sealed class RacetrackTile : ConfigurableMinigameAsset
     /// <summary>Whether a round thing reaches onto the road.</summary>
     public bool Carries(Vector2 place, float radius)
     {
-        if (TrackNode == null || !Matrix3x2.Invert(Node.ToAbove(Node.Parent!), out var inside)) return false;
+        if (TrackNode == null || !Matrix3x2.Invert(Node.ToAbove(Node.Parent!), out var inside))
+            return false;
         return RoadShape.Distance(TrackNode.Rule.TileType, Vector2.Transform(place, inside)) < RoadShape.HalfWidth + radius;
     }
 
@@ -74,15 +85,18 @@ public sealed class RacetrackTile : ConfigurableMinigameAsset
     private void ReleaseVisual()
     {
         SetFaded(false, animate: false);
-        if (Visual is { } visual) _track?.TileSpawner.Release(visual);
+        if (Visual is { } visual)
+            _track?.TileSpawner.Release(visual);
         Visual = null;
     }
 
     public override SegregatedAssetManifest GenerateAssetManifest()
     {
         var manifest = base.GenerateAssetManifest();
-        if (Visual != null) manifest.assetKeys.Add(Visual.key);
-        if (Physical != null) manifest.assetKeys.Add(Physical.key);
+        if (Visual != null)
+            manifest.assetKeys.Add(Visual.key);
+        if (Physical != null)
+            manifest.assetKeys.Add(Physical.key);
         return manifest;
     }
 
@@ -93,7 +107,10 @@ public sealed class RacetrackTile : ConfigurableMinigameAsset
 /// <summary>The look of one kind of piece in one kind of road.</summary>
 public sealed class RacetrackTileVisual : ConfigurableMinigameAsset
 {
-    private const float Side = 1600, FadeTime = 2, AppearTime = 0.25f, Seen = 0.3f;
+    private const float Side = 1600,
+        FadeTime = 2,
+        AppearTime = 0.25f,
+        Seen = 0.3f;
 
     private static readonly Rgba Dimmed = new(0.75f, 0.75f, 0.75f);
 
@@ -112,7 +129,8 @@ public sealed class RacetrackTileVisual : ConfigurableMinigameAsset
         set
         {
             field = value;
-            foreach (var picture in ditherRenderers) picture.Color = picture.Color.WithAlpha(Math.Clamp(1 - value * (1 - Seen), 0, 1));
+            foreach (var picture in ditherRenderers)
+                picture.Color = picture.Color.WithAlpha(Math.Clamp(1 - value * (1 - Seen), 0, 1));
         }
     }
 
@@ -126,15 +144,22 @@ public sealed class RacetrackTileVisual : ConfigurableMinigameAsset
     {
         var seconds = animate ? FadeTime : 0;
         Tweens.Kill(this);
-        if (away) Dither = 0;
+        if (away)
+            Dither = 0;
         var road = ditherRenderers[0];
         var (from, to) = (road.Color, away ? Dimmed : Rgba.White);
         var begin = Dither;
-        TweenExtensions.Value(this, () => 0, share =>
-        {
-            road.Color = Rgba.Lerp(from, to, share);
-            Dither = float.Lerp(begin, away ? 1 : 0, share);
-        }, 1, seconds);
+        TweenExtensions.Value(
+            this,
+            () => 0,
+            share =>
+            {
+                road.Color = Rgba.Lerp(from, to, share);
+                Dither = float.Lerp(begin, away ? 1 : 0, share);
+            },
+            1,
+            seconds
+        );
     }
 
     internal void Appear()
@@ -150,27 +175,55 @@ public sealed class RacetrackTileVisual : ConfigurableMinigameAsset
         node.Box.Size = new(Side);
         var visual = node.Add<RacetrackTileVisual>();
         visual.overpassGroup = node.Fill("Bridge");
-        visual.ditherRenderers =
-            [node.Fill("Road").Picture($"race/{road}-{piece}"), visual.overpassGroup.Picture($"race/bridge-{piece}")];
+        visual.ditherRenderers = [node.Fill("Road").Picture($"race/{road}-{piece}"), visual.overpassGroup.Picture($"race/bridge-{piece}")];
         visual.DetectSpriteRenderers();
         return node;
     }
 
-    [Template("RacetrackTileVisual_Road_Straight")] private static Node BuildRoad0() => Build("road", "straight");
-    [Template("RacetrackTileVisual_Road_StraightDiagonal")] private static Node BuildRoad1() => Build("road", "straight-diagonal");
-    [Template("RacetrackTileVisual_Road_Turn")] private static Node BuildRoad2() => Build("road", "turn");
-    [Template("RacetrackTileVisual_Road_TurnRotated")] private static Node BuildRoad3() => Build("road", "turn-rotated");
-    [Template("RacetrackTileVisual_Road_TurnWide")] private static Node BuildRoad4() => Build("road", "turn-wide");
-    [Template("RacetrackTileVisual_Boards_Straight")] private static Node BuildBoards0() => Build("boards", "straight");
-    [Template("RacetrackTileVisual_Boards_StraightDiagonal")] private static Node BuildBoards1() => Build("boards", "straight-diagonal");
-    [Template("RacetrackTileVisual_Boards_Turn")] private static Node BuildBoards2() => Build("boards", "turn");
-    [Template("RacetrackTileVisual_Boards_TurnRotated")] private static Node BuildBoards3() => Build("boards", "turn-rotated");
-    [Template("RacetrackTileVisual_Boards_TurnWide")] private static Node BuildBoards4() => Build("boards", "turn-wide");
-    [Template("RacetrackTileVisual_Lights_Straight")] private static Node BuildLights0() => Build("lights", "straight");
-    [Template("RacetrackTileVisual_Lights_StraightDiagonal")] private static Node BuildLights1() => Build("lights", "straight-diagonal");
-    [Template("RacetrackTileVisual_Lights_Turn")] private static Node BuildLights2() => Build("lights", "turn");
-    [Template("RacetrackTileVisual_Lights_TurnRotated")] private static Node BuildLights3() => Build("lights", "turn-rotated");
-    [Template("RacetrackTileVisual_Lights_TurnWide")] private static Node BuildLights4() => Build("lights", "turn-wide");
+    [Template("RacetrackTileVisual_Road_Straight")]
+    private static Node BuildRoad0() => Build("road", "straight");
+
+    [Template("RacetrackTileVisual_Road_StraightDiagonal")]
+    private static Node BuildRoad1() => Build("road", "straight-diagonal");
+
+    [Template("RacetrackTileVisual_Road_Turn")]
+    private static Node BuildRoad2() => Build("road", "turn");
+
+    [Template("RacetrackTileVisual_Road_TurnRotated")]
+    private static Node BuildRoad3() => Build("road", "turn-rotated");
+
+    [Template("RacetrackTileVisual_Road_TurnWide")]
+    private static Node BuildRoad4() => Build("road", "turn-wide");
+
+    [Template("RacetrackTileVisual_Boards_Straight")]
+    private static Node BuildBoards0() => Build("boards", "straight");
+
+    [Template("RacetrackTileVisual_Boards_StraightDiagonal")]
+    private static Node BuildBoards1() => Build("boards", "straight-diagonal");
+
+    [Template("RacetrackTileVisual_Boards_Turn")]
+    private static Node BuildBoards2() => Build("boards", "turn");
+
+    [Template("RacetrackTileVisual_Boards_TurnRotated")]
+    private static Node BuildBoards3() => Build("boards", "turn-rotated");
+
+    [Template("RacetrackTileVisual_Boards_TurnWide")]
+    private static Node BuildBoards4() => Build("boards", "turn-wide");
+
+    [Template("RacetrackTileVisual_Lights_Straight")]
+    private static Node BuildLights0() => Build("lights", "straight");
+
+    [Template("RacetrackTileVisual_Lights_StraightDiagonal")]
+    private static Node BuildLights1() => Build("lights", "straight-diagonal");
+
+    [Template("RacetrackTileVisual_Lights_Turn")]
+    private static Node BuildLights2() => Build("lights", "turn");
+
+    [Template("RacetrackTileVisual_Lights_TurnRotated")]
+    private static Node BuildLights3() => Build("lights", "turn-rotated");
+
+    [Template("RacetrackTileVisual_Lights_TurnWide")]
+    private static Node BuildLights4() => Build("lights", "turn-wide");
 }
 
 /// <summary>The kerbs of one kind of piece, and where a finish line may lie on it.</summary>
@@ -202,10 +255,18 @@ public sealed class RacetrackTilePhysical : ConfigurableMinigameAsset
         return node;
     }
 
-    [Template("RacetrackTilePhysical_Straight")] private static Node BuildStraight() => Build(RacetrackTile.TileType.Straight);
+    [Template("RacetrackTilePhysical_Straight")]
+    private static Node BuildStraight() => Build(RacetrackTile.TileType.Straight);
+
     [Template("RacetrackTilePhysical_StraightDiagonal")]
     private static Node BuildDiagonal() => Build(RacetrackTile.TileType.StraightDiagonal);
-    [Template("RacetrackTilePhysical_Turn")] private static Node BuildTurn() => Build(RacetrackTile.TileType.Turn);
-    [Template("RacetrackTilePhysical_TurnRotated")] private static Node BuildRotated() => Build(RacetrackTile.TileType.TurnRotated);
-    [Template("RacetrackTilePhysical_TurnWide")] private static Node BuildWide() => Build(RacetrackTile.TileType.TurnWide);
+
+    [Template("RacetrackTilePhysical_Turn")]
+    private static Node BuildTurn() => Build(RacetrackTile.TileType.Turn);
+
+    [Template("RacetrackTilePhysical_TurnRotated")]
+    private static Node BuildRotated() => Build(RacetrackTile.TileType.TurnRotated);
+
+    [Template("RacetrackTilePhysical_TurnWide")]
+    private static Node BuildWide() => Build(RacetrackTile.TileType.TurnWide);
 }

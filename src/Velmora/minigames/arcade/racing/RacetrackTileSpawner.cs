@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>Keeps the parts of tracks by their keys: a track that is drawn anew makes nothing that was there before.</summary>
 public sealed class RacetrackTileSpawner : Component
 {
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
-    [Inject] private readonly Scope _container = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    [Inject]
+    private readonly Scope _container = null!;
 
     private readonly Dictionary<string, ObjectPool<ConfigurableMinigameAsset>> _pools = [];
 
@@ -12,29 +15,45 @@ public sealed class RacetrackTileSpawner : Component
     internal Node _poolReleaseGroup = null!;
 
     public RacetrackTile GetTile(Node parent) => Get<RacetrackTile>(RacetrackTile.Key, parent);
+
     public RacetrackTileVisual GetTileVisual(string key, Node parent) => Get<RacetrackTileVisual>(key, parent);
+
     public RacetrackTilePhysical GetTilePhysical(string key, Node parent) => Get<RacetrackTilePhysical>(key, parent);
 
     public void Release(ConfigurableMinigameAsset part)
     {
-        if (_pools.TryGetValue(part.key, out var pool)) pool.Release(part);
-        else part.Node.Destroy();
+        if (_pools.TryGetValue(part.key, out var pool))
+            pool.Release(part);
+        else
+            part.Node.Destroy();
     }
 
     /// <summary>Before a part is first taken. Fails when there is no such part: tracks come from other players.</summary>
     public async Task CreatePool(string key)
     {
-        if (_pools.ContainsKey(key)) return;
-        if (await _assetManager.PreloadAsset(new() { key = key }) == null) throw new KeyNotFoundException($"There is no '{key}'");
-        _pools.TryAdd(key, new(() => Make(key), static part => part.Node.On = true, part =>
-        {
-            if (part is RacetrackTile tile) tile.Reset();
-            part.Node.On = false;
-            part.Node.SetParent(_poolReleaseGroup, Keep.Local);
-        }, static part => part.Node.Destroy()));
+        if (_pools.ContainsKey(key))
+            return;
+        if (await _assetManager.PreloadAsset(new() { key = key }) == null)
+            throw new KeyNotFoundException($"There is no '{key}'");
+        _pools.TryAdd(
+            key,
+            new(
+                () => Make(key),
+                static part => part.Node.On = true,
+                part =>
+                {
+                    if (part is RacetrackTile tile)
+                        tile.Reset();
+                    part.Node.On = false;
+                    part.Node.SetParent(_poolReleaseGroup, Keep.Local);
+                },
+                static part => part.Node.Destroy()
+            )
+        );
     }
 
-    private T Get<T>(string key, Node parent) where T : ConfigurableMinigameAsset
+    private T Get<T>(string key, Node parent)
+        where T : ConfigurableMinigameAsset
     {
         var part = (T)_pools[key].Get();
         part.Node.SetParent(parent, Keep.Local);
@@ -51,7 +70,8 @@ public sealed class RacetrackTileSpawner : Component
 
     protected override void OnHide()
     {
-        foreach (var pool in _pools.Values) pool.Clear();
+        foreach (var pool in _pools.Values)
+            pool.Clear();
         _pools.Clear();
     }
 }

@@ -24,10 +24,27 @@ public sealed record CarRacingSurface
 /// <summary>The grounds that the car meets.</summary>
 public sealed class CarRacingPhysics
 {
-    public CarRacingSurface defaultSurface = new() { maxSpeed = 1500, turnSpeed = 180, engineForce = 2100, accelerationTime = 3 };
-    public CarRacingSurface slickSurface =
-        new() { maxSpeed = 1125, skidMultiplier = 0.98f, engineForce = 1500, accelerationTime = 3 };
-    public CarRacingSurface boostSurface = new() { maxSpeed = 2500, skidMultiplier = 0.92f, turnSpeed = 220, accelerationTime = 0.1f };
+    public CarRacingSurface defaultSurface = new()
+    {
+        maxSpeed = 1500,
+        turnSpeed = 180,
+        engineForce = 2100,
+        accelerationTime = 3,
+    };
+    public CarRacingSurface slickSurface = new()
+    {
+        maxSpeed = 1125,
+        skidMultiplier = 0.98f,
+        engineForce = 1500,
+        accelerationTime = 3,
+    };
+    public CarRacingSurface boostSurface = new()
+    {
+        maxSpeed = 2500,
+        skidMultiplier = 0.92f,
+        turnSpeed = 220,
+        accelerationTime = 0.1f,
+    };
 }
 
 /// <summary>How a car looks and sounds.</summary>
@@ -43,7 +60,11 @@ public sealed class CarRacingHeroConfig : MinigameAssetConfig
 
 /// <summary>The hull of a car in shares of its side, for when it drives up or down the screen and for when it drives across.</summary>
 public sealed record ColliderSize(
-    Vector2 verticalColliderSize, Vector2 verticalColliderOffset, Vector2 horizontalColliderSize, Vector2 horizontalColliderOffset);
+    Vector2 verticalColliderSize,
+    Vector2 verticalColliderOffset,
+    Vector2 horizontalColliderSize,
+    Vector2 horizontalColliderOffset
+);
 
 public sealed partial class MG_CarRacing
 {
@@ -91,6 +112,9 @@ public sealed partial class MG_CarRacing
 }
 
 public sealed class CarRacingBackgroundPreset : ConfigurableMinigameAssetPreset<CarRacingBackground.CarRacingBackgroundConfig>;
+
 public sealed class CarRacingTrackPreset : ConfigurableMinigameAssetPreset<Racetrack.RacetrackConfig>;
+
 public sealed class HeroPreset : ConfigurableMinigameAssetPreset<CarRacingHeroConfig>;
+
 public sealed class ObstaclePreset : ConfigurableMinigameAssetPreset<TrackItem.TrackItemConfig>;

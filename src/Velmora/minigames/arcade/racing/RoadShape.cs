@@ -8,7 +8,9 @@ internal static class RoadShape
     /// <summary>From the middle line to the outer edge of the kerb.</summary>
     public const float HalfWidth = 290;
 
-    private const float Half = Racetrack.Grid / 2, HalfDiagonal = Half * 1.41421356f, WideRadius = 1207.1068f;
+    private const float Half = Racetrack.Grid / 2,
+        HalfDiagonal = Half * 1.41421356f,
+        WideRadius = 1207.1068f;
     private const int PointsOnCurve = 10;
 
     private readonly record struct Point(Vector2 Place, Vector2 Way);

@@ -5,7 +5,12 @@ namespace Velmora;
 /// <summary>A large button that counts for as long as a finger holds it.</summary>
 public sealed class SteeringButton : Component, IPointerDown, IPointerUp
 {
-    private const float Width = 220, Height = 166, Lip = 14, HeldLip = 4, Corner = 44, SignSide = 84;
+    private const float Width = 220,
+        Height = 166,
+        Lip = 14,
+        HeldLip = 4,
+        Corner = 44,
+        SignSide = 84;
 
     private Box _face = null!;
     private Node _sign = null!;
@@ -18,7 +23,8 @@ public sealed class SteeringButton : Component, IPointerDown, IPointerUp
         get;
         set
         {
-            if (field == value) return;
+            if (field == value)
+                return;
             field = value;
             Dress();
         }
@@ -33,6 +39,7 @@ public sealed class SteeringButton : Component, IPointerDown, IPointerUp
     }
 
     void IPointerDown.OnPointerDown(PointerEvent e) => Held = true;
+
     void IPointerUp.OnPointerUp(PointerEvent e) => Held = false;
 
     protected override void OnHide() => Held = false;

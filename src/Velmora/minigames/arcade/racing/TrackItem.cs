@@ -9,10 +9,21 @@ namespace Velmora;
 public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemConfig>, IHasWorkspaceItem
 {
     /// <summary>What it does to a car; the value is how many seconds, or points.</summary>
-    public enum StatusEffect { None = 0, Slick = 5, Boost = 10, Points = 15 }
+    public enum StatusEffect
+    {
+        None = 0,
+        Slick = 5,
+        Boost = 10,
+        Points = 15,
+    }
 
     public sealed class TrackItemConfig
-        : MinigameAssetConfig, ILocalPosition2DConfig, ISizeConfig, IFlipXYConfig, IRotation2DConfig, ITintConfig
+        : MinigameAssetConfig,
+            ILocalPosition2DConfig,
+            ISizeConfig,
+            IFlipXYConfig,
+            IRotation2DConfig,
+            ITintConfig
     {
         public Vector2 localPosition { get; set; }
         public Vector2 size { get; set; }
@@ -23,9 +34,12 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
         public ModSound? collisionSound;
     }
 
-    private const float OffTheRoad = 1, FlatDepth = -0.5f, StandingDepth = -1.5f;
+    private const float OffTheRoad = 1,
+        FlatDepth = -0.5f,
+        StandingDepth = -1.5f;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private Racetrack? _racetrack;
     private RacetrackTile? _associatedTile;
@@ -41,7 +55,8 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
     public override async Task ProcessConfig()
     {
         await base.ProcessConfig();
-        if (assetContext != AssetContext.Default) return;
+        if (assetContext != AssetContext.Default)
+            return;
         Node.Get<Body>()!.Enabled = Node.Below<Collider>(true)!.Enabled = true;
         if (Effect == StatusEffect.Points && config!.collisionSound is null or { fileName: "" })
             config!.collisionSound = new("SFX_Coins_Scale_05");
@@ -61,17 +76,23 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
     /// <summary>Finds the tile that it lies on, and with it its depth. Bridges lie in front.</summary>
     public void PositionOnTrack()
     {
-        if (_racetrack == null) return;
+        if (_racetrack == null)
+            return;
         var (place, size) = (Node.ToAbove(_racetrack.Node.Parent!).Translation, Node.Box.Size);
         var radius = MathF.Min(MathF.Abs(size.X), MathF.Abs(size.Y)) / 2;
         Attach(_racetrack.SpawnedTiles.Where(tile => tile.Carries(place, radius)).MinBy(tile => tile.Node.Z));
         Node.Z = (_associatedTile?.Node.Z ?? OffTheRoad) + (Effect is StatusEffect.Slick or StatusEffect.Boost ? FlatDepth : StandingDepth);
-        SetSortingOrder(_associatedTile == null ? 0 : _associatedTile.Layer > 0 ? 2 : 1);
+        SetSortingOrder(
+            _associatedTile == null ? 0
+            : _associatedTile.Layer > 0 ? 2
+            : 1
+        );
     }
 
     private void Attach(RacetrackTile? tile)
     {
-        if (tile == _associatedTile) return;
+        if (tile == _associatedTile)
+            return;
         var hulls = Node.AllBelow<Collider>(true);
         _associatedTile?.BoundaryColliders.RemoveAll(hulls.Contains);
         _associatedTile = tile;
@@ -86,7 +107,8 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
 
     protected override void OnDestroy()
     {
-        if (_racetrack != null) _racetrack.OnTrackRebuild -= PositionOnTrack;
+        if (_racetrack != null)
+            _racetrack.OnTrackRebuild -= PositionOnTrack;
         Attach(null);
     }
 
@@ -94,7 +116,8 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
 
     public void OnHeroCollision()
     {
-        if (IsPickup) Hide();
+        if (IsPickup)
+            Hide();
     }
 
     private void Hide()
@@ -109,31 +132,56 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
         Node.On = true;
         Node.ScaleTo(1, 0.1f);
         // Who was away is met by everybody again, also from under a bridge.
-        if (_associatedTile != null) _racetrack!.IgnoreCollision(_associatedTile, !_racetrack.HoldsCar(_associatedTile));
+        if (_associatedTile != null)
+            _racetrack!.IgnoreCollision(_associatedTile, !_racetrack.HoldsCar(_associatedTile));
     }
 
     // ---- templates
 
-    [Template("CR_Obstacle_Cone")] private static Node BuildCone() => Solid("cone", 90, 90, ColliderForm.Circle);
-    [Template("CR_Obstacle_Barrel")] private static Node BuildBarrel() => Solid("barrel", 130, 130, ColliderForm.Circle);
-    [Template("CR_Obstacle_TyreStack")] private static Node BuildStack() => Solid("tyre-stack", 130, 130, ColliderForm.Circle);
-    [Template("CR_Obstacle_TyreWall")] private static Node BuildWall() => Solid("tyre-wall", 600, 130);
-    [Template("CR_Obstacle_HayBale")] private static Node BuildBale() => Solid("hay-bale", 200, 140);
-    [Template("CR_Obstacle_ArrowBoard")] private static Node BuildBoard() => Solid("arrow-board", 300, 110);
-    [Template("CR_Obstacle_Block")] private static Node BuildBlock() => Solid("block-tint", 160, 160, tintable: true);
+    [Template("CR_Obstacle_Cone")]
+    private static Node BuildCone() => Solid("cone", 90, 90, ColliderForm.Circle);
 
-    [Template("CR_Slick_Oil")] private static Node BuildOil() => Flat("slick-oil", StatusEffect.Slick, 1.2f);
-    [Template("CR_Slick_Soap")] private static Node BuildSoap() => Flat("slick-soap", StatusEffect.Slick, 1.2f);
-    [Template("CR_Boost")] private static Node BuildBoost() => Flat("boost", StatusEffect.Boost, 0.8f);
+    [Template("CR_Obstacle_Barrel")]
+    private static Node BuildBarrel() => Solid("barrel", 130, 130, ColliderForm.Circle);
 
-    [Template("CR_Points_Star")] private static Node BuildStar() => Prize("points-star", 100);
-    [Template("CR_Points_Balloon")] private static Node BuildBalloon() => Prize("points-balloon", 250);
-    [Template("CR_Points_Cup")] private static Node BuildCup() => Prize("points-cup", 500);
+    [Template("CR_Obstacle_TyreStack")]
+    private static Node BuildStack() => Solid("tyre-stack", 130, 130, ColliderForm.Circle);
+
+    [Template("CR_Obstacle_TyreWall")]
+    private static Node BuildWall() => Solid("tyre-wall", 600, 130);
+
+    [Template("CR_Obstacle_HayBale")]
+    private static Node BuildBale() => Solid("hay-bale", 200, 140);
+
+    [Template("CR_Obstacle_ArrowBoard")]
+    private static Node BuildBoard() => Solid("arrow-board", 300, 110);
+
+    [Template("CR_Obstacle_Block")]
+    private static Node BuildBlock() => Solid("block-tint", 160, 160, tintable: true);
+
+    [Template("CR_Slick_Oil")]
+    private static Node BuildOil() => Flat("slick-oil", StatusEffect.Slick, 1.2f);
+
+    [Template("CR_Slick_Soap")]
+    private static Node BuildSoap() => Flat("slick-soap", StatusEffect.Slick, 1.2f);
+
+    [Template("CR_Boost")]
+    private static Node BuildBoost() => Flat("boost", StatusEffect.Boost, 0.8f);
+
+    [Template("CR_Points_Star")]
+    private static Node BuildStar() => Prize("points-star", 100);
+
+    [Template("CR_Points_Balloon")]
+    private static Node BuildBalloon() => Prize("points-balloon", 250);
+
+    [Template("CR_Points_Cup")]
+    private static Node BuildCup() => Prize("points-cup", 500);
 
     private static Node Solid(string sprite, float width, float height, ColliderForm form = ColliderForm.Box, bool tintable = false)
     {
         var node = Build(sprite, width, height, form, out _);
-        if (!tintable) return node;
+        if (!tintable)
+            return node;
         var art = node.Find("Art")!;
         node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(art.Get<SpritePicture>()!)];
         art.Fill("Light").Picture($"race/{sprite}-light");

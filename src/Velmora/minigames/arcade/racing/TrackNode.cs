@@ -5,9 +5,27 @@ namespace Velmora;
 
 public enum NodeType
 {
-    Unknown, Vertical, Horizontal, DiagonalUp, DiagonalDown,
-    CornerA, CornerB, CornerC, CornerD, CornerE, CornerF, CornerG, CornerH,
-    CornerWideA, CornerWideB, CornerWideC, CornerWideD, CornerWideE, CornerWideF, CornerWideG, CornerWideH,
+    Unknown,
+    Vertical,
+    Horizontal,
+    DiagonalUp,
+    DiagonalDown,
+    CornerA,
+    CornerB,
+    CornerC,
+    CornerD,
+    CornerE,
+    CornerF,
+    CornerG,
+    CornerH,
+    CornerWideA,
+    CornerWideB,
+    CornerWideC,
+    CornerWideD,
+    CornerWideE,
+    CornerWideF,
+    CornerWideG,
+    CornerWideH,
 }
 
 /// <summary>Which piece of road joins two neighbours, and how it is turned.</summary>
@@ -31,7 +49,10 @@ public sealed record NodeRule(
 /// <summary>One step of a track: a cell of the grid that it leads through.</summary>
 public sealed class TrackNode
 {
-    private static readonly Vector2 Up = Vector2.UnitY, Down = -Up, Right = Vector2.UnitX, Left = -Right;
+    private static readonly Vector2 Up = Vector2.UnitY,
+        Down = -Up,
+        Right = Vector2.UnitX,
+        Left = -Right;
     private static readonly NodeRule NoRule = new(NodeType.Unknown, [], [], RacetrackTile.TileType.Straight, 0);
 
     public Vector2 position;
@@ -50,10 +71,12 @@ public sealed class TrackNode
     /// <summary>Only written: it follows from the neighbours.</summary>
     public NodeType NodeType => Rule.NodeType;
 
-    [JsonIgnore] public NodeRule Rule { get; private set; } = NoRule;
+    [JsonIgnore]
+    public NodeRule Rule { get; private set; } = NoRule;
 
     /// <summary>Cells beside it that its piece reaches into.</summary>
-    [JsonIgnore] public List<Vector2> OverlapPositions { get; } = [];
+    [JsonIgnore]
+    public List<Vector2> OverlapPositions { get; } = [];
 
     /// <param name="connections">Unit steps to the previous and the next node.</param>
     public void SetConnections(Vector2[]? connections)

@@ -11,30 +11,44 @@ public sealed class ColumnArt : Graphic
 {
     public const float Width = 160;
 
-    private const float EndHeight = 160, EndCovers = 110, BodyHeight = 200, FootWidth = 200, FootHeight = 100, FootAbove = 78;
+    private const float EndHeight = 160,
+        EndCovers = 110,
+        BodyHeight = 200,
+        FootWidth = 200,
+        FootHeight = 100,
+        FootAbove = 78;
 
     // The hull in shares of the width, and how far the soft tips reach out of it.
-    private const float HullLeft = 0.2f, HullRight = 0.8f, Tip = 14;
+    private const float HullLeft = 0.2f,
+        HullRight = 0.8f,
+        Tip = 14;
 
     private struct Part
     {
         public Sprite? Sprite;
-        public float Width, Height;
+        public float Width,
+            Height;
         public SpriteImage Kept;
 
         public void Draw(SKCanvas canvas, float middle, float y, float alpha, Rgba tint)
         {
-            if (Sprite == null) return;
+            if (Sprite == null)
+                return;
             var into = SKRect.Create(Width, Height);
             canvas.Save();
             // Moved there: what is kept for the next frame belongs to the rectangle.
             canvas.Translate(middle - Width / 2, y);
-            if (!canvas.QuickReject(into)) Sprite.Draw(canvas, into, ref Kept, alpha, tint);
+            if (!canvas.QuickReject(into))
+                Sprite.Draw(canvas, into, ref Kept, alpha, tint);
             canvas.Restore();
         }
     }
 
-    private Part _end, _endLight, _body, _bodyLight, _foot;
+    private Part _end,
+        _endLight,
+        _body,
+        _bodyLight,
+        _foot;
 
     public override float Overflow => BodyHeight;
 
@@ -56,12 +70,15 @@ public sealed class ColumnArt : Graphic
     internal static ColumnArt On(Node column, string kind, bool hangs, bool tinted)
     {
         var node = column.Fill("Art");
-        if (hangs) node.Scale = new(1, -1);
+        if (hangs)
+            node.Scale = new(1, -1);
         var art = node.Add<ColumnArt>();
         art.Hits = false;
         (art._end, art._body) = (Load("end", Width, EndHeight), Load("body", Width, BodyHeight));
-        if (tinted) (art._endLight, art._bodyLight) = (Load("end-light", Width, EndHeight), Load("body-light", Width, BodyHeight));
-        if (!hangs) art._foot = Load("foot", FootWidth, FootHeight);
+        if (tinted)
+            (art._endLight, art._bodyLight) = (Load("end-light", Width, EndHeight), Load("body-light", Width, BodyHeight));
+        if (!hangs)
+            art._foot = Load("foot", FootWidth, FootHeight);
 
         var hull = column.Fill("Hull");
         (hull.Box.AnchorMin, hull.Box.AnchorMax) = (new(HullLeft, 0), new(HullRight, 1));
@@ -70,6 +87,11 @@ public sealed class ColumnArt : Graphic
         return art;
 
         Part Load(string part, float width, float height) =>
-            new() { Sprite = Sprites.Get($"squid/column-{kind}-{part}"), Width = width, Height = height };
+            new()
+            {
+                Sprite = Sprites.Get($"squid/column-{kind}-{part}"),
+                Width = width,
+                Height = height,
+            };
     }
 }

@@ -3,9 +3,13 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>Something in the middle of the water, with a way above and a way below.</summary>
-public abstract class FloatingObstacle<T> : Obstacle<T> where T : FloatingObstacle.FloatingObstacleConfig, new()
+public abstract class FloatingObstacle<T> : Obstacle<T>
+    where T : FloatingObstacle.FloatingObstacleConfig, new()
 {
-    private Node obstacle = null!, topGap = null!, bottomGap = null!, _obstacleArt = null!;
+    private Node obstacle = null!,
+        topGap = null!,
+        bottomGap = null!,
+        _obstacleArt = null!;
 
     public Node Obstacle => obstacle;
 
@@ -42,11 +46,15 @@ public abstract class FloatingObstacle<T> : Obstacle<T> where T : FloatingObstac
     }
 
     /// <param name="hull">Of the picture's size: spikes and fins do not count. A capsule, or a circle when both are equal.</param>
-    internal static Node Build<TAsset>(string sprite, Vector2 hull, string? light = null) where TAsset : FloatingObstacle<T>, new()
+    internal static Node Build<TAsset>(string sprite, Vector2 hull, string? light = null)
+        where TAsset : FloatingObstacle<T>, new()
     {
         var asset = New<TAsset>("Floating", 300);
-        (asset.topGap, asset.bottomGap, asset.obstacle) =
-            (asset.Node.Fill("TopGap"), asset.Node.Fill("BottomGap"), asset.Node.Fill("Obstacle"));
+        (asset.topGap, asset.bottomGap, asset.obstacle) = (
+            asset.Node.Fill("TopGap"),
+            asset.Node.Fill("BottomGap"),
+            asset.Node.Fill("Obstacle")
+        );
         (asset.obstacle.Box.AnchorMin, asset.obstacle.Box.AnchorMax) = (new(0, 0.5f), new(1, 0.5f));
         asset._obstacleArt = asset.obstacle.Fill("Flip");
         var solid = asset._obstacleArt.Fill("Hull");
@@ -71,7 +79,8 @@ public sealed class FloatingObstacle : FloatingObstacle<FloatingObstacle.Floatin
 {
     public class FloatingObstacleConfig : ObstacleConfig, IFlipXYConfig
     {
-        public float obstacleSize = 300, obstaclePosition;
+        public float obstacleSize = 300,
+            obstaclePosition;
         public bool obstacleMoves;
         public bool flipX { get; set; }
         public bool flipY { get; set; }
@@ -79,14 +88,29 @@ public sealed class FloatingObstacle : FloatingObstacle<FloatingObstacle.Floatin
 
     public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<FloatingObstacleWorkspaceItem>().Setup(this);
 
-    [Template("RR_Puffer")] private static Node BuildPuffer() => Build("puffer", 0.72f, 0.72f);
-    [Template("RR_Urchin")] private static Node BuildUrchin() => Build("urchin", 0.74f, 0.74f);
-    [Template("RR_Jellyfish")] private static Node BuildJellyfish() => Build("jellyfish", 0.62f, 0.84f);
-    [Template("RR_Shark")] private static Node BuildShark() => Build("shark", 0.86f, 0.44f);
-    [Template("RR_Crab")] private static Node BuildCrab() => Build("crab", 0.78f, 0.56f);
-    [Template("RR_Buoy")] private static Node BuildBuoy() => Build("buoy", 0.76f, 0.76f);
-    [Template("RR_Barrel")] private static Node BuildBarrel() => Build("barrel", 0.76f, 0.6f);
-    [Template("RR_Anchor")] private static Node BuildAnchor() => Build("anchor", 0.5f, 0.84f);
+    [Template("RR_Puffer")]
+    private static Node BuildPuffer() => Build("puffer", 0.72f, 0.72f);
+
+    [Template("RR_Urchin")]
+    private static Node BuildUrchin() => Build("urchin", 0.74f, 0.74f);
+
+    [Template("RR_Jellyfish")]
+    private static Node BuildJellyfish() => Build("jellyfish", 0.62f, 0.84f);
+
+    [Template("RR_Shark")]
+    private static Node BuildShark() => Build("shark", 0.86f, 0.44f);
+
+    [Template("RR_Crab")]
+    private static Node BuildCrab() => Build("crab", 0.78f, 0.56f);
+
+    [Template("RR_Buoy")]
+    private static Node BuildBuoy() => Build("buoy", 0.76f, 0.76f);
+
+    [Template("RR_Barrel")]
+    private static Node BuildBarrel() => Build("barrel", 0.76f, 0.6f);
+
+    [Template("RR_Anchor")]
+    private static Node BuildAnchor() => Build("anchor", 0.5f, 0.84f);
 
     private static Node Build(string sprite, float width, float height) => Build<FloatingObstacle>("squid/" + sprite, new(width, height));
 }

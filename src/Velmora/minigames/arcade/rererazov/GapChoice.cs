@@ -11,8 +11,13 @@ internal static class GapChoice
     /// <summary>Gaps may differ by the level's greatest difference over this way.</summary>
     public const float SlopeLength = 400;
 
-    private const float MinSlope = 0.2f, MaxCheckDistance = 600, Slice = 200;
-    private const int LeastHeight = 250, MostHeight = 1200, MostTries = 1000, MostPoints = 50;
+    private const float MinSlope = 0.2f,
+        MaxCheckDistance = 600,
+        Slice = 200;
+    private const int LeastHeight = 250,
+        MostHeight = 1200,
+        MostTries = 1000,
+        MostPoints = 50;
 
     private static readonly Vector2 BeforeTheFirst = new(0, 400);
 
@@ -22,7 +27,8 @@ internal static class GapChoice
     {
         // Levels come from other players, and their gaps may be of any size.
         var count = (int)MathF.Min(height / Slice, MostPoints);
-        if (count < 2) return [center];
+        if (count < 2)
+            return [center];
         var step = height / count;
         return Enumerable.Range(0, count).Select(i => center + lowest + step * (i + 0.5f));
     }
@@ -31,14 +37,20 @@ internal static class GapChoice
     /// <param name="points">Where one gets through a gap of that height.</param>
     /// <returns>None when nothing fits; the draws are the same on all devices even then.</returns>
     public static int? DrawHeight(
-        ISeededRandom random, IReadOnlyList<Vector2>? before, float x, float maxSlope, Func<int, IEnumerable<float>> points)
+        ISeededRandom random,
+        IReadOnlyList<Vector2>? before,
+        float x,
+        float maxSlope,
+        Func<int, IEnumerable<float>> points
+    )
     {
         var way = new Way(before, x, maxSlope);
         for (var i = 0; i < MostTries; i++)
         {
             var height = random.Range(LeastHeight, MostHeight);
             way.Shuffle(random);
-            if (way.Reaches(from => points(height)) is { } found && found.Rise != 0) return height;
+            if (way.Reaches(from => points(height)) is { } found && found.Rise != 0)
+                return height;
         }
         return null;
     }
@@ -51,9 +63,11 @@ internal static class GapChoice
         for (var i = 0; i < MostTries; i++)
         {
             var rise = random.Range(way.Least, way.Most);
-            if (random.Next() % 2 != 0) rise = -rise;
+            if (random.Next() % 2 != 0)
+                rise = -rise;
             way.Shuffle(random);
-            if (way.Reaches(from => [Math.Clamp(from.Y + rise, -bound, bound)]) is { } found && found.Rise != 0) return found.Y;
+            if (way.Reaches(from => [Math.Clamp(from.Y + rise, -bound, bound)]) is { } found && found.Rise != 0)
+                return found.Y;
         }
         return null;
     }
@@ -76,7 +90,8 @@ internal static class GapChoice
 
         public void Shuffle(ISeededRandom random)
         {
-            if (_from.Count >= 2) _from = random.RandomizeList(_from);
+            if (_from.Count >= 2)
+                _from = random.RandomizeList(_from);
         }
 
         /// <summary>The first point that can be swum to from one of the last gaps.</summary>
@@ -87,7 +102,8 @@ internal static class GapChoice
                 foreach (var y in points(from))
                 {
                     var rise = MathF.Abs(from.Y - y);
-                    if (_distance >= MaxCheckDistance || rise >= Least && rise <= Most) return (y, rise);
+                    if (_distance >= MaxCheckDistance || rise >= Least && rise <= Most)
+                        return (y, rise);
                 }
             }
             return null;

@@ -1,12 +1,20 @@
 namespace Velmora;
 
 /// <summary>A wall with one gap. The round may choose where that is, and it may swing up and down.</summary>
-public abstract class GapObstacle<T> : Obstacle<T> where T : GapObstacle.GapObstacleConfig, new()
+public abstract class GapObstacle<T> : Obstacle<T>
+    where T : GapObstacle.GapObstacleConfig, new()
 {
-    private const float FirstSwing = 150, Swing = 300, SwingTime = 4, AtHome = 0.01f, OutOfReach = Look.Width;
+    private const float FirstSwing = 150,
+        Swing = 300,
+        SwingTime = 4,
+        AtHome = 0.01f,
+        OutOfReach = Look.Width;
 
-    private Node top = null!, gap = null!, bottom = null!;
-    private float _gapYPos, _gapPositionBound;
+    private Node top = null!,
+        gap = null!,
+        bottom = null!;
+    private float _gapYPos,
+        _gapPositionBound;
     private Tween? _activeTween;
 
     public Node Gap => gap;
@@ -31,10 +39,11 @@ public abstract class GapObstacle<T> : Obstacle<T> where T : GapObstacle.GapObst
         {
             config.gapPosition =
                 GapChoice.DrawCenter(MG_Random, previousObstacle?.GapPositions, config.xPos, maxSlope, _gapPositionBound)
-                    ?? config.gapPosition;
+                ?? config.gapPosition;
         }
         _ = ProcessConfig();
-        if (!config.gapMoves) return;
+        if (!config.gapMoves)
+            return;
         var direction = MG_Random.Next() % 2 != 0 ? -1 : 1;
         AnimatePosition(direction, MG_Random.Next(5) * 0.1f);
     }
@@ -45,10 +54,14 @@ public abstract class GapObstacle<T> : Obstacle<T> where T : GapObstacle.GapObst
         var from = gap.Position.Y;
         var first = MathF.Abs(_gapYPos - from) < AtHome;
         var target = from + direction * (first ? FirstSwing : Swing);
-        if (first && MathF.Abs(target) > _gapPositionBound) target = _gapPositionBound * direction;
+        if (first && MathF.Abs(target) > _gapPositionBound)
+            target = _gapPositionBound * direction;
         // A way that the edge cuts short takes as much less time.
         var time = first ? SwingTime * MathF.Abs(target - from) / FirstSwing : SwingTime;
-        _activeTween = TweenExtensions.Value(gap, () => gap.Position.Y, MoveGap, target, time).Ease(Ease.Linear).Delay(delay)
+        _activeTween = TweenExtensions
+            .Value(gap, () => gap.Position.Y, MoveGap, target, time)
+            .Ease(Ease.Linear)
+            .Delay(delay)
             .OnEnd(() => AnimatePosition(-direction, 0));
     }
 
@@ -56,7 +69,8 @@ public abstract class GapObstacle<T> : Obstacle<T> where T : GapObstacle.GapObst
     {
         gap.Position = new(gap.Position.X, y);
         // A wall that nobody sees needs no shape: to change it in every frame costs the more, the longer the course is.
-        if (MathF.Abs(Node.WorldPosition.X) < OutOfReach) AdjustAnchors(gap);
+        if (MathF.Abs(Node.WorldPosition.X) < OutOfReach)
+            AdjustAnchors(gap);
     }
 
     protected override void OnDestroy() => _activeTween?.Kill();
@@ -71,14 +85,16 @@ public abstract class GapObstacle<T> : Obstacle<T> where T : GapObstacle.GapObst
     protected override void PopulateGaps() => AddGap(gap);
 
     /// <param name="kind">Of the columns' sprites.</param>
-    internal static Node Build<TAsset>(string kind, bool tinted = false) where TAsset : GapObstacle<T>, new()
+    internal static Node Build<TAsset>(string kind, bool tinted = false)
+        where TAsset : GapObstacle<T>, new()
     {
         var asset = New<TAsset>("Wall", ColumnArt.Width);
         (asset.top, asset.bottom, asset.gap) = (asset.Node.Fill("Top"), asset.Node.Fill("Bottom"), asset.Node.Fill("Gap"));
         (asset.gap.Box.AnchorMin, asset.gap.Box.AnchorMax) = (new(0, 0.5f), new(1, 0.5f));
         var (upper, lower) = (ColumnArt.On(asset.top, kind, hangs: true, tinted), ColumnArt.On(asset.bottom, kind, hangs: false, tinted));
         asset.Art.AddRange([upper.Node, lower.Node]);
-        if (tinted) asset.Node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(upper, lower)];
+        if (tinted)
+            asset.Node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(upper, lower)];
         asset.DetectChildComponents();
         return asset.Node;
     }
@@ -88,14 +104,19 @@ public sealed class GapObstacle : GapObstacle<GapObstacle.GapObstacleConfig>
 {
     public class GapObstacleConfig : ObstacleConfig
     {
-        public float gapSize = 300, gapPosition;
-        public bool gapMoves, gapScales;
+        public float gapSize = 300,
+            gapPosition;
+        public bool gapMoves,
+            gapScales;
     }
 
     public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<GapObstacleWorkspaceItem>().Setup(this);
 
-    [Template("RR_Reef_Gap")] private static Node BuildReef() => Build<GapObstacle>("reef");
-    [Template("RR_Pier_Gap")] private static Node BuildPier() => Build<GapObstacle>("pier");
+    [Template("RR_Reef_Gap")]
+    private static Node BuildReef() => Build<GapObstacle>("reef");
+
+    [Template("RR_Pier_Gap")]
+    private static Node BuildPier() => Build<GapObstacle>("pier");
 }
 
 public sealed class TintedGapObstacle : GapObstacle<TintedGapObstacle.TintedGapObstacleConfig>
@@ -107,5 +128,6 @@ public sealed class TintedGapObstacle : GapObstacle<TintedGapObstacle.TintedGapO
 
     public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<TintedGapObstacleWorkspaceItem>().Setup(this);
 
-    [Template("RR_Rings_Gap")] private static Node BuildRings() => Build<TintedGapObstacle>("rings", tinted: true);
+    [Template("RR_Rings_Gap")]
+    private static Node BuildRings() => Build<TintedGapObstacle>("rings", tinted: true);
 }

@@ -5,10 +5,15 @@ namespace Velmora;
 /// <summary>A squid swims through reefs: a tap is a stroke upwards. Quick and clean sections of the course earn most.</summary>
 public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereRazovConfig>, IPreviewScreenshotTaker, IPointerDown
 {
-    private const float SectionLength = 400, EndDelay = 1, EdgeBeyond = 3000, PointsTime = 1.1f;
+    private const float SectionLength = 400,
+        EndDelay = 1,
+        EdgeBeyond = 3000,
+        PointsTime = 1.1f;
 
     /// <summary>Seconds that the view is late when the squid's speed changes, how soon it follows, and as far as it may be behind.</summary>
-    private const float Late = 0.22f, Following = 0.16f, MostBehind = 70;
+    private const float Late = 0.22f,
+        Following = 0.16f,
+        MostBehind = 70;
 
     /// <summary>Above the squid's head: a stroke soon leaves them behind, and its face stays free.</summary>
     private static readonly Vector2 PointsPlace = new(-20, 90);
@@ -19,18 +24,30 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     internal GradientMesh _bgGradient = null!;
     internal FinishLineMinigameAsset _finishLine = null!;
     internal Camera _camera = null!;
-    internal Node _roof = null!, _ground = null!;
+    internal Node _roof = null!,
+        _ground = null!;
     internal TapHint _tapHint = null!;
     internal float _followSpeed = 100;
-    internal float _pointsPerCheckpoint, _minCheckpointTime, _maxCheckpointTime, _collisionPenalty;
+    internal float _pointsPerCheckpoint,
+        _minCheckpointTime,
+        _maxCheckpointTime,
+        _collisionPenalty;
     internal Curve _pointEvaluationCurve = null!;
 
     private readonly List<IObstacle> _obstacles = [];
     private readonly List<MovingDecorationMinigameAsset> _movingDecorations = [];
     private Body _heroRigidbody = null!;
-    private float _heroStartPosition, _endPosition, _checkpointLength, _checkpointStartTime, _behind;
-    private int _checkpointCount, _lastCheckpoint, _checkpointCollisionCount, _cleanSections;
-    private bool _swimming, _strokeMade;
+    private float _heroStartPosition,
+        _endPosition,
+        _checkpointLength,
+        _checkpointStartTime,
+        _behind;
+    private int _checkpointCount,
+        _lastCheckpoint,
+        _checkpointCollisionCount,
+        _cleanSections;
+    private bool _swimming,
+        _strokeMade;
 
     public override string MgKey => "rererazov";
     public RereRazovHeroMinigameAsset Hero => _heroAsset;
@@ -66,7 +83,8 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     protected override async Task PreloadAssetsRoutine()
     {
         PointsManager?.AddTemplate(RereRazovTemplate.PointsKey, 1);
-        if (_gameConfig.bgGradient is { } water) _bgGradient.Setup(water);
+        if (_gameConfig.bgGradient is { } water)
+            _bgGradient.Setup(water);
         PositionCamera(smooth: false);
         var others = Task.WhenAll(_finishLine.Setup(_gameConfig.finishLineConfigJson), _heroAsset.Setup(_gameConfig.heroConfig));
         _obstacles.Clear();
@@ -74,8 +92,10 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         foreach (var asset in await _levelSpawner.Load(_gameConfig.LevelAssets))
         {
             asset.Node.Z = asset.Node.Index * GameLabWorkspaceItem.Step;
-            if (asset is IObstacle obstacle) _obstacles.Add(obstacle);
-            else if (asset is MovingDecorationMinigameAsset decoration) _movingDecorations.Add(decoration);
+            if (asset is IObstacle obstacle)
+                _obstacles.Add(obstacle);
+            else if (asset is MovingDecorationMinigameAsset decoration)
+                _movingDecorations.Add(decoration);
         }
         await others;
     }
@@ -90,7 +110,8 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         _checkpointLength = _checkpointCount > 0 ? length / _checkpointCount : float.PositiveInfinity;
         (_lastCheckpoint, _checkpointCollisionCount, _cleanSections, _checkpointStartTime) = (0, 0, 0, _gridTimer.CurrentTime);
         Log.Info($"Level Length: {length}, CheckPoint Length {_checkpointLength}, Checkpoint Count: {_checkpointCount}");
-        foreach (var edge in (ReadOnlySpan<Node>)[_roof, _ground]) edge.Box.Width = 2 * (MathF.Abs(_endPosition) + EdgeBeyond);
+        foreach (var edge in (ReadOnlySpan<Node>)[_roof, _ground])
+            edge.Box.Width = 2 * (MathF.Abs(_endPosition) + EdgeBeyond);
 
         _obstacles.Sort(static (a, b) => a.AssetGameObject.Position.X.CompareTo(b.AssetGameObject.Position.X));
         IObstacle? previous = null;
@@ -99,7 +120,8 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
             obstacle.Init(_gameConfig, previous);
             previous = obstacle;
         }
-        foreach (var decoration in _movingDecorations) decoration.Init();
+        foreach (var decoration in _movingDecorations)
+            decoration.Init();
 
         _heroRigidbody.Asleep = false;
         (_heroRigidbody.GravityScale, _heroRigidbody.Drag) = (Water.Gravity * GravityMod, Water.HorizontalDrag);
@@ -115,12 +137,14 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     protected override void OnFrame()
     {
         var keys = App.Host.Keyboard;
-        if (keys.Pressed(Key.Space) || keys.Pressed(Key.Up) || keys.Pressed(Key.W)) Stroke();
+        if (keys.Pressed(Key.Space) || keys.Pressed(Key.Up) || keys.Pressed(Key.W))
+            Stroke();
     }
 
     private void Stroke()
     {
-        if (!MG_playing) return;
+        if (!MG_playing)
+            return;
         _strokeMade = true;
         _heroRigidbody.Asleep = false;
         _heroRigidbody.Velocity = new(Water.Thrust.X + Water.MaxVelocity, Water.Thrust.Y * GravityMod);
@@ -130,15 +154,19 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
 
     protected override void OnLate()
     {
-        if (!_swimming || _gameIsCompleted || currentRound is { isSurrender: true }) return;
+        if (!_swimming || _gameIsCompleted || currentRound is { isSurrender: true })
+            return;
         _tapHint.Show(MG_playing && (!_strokeMade || _heroRigidbody.Asleep));
         var moving = _heroRigidbody is { Enabled: true, Asleep: false };
         FallBehind(moving);
-        if (!moving) return;
-        if (_heroRigidbody.Velocity.X < Water.MaxVelocity) _heroRigidbody.Push(new(Water.Thrust.X, 0));
+        if (!moving)
+            return;
+        if (_heroRigidbody.Velocity.X < Water.MaxVelocity)
+            _heroRigidbody.Push(new(Water.Thrust.X, 0));
         PositionCamera(smooth: true);
         var reached = (int)((HeroX - _heroStartPosition) / _checkpointLength);
-        if (_lastCheckpoint < reached && _lastCheckpoint < _checkpointCount) OnCheckpointComplete(_lastCheckpoint + 1);
+        if (_lastCheckpoint < reached && _lastCheckpoint < _checkpointCount)
+            OnCheckpointComplete(_lastCheckpoint + 1);
         TakeScreenshots();
     }
 
@@ -146,7 +174,8 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     {
         var place = _camera.Node.Position;
         var way = HeroX - place.X;
-        if (smooth) way = Math.Clamp(way, -_followSpeed * App.Clock.Delta, _followSpeed * App.Clock.Delta);
+        if (smooth)
+            way = Math.Clamp(way, -_followSpeed * App.Clock.Delta, _followSpeed * App.Clock.Delta);
         _camera.Node.Position = place with { X = place.X + way };
     }
 
@@ -164,8 +193,10 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     private void OnCollision(Meeting meeting)
     {
         var other = meeting.Other;
-        if (other.Node == _roof) _heroRigidbody.Kick(new(0, -Water.Thrust.Y));
-        if (other.Node == _ground) (_heroRigidbody.Velocity, _heroRigidbody.Asleep) = (Vector2.Zero, true);
+        if (other.Node == _roof)
+            _heroRigidbody.Kick(new(0, -Water.Thrust.Y));
+        if (other.Node == _ground)
+            (_heroRigidbody.Velocity, _heroRigidbody.Asleep) = (Vector2.Zero, true);
         if (other.Body == Obstacles)
         {
             _heroRigidbody.Kick(new(-2 * Water.Thrust.X, 0));
@@ -188,7 +219,8 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         else if (meeting.Other.Node == _finishLine.Node)
         {
             _heroRigidbody.Enabled = false;
-            if (_lastCheckpoint < _checkpointCount) OnCheckpointComplete(_lastCheckpoint + 1);
+            if (_lastCheckpoint < _checkpointCount)
+                OnCheckpointComplete(_lastCheckpoint + 1);
             MG_playing = false;
             _heroAsset.Cheer();
             _soundManager.PlaySound(MiniGameSoundId.CompleteTurn);
@@ -205,7 +237,8 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         var speed = range == 0 ? 0 : Math.Clamp((elapsed - _maxCheckpointTime) / range, 0, 1);
         var worth = MathF.Max(0, _pointsPerCheckpoint - _collisionPenalty * _checkpointCollisionCount);
         var points = (int)(worth * _pointEvaluationCurve.At(speed));
-        if (_checkpointCollisionCount == 0) _cleanSections++;
+        if (_checkpointCollisionCount == 0)
+            _cleanSections++;
         AddPoints(points, isBonus: false);
         (_lastCheckpoint, _checkpointCollisionCount, _checkpointStartTime) = (checkpoint, 0, _gridTimer.CurrentTime);
         Log.Info($"Checkpoint Complete: {checkpoint}, TimeTaken: {elapsed}, Points: {points}");
@@ -214,31 +247,37 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     private void AddPoints(int points, bool isBonus)
     {
         ScoreEarned += points;
-        if (points <= 0 || PointsManager?.GetPooledObject(RereRazovTemplate.PointsKey) is not CarRacingPointsVfx bubble) return;
+        if (points <= 0 || PointsManager?.GetPooledObject(RereRazovTemplate.PointsKey) is not CarRacingPointsVfx bubble)
+            return;
         bubble.SetAnimationDuration(PointsTime);
         bubble.SetIsBonus(isBonus).SetWorldPosition(_heroAsset.Node.Position + PointsPlace, _camera).SetPointsValue(points).Animate();
     }
 
     // ---- pictures for the game's maker
 
-    private const int MostScreenshots = 4, CollisionScreenshot = 3;
+    private const int MostScreenshots = 4,
+        CollisionScreenshot = 3;
     private const float ScreenshotEvery = 0.33f;
 
-    private readonly List<MinigameScreenshot> _autoScreenshots = [], _manualScreenshots = [];
-    private bool _justCollided, _hasTakenCollisionScreenshot;
+    private readonly List<MinigameScreenshot> _autoScreenshots = [],
+        _manualScreenshots = [];
+    private bool _justCollided,
+        _hasTakenCollisionScreenshot;
 
     public List<MinigameScreenshot> Screenshots => [.. _autoScreenshots, .. _manualScreenshots];
     public bool ScreenshotsEnabled { get; set; }
 
     private void TakeScreenshots()
     {
-        if (!ScreenshotsEnabled || _autoScreenshots.Count == MostScreenshots) return;
+        if (!ScreenshotsEnabled || _autoScreenshots.Count == MostScreenshots)
+            return;
         if (_justCollided)
         {
             _justCollided = false;
             if (!_hasTakenCollisionScreenshot)
             {
-                if (_autoScreenshots.Count == CollisionScreenshot) _autoScreenshots.RemoveAt(CollisionScreenshot - 1);
+                if (_autoScreenshots.Count == CollisionScreenshot)
+                    _autoScreenshots.RemoveAt(CollisionScreenshot - 1);
                 _hasTakenCollisionScreenshot = true;
                 _autoScreenshots.Add(TakeScreenshot());
                 return;
@@ -246,8 +285,10 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         }
         var length = _endPosition - _heroStartPosition;
         var progress = length == 0 ? 0 : Math.Clamp((HeroX - _heroStartPosition) / length, 0, 1);
-        if (_autoScreenshots.Count * ScreenshotEvery <= progress) _autoScreenshots.Add(TakeScreenshot());
-        if (App.Host.Keyboard.Pressed(Key.F1) && _manualScreenshots.Count < MostScreenshots) _manualScreenshots.Add(TakeScreenshot());
+        if (_autoScreenshots.Count * ScreenshotEvery <= progress)
+            _autoScreenshots.Add(TakeScreenshot());
+        if (App.Host.Keyboard.Pressed(Key.F1) && _manualScreenshots.Count < MostScreenshots)
+            _manualScreenshots.Add(TakeScreenshot());
     }
 
     private MinigameScreenshot TakeScreenshot() => MinigameScreenshot.Of(_camera, _heroAsset.Node.Position);

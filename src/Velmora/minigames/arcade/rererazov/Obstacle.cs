@@ -29,11 +29,14 @@ public interface IObstacle : IMinigameAsset
 }
 
 /// <summary>Something to swim round. It stands on the middle line of the course and is as high as the course.</summary>
-public abstract class Obstacle<T> : ConfigurableMinigameAsset<T>, IObstacle, IHasWorkspaceItem where T : ObstacleConfig, new()
+public abstract class Obstacle<T> : ConfigurableMinigameAsset<T>, IObstacle, IHasWorkspaceItem
+    where T : ObstacleConfig, new()
 {
-    private const float ShakeTime = 0.3f, ShakeWay = 9;
+    private const float ShakeTime = 0.3f,
+        ShakeWay = 9;
 
-    [Inject] protected readonly ISeededRandom MG_Random = null!;
+    [Inject]
+    protected readonly ISeededRandom MG_Random = null!;
 
     private readonly List<Vector2> _gapPositions = [];
 
@@ -74,21 +77,24 @@ public abstract class Obstacle<T> : ConfigurableMinigameAsset<T>, IObstacle, IHa
     protected void AddGap(Node gap)
     {
         var area = gap.Box.Area;
-        foreach (var y in GapChoice.SplitGap(gap.Position.Y, area.Y, area.Height)) _gapPositions.Add(new(config!.xPos, y));
+        foreach (var y in GapChoice.SplitGap(gap.Position.Y, area.Y, area.Height))
+            _gapPositions.Add(new(config!.xPos, y));
     }
 
     /// <summary>From now on the part is held by its anchors alone, and its neighbours can meet it there.</summary>
     protected virtual void AdjustAnchors(Node child)
     {
         var (box, size) = (child.Box, Node.Box.Size);
-        if (size.X == 0 || size.Y == 0) return;
+        if (size.X == 0 || size.Y == 0)
+            return;
         var (min, max) = (box.AnchorMin + box.InsetMin / size, box.AnchorMax + box.InsetMax / size);
         (box.AnchorMin, box.AnchorMax) = (min, max);
         box.InsetMin = box.InsetMax = Vector2.Zero;
     }
 
     /// <summary>The empty obstacle of a template, as high as the course.</summary>
-    internal static TAsset New<TAsset>(string name, float width) where TAsset : Obstacle<T>, new()
+    internal static TAsset New<TAsset>(string name, float width)
+        where TAsset : Obstacle<T>, new()
     {
         var node = new Node(name);
         node.Box.Size = new(width, RereRazovTemplate.Height);

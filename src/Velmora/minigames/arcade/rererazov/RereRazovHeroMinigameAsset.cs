@@ -6,7 +6,8 @@ namespace Velmora;
 public sealed class RereRazovHeroMinigameAsset : DressedMinigameAsset<RereRazovHeroConfig>
 {
     // Of its size. Tentacles and fins slip through.
-    private const float HullWidth = 0.42f, HullHeight = 0.7f;
+    private const float HullWidth = 0.42f,
+        HullHeight = 0.7f;
 
     private Emitter _bubbles = null!;
     private ParticlesBurst_Sprites _party = null!;
@@ -64,8 +65,10 @@ public sealed class RereRazovHeroMinigameAsset : DressedMinigameAsset<RereRazovH
         var body = node.Add<Body>();
         (body.Kind, body.Upright, body.Asleep) = (BodyKind.Free, true, true);
         var hull = node.Fill("Hull");
-        (hull.Box.AnchorMin, hull.Box.AnchorMax) =
-            (new((1 - HullWidth) / 2, (1 - HullHeight) / 2), new((1 + HullWidth) / 2, (1 + HullHeight) / 2));
+        (hull.Box.AnchorMin, hull.Box.AnchorMax) = (
+            new((1 - HullWidth) / 2, (1 - HullHeight) / 2),
+            new((1 + HullWidth) / 2, (1 + HullHeight) / 2)
+        );
         hull.Box.InsetMin = hull.Box.InsetMax = Vector2.Zero;
         var collider = hull.Add<Collider>();
         (collider.Form, collider.Friction) = (ColliderForm.Capsule, 0);

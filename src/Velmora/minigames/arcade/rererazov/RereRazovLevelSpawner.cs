@@ -8,9 +8,12 @@ public sealed class RereRazovLevelSpawner : GameLabLevelSpawner
 
     protected override void OnAssetSpawned(ConfigurableMinigameAsset asset)
     {
-        if (asset is IDecorationAsset decoration) decoration.ProvideLayers(_decorationLayers);
-        else if (asset is IObstacle or SquidItem) asset.Node.SetParent(_obstacleLayer, Keep.Place);
-        else return;
+        if (asset is IDecorationAsset decoration)
+            decoration.ProvideLayers(_decorationLayers);
+        else if (asset is IObstacle or SquidItem)
+            asset.Node.SetParent(_obstacleLayer, Keep.Place);
+        else
+            return;
         _ = asset.ProcessConfig();
     }
 }

@@ -8,7 +8,11 @@ public sealed class RereRazovHeroConfig : MinigameAssetConfig, IArtInfoContainer
     public ConfigurableMinigameAssetInfo? artAssetInfo = new() { key = SquidArt.Stock };
     public Vector2 size = new(100);
 
-    public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => artAssetInfo; set => artAssetInfo = value; }
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo
+    {
+        get => artAssetInfo;
+        set => artAssetInfo = value;
+    }
 }
 
 public sealed partial class MG_RereRazov
@@ -39,7 +43,8 @@ public sealed partial class MG_RereRazov
     /// <summary>A whole course.</summary>
     public sealed class RereRazovConfig : BaseGameConfig, IDynamicConfig
     {
-        private const float LeastPush = 20, LeastStroke = 50;
+        private const float LeastPush = 20,
+            LeastStroke = 50;
 
         /// <summary>The first one is drawn furthest back.</summary>
         public List<ConfigurableMinigameAssetInfo> LevelAssets { get; } = [];
@@ -57,7 +62,10 @@ public sealed partial class MG_RereRazov
         public RereRazovPhysics physics = new();
 
         /// <summary>Another hero for the same course; it is kept in <see cref="heroConfig"/>.</summary>
-        public ConfigurableMinigameAssetInfo heroVisual { set => heroConfig.artAssetInfo = value; }
+        public ConfigurableMinigameAssetInfo heroVisual
+        {
+            set => heroConfig.artAssetInfo = value;
+        }
 
         public override void Clamp()
         {

@@ -10,7 +10,10 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
     /// <summary>Key of the points that rise from the squid; smaller than elsewhere, so that the next gap can be seen.</summary>
     internal const string PointsKey = "Injected/Effects/SquidPoints";
 
-    private const float Zoom = 1.2f, CameraHeight = 17, LookAhead = 120, FollowSpeed = 2000;
+    private const float Zoom = 1.2f,
+        CameraHeight = 17,
+        LookAhead = 120,
+        FollowSpeed = 2000;
 
     public override string key => "rererazov";
     public override string gameLabPanel => RereRazovGameLabPanel.Template;
@@ -43,8 +46,12 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
     }
 
     /// <summary>The sea and what is in it, from back to front.</summary>
-    internal static (GradientMesh Water, RereRazovLevelSpawner Level, FinishLineMinigameAsset FinishLine, RereRazovHeroMinigameAsset Hero)
-        BuildScene(Node world, Camera camera)
+    internal static (
+        GradientMesh Water,
+        RereRazovLevelSpawner Level,
+        FinishLineMinigameAsset FinishLine,
+        RereRazovHeroMinigameAsset Hero
+    ) BuildScene(Node world, Camera camera)
     {
         var sea = Sea.Build(world, camera);
         var behind = Layer(world, "Decorations");
@@ -70,7 +77,8 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
 
     private static FinishLineMinigameAsset BuildFinishLine(Node world)
     {
-        const float width = 200, inside = 10;
+        const float width = 200,
+            inside = 10;
         var node = new Node("FinishLine", world);
         node.Box.Size = new(inside, Height);
         var line = node.Add<FinishLineMinigameAsset>();

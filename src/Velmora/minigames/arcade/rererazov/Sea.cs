@@ -10,13 +10,18 @@ public sealed class Sea : Component
     /// <summary>Twice the widest view in play, so that pictures of a square part are filled too.</summary>
     private const float Width = 2000;
 
-    private const float Half = RereRazovTemplate.Height / 2, Waves = 36, SkyHeight = 304, SandHeight = 600;
+    private const float Half = RereRazovTemplate.Height / 2,
+        Waves = 36,
+        SkyHeight = 304,
+        SandHeight = 600;
 
     private static readonly BoxStyle Sky = new() { Fill = "#FFE9C4", FillTo = "#FFF6E4" };
 
     private readonly List<(Node Strip, float Distance)> _strips = [];
     private Camera _camera = null!;
-    private Node _rays = null!, _sand = null!, _sky = null!;
+    private Node _rays = null!,
+        _sand = null!,
+        _sky = null!;
 
     /// <summary>The water's colours, from the sea bed up.</summary>
     public GradientMesh Water { get; private set; } = null!;
@@ -31,7 +36,8 @@ public sealed class Sea : Component
         _sand.Box.Height = MathF.Max(SandHeight, -Half - seen.Y);
         foreach (var (strip, distance) in _strips)
         {
-            if (strip != _rays) strip.Box.Width = width;
+            if (strip != _rays)
+                strip.Box.Width = width;
             // What is far away comes along; its tiles lie still in what moves them.
             strip.Parent!.Position = new(x * distance, strip.Parent.Position.Y);
             strip.Position = new(x * (1 - distance), strip.Position.Y);

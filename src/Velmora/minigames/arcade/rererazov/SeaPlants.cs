@@ -3,15 +3,23 @@ namespace Velmora;
 /// <summary>Scenery for the sea bed: it sways.</summary>
 internal static class SeaPlants
 {
-    [Template("RR_Weed_Kelp")] private static Node BuildKelp() => Build("weed-kelp");
-    [Template("RR_Weed_Grass")] private static Node BuildGrass() => Build("weed-grass");
-    [Template("RR_Weed_Fan")] private static Node BuildFan() => Build("weed-fan");
-    [Template("RR_Weed_Tubes")] private static Node BuildTubes() => Build("weed-tubes", sways: false);
+    [Template("RR_Weed_Kelp")]
+    private static Node BuildKelp() => Build("weed-kelp");
+
+    [Template("RR_Weed_Grass")]
+    private static Node BuildGrass() => Build("weed-grass");
+
+    [Template("RR_Weed_Fan")]
+    private static Node BuildFan() => Build("weed-fan");
+
+    [Template("RR_Weed_Tubes")]
+    private static Node BuildTubes() => Build("weed-tubes", sways: false);
 
     private static Node Build(string sprite, bool sways = true)
     {
         var node = PictureAsset.New("squid/" + sprite);
-        if (!sways) return node;
+        if (!sways)
+            return node;
         var swell = node.Add<Swell>();
         (swell.Rooted, swell.Turn, swell.Seconds) = (true, 3, 4.5f);
         return node;

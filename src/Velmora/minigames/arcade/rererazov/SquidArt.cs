@@ -7,7 +7,9 @@ public sealed class SquidArt : Component
 {
     public const string Stock = "Squid_001";
 
-    private const float PoseTime = 0.125f, DriftTime = 0.42f, DazedTime = 0.8f;
+    private const float PoseTime = 0.125f,
+        DriftTime = 0.42f,
+        DazedTime = 0.8f;
 
     /// <summary>Those of a stroke, the two between which the arms drift, and the dazed one.</summary>
     private static readonly string[] Poses = ["2", "3", "4", "1", "bumped"];
@@ -25,15 +27,29 @@ public sealed class SquidArt : Component
     {
         var time = App.Clock.Time - _since;
         var drift = 2 + (int)(App.Clock.Time / DriftTime % 2);
-        var pose = _dazed ? time < DazedTime ? 4 : drift : time < 2 * PoseTime ? (int)(time / PoseTime) : drift;
+        var pose = _dazed
+            ? time < DazedTime
+                ? 4
+                : drift
+            : time < 2 * PoseTime
+                ? (int)(time / PoseTime)
+                : drift;
         var key = _poses[pose];
-        if (_picture.Key != key) _picture.Key = key;
+        if (_picture.Key != key)
+            _picture.Key = key;
     }
 
-    [Template(Stock)] private static Node BuildPink() => Build("hero");
-    [Template("Squid_Mint")] private static Node BuildMint() => Build("mint");
-    [Template("Squid_Honey")] private static Node BuildHoney() => Build("honey");
-    [Template("Squid_Violet")] private static Node BuildViolet() => Build("violet");
+    [Template(Stock)]
+    private static Node BuildPink() => Build("hero");
+
+    [Template("Squid_Mint")]
+    private static Node BuildMint() => Build("mint");
+
+    [Template("Squid_Honey")]
+    private static Node BuildHoney() => Build("honey");
+
+    [Template("Squid_Violet")]
+    private static Node BuildViolet() => Build("violet");
 
     private static Node Build(string look)
     {

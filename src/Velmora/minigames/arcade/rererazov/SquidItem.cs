@@ -6,7 +6,13 @@ namespace Velmora;
 public sealed class SquidItem : DressedMinigameAsset<SquidItem.SquidItemConfig>, IHasWorkspaceItem
 {
     public sealed class SquidItemConfig
-        : MinigameAssetConfig, ILocalPosition2DConfig, ISizeConfig, IFlipXYConfig, IRotation2DConfig, ITintConfig, IArtInfoContainer
+        : MinigameAssetConfig,
+            ILocalPosition2DConfig,
+            ISizeConfig,
+            IFlipXYConfig,
+            IRotation2DConfig,
+            ITintConfig,
+            IArtInfoContainer
     {
         public Vector2 localPosition { get; set; }
         public Vector2 size { get; set; }
@@ -22,19 +28,27 @@ public sealed class SquidItem : DressedMinigameAsset<SquidItem.SquidItemConfig>,
         public ModSound? collisionSound { get; set; }
         public ConfigurableMinigameAssetInfo? artAssetInfo;
 
-        public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => artAssetInfo; set => artAssetInfo = value; }
+        public ConfigurableMinigameAssetInfo? ArtAssetInfo
+        {
+            get => artAssetInfo;
+            set => artAssetInfo = value;
+        }
     }
 
     internal const float Side = 110;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
-    [Inject(Optional = true)] private readonly IMiniGameSoundManager? _soundManager = null;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    [Inject(Optional = true)]
+    private readonly IMiniGameSoundManager? _soundManager = null;
 
     public override async Task ProcessConfig()
     {
         if (assetContext == AssetContext.Default)
         {
-            if (config!.collisionSound is null or { fileName: null or "" }) config.collisionSound = new("SFX_Coins_Scale_05");
+            if (config!.collisionSound is null or { fileName: null or "" })
+                config.collisionSound = new("SFX_Coins_Scale_05");
             await _assetManager.LoadAudioClip(config.collisionSound);
         }
         await base.ProcessConfig();
@@ -51,13 +65,26 @@ public sealed class SquidItem : DressedMinigameAsset<SquidItem.SquidItemConfig>,
         Node.ScaleTo(0, 0.15f).Ease(Ease.InBack).OnEnd(() => Node.On = false);
     }
 
-    [Template("RR_Item_Pearl")] private static Node BuildPearl() => Build("squid/item-pearl");
-    [Template("RR_Item_Starfish")] private static Node BuildStarfish() => Build("squid/item-starfish");
-    [Template("RR_Item_Conch")] private static Node BuildConch() => Build("squid/item-conch");
-    [Template("RR_Item_Bottle")] private static Node BuildBottle() => Build("squid/item-bottle");
-    [Template("RR_Item_Crown")] private static Node BuildCrown() => Build("squid/item-crown");
-    [Template("RR_Item_Chest")] private static Node BuildChest() => Build("squid/item-chest");
-    [Template("RR_Item_Picture")] private static Node BuildPicture() => Build("squid/bubble-frame");
+    [Template("RR_Item_Pearl")]
+    private static Node BuildPearl() => Build("squid/item-pearl");
+
+    [Template("RR_Item_Starfish")]
+    private static Node BuildStarfish() => Build("squid/item-starfish");
+
+    [Template("RR_Item_Conch")]
+    private static Node BuildConch() => Build("squid/item-conch");
+
+    [Template("RR_Item_Bottle")]
+    private static Node BuildBottle() => Build("squid/item-bottle");
+
+    [Template("RR_Item_Crown")]
+    private static Node BuildCrown() => Build("squid/item-crown");
+
+    [Template("RR_Item_Chest")]
+    private static Node BuildChest() => Build("squid/item-chest");
+
+    [Template("RR_Item_Picture")]
+    private static Node BuildPicture() => Build("squid/bubble-frame");
 
     private static Node Build(string sprite)
     {

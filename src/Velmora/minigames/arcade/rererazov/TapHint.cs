@@ -3,7 +3,9 @@ namespace Velmora;
 /// <summary>A tapping hand. It comes when the squid waits for its first stroke, or for another one.</summary>
 public sealed class TapHint : Component
 {
-    private const float Patience = 0.9f, Fade = 0.25f, Side = 150;
+    private const float Patience = 0.9f,
+        Fade = 0.25f,
+        Side = 150;
 
     private OpacityGroup _group = null!;
     private Node _hand = null!;
@@ -12,7 +14,8 @@ public sealed class TapHint : Component
     /// <summary>Every frame.</summary>
     public void Show(bool waiting)
     {
-        if (!waiting) _since = App.Clock.Time;
+        if (!waiting)
+            _since = App.Clock.Time;
         var wanted = waiting && App.Clock.Time - _since > Patience;
         var step = App.Clock.Delta / Fade;
         _group.Alpha = Math.Clamp(_group.Alpha + (wanted ? step : -step), 0, 1);

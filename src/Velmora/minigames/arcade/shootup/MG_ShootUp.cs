@@ -5,9 +5,17 @@ namespace Velmora;
 /// <summary>A cannon against five fleets of targets: hold to shoot, move to dodge.</summary>
 public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 {
-    private const int Fleets = 5, Columns = 5;
-    private const float HeroReach = 300, FleetTop = 650, FleetWidth = 750, Escape = -600, BulletTop = 550, BulletBottom = -400, Touch = 50;
-    private const float RockPeriod = 1.6f, Recoil = 16;
+    private const int Fleets = 5,
+        Columns = 5;
+    private const float HeroReach = 300,
+        FleetTop = 650,
+        FleetWidth = 750,
+        Escape = -600,
+        BulletTop = 550,
+        BulletBottom = -400,
+        Touch = 50;
+    private const float RockPeriod = 1.6f,
+        Recoil = 16;
 
     /// <summary>From the lowest row upwards, and again.</summary>
     private static readonly string[] Kinds = ["fish", "duck", "bunny"];
@@ -15,8 +23,10 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     public sealed class ShootUpConfig : QuestionGameConfig
     {
         // Stored games carry a map; nothing is played on it.
-        public float camSpeed = 0.1f, maxSpeed = 1500;
-        public int mapGridCols = 5, mapGridRows = 7;
+        public float camSpeed = 0.1f,
+            maxSpeed = 1500;
+        public int mapGridCols = 5,
+            mapGridRows = 7;
         public int[] roadMap = [0, 5, 1, 1, 4, 0, 2, 0, 0, 2, 5, 3, 0, 0, 12, 2, 0, 0, 0, 2, 2, 0, 5, 1, 3, 2, 0, 2, 0, 0, 6, 1, 3, 0, 0];
 
         public override void Clamp()
@@ -31,15 +41,21 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     /// <summary>A shot leaves when more than one frame's time divided by this has passed.</summary>
     public float bulletsPerSecond = 0.3f;
 
-    public int enemyCellWidth = 100, enemyCellHeight = 100, enemySpeed = 80, backgroundSpeed = 10;
+    public int enemyCellWidth = 100,
+        enemyCellHeight = 100,
+        enemySpeed = 80,
+        backgroundSpeed = 10;
 
-    internal Node heroTF = null!, bulletGRP = null!, backgroundIM = null!;
+    internal Node heroTF = null!,
+        bulletGRP = null!,
+        backgroundIM = null!;
 
     /// <summary>The cannon's drawing; its muzzle lies on the hero's place.</summary>
     internal SpritePicture heroIM = null!;
 
     internal SpritePicture explosion = null!;
-    internal ShootUpBullet heroBulletTemplate = null!, enemyBulletTemplate = null!;
+    internal ShootUpBullet heroBulletTemplate = null!,
+        enemyBulletTemplate = null!;
     internal ShootUpEnemyWG enemyTemplate = null!;
     internal CarRacingControlWG gestureControlArea = null!;
     internal Emitter sparks = null!;
@@ -48,13 +64,22 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     /// <summary>Behind everything that can hit.</summary>
     internal Praise praise = null!;
 
-    private readonly List<ShootUpBullet> heroBullets = [], enemyBullets = [];
-    private readonly List<ShootUpEnemyWG> enemyList = [], _armed = [];
+    private readonly List<ShootUpBullet> heroBullets = [],
+        enemyBullets = [];
+    private readonly List<ShootUpEnemyWG> enemyList = [],
+        _armed = [];
     private Vector2 pressPos;
-    private bool shooting, heroDies, _late;
+    private bool shooting,
+        heroDies,
+        _late;
     private double prevBulletTime;
-    private float enemiesY, _recoil, _rock;
-    private int enemyRows = Columns, enemyCols = Columns, enemyFleetI, _fleetsGone;
+    private float enemiesY,
+        _recoil,
+        _rock;
+    private int enemyRows = Columns,
+        enemyCols = Columns,
+        enemyFleetI,
+        _fleetsGone;
     private Vector2 _heroRest;
 
     public override string MgKey => "shootup";
@@ -95,13 +120,16 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     protected override void MG_prepareQuestion(int i)
     {
         // Each question is a whole game.
-        if (i > 0) Ready();
+        if (i > 0)
+            Ready();
     }
 
     private void Ready()
     {
-        foreach (var bullet in heroBullets) bullet.Node.On = false;
-        foreach (var bullet in enemyBullets) bullet.Node.Destroy();
+        foreach (var bullet in heroBullets)
+            bullet.Node.On = false;
+        foreach (var bullet in enemyBullets)
+            bullet.Node.Destroy();
         enemyBullets.Clear();
         heroDies = shooting = false;
         (pressPos, heroTF.Position, heroIM.Color, explosion.Node.On) = (default, new(0, heroTF.Position.Y), Rgba.White, false);
@@ -119,7 +147,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             for (var j = 0; j < cols; j++)
             {
                 var index = i * cols + j;
-                if (index == enemyList.Count) enemyList.Add(enemyTemplate.Node.Clone(World).Get<ShootUpEnemyWG>()!);
+                if (index == enemyList.Count)
+                    enemyList.Add(enemyTemplate.Node.Clone(World).Get<ShootUpEnemyWG>()!);
                 var enemy = enemyList[index];
                 enemy.Prepare($"enemy_{i}_{j}.{index}", Kinds[i % Kinds.Length]);
                 enemy.Node.Position = PlaceOf(i, j);
@@ -131,7 +160,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     protected override void OnFrame()
     {
-        if (!MG_playing || !MG_waitForAnswer) return;
+        if (!MG_playing || !MG_waitForAnswer)
+            return;
         var time = App.Clock.Delta;
         var hero = heroTF.Position;
         heroTF.Position = new(Math.Clamp(0.8f * hero.X + 0.2f * pressPos.X, -HeroReach, HeroReach), hero.Y);
@@ -152,9 +182,11 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         }
         foreach (var bullet in heroBullets)
         {
-            if (!bullet.Node.On) continue;
+            if (!bullet.Node.On)
+                continue;
             bullet.Node.Position += new Vector2(0, time * bulletSpeedY);
-            if (bullet.Node.Position.Y > BulletTop) bullet.Node.On = false;
+            if (bullet.Node.Position.Y > BulletTop)
+                bullet.Node.On = false;
         }
     }
 
@@ -194,7 +226,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             for (var j = 0; j < enemyCols; j++)
             {
                 var enemy = enemyList[i * enemyCols + j];
-                if (!enemy.active) continue;
+                if (!enemy.active)
+                    continue;
                 var place = PlaceOf(i, j);
                 if (place.Y < Escape)
                 {
@@ -205,11 +238,13 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                 enemy.image.Node.Angle = 5 * MathF.Sin(_rock + j);
                 foreach (var bullet in heroBullets)
                 {
-                    if (!bullet.Node.On || !enemy.Collide(bullet.Node.WorldPosition)) continue;
+                    if (!bullet.Node.On || !enemy.Collide(bullet.Node.WorldPosition))
+                        continue;
                     bullet.Node.On = false;
                     Hit(enemy);
                 }
-                if (enemy.Collide(heroTF.WorldPosition)) Die();
+                if (enemy.Collide(heroTF.WorldPosition))
+                    Die();
             }
         }
     }
@@ -231,7 +266,11 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         {
             _armed.Clear();
             foreach (var enemy in enemyList)
-                if (enemy.active) _armed.Add(enemy);
+            {
+                if (enemy.active)
+                    _armed.Add(enemy);
+            }
+
             if (_armed.Count > 0)
             {
                 var enemy = _armed[MG_Random.Next(_armed.Count)];
@@ -245,8 +284,10 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         {
             var bullet = enemyBullets[i].Node;
             bullet.Position -= new Vector2(0, time * enemySpeed * 3);
-            if (Vector2.Distance(bullet.Position, heroTF.Position) < Touch) Die();
-            if (bullet.Position.Y >= BulletBottom) continue;
+            if (Vector2.Distance(bullet.Position, heroTF.Position) < Touch)
+                Die();
+            if (bullet.Position.Y >= BulletBottom)
+                continue;
             enemyBullets.RemoveAt(i);
             bullet.Destroy();
         }
@@ -254,7 +295,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     protected override bool MG_processAnswer()
     {
-        if (!heroDies) return true;
+        if (!heroDies)
+            return true;
         heroIM.ColorTo(Rgba.White.WithAlpha(0), 0.2f).Ease(Ease.InBack);
         ShootUpEnemyWG.Flash(explosion.Node);
         sparks.Node.Position = heroTF.Position;

@@ -15,7 +15,8 @@ public sealed class ShootUpEnemyWG : Component
 
     private string _kind = "";
 
-    internal SpritePicture image = null!, explosion = null!;
+    internal SpritePicture image = null!,
+        explosion = null!;
     internal Rgba originalColor = Rgba.White;
 
     /// <summary>Whatever comes nearer touches it.</summary>
@@ -44,15 +45,19 @@ public sealed class ShootUpEnemyWG : Component
     internal void Shoot()
     {
         image.Key = $"shootup/enemy-{_kind}-shoot";
-        TweenExtensions.Value(Node, () => 0f, _ => { }, 1, ShootingTime).OnEnd(() =>
-        {
-            if (!exploding) image.Key = $"shootup/enemy-{_kind}";
-        });
+        TweenExtensions
+            .Value(Node, () => 0f, _ => { }, 1, ShootingTime)
+            .OnEnd(() =>
+            {
+                if (!exploding)
+                    image.Key = $"shootup/enemy-{_kind}";
+            });
     }
 
     internal void Explode()
     {
-        if (exploding) return;
+        if (exploding)
+            return;
         exploding = true;
         image.Key = $"shootup/enemy-{_kind}-hit";
         Flash(explosion.Node);

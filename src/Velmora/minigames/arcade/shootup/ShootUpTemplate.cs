@@ -4,7 +4,9 @@ namespace Velmora;
 
 public sealed class ShootUpTemplate : MinigameAssetLocation
 {
-    private const float Hero = 270, Enemy = 142, Explosion = 184;
+    private const float Hero = 270,
+        Enemy = 142,
+        Explosion = 184;
 
     /// <summary>Of the muzzle. Targets and their shots have to reach it.</summary>
     private const float HeroY = -430;
@@ -64,8 +66,10 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         clouds.Position = Vector2.Zero;
         for (var half = 0; half < 2; half++)
         {
-            foreach (var (x, y, side) in (ReadOnlySpan<(float, float, float)>)[(90, 480, 260), (660, 770, 320), (120, 1080, 300),
-                (640, 1400, 240)])
+            foreach (
+                var (x, y, side) in (ReadOnlySpan<(float, float, float)>)
+                    [(90, 480, 260), (660, 770, 320), (120, 1080, 300), (640, 1400, 240)]
+            )
             {
                 var cloud = clouds.Sprite("shapes/cloud", x - side / 2, y - side / 2 + half * Look.Height, side, side);
                 cloud.Color = Rgba.White.WithAlpha(0.22f);

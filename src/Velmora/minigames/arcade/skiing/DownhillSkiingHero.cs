@@ -28,7 +28,10 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 {
     public const string StockKey = "DHSkiing_Hero_Turtle_001";
 
-    private const float StartSpeed = 1, StatusTime = 1.5f, Slope = 30, MinRotationSpeed = 2000;
+    private const float StartSpeed = 1,
+        StatusTime = 1.5f,
+        Slope = 30,
+        MinRotationSpeed = 2000;
 
     /// <summary>To the left; the other way is its mirror image.</summary>
     private static readonly Vector2 Way = new(-0.5f, -0.8660254f);
@@ -41,17 +44,22 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     internal DownhillSkiingHeroSounds _heroSounds = null!;
 
     private Rgba[] _defaultTintColors = [];
-    private float _currentMaxSpeed, _currentAcceleration, _statusTimer, _rotation;
+    private float _currentMaxSpeed,
+        _currentAcceleration,
+        _statusTimer,
+        _rotation;
     private MG_DownhillSkiing.StatusEffect _activeStatus;
     private Vector2 _skiLevelBounds;
     private bool _isFirstAttempt = true;
 
-    public static ConfigurableMinigameAssetInfo Stock => new()
-    {
-        key = StockKey,
-        configJson = ConfigurableMinigameAssetManager.GetConfigJson(
-            new DownhillSkiingHeroConfig { tintColors = ["#9C74E8", "#9C74E8"] }),
-    };
+    public static ConfigurableMinigameAssetInfo Stock =>
+        new()
+        {
+            key = StockKey,
+            configJson = ConfigurableMinigameAssetManager.GetConfigJson(
+                new DownhillSkiingHeroConfig { tintColors = ["#9C74E8", "#9C74E8"] }
+            ),
+        };
 
     public Body Rigidbody { get; private set; } = null!;
 
@@ -81,7 +89,9 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
     public override Node LiveIconTexture => _heroRootT;
 
-    public event Action? Turned, LeftSlope, ReachedGoal;
+    public event Action? Turned,
+        LeftSlope,
+        ReachedGoal;
     public event Action<DownhillSkiingTrackItem>? Touched;
 
     // ---- set-up
@@ -93,7 +103,10 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     }
 
     /// <summary>In the dusk it brings its own light, so that it stands out from the snow.</summary>
-    public bool HasLamp { set => _lamp.On = value; }
+    public bool HasLamp
+    {
+        set => _lamp.On = value;
+    }
 
     /// <param name="skiLevelBounds">Width and length of the slope.</param>
     public void Initialize(Vector2 startPosition, Vector2 skiLevelBounds) =>
@@ -102,7 +115,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     public override async Task ProcessConfig()
     {
         config ??= new();
-        if (config.tintColors is null or []) config.tintColors = _defaultTintColors;
+        if (config.tintColors is null or [])
+            config.tintColors = _defaultTintColors;
         (_currentMaxSpeed, _currentAcceleration) = (config.maxTopSpeed, config.minAcceleration);
         if (assetContext == AssetContext.Default)
         {
@@ -126,7 +140,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     /// <summary>The player's only command.</summary>
     public void ChangeDirection()
     {
-        if (HasReachedGoal || CurrentMoveSpeed <= 0) return;
+        if (HasReachedGoal || CurrentMoveSpeed <= 0)
+            return;
         _heroSounds.PlayChangeDirectionSFX();
         Turn();
         ApplyBrakes();
@@ -142,15 +157,18 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     private void ApplyBrakes()
     {
         _heroPuffs.Emit(IsHeadingLeft);
-        if (CurrentMoveSpeed <= config!.minTopSpeed || _activeStatus == MG_DownhillSkiing.StatusEffect.Boost) return;
+        if (CurrentMoveSpeed <= config!.minTopSpeed || _activeStatus == MG_DownhillSkiing.StatusEffect.Boost)
+            return;
         CurrentMoveSpeed = MathF.Max(CurrentMoveSpeed - config.brakeFactor, config.minTopSpeed);
     }
 
     protected override void OnFrame()
     {
-        if (HitWorldEdge || HasReachedGoal || _statusTimer <= 0) return;
+        if (HitWorldEdge || HasReachedGoal || _statusTimer <= 0)
+            return;
         _statusTimer -= App.Clock.Delta;
-        if (_statusTimer > 0) return;
+        if (_statusTimer > 0)
+            return;
         ClearActiveStatus();
         _statusTimer = 0;
     }
@@ -162,24 +180,32 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         _currentMaxSpeed = MaxTopSpeed;
         _heroTrail.DetachActive();
         _heroTrail.Attach(_activeStatus);
-        if (was == MG_DownhillSkiing.StatusEffect.Slow) _currentAcceleration = config!.minAcceleration;
-        if (was != MG_DownhillSkiing.StatusEffect.Boost) return;
+        if (was == MG_DownhillSkiing.StatusEffect.Slow)
+            _currentAcceleration = config!.minAcceleration;
+        if (was != MG_DownhillSkiing.StatusEffect.Boost)
+            return;
         _currentAcceleration = MathF.Min(_currentAcceleration, config!.maxAcceleration);
         CurrentMoveSpeed = MathF.Min(CurrentMoveSpeed, _currentMaxSpeed);
     }
 
     protected override void OnStep()
     {
-        if (HitWorldEdge || CurrentMoveSpeed <= 0) return;
+        if (HitWorldEdge || CurrentMoveSpeed <= 0)
+            return;
         var seconds = App.Clock.StepDelta;
-        if (!HasReachedGoal) CurrentMoveSpeed = MathF.Min(CurrentMoveSpeed + seconds * _currentAcceleration, _currentMaxSpeed);
+        if (!HasReachedGoal)
+            CurrentMoveSpeed = MathF.Min(CurrentMoveSpeed + seconds * _currentAcceleration, _currentMaxSpeed);
         IsAtTopSpeed = CurrentMoveSpeed >= MaxTopSpeed;
         _heroSounds.UpdateSkiingSoundPitch(2 * CurrentMoveSpeed / MaxTopSpeed);
         Rigidbody.Velocity = CurrentMoveSpeed * (IsHeadingLeft ? Way : Way with { X = -Way.X });
-        if (IsChangingDirection) Swing(seconds);
-        if (!_heroGraphics.IsColliderActive) return;
-        if (Place.Y <= Size.Y - _skiLevelBounds.Y) SetReachedGoal();
-        else if (HasHitWorldEdge) SetHitWorldEdge();
+        if (IsChangingDirection)
+            Swing(seconds);
+        if (!_heroGraphics.IsColliderActive)
+            return;
+        if (Place.Y <= Size.Y - _skiLevelBounds.Y)
+            SetReachedGoal();
+        else if (HasHitWorldEdge)
+            SetHitWorldEdge();
     }
 
     /// <summary>The way changes at once, the body follows.</summary>
@@ -187,8 +213,10 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     {
         var (side, speed) = (IsHeadingLeft ? -1 : 1, MathF.Max(CurrentMoveSpeed, MinRotationSpeed));
         _rotation = Math.Clamp(_rotation + side * speed * seconds, -Slope, Slope);
-        if (_rotation * side >= Slope) SetHeading(IsHeadingLeft);
-        else if (_rotation * side >= 0) _heroGraphics.SetFaceFront();
+        if (_rotation * side >= Slope)
+            SetHeading(IsHeadingLeft);
+        else if (_rotation * side >= 0)
+            _heroGraphics.SetFaceFront();
     }
 
     private void SetHeading(bool left)
@@ -196,8 +224,10 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         IsHeadingLeft = left;
         _rotation = left ? -Slope : Slope;
         IsChangingDirection = false;
-        if (left) _heroGraphics.SetFaceLeft();
-        else _heroGraphics.SetFaceRight();
+        if (left)
+            _heroGraphics.SetFaceLeft();
+        else
+            _heroGraphics.SetFaceRight();
     }
 
     /// <summary>Only the side that it is heading to counts.</summary>
@@ -227,7 +257,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
     private void OnTrackItemCollision(Meeting meeting)
     {
-        if (CurrentMoveSpeed == 0 || meeting.Other.Body.Node.Above<DownhillSkiingTrackItem>() is not { } item || item == ObjectHit) return;
+        if (CurrentMoveSpeed == 0 || meeting.Other.Body.Node.Above<DownhillSkiingTrackItem>() is not { } item || item == ObjectHit)
+            return;
         item.OnHeroCollision();
         ObjectHit = item;
         switch (item.Effect)
@@ -313,7 +344,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         yield return Wait.Seconds(1);
         while (true)
         {
-            for (var i = 0; i < 4; i++) yield return Wait.For(JumpForJoy());
+            for (var i = 0; i < 4; i++)
+                yield return Wait.For(JumpForJoy());
             yield return Wait.Seconds(5);
         }
     }
@@ -341,7 +373,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     {
         var jumps = _isFirstAttempt ? 3 : 1;
         _isFirstAttempt = false;
-        for (var i = 0; i < jumps; i++) yield return Wait.For(JumpForJoy());
+        for (var i = 0; i < jumps; i++)
+            yield return Wait.For(JumpForJoy());
         yield return Wait.Seconds(0.35);
         SetHeading(Place.X >= 0);
         _heroTrail.Attach(_activeStatus);
@@ -431,7 +464,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         graphics._frontFace.On = true;
         var tint = node.Add<ConfigurableComponent_Tint>();
         tint.ColoredGraphics = [new([.. shells]), new([.. hats])];
-        foreach (var graphic in shells.Concat(hats)) graphic.Color = "#9C74E8";
+        foreach (var graphic in shells.Concat(hats))
+            graphic.Color = "#9C74E8";
         hero.DetectChildComponents();
         return node;
 
@@ -443,7 +477,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
             shells.Add(Layer("tint-1"));
             Layer("body");
             hats.Add(Layer("tint-2"));
-            if (!solid) return face;
+            if (!solid)
+                return face;
             // Only where it stands: what merely reaches over something does not hit it.
             var hull = face.PutMiddle("Hull", new(0, -130), 130, 80).Add<Collider>();
             (hull.Form, hull.Trigger) = (ColliderForm.Capsule, true);

@@ -3,7 +3,11 @@ namespace Velmora;
 /// <summary>The faces of the skier, and the hull that each of them has.</summary>
 public sealed class DownhillSkiingHeroGraphic : Component
 {
-    internal Node _leftFace = null!, _rightFace = null!, _frontFace = null!, _crashFace = null!, _cheerFace = null!;
+    internal Node _leftFace = null!,
+        _rightFace = null!,
+        _frontFace = null!,
+        _crashFace = null!,
+        _cheerFace = null!;
 
     private Node? _activeFace;
     private Collider[] _colliders = [];
@@ -20,33 +24,44 @@ public sealed class DownhillSkiingHeroGraphic : Component
 
     public void SetHeroAvatarFace(Node face)
     {
-        if (face == _activeFace) return;
-        if (_activeFace != null) _activeFace.On = false;
+        if (face == _activeFace)
+            return;
+        if (_activeFace != null)
+            _activeFace.On = false;
         _activeFace = face;
         face.On = true;
     }
 
     public void SetFaceFront() => SetHeroAvatarFace(_frontFace);
+
     public void SetFaceLeft() => SetHeroAvatarFace(_leftFace);
+
     public void SetFaceRight() => SetHeroAvatarFace(_rightFace);
 
     /// <summary>Head over heels.</summary>
     public void SetFaceCrash() => SetHeroAvatarFace(_crashFace);
+
     public void SetFaceCheer() => SetHeroAvatarFace(_cheerFace);
 
     public void ToggleCollider(bool active)
     {
-        if (_colliders.Length < 3) return;
+        if (_colliders.Length < 3)
+            return;
         IsColliderActive = active;
-        foreach (var collider in _colliders) collider.Enabled = active;
+        foreach (var collider in _colliders)
+            collider.Enabled = active;
     }
 }
 
 /// <summary>The two lines that skis leave in the snow. They stay for the whole run.</summary>
 public sealed class DownhillSkiingHeroTrail : Component
 {
-    private const float Forever = 3600, Width = 15, SkisApart = 40;
-    private static readonly Rgba Fresh = "#A5D3FB", Slowed = "#8FB4E8", Old = "#BBDDF8";
+    private const float Forever = 3600,
+        Width = 15,
+        SkisApart = 40;
+    private static readonly Rgba Fresh = "#A5D3FB",
+        Slowed = "#8FB4E8",
+        Old = "#BBDDF8";
 
     private readonly List<Trail> _oldHeroTrails = [];
     private Trail[] _activeTrail = [];
@@ -82,20 +97,23 @@ public sealed class DownhillSkiingHeroTrail : Component
     public void DetachAll()
     {
         DetachActive();
-        foreach (var trail in _oldHeroTrails) trail.StartColor = trail.EndColor = Old;
+        foreach (var trail in _oldHeroTrails)
+            trail.StartColor = trail.EndColor = Old;
         _oldHeroTrails.Clear();
     }
 
     public void SetActiveTrailColor(Rgba color)
     {
-        foreach (var trail in _activeTrail) trail.StartColor = trail.EndColor = color.WithAlpha(trail.StartColor.A);
+        foreach (var trail in _activeTrail)
+            trail.StartColor = trail.EndColor = color.WithAlpha(trail.StartColor.A);
     }
 }
 
 /// <summary>Snow that is thrown up in turns and while stopping, away from where the skier is heading.</summary>
 public sealed class DownhillSkiingHeroPuffs : Component
 {
-    internal Emitter _right = null!, _left = null!;
+    internal Emitter _right = null!,
+        _left = null!;
 
     private Emitter? _active;
     private double _until;
@@ -116,46 +134,58 @@ public sealed class DownhillSkiingHeroPuffs : Component
 
     public void StopEmission()
     {
-        if (_active != null) _active.Playing = false;
+        if (_active != null)
+            _active.Playing = false;
         _active = null;
     }
 
     protected override void OnFrame()
     {
-        if (_active != null && App.Clock.Time >= _until) StopEmission();
+        if (_active != null && App.Clock.Time >= _until)
+            StopEmission();
     }
 }
 
 /// <summary>How the skier sounds; the faster, the higher the snow sings.</summary>
 public sealed class DownhillSkiingHeroSounds : Component
 {
-    private const float Volume = 0.5f, Fade = 3, BasePitch = -1;
+    private const float Volume = 0.5f,
+        Fade = 3,
+        BasePitch = -1;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
-    [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
-    private readonly ModSound _skiingSound = new("skiGlide"), _changeDirectionSound = new("skiTurn"), _hitObstacleSound = new("skiCrash"),
-        _deathSound = new("skiVanish"), _reincarnateSound = new("skiReturn"), _celebrationSound = new("skiJump");
+    [Inject]
+    private readonly IMiniGameSoundManager _soundManager = null!;
+
+    private readonly ModSound _skiingSound = new("skiGlide"),
+        _changeDirectionSound = new("skiTurn"),
+        _hitObstacleSound = new("skiCrash"),
+        _deathSound = new("skiVanish"),
+        _reincarnateSound = new("skiReturn"),
+        _celebrationSound = new("skiJump");
 
     private Voice? _ambientSoundSource;
     private Tween? _activeVolumeFadeTween;
 
-    internal ModSound[] All =>
-        [_skiingSound, _changeDirectionSound, _hitObstacleSound, _deathSound, _reincarnateSound, _celebrationSound];
+    internal ModSound[] All => [_skiingSound, _changeDirectionSound, _hitObstacleSound, _deathSound, _reincarnateSound, _celebrationSound];
 
     public Task ProcessConfig() => Task.WhenAll(All.Select(_assetManager.LoadAudioClip));
 
     public void PlayAmbientSkiingSound()
     {
         _ambientSoundSource ??= _soundManager.PlaySound(_skiingSound, BasePitch, loop: true);
-        if (_ambientSoundSource is { } source) source.Volume = 0;
+        if (_ambientSoundSource is { } source)
+            source.Volume = 0;
         FadeTo(Volume);
     }
 
     /// <param name="delta">2 at top speed.</param>
     public void UpdateSkiingSoundPitch(float delta)
     {
-        if (_ambientSoundSource is { } source) source.Pitch = BasePitch - delta;
+        if (_ambientSoundSource is { } source)
+            source.Pitch = BasePitch - delta;
     }
 
     public void FadeOutAmbientSkiingSound() => FadeTo(0);
@@ -175,9 +205,13 @@ public sealed class DownhillSkiingHeroSounds : Component
     }
 
     public void PlayHitObstacleSFX() => _soundManager.PlaySound(_hitObstacleSound);
+
     public void PlayChangeDirectionSFX() => _soundManager.PlaySound(_changeDirectionSound);
+
     public void PlayRespawnSequenceDeathSFX() => _soundManager.PlaySound(_deathSound);
+
     public void PlayRespawnSequenceReincarnateSFX() => _soundManager.PlaySound(_reincarnateSound);
+
     public void PlayCelebrationSFX() => _soundManager.PlaySound(_celebrationSound);
 
     protected override void OnHide() => StopAmbientSkiingSound();
@@ -197,8 +231,10 @@ public sealed class DownhillSkiingHeroControls : Component
     protected override void OnFrame()
     {
         var touches = App.Host.Pointers.Touches;
-        if (touches.Count == 0 || touches[0] is not { Phase: TouchPhase.Began } touch) return;
-        if (!HitTest.OverInterface(PointerSystem.ToWorld(touch.Position))) _tapped?.Invoke();
+        if (touches.Count == 0 || touches[0] is not { Phase: TouchPhase.Began } touch)
+            return;
+        if (!HitTest.OverInterface(PointerSystem.ToWorld(touch.Position)))
+            _tapped?.Invoke();
     }
 
     protected override void OnHide() => _tapped = null;

@@ -3,10 +3,12 @@ namespace Velmora;
 /// <summary>Puts the skier at the start and everything else onto the slope.</summary>
 public sealed class DownhillSkiingLevelSpawner : GameLabLevelSpawner
 {
-    internal Node _heroSpawnPoint = null!, _obstaclesParent = null!;
+    internal Node _heroSpawnPoint = null!,
+        _obstaclesParent = null!;
     internal List<Node> _decorationLayers = [];
 
-    private readonly List<DownhillSkiingTrackItem> _trackItems = [], _levelCheckpoints = [];
+    private readonly List<DownhillSkiingTrackItem> _trackItems = [],
+        _levelCheckpoints = [];
 
     public DownhillSkiingHero? Hero { get; private set; }
     public IReadOnlyList<DownhillSkiingTrackItem> TrackItems => _trackItems;
@@ -14,8 +16,10 @@ public sealed class DownhillSkiingLevelSpawner : GameLabLevelSpawner
     /// <summary>Whatever the slope's skier is, there is one.</summary>
     public async Task CreateHero(ConfigurableMinigameAssetInfo info)
     {
-        if (await Make(info) is { } made and not DownhillSkiingHero) made.Node.Destroy();
-        if (!Hero.Exists()) await Create(DownhillSkiingHero.Stock).Submit();
+        if (await Make(info) is { } made and not DownhillSkiingHero)
+            made.Node.Destroy();
+        if (!Hero.Exists())
+            await Create(DownhillSkiingHero.Stock).Submit();
     }
 
     protected override void OnAssetSpawned(ConfigurableMinigameAsset asset)
@@ -24,12 +28,14 @@ public sealed class DownhillSkiingLevelSpawner : GameLabLevelSpawner
         {
             case DownhillSkiingTrackItem item:
                 _trackItems.Add(item);
-                if (item.IsCheckPoint) _levelCheckpoints.Add(item);
+                if (item.IsCheckPoint)
+                    _levelCheckpoints.Add(item);
                 item.Node.SetParent(_obstaclesParent, Keep.Local);
                 _ = item.ProcessConfig();
                 break;
             case DownhillSkiingHero hero:
-                if (Hero.Exists()) Hero.Node.Destroy();
+                if (Hero.Exists())
+                    Hero.Node.Destroy();
                 Hero = hero;
                 hero.Node.SetParent(_heroSpawnPoint, Keep.Local);
                 hero.Node.Position = default;

@@ -3,8 +3,10 @@ namespace Velmora;
 /// <summary>A row of heads; a lost one pales.</summary>
 public sealed class DownhillSkiingLifeCounter : Component
 {
-    private const float Pitch = 58, Fade = 1;
-    private static readonly Rgba _lostColor = Look.Coral.WithAlpha(0.5f), _lifeGainedColor = Rgba.White;
+    private const float Pitch = 58,
+        Fade = 1;
+    private static readonly Rgba _lostColor = Look.Coral.WithAlpha(0.5f),
+        _lifeGainedColor = Rgba.White;
 
     private readonly List<SpritePicture> _lives = [];
     private int _livesRemaining = 3;
@@ -15,8 +17,10 @@ public sealed class DownhillSkiingLifeCounter : Component
         set
         {
             value = Math.Clamp(value, 0, _lives.Count);
-            if (value < _livesRemaining) Show(_lives[_livesRemaining - 1], _lostColor, Ease.InBack);
-            else if (value > _livesRemaining) Show(_lives[_livesRemaining], _lifeGainedColor, Ease.OutBack);
+            if (value < _livesRemaining)
+                Show(_lives[_livesRemaining - 1], _lostColor, Ease.InBack);
+            else if (value > _livesRemaining)
+                Show(_lives[_livesRemaining], _lifeGainedColor, Ease.OutBack);
             _livesRemaining = value;
         }
     }
@@ -30,9 +34,11 @@ public sealed class DownhillSkiingLifeCounter : Component
 
     public void Initialize(int maxLivesPossible)
     {
-        foreach (var life in _lives) life.Node.Destroy();
+        foreach (var life in _lives)
+            life.Node.Destroy();
         _lives.Clear();
-        for (var i = 0; i < maxLivesPossible; i++) _lives.Add(Node.Sprite("ski/life", 14 + i * Pitch, 8, 52, 52));
+        for (var i = 0; i < maxLivesPossible; i++)
+            _lives.Add(Node.Sprite("ski/life", 14 + i * Pitch, 8, 52, 52));
         Node.Box.Width = 22 + maxLivesPossible * Pitch;
         _livesRemaining = maxLivesPossible;
     }

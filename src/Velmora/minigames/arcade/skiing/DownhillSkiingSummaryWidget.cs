@@ -3,7 +3,9 @@ namespace Velmora;
 /// <summary>The end of a run: a board with snow on its upper edge.</summary>
 public sealed class DownhillSkiingSummaryWidget : GameSummary
 {
-    private const float Rows = Top + 300, Pitch = 116, Below = 188;
+    private const float Rows = Top + 300,
+        Pitch = 116,
+        Below = 188;
 
     private Node _board = null!;
 
@@ -23,11 +25,14 @@ public sealed class DownhillSkiingSummaryWidget : GameSummary
     public void Setup(int flagPoints, int bonusPoints, int ballBonus, int totalPoints, Action continueCallback)
     {
         Add("Flag Points", flagPoints, special: true);
-        if (bonusPoints != 0) Add(bonusPoints < 0 ? "Penalty Points" : "Bonus Points", bonusPoints);
-        if (ballBonus > 0) Add("Life Bonus", ballBonus);
+        if (bonusPoints != 0)
+            Add(bonusPoints < 0 ? "Penalty Points" : "Bonus Points", bonusPoints);
+        if (ballBonus > 0)
+            Add("Life Bonus", ballBonus);
         var rows = 1 + (bonusPoints != 0 ? 1 : 0) + (ballBonus > 0 ? 1 : 0);
         _board.At(50, Top, 650, Rows - Top + rows * Pitch + Below);
         Play(totalPoints, continueCallback);
-        if (ballBonus > 0) Confetti.Throw(Node);
+        if (ballBonus > 0)
+            Confetti.Throw(Node);
     }
 }

@@ -8,7 +8,12 @@ namespace Velmora;
 public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<DownhillSkiingTrackItem.SkiingItemConfig>, IHasWorkspaceItem
 {
     public sealed class SkiingItemConfig
-        : MinigameAssetConfig, ILocalPosition2DConfig, ISizeConfig, IFlipXYConfig, IRotation2DConfig, ITintConfig
+        : MinigameAssetConfig,
+            ILocalPosition2DConfig,
+            ISizeConfig,
+            IFlipXYConfig,
+            IRotation2DConfig,
+            ITintConfig
     {
         public Vector2 localPosition { get; set; }
 
@@ -27,7 +32,9 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
 
     private MG_DownhillSkiing.StatusEffect _effect;
     private float _effectValue;
-    private bool _isPickup, _isInView, _hasBeenReached;
+    private bool _isPickup,
+        _isInView,
+        _hasBeenReached;
     private Node? _onReachTransform;
     private Graphic[] _standing = [];
     private Graphic? _shadow;
@@ -64,7 +71,8 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
         set
         {
             _hasBeenReached = value;
-            foreach (var graphic in _standing) graphic.Order = value ? SlopeOrder.Passed : SlopeOrder.Ahead;
+            foreach (var graphic in _standing)
+                graphic.Order = value ? SlopeOrder.Passed : SlopeOrder.Ahead;
         }
     }
 
@@ -74,16 +82,25 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
         set
         {
             _isInView = value;
-            if (value) RunBehaviour(IObstacleBehaviour.ActivationTrigger.OnAwake);
-            else StopBehaviours();
+            if (value)
+                RunBehaviour(IObstacleBehaviour.ActivationTrigger.OnAwake);
+            else
+                StopBehaviours();
         }
     }
 
     /// <summary>On dark snow a shadow is darker still.</summary>
-    public bool IsNight { set => _shadow?.Color = value ? "#40307C" : Rgba.White; }
+    public bool IsNight
+    {
+        set => _shadow?.Color = value ? "#40307C" : Rgba.White;
+    }
 
     /// <summary>Only what the skier may soon meet is solid: the rest of a long slope costs nothing.</summary>
-    public bool IsSolid { get => _body.Enabled; set => _body.Enabled = value; }
+    public bool IsSolid
+    {
+        get => _body.Enabled;
+        set => _body.Enabled = value;
+    }
 
     /// <summary>In sight already, as after a fall: it begins anew.</summary>
     public void Rearm()
@@ -96,21 +113,29 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
     protected override void OnCreate()
     {
         _obstacleBehaviours = [.. ChildComponents.OfType<IObstacleBehaviour>()];
-        _defaultTintColors = ChildComponents.OfType<ConfigurableComponent_Tint>().FirstOrDefault()?.ColoredGraphics
-            .Select(set => set.graphics[0].Color).ToArray() ?? [];
+        _defaultTintColors =
+            ChildComponents
+                .OfType<ConfigurableComponent_Tint>()
+                .FirstOrDefault()
+                ?.ColoredGraphics.Select(set => set.graphics[0].Color)
+                .ToArray()
+            ?? [];
     }
 
     protected override void OnShow() => SwitchBehaviours(true);
+
     protected override void OnHide() => SwitchBehaviours(false);
 
     private void SwitchBehaviours(bool on)
     {
-        foreach (var behaviour in _obstacleBehaviours) behaviour.Enabled = on;
+        foreach (var behaviour in _obstacleBehaviours)
+            behaviour.Enabled = on;
     }
 
     public void Initialize(DownhillSkiingHero hero, float worldExtents)
     {
-        foreach (var behaviour in _obstacleBehaviours) behaviour.Initialize(hero, worldExtents);
+        foreach (var behaviour in _obstacleBehaviours)
+            behaviour.Initialize(hero, worldExtents);
     }
 
     // ---- configuration
@@ -129,8 +154,10 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
             }
             else
             {
-                if (component is ConfigurableComponent_Tint && config.tintColors is null or []) config.tintColors = _defaultTintColors;
-                if (component is ConfigurableComponent_Size2D && config.size == default) config.size = Node.Box.Size;
+                if (component is ConfigurableComponent_Tint && config.tintColors is null or [])
+                    config.tintColors = _defaultTintColors;
+                if (component is ConfigurableComponent_Size2D && config.size == default)
+                    config.size = Node.Box.Size;
                 component.SetConfig(config);
             }
             await component.ProcessConfig();
@@ -140,7 +167,8 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
     public override string GetConfigJson()
     {
         StoreBehaviours();
-        if (config!.tintColors is []) config.tintColors = null;
+        if (config!.tintColors is [])
+            config.tintColors = null;
         return base.GetConfigJson();
     }
 
@@ -149,7 +177,8 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
     {
         config ??= new();
         var stored = _obstacleBehaviours.Select(behaviour => behaviour.GetConfigJson()).ToList();
-        while (stored is [.., NoSettings]) stored.RemoveAt(stored.Count - 1);
+        while (stored is [.., NoSettings])
+            stored.RemoveAt(stored.Count - 1);
         config.obConfigs = stored.Count > 0 ? stored : null;
     }
 
@@ -159,23 +188,28 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
 
     public void RunBehaviour(IObstacleBehaviour.ActivationTrigger trigger)
     {
-        if (!ActiveAndEnabled) return;
-        foreach (var behaviour in _obstacleBehaviours) behaviour.RunBehaviour(trigger);
+        if (!ActiveAndEnabled)
+            return;
+        foreach (var behaviour in _obstacleBehaviours)
+            behaviour.RunBehaviour(trigger);
     }
 
     private void StopBehaviours()
     {
-        foreach (var behaviour in _obstacleBehaviours) behaviour.StopBehaviour();
+        foreach (var behaviour in _obstacleBehaviours)
+            behaviour.StopBehaviour();
     }
 
     public void ResetBehaviours()
     {
-        foreach (var behaviour in _obstacleBehaviours) behaviour.ResetBehaviour();
+        foreach (var behaviour in _obstacleBehaviours)
+            behaviour.ResetBehaviour();
     }
 
     public void OnHeroCollision()
     {
-        if (IsPickup) Hide();
+        if (IsPickup)
+            Hide();
         RunBehaviour(IObstacleBehaviour.ActivationTrigger.OnHit);
     }
 
@@ -188,7 +222,8 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
     private void Hide()
     {
         Tweens.KillAll(Node);
-        foreach (var hull in Node.AllBelow<Collider>()) hull.Enabled = false;
+        foreach (var hull in Node.AllBelow<Collider>())
+            hull.Enabled = false;
         Node.ScaleTo(0, 0.15f).Ease(Ease.InBack).OnEnd(() => Node.On = false);
     }
 }

@@ -8,7 +8,9 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     /// <summary>Width of a slope; the camera sees all of it.</summary>
     public const float SlopeWidth = 3750;
 
-    private const float CameraTime = 1.5f, EndSoundDelay = 0.15f, PointsAside = 560;
+    private const float CameraTime = 1.5f,
+        EndSoundDelay = 0.15f,
+        PointsAside = 560;
     private const int LargeAward = 1000;
 
     internal DownhillSkiingLevelSpawner _levelSpawner = null!;
@@ -23,10 +25,17 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     internal SlopePrompt _textPrompt = null!;
 
     private readonly PointsInTurn _pointDisplayQueue = new();
-    private List<DownhillSkiingTrackItem> _activeObstacles = [], _checkPoints = [];
-    private float _camFollowOffset, _levelHeight, _checkpointStartTime;
+    private List<DownhillSkiingTrackItem> _activeObstacles = [],
+        _checkPoints = [];
+    private float _camFollowOffset,
+        _levelHeight,
+        _checkpointStartTime;
     private Vector2 _straightSlideStartPos;
-    private int _checkpointPoints, _bonusPoints, _lastCheckpoint, _scoreLastCheckpoint, _bonusPointsLastCheckpoint;
+    private int _checkpointPoints,
+        _bonusPoints,
+        _lastCheckpoint,
+        _scoreLastCheckpoint,
+        _bonusPointsLastCheckpoint;
     private bool _isStartSceneScreenshotTaken;
 
     public override string MgKey => "skiing";
@@ -68,7 +77,8 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         for (var i = 0; i < level.Count; i++)
         {
             level[i].Node.Z = level[i] is DownhillSkiingTrackItem ? -0.001f * i : 0;
-            if (level[i] is not DownhillSkiingTrackItem item) continue;
+            if (level[i] is not DownhillSkiingTrackItem item)
+                continue;
             item.Initialize(Hero, SlopeWidth);
             item.IsNight = night;
         }
@@ -102,14 +112,17 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
 
     protected override void OnFrame()
     {
-        if (!Hero.Exists() || Hero.CurrentMoveSpeed == 0) return;
+        if (!Hero.Exists() || Hero.CurrentMoveSpeed == 0)
+            return;
         var keys = App.Host.Keyboard;
-        if (keys.Pressed(Key.Space) || keys.Pressed(Hero.IsHeadingLeft ? Key.Right : Key.Left)) Hero.ChangeDirection();
+        if (keys.Pressed(Key.Space) || keys.Pressed(Hero.IsHeadingLeft ? Key.Right : Key.Left))
+            Hero.ChangeDirection();
         var skier = Hero.Place.Y;
         UpdateObstacles(skier);
         if (_lastCheckpoint < _checkPoints.Count && World.PlaceOf(_checkPoints[_lastCheckpoint].Node).Y >= skier)
             OnCheckpointComplete(_lastCheckpoint + 1);
-        if (Hero is { IsAtTopSpeed: true, HasReachedGoal: false } && LivesRemaining > 0) TestSuperSlide();
+        if (Hero is { IsAtTopSpeed: true, HasReachedGoal: false } && LivesRemaining > 0)
+            TestSuperSlide();
         ShowNextPoints();
     }
 
@@ -117,24 +130,28 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     {
         foreach (var item in _activeObstacles)
         {
-            if (!item.Node.On) continue;
+            if (!item.Node.On)
+                continue;
             var y = World.PlaceOf(item.OnReachTransform).Y;
             // A little sooner, so that what walks about at the edge of the view finds its neighbours.
             var isNear = IsSeen(y, 0.4f);
-            if (isNear != item.IsSolid) item.IsSolid = isNear;
+            if (isNear != item.IsSolid)
+                item.IsSolid = isNear;
             var isInView = isNear && IsSeen(y, 0.2f);
-            if (isInView != item.IsInView) item.IsInView = isInView;
-            if (y >= skier && item is { HasBeenReached: false, IsCheckPoint: false }) item.OnHeroReached();
+            if (isInView != item.IsInView)
+                item.IsInView = isInView;
+            if (y >= skier && item is { HasBeenReached: false, IsCheckPoint: false })
+                item.OnHeroReached();
         }
     }
 
     /// <param name="margin">In shares of the view's height, above and below.</param>
-    private bool IsSeen(float y, float margin) =>
-        MathF.Abs(y - gameCamera.Node.Position.Y) <= gameCamera.Size * (1 + 2 * margin);
+    private bool IsSeen(float y, float margin) => MathF.Abs(y - gameCamera.Node.Position.Y) <= gameCamera.Size * (1 + 2 * margin);
 
     private void TestSuperSlide()
     {
-        if (Vector2.Distance(_straightSlideStartPos, Hero.Place) < _gameConfig.superSlideDistance) return;
+        if (Vector2.Distance(_straightSlideStartPos, Hero.Place) < _gameConfig.superSlideDistance)
+            return;
         AddPoints(_gameConfig.straightSlideBonus, isBonus: true);
         _straightSlideStartPos = Hero.Place;
         _textPrompt.Show(_gameConfig.straightSlidePromptText, _gameConfig.bonusPointsTextPromptColor);
@@ -146,7 +163,8 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
 
     protected override void OnLate()
     {
-        if (!Hero.Exists() || Hero.HitWorldEdge || Hero.HasReachedGoal || Hero.CurrentMoveSpeed == 0) return;
+        if (!Hero.Exists() || Hero.HitWorldEdge || Hero.HasReachedGoal || Hero.CurrentMoveSpeed == 0)
+            return;
         var (place, most) = (gameCamera.Node.Position, Hero.CurrentMoveSpeed * App.Clock.Delta);
         gameCamera.Node.Position = place with { Y = place.Y + Math.Clamp(CameraGoal - place.Y, -most, most) };
     }
@@ -156,7 +174,8 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     /// <param name="checkpoint">Counted from 1; one more than there are is the finish.</param>
     private void OnCheckpointComplete(int checkpoint)
     {
-        if (ScreenshotsEnabled && Screenshots.Count <= _checkPoints.Count + 1) TakeScreenshot();
+        if (ScreenshotsEnabled && Screenshots.Count <= _checkPoints.Count + 1)
+            TakeScreenshot();
         if (_lastCheckpoint < _checkPoints.Count)
         {
             _textPrompt.Show(_gameConfig.checkpointPromptText, _gameConfig.defaultTextPromptColor);
@@ -186,15 +205,19 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
 
     private void AddPoints(int points, bool isBonus = false, bool isFromPickup = false)
     {
-        if (points > 0) _pointDisplayQueue.Add(points, isBonus);
-        if (isBonus) _bonusPoints += points;
-        if (!isFromPickup) _soundManager.PlaySound(_gameConfig.bonusPointsGivenModSound);
+        if (points > 0)
+            _pointDisplayQueue.Add(points, isBonus);
+        if (isBonus)
+            _bonusPoints += points;
+        if (!isFromPickup)
+            _soundManager.PlaySound(_gameConfig.bonusPointsGivenModSound);
         ScoreEarned += points;
     }
 
     private void ShowNextPoints()
     {
-        if (_pointDisplayQueue.Next(PointsManager) is not { } bubble) return;
+        if (_pointDisplayQueue.Next(PointsManager) is not { } bubble)
+            return;
         // On the side that it comes from, and inside the slope.
         var aside = Hero.IsHeadingLeft ? PointsAside : -PointsAside;
         var x = Math.Clamp(Hero.Place.X + aside, -SlopeWidth / 2 + PointsAside, SlopeWidth / 2 - PointsAside);
@@ -209,7 +232,8 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     {
         if (hitObject is { Effect: StatusEffect.Points, IsCheckPoint: false })
             AddPoints((int)hitObject.EffectValue, isBonus: true, isFromPickup: true);
-        else if (hitObject.Effect == StatusEffect.None) LoseLife();
+        else if (hitObject.Effect == StatusEffect.None)
+            LoseLife();
     }
 
     private void LoseLife()
@@ -230,13 +254,16 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     {
         yield return Wait.For(Hero.SetToRespawnView());
         Hero.ResetDefaults();
-        if (_lastCheckpoint > 0) Hero.SetPosition(World.PlaceOf(_checkPoints[_lastCheckpoint - 1].Node));
+        if (_lastCheckpoint > 0)
+            Hero.SetPosition(World.PlaceOf(_checkPoints[_lastCheckpoint - 1].Node));
         yield return Wait.For(gameCamera.Node.MoveYTo(CameraGoal, CameraTime).Ease(Ease.InOutQuad));
-        foreach (var item in _activeObstacles) item.ResetBehaviours();
+        foreach (var item in _activeObstacles)
+            item.ResetBehaviours();
         ResetObstaclesInView(0.2f * _gameConfig.checkPointLength);
         yield return Wait.For(Hero.SetToStartingView());
         using var start = MG_startGame();
-        while (start.MoveNext()) yield return start.Current;
+        while (start.MoveNext())
+            yield return start.Current;
     }
 
     /// <param name="padding">Also what stands this far above the place where it goes on.</param>
@@ -246,9 +273,11 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         foreach (var item in _activeObstacles)
         {
             var y = World.PlaceOf(item.OnReachTransform).Y;
-            if (item.Node.On && !item.IsCheckPoint && y <= from && y >= gameCamera.Node.Position.Y - gameCamera.Size) item.Rearm();
+            if (item.Node.On && !item.IsCheckPoint && y <= from && y >= gameCamera.Node.Position.Y - gameCamera.Size)
+                item.Rearm();
             // Further down nothing has been passed yet.
-            else if (item.HasBeenReached && !item.IsCheckPoint && y <= from) item.HasBeenReached = false;
+            else if (item.HasBeenReached && !item.IsCheckPoint && y <= from)
+                item.HasBeenReached = false;
         }
     }
 
@@ -256,7 +285,8 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
 
     private void OnGameCompleted()
     {
-        if (_checkPoints.Count > 0) OnCheckpointComplete(_lastCheckpoint + 1);
+        if (_checkPoints.Count > 0)
+            OnCheckpointComplete(_lastCheckpoint + 1);
         var lifeBonus = LivesRemaining * _gameConfig.remainingLivesPoints;
         AddPoints(lifeBonus, isBonus: true);
         Run(OnSkierLevelCompleted(lifeBonus));

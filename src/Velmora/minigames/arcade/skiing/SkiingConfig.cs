@@ -5,13 +5,21 @@ namespace Velmora;
 public sealed partial class MG_DownhillSkiing
 {
     /// <summary>What a thing on the slope does to the skier. None of the others means a fall.</summary>
-    public enum StatusEffect { None, Slow, Boost, Points }
+    public enum StatusEffect
+    {
+        None,
+        Slow,
+        Boost,
+        Points,
+    }
 
     /// <summary>A whole slope: what stands on it, where it ends, who goes down and what it is worth.</summary>
     public sealed class DownhillSkiingConfig : BaseGameConfig
     {
         private const int MostLives = 5;
-        private const float Shortest = 3000, SlowestTop = 600, FastestTop = 6000;
+        private const float Shortest = 3000,
+            SlowestTop = 600,
+            FastestTop = 6000;
 
         /// <summary>In the order in which they are drawn.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
@@ -26,8 +34,11 @@ public sealed partial class MG_DownhillSkiing
 
         /// <summary>What the editor places; in play checkpoints are things like all others.</summary>
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
-        public ConfigurableMinigameAssetInfo checkPointConfig =
-            new() { key = DownhillSkiingTrackItem.CheckpointKey, configJson = """{"size":{"x":256.0,"y":301.0}}""" };
+        public ConfigurableMinigameAssetInfo checkPointConfig = new()
+        {
+            key = DownhillSkiingTrackItem.CheckpointKey,
+            configJson = """{"size":{"x":256.0,"y":301.0}}""",
+        };
 
         public int totalLives = 3;
         public ModSound gameEndedModSound = new("LOTUS_FLUTE_Whistle_Down_01_mono");
@@ -67,7 +78,8 @@ public sealed partial class MG_DownhillSkiing
         }
 
         /// <summary>Slopes come from other players: what cannot be read is as good as missing.</summary>
-        private static T? Read<T>(string? json) where T : MinigameAssetConfig
+        private static T? Read<T>(string? json)
+            where T : MinigameAssetConfig
         {
             try
             {

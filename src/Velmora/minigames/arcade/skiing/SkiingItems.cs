@@ -7,23 +7,53 @@ public sealed partial class DownhillSkiingTrackItem
 {
     public const string CheckpointKey = "DHSkiing_Obstacle_Checkpoint_001";
 
-    [Template("DHSkiing_Obstacle_TreePine")] private static Node BuildPine() => Tree("tree-pine", 460);
-    [Template("DHSkiing_Obstacle_TreeGreen")] private static Node BuildGreen() => Tree("tree-green", 460);
-    [Template("DHSkiing_Obstacle_TreeBare")] private static Node BuildBare() => Tree("tree-bare", 400);
-    [Template("DHSkiing_Obstacle_RockBig")] private static Node BuildRock() => Solid("rock-big", new(320), new(230, 110));
-    [Template("DHSkiing_Obstacle_RockSmall")] private static Node BuildStones() => Solid("rock-small", new(320), new(230, 60));
-    [Template("DHSkiing_Obstacle_Stump")] private static Node BuildStump() => Solid("stump", new(240), new(150, 80));
-    [Template("DHSkiing_Obstacle_Fence")] private static Node BuildFence() => Solid("fence", new(520, 215), new(480, 50));
-    [Template("DHSkiing_Obstacle_Snowman")] private static Node BuildSnowman() => Solid("snowman", new(320), new(130, 80));
-    [Template("DHSkiing_Obstacle_GateCoral")] private static Node BuildGate() => Solid("gate-coral", new(380, 203), new(330, 40));
-    [Template("DHSkiing_Obstacle_GateSky")] private static Node BuildBlueGate() => Solid("gate-sky", new(380, 203), new(330, 40));
-    [Template("DHSkiing_Obstacle_Igloo")] private static Node BuildIgloo() => Solid("igloo", new(520, 364), new(420, 150));
-    [Template("DHSkiing_Obstacle_Cabin")] private static Node BuildCabin() => Solid("cabin", new(760, 669), new(600, 200));
-    [Template("DHSkiing_Obstacle_Stall")] private static Node BuildStall() => Solid("cocoa-stall", new(700, 616), new(560, 200));
+    [Template("DHSkiing_Obstacle_TreePine")]
+    private static Node BuildPine() => Tree("tree-pine", 460);
 
-    [Template("DHSkiing_Points_Star")] private static Node BuildStar() => Prize("points-star", 100);
-    [Template("DHSkiing_Points_Flake")] private static Node BuildFlake() => Prize("points-flake", 200);
-    [Template("DHSkiing_Points_Mug")] private static Node BuildMug() => Prize("points-mug", 500);
+    [Template("DHSkiing_Obstacle_TreeGreen")]
+    private static Node BuildGreen() => Tree("tree-green", 460);
+
+    [Template("DHSkiing_Obstacle_TreeBare")]
+    private static Node BuildBare() => Tree("tree-bare", 400);
+
+    [Template("DHSkiing_Obstacle_RockBig")]
+    private static Node BuildRock() => Solid("rock-big", new(320), new(230, 110));
+
+    [Template("DHSkiing_Obstacle_RockSmall")]
+    private static Node BuildStones() => Solid("rock-small", new(320), new(230, 60));
+
+    [Template("DHSkiing_Obstacle_Stump")]
+    private static Node BuildStump() => Solid("stump", new(240), new(150, 80));
+
+    [Template("DHSkiing_Obstacle_Fence")]
+    private static Node BuildFence() => Solid("fence", new(520, 215), new(480, 50));
+
+    [Template("DHSkiing_Obstacle_Snowman")]
+    private static Node BuildSnowman() => Solid("snowman", new(320), new(130, 80));
+
+    [Template("DHSkiing_Obstacle_GateCoral")]
+    private static Node BuildGate() => Solid("gate-coral", new(380, 203), new(330, 40));
+
+    [Template("DHSkiing_Obstacle_GateSky")]
+    private static Node BuildBlueGate() => Solid("gate-sky", new(380, 203), new(330, 40));
+
+    [Template("DHSkiing_Obstacle_Igloo")]
+    private static Node BuildIgloo() => Solid("igloo", new(520, 364), new(420, 150));
+
+    [Template("DHSkiing_Obstacle_Cabin")]
+    private static Node BuildCabin() => Solid("cabin", new(760, 669), new(600, 200));
+
+    [Template("DHSkiing_Obstacle_Stall")]
+    private static Node BuildStall() => Solid("cocoa-stall", new(700, 616), new(560, 200));
+
+    [Template("DHSkiing_Points_Star")]
+    private static Node BuildStar() => Prize("points-star", 100);
+
+    [Template("DHSkiing_Points_Flake")]
+    private static Node BuildFlake() => Prize("points-flake", 200);
+
+    [Template("DHSkiing_Points_Mug")]
+    private static Node BuildMug() => Prize("points-mug", 500);
 
     private static Node Tree(string sprite, float side) => Solid(sprite, new(side), new(side * 0.22f, side * 0.16f), shadow: 1.3f);
 
@@ -38,41 +68,64 @@ public sealed partial class DownhillSkiingTrackItem
 
     /// <param name="foot">Width and depth of the place where it stands.</param>
     /// <param name="shadow">How long it is; tall things throw a long one.</param>
-    private static Node Solid(string sprite, Vector2 size, Vector2 foot, float shadow = 0) => New(sprite, size, item =>
-    {
-        item.Hull(new(0, -size.Y * 0.4f), foot, ColliderForm.Capsule);
-        item.Shadow(foot.X, shadow);
-    });
+    private static Node Solid(string sprite, Vector2 size, Vector2 foot, float shadow = 0) =>
+        New(
+            sprite,
+            size,
+            item =>
+            {
+                item.Hull(new(0, -size.Y * 0.4f), foot, ColliderForm.Capsule);
+                item.Shadow(foot.X, shadow);
+            }
+        );
 
     /// <summary>Turns gold when the skier comes by, with a line across the slope.</summary>
     [Template(CheckpointKey)]
-    private static Node BuildCheckpoint() => New("checkpoint", new(256, 301), item =>
-    {
-        item.IsCheckPoint = true;
-        // Nobody runs into it.
-        item._effect = MG_DownhillSkiing.StatusEffect.Points;
-        item.Layer("ski/checkpoint-passed", "Passed").Node.On = false;
-        var line = new Node("Line", item.Node) { Position = new(0, -110) };
-        line.Box.Size = new(2800, 34);
-        var dashes = line.Add<TiledPicture>();
-        (dashes.Sprite, dashes.Tile, dashes.Hits, dashes.Order) = (Sprites.Get("ski/checkpoint-line"), 200, false, SlopeOrder.Lines);
-        // It starts anew with the run and not with the fall: what was passed stays passed.
-        item.Animate(IObstacleBehaviour.ActivationTrigger.OnReached, static art =>
-        {
-            art.Find("Passed")!.On = true;
-            return art.PunchScale(0.35f, 0.5f, 3, 0.6f);
-        });
-        item.Say(IObstacleBehaviour.ActivationTrigger.OnReached, "skiFlag");
-    });
+    private static Node BuildCheckpoint() =>
+        New(
+            "checkpoint",
+            new(256, 301),
+            item =>
+            {
+                item.IsCheckPoint = true;
+                // Nobody runs into it.
+                item._effect = MG_DownhillSkiing.StatusEffect.Points;
+                item.Layer("ski/checkpoint-passed", "Passed").Node.On = false;
+                var line = new Node("Line", item.Node) { Position = new(0, -110) };
+                line.Box.Size = new(2800, 34);
+                var dashes = line.Add<TiledPicture>();
+                (dashes.Sprite, dashes.Tile, dashes.Hits, dashes.Order) = (
+                    Sprites.Get("ski/checkpoint-line"),
+                    200,
+                    false,
+                    SlopeOrder.Lines
+                );
+                // It starts anew with the run and not with the fall: what was passed stays passed.
+                item.Animate(
+                    IObstacleBehaviour.ActivationTrigger.OnReached,
+                    static art =>
+                    {
+                        art.Find("Passed")!.On = true;
+                        return art.PunchScale(0.35f, 0.5f, 3, 0.6f);
+                    }
+                );
+                item.Say(IObstacleBehaviour.ActivationTrigger.OnReached, "skiFlag");
+            }
+        );
 
     [Template("DHSkiing_Slow_Patch")]
-    private static Node BuildPatch() => New("slow-patch", new(320), item =>
-    {
-        item.LieFlat(MG_DownhillSkiing.StatusEffect.Slow, 0, new(230, 120));
-        item._standing[0].Color = "#8FE3FF";
-        item.Node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(item._standing[0])];
-        item.Layer("ski/slow-patch-light").Order = SlopeOrder.Flat;
-    });
+    private static Node BuildPatch() =>
+        New(
+            "slow-patch",
+            new(320),
+            item =>
+            {
+                item.LieFlat(MG_DownhillSkiing.StatusEffect.Slow, 0, new(230, 120));
+                item._standing[0].Color = "#8FE3FF";
+                item.Node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(item._standing[0])];
+                item.Layer("ski/slow-patch-light").Order = SlopeOrder.Flat;
+            }
+        );
 
     [Template("DHSkiing_Slow_Powder")]
     private static Node BuildPowder() =>
@@ -80,79 +133,126 @@ public sealed partial class DownhillSkiingTrackItem
 
     /// <summary>Throws to the right; mirrored, to the left.</summary>
     [Template("DHSkiing_Ramp")]
-    private static Node BuildRamp() => New("ramp", new(380), item =>
-    {
-        item.LieFlat(MG_DownhillSkiing.StatusEffect.Boost, 1.5f, new(260, 180));
-        item.Animate(IObstacleBehaviour.ActivationTrigger.OnHit, static art => art.PunchScale(0.2f, 0.3f, 2, 0.5f));
-    });
+    private static Node BuildRamp() =>
+        New(
+            "ramp",
+            new(380),
+            item =>
+            {
+                item.LieFlat(MG_DownhillSkiing.StatusEffect.Boost, 1.5f, new(260, 180));
+                item.Animate(IObstacleBehaviour.ActivationTrigger.OnHit, static art => art.PunchScale(0.2f, 0.3f, 2, 0.5f));
+            }
+        );
 
-    private static Node Prize(string sprite, int points) => New(sprite, new(150), item =>
-    {
-        (item._effect, item._effectValue, item._isPickup) = (MG_DownhillSkiing.StatusEffect.Points, points, true);
-        // Larger than it looks: what one nearly touches one has. It does not swell with the picture.
-        item.Part(item.Node, "Hull", default, new(220)).Add<Collider>().Form = ColliderForm.Circle;
-        item.Say(IObstacleBehaviour.ActivationTrigger.OnHit, "SFX_Coins_Scale_05");
-        item.Animate(IObstacleBehaviour.ActivationTrigger.OnAwake, static art => art.ScaleTo(1.12f, 0.5f).Loops(-1, Loop.BackAndForth));
-    });
+    private static Node Prize(string sprite, int points) =>
+        New(
+            sprite,
+            new(150),
+            item =>
+            {
+                (item._effect, item._effectValue, item._isPickup) = (MG_DownhillSkiing.StatusEffect.Points, points, true);
+                // Larger than it looks: what one nearly touches one has. It does not swell with the picture.
+                item.Part(item.Node, "Hull", default, new(220)).Add<Collider>().Form = ColliderForm.Circle;
+                item.Say(IObstacleBehaviour.ActivationTrigger.OnHit, "SFX_Coins_Scale_05");
+                item.Animate(
+                    IObstacleBehaviour.ActivationTrigger.OnAwake,
+                    static art => art.ScaleTo(1.12f, 0.5f).Loops(-1, Loop.BackAndForth)
+                );
+            }
+        );
 
     // ---- what moves
 
-    [Template("DHSkiing_Slider_Penguin")] private static Node BuildPenguin() => Slider("slider-penguin", new(190, 90));
-    [Template("DHSkiing_Slider_Bear")] private static Node BuildBear() => Slider("slider-bear", new(210, 110));
+    [Template("DHSkiing_Slider_Penguin")]
+    private static Node BuildPenguin() => Slider("slider-penguin", new(190, 90));
 
-    private static Node Slider(string sprite, Vector2 foot) => New(sprite, new(320), item =>
-    {
-        item.Hull(new(0, -90), foot, ColliderForm.Capsule).Trigger = true;
-        item.Shadow(foot.X, 0);
-        var slide = item.Node.Add<OB_LeftRightSlide>();
-        (slide._body, slide._flipTarget) = (item.Drive(), item._art);
-    });
+    [Template("DHSkiing_Slider_Bear")]
+    private static Node BuildBear() => Slider("slider-bear", new(210, 110));
 
-    [Template("DHSkiing_Crasher_Snowball")] private static Node BuildSnowball() =>
-        Crasher("crasher-snowball", 420, new(300, 140), rolls: true);
-    [Template("DHSkiing_Crasher_Goat")] private static Node BuildGoat() => Crasher("crasher-goat", 340, new(200, 100), rolls: false);
+    private static Node Slider(string sprite, Vector2 foot) =>
+        New(
+            sprite,
+            new(320),
+            item =>
+            {
+                item.Hull(new(0, -90), foot, ColliderForm.Capsule).Trigger = true;
+                item.Shadow(foot.X, 0);
+                var slide = item.Node.Add<OB_LeftRightSlide>();
+                (slide._body, slide._flipTarget) = (item.Drive(), item._art);
+            }
+        );
 
-    private static Node Crasher(string sprite, float side, Vector2 foot, bool rolls) => New(sprite, new(side), item =>
-    {
-        item.Hull(new(0, -side * 0.3f), foot, ColliderForm.Capsule);
-        item.Shadow(foot.X, 0);
-        var snow = new Node("Snow", item.Node) { Position = new(0, -side * 0.35f) }.Add<Emitter>();
-        (snow.Sprite, snow.Order, snow.Playing, snow.PerUnit) = (Sprites.Get("ski/puff"), SlopeOrder.Passed, false, 0.012f);
-        (snow.Life, snow.Size, snow.Growth, snow.Spread) = (new(0.4f, 0.7f), new(90, 170), 1.8f, 60);
-        var crash = item.Node.Add<OB_CrashIntoTarget>();
-        (crash._body, crash._flipTarget, crash._particleFX) = (item.Drive(), item._art, snow);
-        if (rolls) item.Animate(IObstacleBehaviour.ActivationTrigger.OnAwake, static art => art.PunchScale(0.04f, 0.3f, 2).Loops(-1));
-        else item.Animate(IObstacleBehaviour.ActivationTrigger.OnAwake, static art => art.MoveYTo(36, 0.16f).Loops(-1, Loop.BackAndForth));
-    });
+    [Template("DHSkiing_Crasher_Snowball")]
+    private static Node BuildSnowball() => Crasher("crasher-snowball", 420, new(300, 140), rolls: true);
+
+    [Template("DHSkiing_Crasher_Goat")]
+    private static Node BuildGoat() => Crasher("crasher-goat", 340, new(200, 100), rolls: false);
+
+    private static Node Crasher(string sprite, float side, Vector2 foot, bool rolls) =>
+        New(
+            sprite,
+            new(side),
+            item =>
+            {
+                item.Hull(new(0, -side * 0.3f), foot, ColliderForm.Capsule);
+                item.Shadow(foot.X, 0);
+                var snow = new Node("Snow", item.Node) { Position = new(0, -side * 0.35f) }.Add<Emitter>();
+                (snow.Sprite, snow.Order, snow.Playing, snow.PerUnit) = (Sprites.Get("ski/puff"), SlopeOrder.Passed, false, 0.012f);
+                (snow.Life, snow.Size, snow.Growth, snow.Spread) = (new(0.4f, 0.7f), new(90, 170), 1.8f, 60);
+                var crash = item.Node.Add<OB_CrashIntoTarget>();
+                (crash._body, crash._flipTarget, crash._particleFX) = (item.Drive(), item._art, snow);
+                if (rolls)
+                {
+                    item.Animate(IObstacleBehaviour.ActivationTrigger.OnAwake, static art => art.PunchScale(0.04f, 0.3f, 2).Loops(-1));
+                }
+                else
+                {
+                    item.Animate(
+                        IObstacleBehaviour.ActivationTrigger.OnAwake,
+                        static art => art.MoveYTo(36, 0.16f).Loops(-1, Loop.BackAndForth)
+                    );
+                }
+            }
+        );
 
     /// <summary>Walks up and down in front of its cave and jumps for joy now and then.</summary>
     [Template("DHSkiing_Yeti_Dancer")]
-    private static Node BuildDancer() => New("yeti", new(540), item =>
-    {
-        item.Hull(new(0, -200), new(260, 110), ColliderForm.Capsule);
-        item.Shadow(300, 0);
-        var loiter = item.Node.Add<OB_Yeti_Loitering>();
-        (loiter._flipTarget, loiter._graphicRenderer) = (item._art, (SpritePicture)item._standing[0]);
-    });
+    private static Node BuildDancer() =>
+        New(
+            "yeti",
+            new(540),
+            item =>
+            {
+                item.Hull(new(0, -200), new(260, 110), ColliderForm.Capsule);
+                item.Shadow(300, 0);
+                var loiter = item.Node.Add<OB_Yeti_Loitering>();
+                (loiter._flipTarget, loiter._graphicRenderer) = (item._art, (SpritePicture)item._standing[0]);
+            }
+        );
 
     /// <summary>Lies in wait: whoever comes too near is eaten. Its tracks in the snow show how far it reaches.</summary>
     [Template("DHSkiing_Yeti_Hungry")]
-    private static Node BuildHungry() => New("yeti", new(540), item =>
-    {
-        var reach = new Vector2(800, 260);
-        item.Hull(new(0, -200), reach, ColliderForm.Capsule);
-        item.Shadow(300, 0);
-        item.Ground("yeti-reach", new(0, -200), reach + new Vector2(100, 80), SlopeOrder.Flat);
-        var flip = item._art;
-        var picture = (SpritePicture)item._standing[0];
-        var loiter = item.Node.Add<OB_Yeti_Loitering>();
-        (loiter._flipTarget, loiter._graphicRenderer) = (flip, picture);
-        loiter.interruptionTrigger = IObstacleBehaviour.ActivationTrigger.OnHit;
-        loiter.stopBehaviourOnReset = true;
-        var trap = item.Node.Add<OB_Yeti_JumpAndChomp>();
-        (trap._flipTarget, trap._graphicRenderer) = (flip, picture);
-        trap.activationTrigger = IObstacleBehaviour.ActivationTrigger.OnHit;
-    });
+    private static Node BuildHungry() =>
+        New(
+            "yeti",
+            new(540),
+            item =>
+            {
+                var reach = new Vector2(800, 260);
+                item.Hull(new(0, -200), reach, ColliderForm.Capsule);
+                item.Shadow(300, 0);
+                item.Ground("yeti-reach", new(0, -200), reach + new Vector2(100, 80), SlopeOrder.Flat);
+                var flip = item._art;
+                var picture = (SpritePicture)item._standing[0];
+                var loiter = item.Node.Add<OB_Yeti_Loitering>();
+                (loiter._flipTarget, loiter._graphicRenderer) = (flip, picture);
+                loiter.interruptionTrigger = IObstacleBehaviour.ActivationTrigger.OnHit;
+                loiter.stopBehaviourOnReset = true;
+                var trap = item.Node.Add<OB_Yeti_JumpAndChomp>();
+                (trap._flipTarget, trap._graphicRenderer) = (flip, picture);
+                trap.activationTrigger = IObstacleBehaviour.ActivationTrigger.OnHit;
+            }
+        );
 
     // ---- how they are put together
 
@@ -213,7 +313,8 @@ public sealed partial class DownhillSkiingTrackItem
     {
         (_effect, _effectValue) = (effect, value);
         Hull(new(0, -20), size, ColliderForm.Capsule);
-        foreach (var graphic in _standing) graphic.Order = SlopeOrder.Flat;
+        foreach (var graphic in _standing)
+            graphic.Order = SlopeOrder.Flat;
     }
 
     /// <param name="length">0: only below the thing itself.</param>

@@ -4,7 +4,8 @@ namespace Velmora;
 
 public sealed class SkiingTemplate : MinigameAssetLocation
 {
-    private const float Start = -2050, GroundTile = 1500;
+    private const float Start = -2050,
+        GroundTile = 1500;
 
     public override string key => "skiing";
     public override string gameLabPanel => DownhillSkiingGameLabPanel.Template;

@@ -21,9 +21,11 @@ public sealed class SlopeLight : Component
 
     protected override void OnFrame()
     {
-        if (_background.config?.spriteKey is not { } ground || ground == _shown) return;
+        if (_background.config?.spriteKey is not { } ground || ground == _shown)
+            return;
         _shown = ground;
         _shape.Enabled = Lights.TryGetValue(ground, out var light);
-        if (_shape.Enabled) _shape.Gradient = new(light.Far, light.Near);
+        if (_shape.Enabled)
+            _shape.Gradient = new(light.Far, light.Near);
     }
 }

@@ -5,5 +5,13 @@ namespace Velmora;
 /// </summary>
 internal static class SlopeOrder
 {
-    public const int Lines = -5, Tracks = -4, Shadows = -3, Flat = -2, Below = -1, Passed = 0, Skier = 1, Ahead = 2, Above = 3;
+    public const int Lines = -5,
+        Tracks = -4,
+        Shadows = -3,
+        Flat = -2,
+        Below = -1,
+        Passed = 0,
+        Skier = 1,
+        Ahead = 2,
+        Above = 3;
 }

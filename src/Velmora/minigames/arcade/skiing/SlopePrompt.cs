@@ -19,16 +19,20 @@ public sealed class SlopePrompt : Component
         _group.Alpha = 1;
         Score(0);
         Node.PunchScale(0.25f, 0.35f, 2, 0.6f);
-        new Sequence(this).Pause(Stay).Append(_group.FadeTo(0, 0.2f)).OnEnd(() =>
-        {
-            Node.On = false;
-            Score(1);
-        });
+        new Sequence(this)
+            .Pause(Stay)
+            .Append(_group.FadeTo(0, 0.2f))
+            .OnEnd(() =>
+            {
+                Node.On = false;
+                Score(1);
+            });
     }
 
     private void Score(float alpha)
     {
-        if (Node.Above<GameControllerView>() is { } view) view.ScoreCounter.Node.GetOrAdd<OpacityGroup>().Alpha = alpha;
+        if (Node.Above<GameControllerView>() is { } view)
+            view.ScoreCounter.Node.GetOrAdd<OpacityGroup>().Alpha = alpha;
     }
 
     protected override void OnDestroy() => Score(1);

@@ -5,7 +5,9 @@ namespace Velmora;
 /// <summary>A shot. With a target it steers onto it; without one it takes the first hazard that it comes near.</summary>
 public sealed class ArcadeSurvivorBullet : Component
 {
-    private const float Size = 52, Hull = 30, TargetingReach = 130;
+    private const float Size = 52,
+        Hull = 30,
+        TargetingReach = 130;
 
     private ArcadeSurvivorHazard? _target;
     private int _targetLife;
@@ -37,13 +39,16 @@ public sealed class ArcadeSurvivorBullet : Component
         _look.Node.Angle = _pierceFX.Angle = angle;
     }
 
-    protected override void OnCreate() => Body.Entered += meeting =>
-    {
-        if (!Node.On || meeting.Other.Node.Above<ArcadeSurvivorHazard>() is not { IsAlive: true } hazard) return;
-        _target = null;
-        _manager.Hit(hazard, Body.Place);
-        if (!_pierces) _manager.Release(this);
-    };
+    protected override void OnCreate() =>
+        Body.Entered += meeting =>
+        {
+            if (!Node.On || meeting.Other.Node.Above<ArcadeSurvivorHazard>() is not { IsAlive: true } hazard)
+                return;
+            _target = null;
+            _manager.Hit(hazard, Body.Place);
+            if (!_pierces)
+                _manager.Release(this);
+        };
 
     protected override void OnStep()
     {
@@ -54,12 +59,16 @@ public sealed class ArcadeSurvivorBullet : Component
             return;
         }
         // It may be back already, somewhere else.
-        if (_target is { } old && (!old.IsAlive || old.Life != _targetLife)) _target = null;
+        if (_target is { } old && (!old.IsAlive || old.Life != _targetLife))
+            _target = null;
         // A piercing one has done with whom it has just passed.
-        if (_target == null && !_pierces) Aim(_manager.Near(place, TargetingReach));
-        if (_target == null) return;
+        if (_target == null && !_pierces)
+            Aim(_manager.Near(place, TargetingReach));
+        if (_target == null)
+            return;
         var way = _target.Body.Place - place;
-        if (way != default) Fly(MathF.Atan2(way.Y, way.X) * 180 / MathF.PI);
+        if (way != default)
+            Fly(MathF.Atan2(way.Y, way.X) * 180 / MathF.PI);
     }
 
     /// <summary>Also for heroes that bring shots of their own.</summary>
@@ -106,12 +115,15 @@ public sealed class ArcadeSurvivorBulletManager : Component
     public void Setup(ConfigurableMinigameAsset? hero)
     {
         _template = hero?.Node.Below<ArcadeSurvivorBullet>(true) ?? ArcadeSurvivorBullet.Build(Node);
-        _pool = new(() =>
-        {
-            var bullet = _template.Node.Clone(Node).Get<ArcadeSurvivorBullet>()!;
-            bullet._manager = this;
-            return bullet;
-        }, onReturn: bullet => bullet.Node.On = false);
+        _pool = new(
+            () =>
+            {
+                var bullet = _template.Node.Clone(Node).Get<ArcadeSurvivorBullet>()!;
+                bullet._manager = this;
+                return bullet;
+            },
+            onReturn: bullet => bullet.Node.On = false
+        );
     }
 
     public void FireBullet(Vector2 originPosition, float angle, bool pierces, ArcadeSurvivorHazard? target)

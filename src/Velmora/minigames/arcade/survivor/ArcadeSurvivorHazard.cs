@@ -9,11 +9,15 @@ public readonly record struct HazardDrop(bool SpawnsPickup, PowerUpType? Power);
 /// <summary>Flies straight at the hero, a little faster all the time.</summary>
 public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHazardConfig>
 {
-    private const float Size = 138, Hull = 88, Sway = 5;
+    private const float Size = 138,
+        Hull = 88,
+        Sway = 5;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
-    private Node _look = null!, _dazed = null!;
+    private Node _look = null!,
+        _dazed = null!;
     private float _currentSpeed;
     private int _hitPoints;
 
@@ -29,7 +33,8 @@ public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHa
     public override async Task ProcessConfig()
     {
         await _artContainer.Show(config!.ArtAssetInfo);
-        if (_artContainer.Art == null) Log.Error($"There is no art '{config.ArtAssetInfo?.key}' for a hazard");
+        if (_artContainer.Art == null)
+            Log.Error($"There is no art '{config.ArtAssetInfo?.key}' for a hazard");
         await Task.WhenAll((config._hazardDamagedSounds ?? []).Select(_assetManager.LoadAudioClip));
         await base.ProcessConfig();
     }
@@ -65,13 +70,15 @@ public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHa
 
     protected override void OnFrame()
     {
-        if (_manager.IsCoreGameLoopRunning) _look.Angle = Sway * MathF.Sin((float)App.Clock.Time * 3 + Life);
+        if (_manager.IsCoreGameLoopRunning)
+            _look.Angle = Sway * MathF.Sin((float)App.Clock.Time * 3 + Life);
     }
 
     /// <returns>Whether that was its end.</returns>
     internal bool DealtDamage()
     {
-        if (--_hitPoints < 1) return true;
+        if (--_hitPoints < 1)
+            return true;
         _dazed.On = true;
         _dazed.PunchScale(0.4f, 0.3f, 1);
         return false;

@@ -5,8 +5,13 @@ namespace Velmora;
 /// <summary>Sends hazards: one by one from beyond the edges, and in waves that grow and come from another side each time.</summary>
 public sealed class ArcadeSurvivorHazardManager : Component
 {
-    private const float _obstacleSpawnInterval = 1.5f, _shootableStartSpeed = 2;
-    private const int _hitsToDestroy = 2, _shootableSpawnLimit = 50, _startingWaveSize = 4, _maxWaveSize = 9, _angleIncrement = 45;
+    private const float _obstacleSpawnInterval = 1.5f,
+        _shootableStartSpeed = 2;
+    private const int _hitsToDestroy = 2,
+        _shootableSpawnLimit = 50,
+        _startingWaveSize = 4,
+        _maxWaveSize = 9,
+        _angleIncrement = 45;
     private const int Fan = 10;
     private const float Blink = 0.2f;
 
@@ -15,8 +20,13 @@ public sealed class ArcadeSurvivorHazardManager : Component
 
     private readonly List<ArcadeSurvivorHazard> _active = [];
     private ObjectPool<ArcadeSurvivorHazard>? _pool;
-    private float _currentSpeed = _shootableStartSpeed, _obstacleSpawnTimer, _waveSpawnTimer;
-    private int _perWave = _startingWaveSize, _waveAngle, _waves, _single;
+    private float _currentSpeed = _shootableStartSpeed,
+        _obstacleSpawnTimer,
+        _waveSpawnTimer;
+    private int _perWave = _startingWaveSize,
+        _waveAngle,
+        _waves,
+        _single;
 
     internal MG_ArcadeSurvivor _controller = null!;
     internal ArcadeSurvivorHazard _arcadeSurvivorHazardTemplate = null!;
@@ -30,16 +40,20 @@ public sealed class ArcadeSurvivorHazardManager : Component
     public async Task SetConfigurableAsset(ArcadeSurvivorHazardConfig configurableAsset)
     {
         await _arcadeSurvivorHazardTemplate.Setup(configurableAsset);
-        _pool = new(() =>
-        {
-            var hazard = _arcadeSurvivorHazardTemplate.Node.Clone(Node).Get<ArcadeSurvivorHazard>()!;
-            hazard._manager = this;
-            return hazard;
-        }, _active.Add, hazard =>
-        {
-            hazard.Node.On = false;
-            _active.Remove(hazard);
-        });
+        _pool = new(
+            () =>
+            {
+                var hazard = _arcadeSurvivorHazardTemplate.Node.Clone(Node).Get<ArcadeSurvivorHazard>()!;
+                hazard._manager = this;
+                return hazard;
+            },
+            _active.Add,
+            hazard =>
+            {
+                hazard.Node.On = false;
+                _active.Remove(hazard);
+            }
+        );
     }
 
     // ---- every step of play
@@ -47,7 +61,8 @@ public sealed class ArcadeSurvivorHazardManager : Component
     public void SpawnAsWavesFixedUpdate()
     {
         _waveSpawnTimer += App.Clock.StepDelta;
-        if (_waves > 0 && _waveSpawnTimer <= _obstacleSpawnInterval * _perWave) return;
+        if (_waves > 0 && _waveSpawnTimer <= _obstacleSpawnInterval * _perWave)
+            return;
         _waveSpawnTimer = 0;
         _controller.SpawnHazardWave(_perWave, _waveAngle);
         _waves++;
@@ -61,7 +76,8 @@ public sealed class ArcadeSurvivorHazardManager : Component
         _currentSpeed += _speedIncreasePerFixedUpdate * dt;
         _obstacleSpawnTimer += dt;
         // When there is no room, the next one comes as soon as there is.
-        if (_obstacleSpawnTimer <= _obstacleSpawnInterval || _active.Count >= _shootableSpawnLimit) return;
+        if (_obstacleSpawnTimer <= _obstacleSpawnInterval || _active.Count >= _shootableSpawnLimit)
+            return;
         _obstacleSpawnTimer = 0;
         _controller.SpawnHazard();
     }
@@ -105,7 +121,8 @@ public sealed class ArcadeSurvivorHazardManager : Component
         yield return Wait.Seconds(Blink);
         _offScreenIndicatorManager.HideIndicator(arrow);
         yield return Wait.Seconds(Blink);
-        if (IsCoreGameLoopRunning) Spawn(spawnPoint, drop, wave);
+        if (IsCoreGameLoopRunning)
+            Spawn(spawnPoint, drop, wave);
     }
 
     internal void Spawn(Vector2 place, HazardDrop drop, int wave = 0) =>
@@ -122,7 +139,8 @@ public sealed class ArcadeSurvivorHazardManager : Component
         foreach (var hazard in _active)
         {
             var way = hazard.Body.Place - place;
-            if (!hazard.IsAlive || way.LengthSquared() >= least || accepts?.Invoke(way) == false) continue;
+            if (!hazard.IsAlive || way.LengthSquared() >= least || accepts?.Invoke(way) == false)
+                continue;
             (closest, least) = (hazard, way.LengthSquared());
         }
         return closest;
@@ -131,15 +149,19 @@ public sealed class ArcadeSurvivorHazardManager : Component
     /// <summary>One hit. Several may strike in one step: only the last that counted destroys it.</summary>
     public void DamageHazard(ArcadeSurvivorHazard hazard)
     {
-        if (!hazard.IsAlive) return;
-        if (hazard.DealtDamage()) Destroy(hazard, hazard.Drop);
-        else _controller.PlaySound("hit");
+        if (!hazard.IsAlive)
+            return;
+        if (hazard.DealtDamage())
+            Destroy(hazard, hazard.Drop);
+        else
+            _controller.PlaySound("hit");
     }
 
     /// <summary>By the bomb: it scores, but leaves nothing behind.</summary>
     public void EliminateHazard(ArcadeSurvivorHazard hazard)
     {
-        if (!hazard.IsAlive) return;
+        if (!hazard.IsAlive)
+            return;
         hazard.Eliminate();
         Destroy(hazard, default);
     }

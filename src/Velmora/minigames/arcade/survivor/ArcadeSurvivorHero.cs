@@ -8,8 +8,12 @@ public sealed class TrailLocator : Component;
 /// <summary>Steered by the stick. From the first movement on it fires by itself, at the closest hazard.</summary>
 public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHeroConfig>
 {
-    private const float _spreadShotDuration = 5, _spreadShotAngle = 15, _pierceShotDuration = 5;
-    private const float _rapidShotDuration = 5, _rapidShotMultiplier = 3, _bulletsPerSecond = 3;
+    private const float _spreadShotDuration = 5,
+        _spreadShotAngle = 15,
+        _pierceShotDuration = 5;
+    private const float _rapidShotDuration = 5,
+        _rapidShotMultiplier = 3,
+        _bulletsPerSecond = 3;
 
     /// <summary>Units in a step at full stick: faster than any hazard in its first minutes.</summary>
     private const float _thrustSpeed = 8;
@@ -17,20 +21,32 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
     /// <summary>How much of the turn that is left it makes in a second.</summary>
     private const float _rotationSpeed = 13;
 
-    private const float _invulnerabilityTime = 3, _flickerRate = 0.1f, FlickerAlpha = 0.15f;
+    private const float _invulnerabilityTime = 3,
+        _flickerRate = 0.1f,
+        FlickerAlpha = 0.15f;
 
     /// <summary>What it faces up to here is aimed at first.</summary>
-    private const float TargetingReach = 460, TargetingWidth = 0.8f;
+    private const float TargetingReach = 460,
+        TargetingWidth = 0.8f;
 
-    private const float Size = 156, Hull = 92, Heavy = 1000;
+    private const float Size = 156,
+        Hull = 92,
+        Heavy = 1000;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private OpacityGroup _look = null!;
     private Collider _heroCollider = null!;
     private SpritePicture _shieldRenderer = null!;
-    private float _bulletTimer, _rapidShotTimer, _spreadShotTimer, _pierceShotTimer, _invulnerableTimer, _flickerTimer;
-    private bool _setupDone, _shooting;
+    private float _bulletTimer,
+        _rapidShotTimer,
+        _spreadShotTimer,
+        _pierceShotTimer,
+        _invulnerableTimer,
+        _flickerTimer;
+    private bool _setupDone,
+        _shooting;
 
     internal MG_ArcadeSurvivor _controller = null!;
     internal ArcadeSurvivorBulletManager _bulletPool = null!;
@@ -49,17 +65,21 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
     {
         _setupDone = false;
         await _artContainer.Show(config!.ArtAssetInfo);
-        if (SpawnedArtAsset == null) Log.Error($"Hero.SetupWithConfig failed to load asset {config.ArtAssetInfo?.key}");
-        await Task.WhenAll((config._heroProjectileFiredSound ?? [])
-            .Concat([config._heroShieldActivateSound, config._heroShieldHitSound, config._heroDamagedSound])
-            .Select(_assetManager.LoadAudioClip));
+        if (SpawnedArtAsset == null)
+            Log.Error($"Hero.SetupWithConfig failed to load asset {config.ArtAssetInfo?.key}");
+        await Task.WhenAll(
+            (config._heroProjectileFiredSound ?? [])
+                .Concat([config._heroShieldActivateSound, config._heroShieldHitSound, config._heroDamagedSound])
+                .Select(_assetManager.LoadAudioClip)
+        );
         _setupDone = true;
         await base.ProcessConfig();
     }
 
     public async Task SetupTrail(ConfigurableMinigameAssetInfo? trailFxInfo)
     {
-        if (SpawnedArtAsset is not { } art || trailFxInfo == null) return;
+        if (SpawnedArtAsset is not { } art || trailFxInfo == null)
+            return;
         if (art.Node.Below<TrailLocator>(true) is not { } locator)
         {
             // A player's picture: it has no rear end, and stands upright whichever way it flies.
@@ -76,7 +96,8 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
     {
         var dt = App.Clock.StepDelta;
         CheckInvulnerabilityTimer(dt);
-        if (!_shooting || !_controller.CoreGameLoopRunning) return;
+        if (!_shooting || !_controller.CoreGameLoopRunning)
+            return;
         CheckBulletTimer(dt);
         _spreadShotTimer -= dt;
         _pierceShotTimer -= dt;
@@ -85,7 +106,8 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
     /// <param name="inputVector">Where to, and how fast: 1 is as fast as it can.</param>
     public void ProcessInput(Vector2 inputVector)
     {
-        if (!_setupDone) return;
+        if (!_setupDone)
+            return;
         var dt = App.Clock.StepDelta;
         if (inputVector == default)
         {
@@ -102,7 +124,8 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
 
     private void CheckInvulnerabilityTimer(float dt)
     {
-        if (_invulnerableTimer <= 0) return;
+        if (_invulnerableTimer <= 0)
+            return;
         _invulnerableTimer -= dt;
         // Hazards pass through it.
         _heroCollider.Trigger = Invulnerable;
@@ -127,7 +150,8 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
             _rapidShotTimer -= dt;
             rate *= _rapidShotMultiplier;
         }
-        if (_bulletTimer <= 1 / rate) return;
+        if (_bulletTimer <= 1 / rate)
+            return;
         _bulletTimer = 0;
         ShootBullet(ValidateTarget());
     }
@@ -149,23 +173,28 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
         var pierces = _pierceShotTimer > 0;
         _bulletPool.FireBullet(origin, angle, pierces, target);
         _controller.PlayOneOf(config!._heroProjectileFiredSound);
-        if (_spreadShotTimer <= 0) return;
+        if (_spreadShotTimer <= 0)
+            return;
         _bulletPool.FireBullet(origin, angle - _spreadShotAngle, pierces, null);
         _bulletPool.FireBullet(origin, angle + _spreadShotAngle, pierces, null);
     }
 
     // ---- hits
 
-    protected override void OnCreate() => Body.Hit += meeting =>
-    {
-        if (meeting.Other.Node.Above<ArcadeSurvivorHazard>() is { } hazard) Meet(hazard);
-    };
+    protected override void OnCreate() =>
+        Body.Hit += meeting =>
+        {
+            if (meeting.Other.Node.Above<ArcadeSurvivorHazard>() is { } hazard)
+                Meet(hazard);
+        };
 
     private void Meet(ArcadeSurvivorHazard hazard)
     {
-        if (!_controller.CoreGameLoopRunning) return;
+        if (!_controller.CoreGameLoopRunning)
+            return;
         _hazards.DamageHazard(hazard);
-        if (Invulnerable) return;
+        if (Invulnerable)
+            return;
         (_invulnerableTimer, _flickerTimer) = (_invulnerabilityTime, 0);
         if (Shielded)
         {
@@ -176,7 +205,8 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
         _controller.PlaySound(config!._heroDamagedSound);
         _controller._gameCamera.Shake(0.3f, 9);
         _lifeCounter.LivesRemaining--;
-        if (_lifeCounter.LivesRemaining < 1) _controller.EndSequence();
+        if (_lifeCounter.LivesRemaining < 1)
+            _controller.EndSequence();
     }
 
     // ---- powers
@@ -184,7 +214,8 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
     /// <summary>A second shield adds nothing to the first.</summary>
     public void ActivateShield()
     {
-        if (Shielded) return;
+        if (Shielded)
+            return;
         _shieldRenderer.Node.On = true;
         _shieldRenderer.Node.ScaleTo(1, 0.3f).From(new(0.3f)).Ease(Ease.OutBack);
         _controller.PlaySound(config!._heroShieldActivateSound);
@@ -192,8 +223,11 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
 
     // Each starts anew: two of them do not add up.
     public void ActivateRapidShot() => _rapidShotTimer = _rapidShotDuration;
+
     public void ActivateSpreadShot() => _spreadShotTimer = _spreadShotDuration;
+
     public void ActivatePierceShot() => _pierceShotTimer = _pierceShotDuration;
+
     public void ActivateBomb() => _bombPower.ActivateBomb(Body.Place);
 
     public void PlayerLose()

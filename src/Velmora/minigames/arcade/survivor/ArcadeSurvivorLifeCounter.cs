@@ -8,13 +8,19 @@ public sealed class ArcadeSurvivorLifeCounter : Component
     /// <summary>That many find room.</summary>
     public const int Most = 6;
 
-    private const float _animationTime = 0.2f, Side = 34, Pitch = 36, Width = 128, Inset = 10;
+    private const float _animationTime = 0.2f,
+        Side = 34,
+        Pitch = 36,
+        Width = 128,
+        Inset = 10;
 
-    private static readonly Rgba _lostColor = "#3A3F7E", _lifeGainedColor = Rgba.White;
+    private static readonly Rgba _lostColor = "#3A3F7E",
+        _lifeGainedColor = Rgba.White;
 
     private readonly List<SpritePicture> _lives = [];
     private OpacityGroup _lastLifeWarningOverlay = null!;
-    private int _maxLivesPossible, _livesRemaining;
+    private int _maxLivesPossible,
+        _livesRemaining;
 
     /// <summary>From 0 to what it began with.</summary>
     public int LivesRemaining
@@ -23,7 +29,8 @@ public sealed class ArcadeSurvivorLifeCounter : Component
         set
         {
             value = Math.Clamp(value, 0, _maxLivesPossible);
-            if (value == _livesRemaining) return;
+            if (value == _livesRemaining)
+                return;
             var gained = value > _livesRemaining;
             var heart = _lives[gained ? _livesRemaining : _livesRemaining - 1];
             _livesRemaining = value;
@@ -36,7 +43,8 @@ public sealed class ArcadeSurvivorLifeCounter : Component
     public void Initialize(int maxLivesPossible)
     {
         (_maxLivesPossible, _livesRemaining) = (maxLivesPossible, maxLivesPossible);
-        foreach (var heart in _lives) heart.Node.Destroy();
+        foreach (var heart in _lives)
+            heart.Node.Destroy();
         _lives.Clear();
         var pitch = MathF.Min(Pitch, (Width - 2 * Inset) / maxLivesPossible);
         for (var i = 0; i < maxLivesPossible; i++)

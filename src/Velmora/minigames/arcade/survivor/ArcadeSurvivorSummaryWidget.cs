@@ -3,8 +3,14 @@ namespace Velmora;
 /// <summary>The end: what the points were earned with, on a night of its own.</summary>
 public sealed class ArcadeSurvivorSummaryWidget : GameSummary
 {
-    private static readonly BoxStyle Frame =
-        new() { Fill = Look.Well, Corner = 44, Border = 8, BorderColor = Look.Cream, Shadow = Styles.CardShadow };
+    private static readonly BoxStyle Frame = new()
+    {
+        Fill = Look.Well,
+        Corner = 44,
+        Border = 8,
+        BorderColor = Look.Cream,
+        Shadow = Styles.CardShadow,
+    };
 
     public static ArcadeSurvivorSummaryWidget New(Node page)
     {
@@ -24,12 +30,13 @@ public sealed class ArcadeSurvivorSummaryWidget : GameSummary
     public void Setup(MG_ArcadeSurvivor.PointsTracker pointsTracker, float seconds, int totalPoints, Action continueCallback)
     {
         Add("Time " + VelmoraPrefs.FormattedSeconds(seconds), pointsTracker.SurvivalPoints, special: true);
-        foreach (var (title, points) in (ReadOnlySpan<(string, int)>)
-        [
-            ("Enemies", pointsTracker.HazardPoints), ("Points", pointsTracker.PickupPoints), ("Powers", pointsTracker.PickupPowers),
-        ])
+        foreach (
+            var (title, points) in (ReadOnlySpan<(string, int)>)
+                [("Enemies", pointsTracker.HazardPoints), ("Points", pointsTracker.PickupPoints), ("Powers", pointsTracker.PickupPowers)]
+        )
         {
-            if (points != 0) Add(title, points);
+            if (points != 0)
+                Add(title, points);
         }
         Play(totalPoints, continueCallback);
     }

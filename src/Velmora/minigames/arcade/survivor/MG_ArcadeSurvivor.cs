@@ -27,10 +27,13 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
         // A choice takes the place of the stock look as a whole.
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public ArcadeSurvivorHeroConfig HeroModConfig { get; set; } = new();
+
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public ArcadeSurvivorHazardConfig HazardModConfig { get; set; } = new();
+
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public ArcadeSurvivorBackgroundConfig BackgroundModConfig { get; set; } = new();
+
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public ArcadeSurvivorPointsPickupConfig PointsModConfig { get; set; } = new();
 
@@ -54,7 +57,9 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
 
     private const string PointsTemplate = "Injected/Effects/SurvivorPoints";
     private const int GoodTime = 60;
-    private const float SummaryDelay = 1, Aside = 70, PointsTime = 1.1f;
+    private const float SummaryDelay = 1,
+        Aside = 70,
+        PointsTime = 1.1f;
 
     /// <summary>Five steps of 0.02 s stay just below 0.1.</summary>
     private const float Tolerance = 1e-4f;
@@ -121,12 +126,14 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
 
     protected override void OnStep()
     {
-        if (!CoreGameLoopRunning) return;
+        if (!CoreGameLoopRunning)
+            return;
         _hero.ProcessInput(_joystick.InputVector);
         _hazardManager.SpawnAsWavesFixedUpdate();
         _hazardManager.SpawnOverTimeFixedUpdate();
         _pointsTimer += App.Clock.StepDelta;
-        if (_pointsTimer < _gameConfig._pointsUpdateInterval - Tolerance) return;
+        if (_pointsTimer < _gameConfig._pointsUpdateInterval - Tolerance)
+            return;
         _pointsTimer = 0;
         // Ten times a second: the score grows without any ado.
         _pointsTracker.SurvivalPoints += (int)MathF.Round(_gameConfig._pointsUpdateInterval * _gameConfig._pointsPerSecond);
@@ -151,10 +158,12 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     /// <summary>A choice among sounds; it has nothing to do with the round's chance.</summary>
     internal void PlayOneOf(IReadOnlyList<ModSound>? sounds)
     {
-        if (sounds is { Count: > 0 }) _soundManager.PlaySound(sounds[MG_AnimRNG.Range(0, sounds.Count)]);
+        if (sounds is { Count: > 0 })
+            _soundManager.PlaySound(sounds[MG_AnimRNG.Range(0, sounds.Count)]);
     }
 
     internal void PlaySound(ModSound sound) => _soundManager.PlaySound(sound);
+
     internal void PlaySound(string sound, float pitch = 1) => _soundManager.PlaySound(sound, pitch);
 
     public void OnShootableDestroyed(Vector2 position, HazardDrop drop)
@@ -162,8 +171,10 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
         position = PlayerBounds.Clamp(position);
         _pointsTracker.HazardPoints += _gameConfig._pointsOnHazardDestroy;
         ShowPoints(_gameConfig._pointsOnHazardDestroy, position);
-        if (drop.Power is { } power) _powerUpManager.SpawnPowerUp(position, power);
-        else if (drop.SpawnsPickup) _pointsPickupManager.SpawnPointsPickup(position);
+        if (drop.Power is { } power)
+            _powerUpManager.SpawnPowerUp(position, power);
+        else if (drop.SpawnsPickup)
+            _pointsPickupManager.SpawnPointsPickup(position);
     }
 
     public void AddPointsPickupPoints(Vector2 position)
@@ -176,12 +187,24 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     {
         switch (powerUp)
         {
-            case PowerUpType.FireRateUp: _hero.ActivateRapidShot(); break;
-            case PowerUpType.Shield: _hero.ActivateShield(); break;
-            case PowerUpType.SpreadShot: _hero.ActivateSpreadShot(); break;
-            case PowerUpType.PierceShot: _hero.ActivatePierceShot(); break;
-            case PowerUpType.RegainHealth: _lifeCounter.LivesRemaining++; break;
-            case PowerUpType.Bomb: _hero.ActivateBomb(); break;
+            case PowerUpType.FireRateUp:
+                _hero.ActivateRapidShot();
+                break;
+            case PowerUpType.Shield:
+                _hero.ActivateShield();
+                break;
+            case PowerUpType.SpreadShot:
+                _hero.ActivateSpreadShot();
+                break;
+            case PowerUpType.PierceShot:
+                _hero.ActivatePierceShot();
+                break;
+            case PowerUpType.RegainHealth:
+                _lifeCounter.LivesRemaining++;
+                break;
+            case PowerUpType.Bomb:
+                _hero.ActivateBomb();
+                break;
             default:
                 throw new ArgumentOutOfRangeException(nameof(powerUp), "MG_ArcadeSurvivor ProcessPowerUp was given a bad PowerUpType");
         }
@@ -194,13 +217,15 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     {
         var isBonus = points > _gameConfig._pointsOnHazardDestroy;
         // What was collected lies under the hero: its points start beside it.
-        if (isBonus) position.Y += Aside;
+        if (isBonus)
+            position.Y += Aside;
         if (points != 0 && PointsManager?.GetPooledObject(PointsTemplate) is CarRacingPointsVfx bubble)
         {
             bubble.SetIsBonus(isBonus).SetWorldPosition(position, _gameCamera);
             bubble.SetAnimationDuration(PointsTime).SetPointsValue(points).Animate();
         }
-        if (isBonus) MG_gamesController.AnimateScoreChanged();
+        if (isBonus)
+            MG_gamesController.AnimateScoreChanged();
     }
 
     /// <summary>Smaller and shorter than elsewhere: they must not hide a hazard.</summary>
@@ -217,7 +242,8 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     /// <summary>The last life is gone: everything halts, and the points are counted up.</summary>
     public void EndSequence()
     {
-        if (_endSequence) return;
+        if (_endSequence)
+            return;
         _endSequence = true;
         _joystick.Node.On = false;
         _hero.PlayerLose();

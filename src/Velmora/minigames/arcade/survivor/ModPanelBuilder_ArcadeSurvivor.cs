@@ -5,13 +5,26 @@ public sealed class ModPanelBuilder_ArcadeSurvivor : ModPanelBuilder<MG_ArcadeSu
 {
     public override bool SpriteBasedGame => true;
 
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        Tab<ArcadeSurvivorHeroPreset>(tabs, "Hero", 0, SurvivorArt.Heroes, hero => _moddedConfig.HeroModConfig = hero.config),
-        Tab<ArcadeSurvivorHazardPreset>(tabs, "Enemies", 1, SurvivorArt.Hazards, enemy => _moddedConfig.HazardModConfig = enemy.config),
-        Tab<ArcadeSurvivorBackgroundPreset>(
-            tabs, "Background", 2, SurvivorArt.Backgrounds, sky => _moddedConfig.BackgroundModConfig = sky.config, SurvivorArt.OwnSky),
-        Tab<ArcadeSurvivorPointsPickupPreset>(tabs, "Points", 3, SurvivorArt.Points, thing => _moddedConfig.PointsModConfig = thing.config)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            Tab<ArcadeSurvivorHeroPreset>(tabs, "Hero", 0, SurvivorArt.Heroes, hero => _moddedConfig.HeroModConfig = hero.config),
+            Tab<ArcadeSurvivorHazardPreset>(tabs, "Enemies", 1, SurvivorArt.Hazards, enemy => _moddedConfig.HazardModConfig = enemy.config),
+            Tab<ArcadeSurvivorBackgroundPreset>(
+                tabs,
+                "Background",
+                2,
+                SurvivorArt.Backgrounds,
+                sky => _moddedConfig.BackgroundModConfig = sky.config,
+                SurvivorArt.OwnSky
+            ),
+            Tab<ArcadeSurvivorPointsPickupPreset>(
+                tabs,
+                "Points",
+                3,
+                SurvivorArt.Points,
+                thing => _moddedConfig.PointsModConfig = thing.config
+            )
+        );
 
     /// <param name="frame">For the player's own picture; without one it is cut into a shape.</param>
     private Task Tab<T>(
@@ -21,7 +34,8 @@ public sealed class ModPanelBuilder_ArcadeSurvivor : ModPanelBuilder<MG_ArcadeSu
         IReadOnlyList<T> presets,
         Action<T> choose,
         ConfigurableMinigameAssetInfo? frame = null
-    ) where T : ConfigurableMinigameAssetPreset, IArtInfoContainer, new()
+    )
+        where T : ConfigurableMinigameAssetPreset, IArtInfoContainer, new()
     {
         var own = ModWidgetAssetPresetList.CustomPresetParams.Create(new T { name = "Own" }, frame == null ? PictureShapes.Presets : []);
         own.artInfoContainer.ArtAssetInfo = frame;

@@ -13,22 +13,26 @@ public sealed class ModPreview_ArcadeSurvivor : ConfigurableMinigameAsset<ModPre
         public ArcadeSurvivorPointsPickupConfig PointsModConfig { get; set; } = new();
     }
 
-    private const float Width = 700, Height = 560;
+    private const float Width = 700,
+        Height = 560;
 
-    private ArtSlot _heroPreview = null!, _backgroundPreview = null!;
-    private ArtSlot[] _hazardPreview = [], _pointsPreview = [];
+    private ArtSlot _heroPreview = null!,
+        _backgroundPreview = null!;
+    private ArtSlot[] _hazardPreview = [],
+        _pointsPreview = [];
 
     public override Node LiveIconTexture => Node;
 
     public override async Task ProcessConfig()
     {
-        await Task.WhenAll(
-        [
-            _heroPreview.Show(config!.HeroModConfig.ArtAssetInfo), _backgroundPreview.Show(config.BackgroundModConfig.ArtAssetInfo),
+        await Task.WhenAll([
+            _heroPreview.Show(config!.HeroModConfig.ArtAssetInfo),
+            _backgroundPreview.Show(config.BackgroundModConfig.ArtAssetInfo),
             .. _hazardPreview.Select(enemy => enemy.Show(config.HazardModConfig.ArtAssetInfo)),
             .. _pointsPreview.Select(points => points.Show(config.PointsModConfig.ArtAssetInfo)),
         ]);
-        foreach (var (number, enemy) in _hazardPreview.Index()) enemy.Art?.Node.Get<SpriteChoice>()?.Choose(number);
+        foreach (var (number, enemy) in _hazardPreview.Index())
+            enemy.Art?.Node.Get<SpriteChoice>()?.Choose(number);
         await base.ProcessConfig();
     }
 

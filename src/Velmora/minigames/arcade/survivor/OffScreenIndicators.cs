@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>An arrow at the edge of the view that points at a place in the world.</summary>
 public sealed class OffScreenIndicator : Component
 {
-    private const float Size = 76, Margin = 0.04f;
+    private const float Size = 76,
+        Margin = 0.04f;
 
     /// <summary>The arrows keep clear of the score.</summary>
     private const float Top = 150;
@@ -31,7 +32,8 @@ public sealed class OffScreenIndicator : Component
         var place = Vector2.Clamp(target, area.Min + margin, new(area.Right - margin.X, area.Top - Top));
         Node.Position = place;
         var way = target - place;
-        if (way != default) Node.Angle = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI;
+        if (way != default)
+            Node.Angle = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI;
     }
 
     internal static OffScreenIndicator Build(Node parent)
@@ -49,20 +51,27 @@ public sealed class OffScreenIndicator : Component
 /// <summary>Keeps the arrows: orange ones warn, blue ones lead to powers.</summary>
 public sealed class OffScreenIndicatorManager : Component
 {
-    private static readonly Rgba _hazardColor = "#FF9F45", _powerColor = Look.Sky;
+    private static readonly Rgba _hazardColor = "#FF9F45",
+        _powerColor = Look.Sky;
 
     private readonly ObjectPool<OffScreenIndicator> _pool;
 
     internal Camera _gameCamera = null!;
 
-    public OffScreenIndicatorManager() => _pool = new(() =>
-    {
-        var arrow = OffScreenIndicator.Build(Node);
-        arrow._gameCamera = _gameCamera;
-        return arrow;
-    }, arrow => arrow.Node.On = true, arrow => arrow.Node.On = false);
+    public OffScreenIndicatorManager() =>
+        _pool = new(
+            () =>
+            {
+                var arrow = OffScreenIndicator.Build(Node);
+                arrow._gameCamera = _gameCamera;
+                return arrow;
+            },
+            arrow => arrow.Node.On = true,
+            arrow => arrow.Node.On = false
+        );
 
     public OffScreenIndicator ShowIncomingHazardIndicator(Vector2 position) => Show(position, _hazardColor);
+
     public OffScreenIndicator ShowPowerIndicator(Vector2 position) => Show(position, _powerColor);
 
     private OffScreenIndicator Show(Vector2 position, Rgba color)
@@ -74,6 +83,7 @@ public sealed class OffScreenIndicatorManager : Component
 
     public void HideIndicator(OffScreenIndicator indicator)
     {
-        if (indicator.Exists()) _pool.Release(indicator);
+        if (indicator.Exists())
+            _pool.Release(indicator);
     }
 }

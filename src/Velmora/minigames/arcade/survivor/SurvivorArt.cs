@@ -11,10 +11,12 @@ public sealed class ArcadeSurvivorSpriteController : Component
 
     protected override void OnLate()
     {
-        if (Node.Parent is not { } parent || _drivingRigidBody == null) return;
+        if (Node.Parent is not { } parent || _drivingRigidBody == null)
+            return;
         Node.Angle = -_drivingRigidBody.Node.Angle;
         var way = _drivingRigidBody.Velocity.X;
-        if (way * Node.Scale.X < 0) Node.Scale = new(-Node.Scale.X, Node.Scale.Y);
+        if (way * Node.Scale.X < 0)
+            Node.Scale = new(-Node.Scale.X, Node.Scale.Y);
     }
 }
 
@@ -36,12 +38,18 @@ public sealed class AdvancedTrailFx : ConfigurableMinigameAsset
 
     protected override void OnShow()
     {
-        foreach (var trail in _trailRenderers) trail.StartWidth = Node.Box.Height;
+        foreach (var trail in _trailRenderers)
+            trail.StartWidth = Node.Box.Height;
     }
 
-    [Template("Trail_CyanPurple_Fade")] private static Node BuildCyan() => Build(Look.Sky, "#8DA8FF", "#B08CF5", Look.Violet);
-    [Template("Trail_GoldCoral_Fade")] private static Node BuildGold() => Build(Look.Gold, "#FF9F45", Look.Coral, "#FF9AC8");
-    [Template("Trail_MintSky_Fade")] private static Node BuildMint() => Build("#8EE05A", Look.Mint, Look.Sky, "#8DA8FF");
+    [Template("Trail_CyanPurple_Fade")]
+    private static Node BuildCyan() => Build(Look.Sky, "#8DA8FF", "#B08CF5", Look.Violet);
+
+    [Template("Trail_GoldCoral_Fade")]
+    private static Node BuildGold() => Build(Look.Gold, "#FF9F45", Look.Coral, "#FF9AC8");
+
+    [Template("Trail_MintSky_Fade")]
+    private static Node BuildMint() => Build("#8EE05A", Look.Mint, Look.Sky, "#8DA8FF");
 
     private static Node Build(params Rgba[] colors)
     {
@@ -63,34 +71,49 @@ internal static class SurvivorArt
 {
     public static readonly IReadOnlyList<ArcadeSurvivorHeroPreset> Heroes =
     [
-        .. new[] { "", "_Coral", "_Mint", "_Sky", "_Violet", "_Pink" }
-            .Select(color => Preset<ArcadeSurvivorHeroPreset>("AS_Hero_SpaceCat" + color)),
+        .. new[] { "", "_Coral", "_Mint", "_Sky", "_Violet", "_Pink" }.Select(color =>
+            Preset<ArcadeSurvivorHeroPreset>("AS_Hero_SpaceCat" + color)
+        ),
     ];
 
     public static readonly IReadOnlyList<ArcadeSurvivorHazardPreset> Hazards =
-        [.. new[] { "UFO", "Ghost", "Cup", "Parade" }.Select(name => Preset<ArcadeSurvivorHazardPreset>("AS_Hazard_" + name))];
+    [
+        .. new[] { "UFO", "Ghost", "Cup", "Parade" }.Select(name => Preset<ArcadeSurvivorHazardPreset>("AS_Hazard_" + name)),
+    ];
 
     public static readonly IReadOnlyList<ArcadeSurvivorPointsPickupPreset> Points =
-        [.. new[] { "LightningBolt", "Star", "Ticket" }.Select(name => Preset<ArcadeSurvivorPointsPickupPreset>("AS_Points_" + name))];
+    [
+        .. new[] { "LightningBolt", "Star", "Ticket" }.Select(name => Preset<ArcadeSurvivorPointsPickupPreset>("AS_Points_" + name)),
+    ];
 
     public static readonly IReadOnlyList<ArcadeSurvivorBackgroundPreset> Backgrounds =
     [
-        Ground("AS_Background_BlueStars_1", "Trail_CyanPurple_Fade"), Ground("AS_Background_RoseStars_1", "Trail_GoldCoral_Fade"),
-        Ground("AS_Background_GreenStars_1", "Trail_MintSky_Fade"), Ground("AS_Background_Candy", "Trail_GoldCoral_Fade"),
+        Ground("AS_Background_BlueStars_1", "Trail_CyanPurple_Fade"),
+        Ground("AS_Background_RoseStars_1", "Trail_GoldCoral_Fade"),
+        Ground("AS_Background_GreenStars_1", "Trail_MintSky_Fade"),
+        Ground("AS_Background_Candy", "Trail_GoldCoral_Fade"),
     ];
 
     /// <summary>A picture of the player's own as the sky, cut as the sky is.</summary>
-    public static ConfigurableMinigameAssetInfo OwnSky => new()
-    {
-        key = OwnSkyKey,
-        configJson = ConfigurableMinigameAssetManager.GetConfigJson(
-            new AdvancedPlayerImageConfig { overrideAspectRatio = true, aspectRatio = Look.Width / Look.Height }),
-    };
+    public static ConfigurableMinigameAssetInfo OwnSky =>
+        new()
+        {
+            key = OwnSkyKey,
+            configJson = ConfigurableMinigameAssetManager.GetConfigJson(
+                new AdvancedPlayerImageConfig { overrideAspectRatio = true, aspectRatio = Look.Width / Look.Height }
+            ),
+        };
 
     private const string OwnSkyKey = "AS_Background_Photo";
 
-    private static T Preset<T>(string key) where T : ConfigurableMinigameAssetPreset, IArtInfoContainer, new() =>
-        new() { name = key, key = key, ArtAssetInfo = new() { key = key } };
+    private static T Preset<T>(string key)
+        where T : ConfigurableMinigameAssetPreset, IArtInfoContainer, new() =>
+        new()
+        {
+            name = key,
+            key = key,
+            ArtAssetInfo = new() { key = key },
+        };
 
     private static ArcadeSurvivorBackgroundPreset Ground(string key, string trail)
     {
@@ -101,38 +124,68 @@ internal static class SurvivorArt
 
     // ---- templates
 
-    [Template("AS_Hero_SpaceCat")] private static Node BuildSpaceCat() => Rocket(Look.Gold);
-    [Template("AS_Hero_SpaceCat_Coral")] private static Node BuildCoralCat() => Rocket(Look.Coral);
-    [Template("AS_Hero_SpaceCat_Mint")] private static Node BuildMintCat() => Rocket(Look.Mint);
-    [Template("AS_Hero_SpaceCat_Sky")] private static Node BuildSkyCat() => Rocket(Look.Sky);
-    [Template("AS_Hero_SpaceCat_Violet")] private static Node BuildVioletCat() => Rocket("#9C8CFF");
-    [Template("AS_Hero_SpaceCat_Pink")] private static Node BuildPinkCat() => Rocket("#FF9AC8");
+    [Template("AS_Hero_SpaceCat")]
+    private static Node BuildSpaceCat() => Rocket(Look.Gold);
+
+    [Template("AS_Hero_SpaceCat_Coral")]
+    private static Node BuildCoralCat() => Rocket(Look.Coral);
+
+    [Template("AS_Hero_SpaceCat_Mint")]
+    private static Node BuildMintCat() => Rocket(Look.Mint);
+
+    [Template("AS_Hero_SpaceCat_Sky")]
+    private static Node BuildSkyCat() => Rocket(Look.Sky);
+
+    [Template("AS_Hero_SpaceCat_Violet")]
+    private static Node BuildVioletCat() => Rocket("#9C8CFF");
+
+    [Template("AS_Hero_SpaceCat_Pink")]
+    private static Node BuildPinkCat() => Rocket("#FF9AC8");
 
     [Template("AS_Hazard_UFO")]
     private static Node BuildUfo() => Hazard("saucer-coral", "saucer-violet", "saucer-gold", "saucer-mint", "saucer-night");
 
-    [Template("AS_Hazard_Ghost")] private static Node BuildGhost() => Hazard("ghost-cream", "ghost-mint");
-    [Template("AS_Hazard_Cup")] private static Node BuildCup() => Hazard("cup-sky", "cup-pink");
+    [Template("AS_Hazard_Ghost")]
+    private static Node BuildGhost() => Hazard("ghost-cream", "ghost-mint");
+
+    [Template("AS_Hazard_Cup")]
+    private static Node BuildCup() => Hazard("cup-sky", "cup-pink");
 
     [Template("AS_Hazard_Parade")]
     private static Node BuildParade() => Hazard("cup-pink", "ghost-mint", "saucer-coral", "cup-sky", "ghost-cream", "saucer-violet");
 
-    [Template("AS_Points_LightningBolt")] private static Node BuildBolt() => PictureAsset.New("survivor/points-bolt");
-    [Template("AS_Points_Star")] private static Node BuildStar() => PictureAsset.New("survivor/points-star");
-    [Template("AS_Points_Ticket")] private static Node BuildTicket() => PictureAsset.New("survivor/points-ticket");
+    [Template("AS_Points_LightningBolt")]
+    private static Node BuildBolt() => PictureAsset.New("survivor/points-bolt");
 
-    [Template("AS_Background_BlueStars_1")] private static Node BuildBlue() => Ground("survivor/blue-stars");
-    [Template("AS_Background_RoseStars_1")] private static Node BuildRose() => Ground("survivor/rose-stars");
-    [Template("AS_Background_GreenStars_1")] private static Node BuildGreen() => Ground("survivor/green-stars");
-    [Template("AS_Background_Candy")] private static Node BuildCandy() => Ground("backgrounds/candy");
+    [Template("AS_Points_Star")]
+    private static Node BuildStar() => PictureAsset.New("survivor/points-star");
+
+    [Template("AS_Points_Ticket")]
+    private static Node BuildTicket() => PictureAsset.New("survivor/points-ticket");
+
+    [Template("AS_Background_BlueStars_1")]
+    private static Node BuildBlue() => Ground("survivor/blue-stars");
+
+    [Template("AS_Background_RoseStars_1")]
+    private static Node BuildRose() => Ground("survivor/rose-stars");
+
+    [Template("AS_Background_GreenStars_1")]
+    private static Node BuildGreen() => Ground("survivor/green-stars");
+
+    [Template("AS_Background_Candy")]
+    private static Node BuildCandy() => Ground("backgrounds/candy");
 
     [Template(OwnSkyKey)]
-    private static Node BuildOwnSky() => AdvancedPlayerImageMinigameAsset.Build(static (width, height) =>
-    {
-        using var all = new SkiaSharp.SKPathBuilder();
-        all.AddRect(new(0, 0, width, height));
-        return all.Detach();
-    }, null);
+    private static Node BuildOwnSky() =>
+        AdvancedPlayerImageMinigameAsset.Build(
+            static (width, height) =>
+            {
+                using var all = new SkiaSharp.SKPathBuilder();
+                all.AddRect(new(0, 0, width, height));
+                return all.Detach();
+            },
+            null
+        );
 
     private static Node Hazard(params string[] looks)
     {

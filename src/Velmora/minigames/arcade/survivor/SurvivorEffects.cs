@@ -5,7 +5,9 @@ namespace Velmora;
 /// <summary>Everything that bursts. One emitter of each kind serves them all: what it leaves stays where it was.</summary>
 public sealed class SurvivorEffects : Component
 {
-    private Emitter _flash = null!, _sparks = null!, _glitter = null!;
+    private Emitter _flash = null!,
+        _sparks = null!,
+        _glitter = null!;
 
     public void Explode(Vector2 place, bool large = false)
     {

@@ -3,13 +3,22 @@ namespace Velmora;
 /// <summary>The night that has to be survived: the sky grows light, and the sun rises for those who last three minutes.</summary>
 public sealed class SurvivorNight : Component
 {
-    private const float Minute = 60, FirstLight = 30, Sunrise = 180, RiseTime = 12;
-    private const float GlowHeight = 1000, SunSize = 420, SunPlace = 215, Risen = 430, WordsPlace = 585;
+    private const float Minute = 60,
+        FirstLight = 30,
+        Sunrise = 180,
+        RiseTime = 12;
+    private const float GlowHeight = 1000,
+        SunSize = 420,
+        SunPlace = 215,
+        Risen = 430,
+        WordsPlace = 585;
 
     private static readonly string[] Words = ["One minute!", "Two minutes!", "Sunrise!", "Four minutes!", "Five minutes!"];
 
-    private static readonly Gradient Light =
-        new([new("#8A6BF0", 0), new("#B877E8", 0.6f), new("#FF9FB6", 1)], [new(0, 0), new(0.4f, 0.5f), new(0.95f, 1)]);
+    private static readonly Gradient Light = new(
+        [new("#8A6BF0", 0), new("#B877E8", 0.6f), new("#FF9FB6", 1)],
+        [new(0, 0), new(0.4f, 0.5f), new(0.95f, 1)]
+    );
 
     private OpacityGroup _glow = null!;
     private Node _sun = null!;
@@ -22,11 +31,13 @@ public sealed class SurvivorNight : Component
 
     protected override void OnStep()
     {
-        if (!_controller.CoreGameLoopRunning) return;
+        if (!_controller.CoreGameLoopRunning)
+            return;
         var before = (int)(Time / Minute);
         Time += App.Clock.StepDelta;
         _glow.Alpha = Math.Clamp((Time - FirstLight) / (Sunrise - FirstLight), 0, 1);
-        if ((int)(Time / Minute) is var minutes && minutes > before && minutes <= Words.Length) Announce(minutes);
+        if ((int)(Time / Minute) is var minutes && minutes > before && minutes <= Words.Length)
+            Announce(minutes);
     }
 
     private void Announce(int minutes)

@@ -2,12 +2,21 @@ using System.Numerics;
 
 namespace Velmora;
 
-public enum PowerUpType { FireRateUp = 1, Shield, SpreadShot, PierceShot, RegainHealth, Bomb }
+public enum PowerUpType
+{
+    FireRateUp = 1,
+    Shield,
+    SpreadShot,
+    PierceShot,
+    RegainHealth,
+    Bomb,
+}
 
 /// <summary>A power that lies where a hazard was, until the hero touches it.</summary>
 public sealed class ShooterPickup : Component
 {
-    private const float Size = 104, Hull = 96;
+    private const float Size = 104,
+        Hull = 96;
 
     private Collider _collider = null!;
     private Node _look = null!;
@@ -17,12 +26,14 @@ public sealed class ShooterPickup : Component
 
     public PowerUpType Power { get; private set; }
 
-    protected override void OnCreate() => Node.Get<Body>()!.Entered += meeting =>
-    {
-        if (meeting.Other.Node.Above<ArcadeSurvivorHero>() == null || !_manager.Collect(this)) return;
-        _collider.Enabled = false;
-        Node.ScaleTo(0, 0.2f).Ease(Ease.InBack).OnEnd(CollectionDone);
-    };
+    protected override void OnCreate() =>
+        Node.Get<Body>()!.Entered += meeting =>
+        {
+            if (meeting.Other.Node.Above<ArcadeSurvivorHero>() == null || !_manager.Collect(this))
+                return;
+            _collider.Enabled = false;
+            Node.ScaleTo(0, 0.2f).Ease(Ease.InBack).OnEnd(CollectionDone);
+        };
 
     protected override void OnShow()
     {
@@ -42,8 +53,10 @@ public sealed class ShooterPickup : Component
     /// <summary>An arrow leads to it while it is out of sight.</summary>
     private void Point(bool on)
     {
-        if (on == (_indicator != null)) return;
-        if (_indicator != null) _manager.Arrows.HideIndicator(_indicator);
+        if (on == (_indicator != null))
+            return;
+        if (_indicator != null)
+            _manager.Arrows.HideIndicator(_indicator);
         _indicator = on ? _manager.Arrows.ShowPowerIndicator(Node.Position) : null;
     }
 
@@ -63,15 +76,19 @@ public sealed class ShooterPickup : Component
         pickup._collider = node.Add<Collider>();
         (pickup._collider.Form, pickup._collider.Trigger) = (ColliderForm.Circle, true);
         var look = pickup._look = node.Fill("Look", (Hull - Size) / 2);
-        (look.Add<SpritePicture>().Key, look.Get<SpritePicture>()!.Hits) = ("survivor/power-" + power switch
-        {
-            PowerUpType.FireRateUp => "rapid",
-            PowerUpType.Shield => "shield",
-            PowerUpType.SpreadShot => "spread",
-            PowerUpType.PierceShot => "pierce",
-            PowerUpType.RegainHealth => "life",
-            _ => "bomb",
-        }, false);
+        (look.Add<SpritePicture>().Key, look.Get<SpritePicture>()!.Hits) = (
+            "survivor/power-"
+                + power switch
+                {
+                    PowerUpType.FireRateUp => "rapid",
+                    PowerUpType.Shield => "shield",
+                    PowerUpType.SpreadShot => "spread",
+                    PowerUpType.PierceShot => "pierce",
+                    PowerUpType.RegainHealth => "life",
+                    _ => "bomb",
+                },
+            false
+        );
         return pickup;
     }
 }
@@ -79,7 +96,9 @@ public sealed class ShooterPickup : Component
 /// <summary>Decides what hazards leave behind, and keeps the powers.</summary>
 public sealed class ArcadeSurvivorPowerUpManager : Component
 {
-    private const float _anyPickupSpawnChance = 50, _startingPowerSpawnChance = 20, LessPerHazard = 0.1f;
+    private const float _anyPickupSpawnChance = 50,
+        _startingPowerSpawnChance = 20,
+        LessPerHazard = 0.1f;
 
     /// <summary>At most one of each in a round.</summary>
     private static readonly PowerUpType[] _spawnOncePowers = [PowerUpType.RegainHealth];
@@ -93,24 +112,36 @@ public sealed class ArcadeSurvivorPowerUpManager : Component
     internal SurvivorEffects _effects = null!;
     internal OffScreenIndicatorManager Arrows { get; set; } = null!;
 
-    public void SetupStreakAssist() => _streakAssist.SetUp(
-    [
-        new(PowerUpType.FireRateUp, 100, 100), new(PowerUpType.Shield, 100, 100), new(PowerUpType.SpreadShot, 100, 100),
-        new(PowerUpType.PierceShot, 80, 100), new(PowerUpType.RegainHealth, 30, 60), new(PowerUpType.Bomb, 60, 80),
-    ], 50, 20, null);
+    public void SetupStreakAssist() =>
+        _streakAssist.SetUp(
+            [
+                new(PowerUpType.FireRateUp, 100, 100),
+                new(PowerUpType.Shield, 100, 100),
+                new(PowerUpType.SpreadShot, 100, 100),
+                new(PowerUpType.PierceShot, 80, 100),
+                new(PowerUpType.RegainHealth, 30, 60),
+                new(PowerUpType.Bomb, 60, 80),
+            ],
+            50,
+            20,
+            null
+        );
 
     /// <param name="totalSpawned">Hazards so far, this one included: powers become rarer.</param>
     public HazardDrop GetNextPower(ISeededRandom random, int totalSpawned)
     {
-        if (random.Range(0f, 1f) > _anyPickupSpawnChance * 0.01f) return default;
+        if (random.Range(0f, 1f) > _anyPickupSpawnChance * 0.01f)
+            return default;
         var chance = _startingPowerSpawnChance - totalSpawned * LessPerHazard;
         return new(true, chance > 0 && random.Range(0f, 1f) <= chance * 0.01f ? ValidateNextStreakItem(random) : null);
     }
 
     private PowerUpType? ValidateNextStreakItem(ISeededRandom random)
     {
-        if (_streakAssist.GetItem(random)?.GameItem is not PowerUpType power) return null;
-        if (_spawnOncePowers.Contains(power)) _streakAssist.InvalidateItem(power);
+        if (_streakAssist.GetItem(random)?.GameItem is not PowerUpType power)
+            return null;
+        if (_spawnOncePowers.Contains(power))
+            _streakAssist.InvalidateItem(power);
         return power;
     }
 
@@ -118,12 +149,15 @@ public sealed class ArcadeSurvivorPowerUpManager : Component
     {
         if (!_poolDictionary.TryGetValue(power, out var pool))
         {
-            _poolDictionary[power] = pool = new(() =>
-            {
-                var made = ShooterPickup.Build(Node, power);
-                made._manager = this;
-                return made;
-            }, onReturn: pickup => pickup.Node.On = false);
+            _poolDictionary[power] = pool = new(
+                () =>
+                {
+                    var made = ShooterPickup.Build(Node, power);
+                    made._manager = this;
+                    return made;
+                },
+                onReturn: pickup => pickup.Node.On = false
+            );
         }
         var pickup = pool.Get();
         pickup.Node.Position = spawnPoint;
@@ -136,7 +170,8 @@ public sealed class ArcadeSurvivorPowerUpManager : Component
     /// <returns>False when the round is over.</returns>
     internal bool Collect(ShooterPickup pickup)
     {
-        if (!_controller.CoreGameLoopRunning) return false;
+        if (!_controller.CoreGameLoopRunning)
+            return false;
         var place = pickup.Node.Position;
         _controller.ProcessPowerUp(pickup.Power, place);
         _controller.PlaySound("SFX_SpecialBrick_Positive_01");
@@ -150,9 +185,11 @@ public sealed class ArcadeSurvivorPowerUpManager : Component
 /// <summary>Points that lie where a hazard was.</summary>
 public sealed class ArcadeSurvivorPointsPickup : DressedMinigameAsset<ArcadeSurvivorPointsPickupConfig>
 {
-    private const float Size = 68, Hull = 84;
+    private const float Size = 68,
+        Hull = 84;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private Collider _collider = null!;
 
@@ -161,19 +198,23 @@ public sealed class ArcadeSurvivorPointsPickup : DressedMinigameAsset<ArcadeSurv
     public override async Task ProcessConfig()
     {
         await _artContainer.Show(config!.ArtAssetInfo);
-        if (_artContainer.Art == null) Log.Error($"There is no art '{config.ArtAssetInfo?.key}' for points");
+        if (_artContainer.Art == null)
+            Log.Error($"There is no art '{config.ArtAssetInfo?.key}' for points");
         await Task.WhenAll((config._collectedSounds ?? []).Select(_assetManager.LoadAudioClip));
         await base.ProcessConfig();
     }
 
-    protected override void OnCreate() => Node.Get<Body>()!.Entered += meeting =>
-    {
-        if (meeting.Other.Node.Above<ArcadeSurvivorHero>() == null || !_manager.Collect(this)) return;
-        _collider.Enabled = false;
-        Node.ScaleTo(0, 0.18f).Ease(Ease.InBack).OnEnd(CollectionDone);
-    };
+    protected override void OnCreate() =>
+        Node.Get<Body>()!.Entered += meeting =>
+        {
+            if (meeting.Other.Node.Above<ArcadeSurvivorHero>() == null || !_manager.Collect(this))
+                return;
+            _collider.Enabled = false;
+            Node.ScaleTo(0, 0.18f).Ease(Ease.InBack).OnEnd(CollectionDone);
+        };
 
     protected override void OnShow() => Node.ScaleTo(1, 0.3f).From(new(0.2f)).Ease(Ease.OutBack);
+
     protected override void OnHide() => Tweens.KillAll(Node);
 
     private void CollectionDone()
@@ -208,12 +249,15 @@ public sealed class ArcadeSurvivorPointsPickupManager : Component
     public async Task SetConfigurableAsset(ArcadeSurvivorPointsPickupConfig configurableAsset)
     {
         await _pointsTemplate.Setup(configurableAsset);
-        _pool = new(() =>
-        {
-            var pickup = _pointsTemplate.Node.Clone(Node).Get<ArcadeSurvivorPointsPickup>()!;
-            pickup._manager = this;
-            return pickup;
-        }, onReturn: pickup => pickup.Node.On = false);
+        _pool = new(
+            () =>
+            {
+                var pickup = _pointsTemplate.Node.Clone(Node).Get<ArcadeSurvivorPointsPickup>()!;
+                pickup._manager = this;
+                return pickup;
+            },
+            onReturn: pickup => pickup.Node.On = false
+        );
     }
 
     public void SpawnPointsPickup(Vector2 spawnPoint)
@@ -225,7 +269,8 @@ public sealed class ArcadeSurvivorPointsPickupManager : Component
 
     internal bool Collect(ArcadeSurvivorPointsPickup pickup)
     {
-        if (!_controller.CoreGameLoopRunning) return false;
+        if (!_controller.CoreGameLoopRunning)
+            return false;
         var place = pickup.Node.Position;
         _effects.Glitter(place, Colors);
         _controller.AddPointsPickupPoints(place);
@@ -239,7 +284,9 @@ public sealed class ArcadeSurvivorPointsPickupManager : Component
 /// <summary>A blast around the hero that grows and takes every hazard it reaches.</summary>
 public sealed class ArcadeSurvivorBombPower : Component
 {
-    private const float Reach = 460, Time = 0.5f, Rim = 40;
+    private const float Reach = 460,
+        Time = 0.5f,
+        Rim = 40;
 
     private OpacityGroup _look = null!;
 
@@ -261,7 +308,8 @@ public sealed class ArcadeSurvivorBombPower : Component
     protected override void OnStep()
     {
         var reach = Node.Box.Width / 2 + Rim;
-        while (_hazards.Closest(Node.Position, reach) is { } hazard) _hazards.EliminateHazard(hazard);
+        while (_hazards.Closest(Node.Position, reach) is { } hazard)
+            _hazards.EliminateHazard(hazard);
     }
 
     private void BombComplete() => Node.On = false;

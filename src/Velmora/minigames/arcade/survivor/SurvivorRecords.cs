@@ -14,7 +14,12 @@ public sealed class ArcadeSurvivorHeroConfig : MinigameAssetConfig, IArtInfoCont
     public ModSound _heroShieldHitSound = new("SFX_SpecialBrick_Negative_01");
     public ModSound _heroDamagedSound = new("AS_Hero_CM1");
 
-    [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => _artAssetInfo; set => _artAssetInfo = value; }
+    [JsonIgnore]
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo
+    {
+        get => _artAssetInfo;
+        set => _artAssetInfo = value;
+    }
 }
 
 /// <summary>What lies behind everything, and what the hero leaves behind there.</summary>
@@ -23,7 +28,12 @@ public sealed class ArcadeSurvivorBackgroundConfig : MinigameAssetConfig, IArtIn
     public ConfigurableMinigameAssetInfo? _artAssetInfo = new() { key = "AS_Background_BlueStars_1" };
     public ConfigurableMinigameAssetInfo? _advancedTrailFxInfo = new() { key = "Trail_CyanPurple_Fade" };
 
-    [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => _artAssetInfo; set => _artAssetInfo = value; }
+    [JsonIgnore]
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo
+    {
+        get => _artAssetInfo;
+        set => _artAssetInfo = value;
+    }
 }
 
 public sealed class ArcadeSurvivorHazardConfig : MinigameAssetConfig, IArtInfoContainer
@@ -33,7 +43,12 @@ public sealed class ArcadeSurvivorHazardConfig : MinigameAssetConfig, IArtInfoCo
     [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
     public List<ModSound> _hazardDamagedSounds = [new("AS_Hazard_EFD06")];
 
-    [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => _artAssetInfo; set => _artAssetInfo = value; }
+    [JsonIgnore]
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo
+    {
+        get => _artAssetInfo;
+        set => _artAssetInfo = value;
+    }
 }
 
 public sealed class ArcadeSurvivorPointsPickupConfig : MinigameAssetConfig, IArtInfoContainer
@@ -43,17 +58,30 @@ public sealed class ArcadeSurvivorPointsPickupConfig : MinigameAssetConfig, IArt
     [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
     public List<ModSound> _collectedSounds = [new("AS_Points_RCPI20")];
 
-    [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => _artAssetInfo; set => _artAssetInfo = value; }
+    [JsonIgnore]
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo
+    {
+        get => _artAssetInfo;
+        set => _artAssetInfo = value;
+    }
 }
 
 /// <summary>A look that players choose for one part of the game.</summary>
 public abstract class SurvivorPreset<T> : ConfigurableMinigameAssetPreset<T>, IArtInfoContainer
     where T : MinigameAssetConfig, IArtInfoContainer, new()
 {
-    [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => config.ArtAssetInfo; set => config.ArtAssetInfo = value; }
+    [JsonIgnore]
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo
+    {
+        get => config.ArtAssetInfo;
+        set => config.ArtAssetInfo = value;
+    }
 }
 
 public sealed class ArcadeSurvivorHeroPreset : SurvivorPreset<ArcadeSurvivorHeroConfig>;
+
 public sealed class ArcadeSurvivorHazardPreset : SurvivorPreset<ArcadeSurvivorHazardConfig>;
+
 public sealed class ArcadeSurvivorBackgroundPreset : SurvivorPreset<ArcadeSurvivorBackgroundConfig>;
+
 public sealed class ArcadeSurvivorPointsPickupPreset : SurvivorPreset<ArcadeSurvivorPointsPickupConfig>;

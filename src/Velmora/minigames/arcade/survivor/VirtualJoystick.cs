@@ -5,9 +5,13 @@ namespace Velmora;
 /// <summary>A stick under the thumb, wherever that comes down. The farther it is pushed, the faster.</summary>
 public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, IDrag, IPointerUp
 {
-    private const float Size = 270, Knob = 120, KnobReach = 0.4f, HeldAlpha = 0.5f;
+    private const float Size = 270,
+        Knob = 120,
+        KnobReach = 0.4f,
+        HeldAlpha = 0.5f;
 
-    private Node _joystickBackgroundImage = null!, _joystickOverlay = null!;
+    private Node _joystickBackgroundImage = null!,
+        _joystickOverlay = null!;
     private OpacityGroup _canvasGroup = null!;
     private Vector2 _home;
     private int? _finger;
@@ -21,7 +25,8 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
     void IPointerDown.OnPointerDown(PointerEvent e)
     {
         // A second finger changes nothing.
-        if (_finger == null) Take(e.Id, e.World);
+        if (_finger == null)
+            Take(e.Id, e.World);
     }
 
     // The smallest movement counts.
@@ -29,27 +34,33 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
 
     void IDrag.OnDrag(PointerEvent e)
     {
-        if (e.Id == _finger) Follow(e.World);
+        if (e.Id == _finger)
+            Follow(e.World);
     }
 
     void IPointerUp.OnPointerUp(PointerEvent e)
     {
-        if (e.Id == _finger) LetGo();
+        if (e.Id == _finger)
+            LetGo();
     }
 
     /// <summary>A thumb that waits on the screen when the round begins steers as well; no events tell of it.</summary>
     protected override void OnShow()
     {
-        if (Held(null) is not { } thumb) return;
+        if (Held(null) is not { } thumb)
+            return;
         Take(thumb.Id, PointerSystem.ToWorld(thumb.Position));
         _cameEarly = true;
     }
 
     protected override void OnFrame()
     {
-        if (!_cameEarly) return;
-        if (Held(_finger) is { } thumb) Follow(PointerSystem.ToWorld(thumb.Position));
-        else LetGo();
+        if (!_cameEarly)
+            return;
+        if (Held(_finger) is { } thumb)
+            Follow(PointerSystem.ToWorld(thumb.Position));
+        else
+            LetGo();
     }
 
     protected override void OnHide() => LetGo();

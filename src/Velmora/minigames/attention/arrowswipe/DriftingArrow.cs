@@ -8,7 +8,8 @@ public sealed class DriftingArrow : Component
     private static readonly (float Back, float Alpha)[] Echoes = [(54, 0.3f), (27, 0.45f)];
 
     private readonly List<Node> _echoes = [];
-    private Node _wake = null!, _shape = null!;
+    private Node _wake = null!,
+        _shape = null!;
     private ConfigurableMinigameAsset? _asset;
 
     public static DriftingArrow New(Node parent)
@@ -37,7 +38,8 @@ public sealed class DriftingArrow : Component
         copy.StretchToParent();
         _asset = copy.Get<ConfigurableMinigameAsset>();
         // Only the stock arrow has an echo of its own shape.
-        foreach (var echo in _echoes) echo.On = arrow.key == SwipeArrows.Stock;
+        foreach (var echo in _echoes)
+            echo.On = arrow.key == SwipeArrows.Stock;
     }
 
     public void Show(Node cell, SwipeWay points, SwipeWay drifts, Rgba color)

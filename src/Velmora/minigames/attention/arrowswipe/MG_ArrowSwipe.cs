@@ -5,10 +5,12 @@ namespace Velmora;
 /// <summary>Green arrows: swipe where they point. Red arrows: swipe where they move.</summary>
 public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipeConfig>
 {
-    internal const int Columns = 4, Rows = 4;
+    internal const int Columns = 4,
+        Rows = 4;
 
     /// <summary>Arrows that drift up are gone before they reach the bulbs: from the top, and over how long a way they fade.</summary>
-    private const float Gone = 200, Fading = 110;
+    private const float Gone = 200,
+        Fading = 110;
 
     public interface IModData : ISwipeModData;
 
@@ -25,7 +27,8 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
         }
     }
 
-    internal static readonly Rgba swipeWithArrowsColor = "#3DBB6B", swipeWithMovementColor = "#E8344E";
+    internal static readonly Rgba swipeWithArrowsColor = "#3DBB6B",
+        swipeWithMovementColor = "#E8344E";
 
     /// <summary>Drifts with everything on it.</summary>
     internal Node drifting = null!;
@@ -48,7 +51,8 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
     protected override void MG_awake()
     {
         base.MG_awake();
-        for (var i = 0; i < Columns * Rows; i++) arrowTFs.Add(new Node($"Cell {i}", _gridSizer.Node));
+        for (var i = 0; i < Columns * Rows; i++)
+            arrowTFs.Add(new Node($"Cell {i}", _gridSizer.Node));
     }
 
     protected override void MG_initGame()
@@ -62,7 +66,8 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
 
     protected override async Task PreloadAssetsRoutine()
     {
-        foreach (var arrow in _arrows) arrow.Node.Destroy();
+        foreach (var arrow in _arrows)
+            arrow.Node.Destroy();
         _arrows.Clear();
         var shape = await GameItems.LoadOne(_assetManager, arrowTemplate.Node, _gameConfig.arrowInfo, SwipeArrows.Stock);
         for (var i = 0; i < _gameConfig.arrowCount; i++)
@@ -107,8 +112,10 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
     protected override bool MG_processAnswer()
     {
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        if (!base.MG_processAnswer()) return false;
-        foreach (var arrow in _arrows) arrow.Node.PunchScale(0.15f, 0.15f, 1, 0);
+        if (!base.MG_processAnswer())
+            return false;
+        foreach (var arrow in _arrows)
+            arrow.Node.PunchScale(0.15f, 0.15f, 1, 0);
         return true;
     }
 
@@ -120,6 +127,7 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
         base.MG_rest(timeIsUp);
         Tweens.KillAll(drifting);
         lines.On = false;
-        foreach (var arrow in _arrows) arrow.Node.ScaleTo(0, 0.3f).Ease(Ease.InBack);
+        foreach (var arrow in _arrows)
+            arrow.Node.ScaleTo(0, 0.3f).Ease(Ease.InBack);
     }
 }

@@ -8,7 +8,8 @@ public sealed class BackgroundButton : Component
     /// <summary>So much that circles of any size are round.</summary>
     private const float Round = 400;
 
-    private const float Margin = 6, Palest = 0.9f;
+    private const float Margin = 6,
+        Palest = 0.9f;
 
     private static readonly Rgba Dark = "#8C7F9E";
 
@@ -35,14 +36,17 @@ public sealed class BackgroundButton : Component
         circle.button = target.Add<ClickReaction>();
 
         circle.disk = new Node(name, discs);
-        var face = Circle(circle.disk, new BoxStyle
-        {
-            Fill = color,
-            Lip = 13,
-            LipColor = Shapes.Shade(color, 0.38f),
-            Corner = Round,
-            Shadow = Styles.CardShadow,
-        });
+        var face = Circle(
+            circle.disk,
+            new BoxStyle
+            {
+                Fill = color,
+                Lip = 13,
+                LipColor = Shapes.Shade(color, 0.38f),
+                Corner = Round,
+                Shadow = Styles.CardShadow,
+            }
+        );
         face.Get<Box>()!.Hits = false;
         var light = face.Fill("Light").Add<SpritePicture>();
         (light.Key, light.Hits) = ("shapes/circle-light", false);
@@ -105,6 +109,7 @@ public sealed class BackgroundButton : Component
     {
         Tweens.KillId(this);
         button.Node.Angle = 0;
-        if (on) button.Node.SpinTo(-360, 6).Ease(Ease.Linear).Loops(-1).Id(this);
+        if (on)
+            button.Node.SpinTo(-360, 6).Ease(Ease.Linear).Loops(-1).Id(this);
     }
 }

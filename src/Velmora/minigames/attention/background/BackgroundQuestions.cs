@@ -3,7 +3,9 @@ namespace Velmora;
 /// <summary>Scatters circles and asks for one of them.</summary>
 public sealed class BackgroundQuestions(int circles, ISeededRandom random)
 {
-    public const int Cells = 15, Columns = 4, Rows = 4;
+    public const int Cells = 15,
+        Columns = 4,
+        Rows = 4;
 
     /// <param name="Correct">Number of the circle to find.</param>
     /// <param name="Places">The cell of each circle.</param>

@@ -5,8 +5,13 @@ namespace Velmora;
 /// <summary>Paint that pours down over a board, with a wave at its lower edge.</summary>
 public sealed class ColorPour : Component
 {
-    private const float PourTime = 0.25f, DrainTime = 0.3f, WaveHeight = 50, LipHeight = 13, Above = 200;
-    private const int Waves = 2, Corners = 48;
+    private const float PourTime = 0.25f,
+        DrainTime = 0.3f,
+        WaveHeight = 50,
+        LipHeight = 13,
+        Above = 200;
+    private const int Waves = 2,
+        Corners = 48;
 
     private Mask[] _masks = [];
     private Box _lip = null!;
@@ -64,11 +69,21 @@ public sealed class ColorPour : Component
         Node.On = true;
         _paint.Gradient = new(color, color);
         _lip.Style = new BoxStyle { Fill = Shapes.Shade(color, 0.4f) };
-        TweenExtensions.Value(this, () => 0, level =>
-        {
-            Level = level;
-            passed(level);
-        }, 1, PourTime).From(0).Ease(Ease.InSine).OnEnd(done);
+        TweenExtensions
+            .Value(
+                this,
+                () => 0,
+                level =>
+                {
+                    Level = level;
+                    passed(level);
+                },
+                1,
+                PourTime
+            )
+            .From(0)
+            .Ease(Ease.InSine)
+            .OnEnd(done);
     }
 
     public void Drain() => _group.FadeTo(0, DrainTime).OnEnd(Dry);

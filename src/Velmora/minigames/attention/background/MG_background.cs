@@ -23,11 +23,25 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
     /// <summary>Circle i gets entry i.</summary>
     private static readonly Rgba[] colors =
     [
-        Look.Violet, Look.Coral, "#8ED645", Look.Sky, "#FF9AE0", Look.Cream, "#2F6BD8", "#7A3FB0", Look.Mint, "#FFE13D",
-        "#8A4B2F", "#0E6B4A", "#171A45", "#B3123F", "#9AA3B8",
+        Look.Violet,
+        Look.Coral,
+        "#8ED645",
+        Look.Sky,
+        "#FF9AE0",
+        Look.Cream,
+        "#2F6BD8",
+        "#7A3FB0",
+        Look.Mint,
+        "#FFE13D",
+        "#8A4B2F",
+        "#0E6B4A",
+        "#171A45",
+        "#B3123F",
+        "#9AA3B8",
     ];
 
-    internal Node discs = null!, outlines = null!;
+    internal Node discs = null!,
+        outlines = null!;
     internal ClickReaction backdrop = null!;
     internal ColorPour background = null!;
     internal BoardGround _bgGradient = null!;
@@ -59,7 +73,11 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = 0.3f;
         foreach (var layer in (ReadOnlySpan<Node>)[discs, outlines])
-            foreach (var old in layer.Children.ToList()) old.Destroy();
+        {
+            foreach (var old in layer.Children.ToList())
+                old.Destroy();
+        }
+
         _buttons.Clear();
         for (var i = 0; i < _gameConfig.x; i++)
         {
@@ -89,35 +107,46 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
 
     private IEnumerator<Wait> RevealBackgroundColor_routine()
     {
-        for (var left = RevealTime; left > 0 && !_tappedOnBG; left -= App.Clock.Delta) yield return Wait.Frame;
+        for (var left = RevealTime; left > 0 && !_tappedOnBG; left -= App.Clock.Delta)
+            yield return Wait.Frame;
         _soundManager.PlaySound("splash");
         var hidden = 0;
         var fromTop = _buttons.OrderByDescending(circle => circle.Node.Box.AnchorMin.Y).ToList();
-        background.Pour(_correct.Color, level =>
-        {
-            while (hidden < fromTop.Count && 1 - fromTop[hidden].Node.Box.AnchorMin.Y <= level) fromTop[hidden++].HideColor(_correct.Color);
-        }, () => canClick = true);
+        background.Pour(
+            _correct.Color,
+            level =>
+            {
+                while (hidden < fromTop.Count && 1 - fromTop[hidden].Node.Box.AnchorMin.Y <= level)
+                    fromTop[hidden++].HideColor(_correct.Color);
+            },
+            () => canClick = true
+        );
     }
 
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
         _reveal?.Stop();
-        foreach (var circle in _buttons) circle.Turn(false);
+        foreach (var circle in _buttons)
+            circle.Turn(false);
         background.Drain();
         _correct.RevealAsCorrect();
-        if (!isCorrect) return;
-        foreach (var circle in _buttons.Where(circle => circle != _correct)) circle.Pale();
+        if (!isCorrect)
+            return;
+        foreach (var circle in _buttons.Where(circle => circle != _correct))
+            circle.Pale();
         _ripples.Run(_correctBT!);
     }
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var circle in _buttons) circle.Turn(late);
+        foreach (var circle in _buttons)
+            circle.Turn(late);
     }
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var circle in _buttons) circle.ShowColor();
+        foreach (var circle in _buttons)
+            circle.ShowColor();
     }
 }

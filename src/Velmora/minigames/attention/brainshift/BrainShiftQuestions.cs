@@ -3,10 +3,12 @@ namespace Velmora;
 /// <summary>A letter and a digit, of which one counts: is the letter a vowel, or is the digit even?</summary>
 public sealed class BrainShiftQuestions(ISeededRandom random)
 {
-    internal const string Vowels = "AEIOU", EvenDigits = "2468";
+    internal const string Vowels = "AEIOU",
+        EvenDigits = "2468";
 
     // Whether Y is a vowel depends on whom you ask.
-    private const string Letters = "ABCDEFGHIJKLMNOPQRSTUVWXZ", Digits = "123456789";
+    private const string Letters = "ABCDEFGHIJKLMNOPQRSTUVWXZ",
+        Digits = "123456789";
 
     /// <param name="ByLetter">The letter counts, not the digit.</param>
     /// <param name="Card">Both characters, in any order.</param>

@@ -18,8 +18,10 @@ public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShift
         }
     }
 
-    internal AnswerTile _yesListener = null!, _noListener = null!;
-    internal ShiftSide _letterSide = null!, _numberSide = null!;
+    internal AnswerTile _yesListener = null!,
+        _noListener = null!;
+    internal ShiftSide _letterSide = null!,
+        _numberSide = null!;
     internal BoardGround _background = null!;
 
     private BrainShiftQuestions _questions = null!;
@@ -31,7 +33,8 @@ public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShift
 
     protected override void MG_awake()
     {
-        foreach (var button in new[] { _yesListener, _noListener }) button.Slab.Clicked += () => MG_answer(button.Node);
+        foreach (var button in new[] { _yesListener, _noListener })
+            button.Slab.Clicked += () => MG_answer(button.Node);
     }
 
     protected override void MG_initGame()
@@ -52,7 +55,8 @@ public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShift
         _correctBT = (question.Yes ? _yesListener : _noListener).Node;
         var side = question.ByLetter ? _letterSide : _numberSide;
         var changes = _activeSide != null && _activeSide != side;
-        if (changes) _activeSide!.Hide();
+        if (changes)
+            _activeSide!.Hide();
         side.Ask(question.Card, changes ? SideChange : 0);
         _activeSide = side;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);

@@ -6,7 +6,8 @@ namespace Velmora;
 public sealed class ShiftSide : Component
 {
     private const string Blank = "  ";
-    private const float TurnTime = 0.25f, HideTime = 0.15f;
+    private const float TurnTime = 0.25f,
+        HideTime = 0.15f;
     private static readonly Rgba Pale = "#D9CCFF";
     private static readonly BoxStyle Place = new()
     {
@@ -23,7 +24,9 @@ public sealed class ShiftSide : Component
     };
 
     private readonly Label[] _characters = new Label[2];
-    private Node _card = null!, _hint = null!, _halves = null!;
+    private Node _card = null!,
+        _hint = null!,
+        _halves = null!;
 
     /// <summary>Chips fly from here.</summary>
     public Node Card => _card;
@@ -85,11 +88,15 @@ public sealed class ShiftSide : Component
     {
         Stop();
         Write(Blank);
-        _card.ScaleTo(new Vector2(1, 0), TurnTime).Ease(Ease.OutCubic).Delay(delay).OnEnd(() =>
-        {
-            Write(text);
-            _card.ScaleTo(1, TurnTime).Ease(Ease.OutBack);
-        });
+        _card
+            .ScaleTo(new Vector2(1, 0), TurnTime)
+            .Ease(Ease.OutCubic)
+            .Delay(delay)
+            .OnEnd(() =>
+            {
+                Write(text);
+                _card.ScaleTo(1, TurnTime).Ease(Ease.OutBack);
+            });
         _hint.ScaleTo(1, TurnTime).Ease(Ease.OutCirc).Delay(delay).OnEnd(() => _hint.PunchScale(0.2f, 0.3f));
     }
 
@@ -113,6 +120,7 @@ public sealed class ShiftSide : Component
     private void Write(string text)
     {
         (_characters[0].Text, _characters[1].Text) = (text[..1], text[1..]);
-        if (text != Blank) _halves.Scale = new(char.IsDigit(text[0]) ? -1 : 1, 1);
+        if (text != Blank)
+            _halves.Scale = new(char.IsDigit(text[0]) ? -1 : 1, 1);
     }
 }

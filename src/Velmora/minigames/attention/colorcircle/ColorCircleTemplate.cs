@@ -2,10 +2,14 @@ namespace Velmora;
 
 public sealed class ColorCircleTemplate : MinigameAssetLocation
 {
-    private const float X = 375, Y = 586, RingRadius = 266, LaneWidth = 152;
+    private const float X = 375,
+        Y = 586,
+        RingRadius = 266,
+        LaneWidth = 152;
 
     /// <summary>White shapes are drawn smaller than their square.</summary>
-    private const float BallSide = 160, TargetSide = 236;
+    private const float BallSide = 160,
+        TargetSide = 236;
 
     public override string key => "colorcircle";
 
@@ -28,7 +32,13 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
         ground.Hits = false;
         var middle = board.Put("Middle", X, Y, 0, 0);
         game.ballStart = middle.Put("Start", -56, -56, 112, 112);
-        var ring = new BoxStyle { Fill = Rgba.Clear, Border = 7, BorderColor = Rgba.White.WithAlpha(0.8f), Corner = 56 };
+        var ring = new BoxStyle
+        {
+            Fill = Rgba.Clear,
+            Border = 7,
+            BorderColor = Rgba.White.WithAlpha(0.8f),
+            Corner = 56,
+        };
         var start = game.ballStart.Dress(ring);
         start.Hits = false;
         game.laneColorGraphics = [ground, start];
@@ -64,28 +74,35 @@ public sealed class ModPanelBuilder_ColorCircle : ModPanelBuilder<MG_ColorCircle
     private async Task BuildTargetTab(ModPanelTabBuilder tabs)
     {
         var shapes = await tabs.AddTab<ModAssetList>("Target", 0, ModWidgetKeys.ASSET_LIST);
-        shapes?.SetSelectionType(InfiniteListItemSelectionType.Single).SetDefaultItemColor(_defaultShapeColor)
+        shapes
+            ?.SetSelectionType(InfiniteListItemSelectionType.Single)
+            .SetDefaultItemColor(_defaultShapeColor)
             .Init(Targets.Keys, null, Change<ConfigurableMinigameAssetInfo>(ball => _moddedConfig.ballInfo = ball));
     }
 
     private async Task BuildGateTab(ModPanelTabBuilder tabs, int gate)
     {
         var colors = await tabs.AddTab<ModColorList_Exclusive>($"Gate {gate + 1}", gate + 1, ModWidgetKeys.COLOR_LIST_EXCLUSIVE);
-        if (colors == null) return;
+        if (colors == null)
+            return;
         _exclusiveAssetLists[gate] = colors;
-        colors.Init([.. StockColors.StrongKeys, .. StockColors.Keys], ChangeColor(color =>
-        {
-            // The stock game keeps its own.
-            _moddedConfig.colors = [.. _moddedConfig.colors];
-            _moddedConfig.colors[gate] = color;
-            Exclude();
-        }));
+        colors.Init(
+            [.. StockColors.StrongKeys, .. StockColors.Keys],
+            ChangeColor(color =>
+            {
+                // The stock game keeps its own.
+                _moddedConfig.colors = [.. _moddedConfig.colors];
+                _moddedConfig.colors[gate] = color;
+                Exclude();
+            })
+        );
         colors.SelectItem(_moddedConfig.colors[gate], animate: false);
     }
 
     private void Exclude()
     {
-        foreach (var list in _exclusiveAssetLists) list?.SetExclusions(_moddedConfig.colors);
+        foreach (var list in _exclusiveAssetLists)
+            list?.SetExclusions(_moddedConfig.colors);
     }
 
     public override void SetModdedConfigJson(string configJson)

@@ -5,16 +5,24 @@ namespace Velmora;
 /// <summary>Four coloured arcs that turn about a middle.</summary>
 public sealed class GateRing : Component
 {
-    private const float Quarter = 360f / ColorCircleQuestions.Gates, Wide = 61, Thick = 88, Lip = 20;
-    private const float LightWide = 42, LightThick = 9, LightAt = 24;
+    private const float Quarter = 360f / ColorCircleQuestions.Gates,
+        Wide = 61,
+        Thick = 88,
+        Lip = 20;
+    private const float LightWide = 42,
+        LightThick = 9,
+        LightAt = 24;
     private const int Corners = 24;
 
     /// <summary>So that the last of a half turn is the gate at the bottom, whatever the angle.</summary>
     private const float HalfTurnAndManyMore = 1000 * 360 + 180;
 
-    private readonly LineStrip[] arcsGR = new LineStrip[ColorCircleQuestions.Gates], _lips = new LineStrip[ColorCircleQuestions.Gates];
+    private readonly LineStrip[] arcsGR = new LineStrip[ColorCircleQuestions.Gates],
+        _lips = new LineStrip[ColorCircleQuestions.Gates];
     private readonly (LineStrip Edge, LineStrip Line)[] _frames = new (LineStrip, LineStrip)[ColorCircleQuestions.Gates];
-    private Node _upper = null!, _lower = null!, _framed = null!;
+    private Node _upper = null!,
+        _lower = null!,
+        _framed = null!;
 
     /// <param name="radius">To the middle of the arcs.</param>
     public static GateRing New(Node parent, float x, float y, float radius)
@@ -65,7 +73,8 @@ public sealed class GateRing : Component
 
     public void Paint(IReadOnlyList<Rgba> colors)
     {
-        for (var i = 0; i < arcsGR.Length; i++) (arcsGR[i].Color, _lips[i].Color) = (colors[i], Shapes.Shade(colors[i], 0.45f));
+        for (var i = 0; i < arcsGR.Length; i++)
+            (arcsGR[i].Color, _lips[i].Color) = (colors[i], Shapes.Shade(colors[i], 0.45f));
     }
 
     /// <summary>In degrees against the clock, full turns too.</summary>

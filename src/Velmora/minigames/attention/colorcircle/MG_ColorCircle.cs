@@ -5,9 +5,15 @@ namespace Velmora;
 /// <summary>Shoot the ball when the gate in its colour is at the bottom of the turning ring.</summary>
 public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCircleConfig>, IPointerDown
 {
-    private const float radius = 140, ballTravelDuration = 0.2f;
-    private const float NearestBall = 100, FarthestBall = 300, FastestSpin = 5;
-    private const float RestTime = 0.5f, HopHeight = 30, HopPeriod = 0.5f, ShakeWidth = 20;
+    private const float radius = 140,
+        ballTravelDuration = 0.2f;
+    private const float NearestBall = 100,
+        FarthestBall = 300,
+        FastestSpin = 5;
+    private const float RestTime = 0.5f,
+        HopHeight = 30,
+        HopPeriod = 0.5f,
+        ShakeWidth = 20;
 
     /// <summary>Units of the screen for one of the measures above.</summary>
     internal const float Unit = 1.9f;
@@ -40,7 +46,8 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         {
             questions = Math.Max(questions, 1);
             base.Clamp();
-            if (colors is not { Length: ColorCircleQuestions.Gates } || colors.Distinct().Count() < colors.Length) colors = Stock;
+            if (colors is not { Length: ColorCircleQuestions.Gates } || colors.Distinct().Count() < colors.Length)
+                colors = Stock;
             spinSpeed = float.IsNaN(spinSpeed) ? 20 : Math.Clamp(spinSpeed, FastestSpin, FastestSpin * timer);
             ballDistance = float.IsNaN(ballDistance) ? FarthestBall : Math.Clamp(ballDistance, NearestBall, FarthestBall);
         }
@@ -49,22 +56,29 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     /// <summary>Grounds on which a ball of that colour shines.</summary>
     internal static readonly (Rgba srcColor, Gradient gradient)[] _bgGradientMappings =
     [
-        ("#AFC233", new("#57D6B4", "#0F6C7C")), ("#E17CF4", new("#A99BFF", "#4A35A8")),
-        ("#34BECE", new("#FF9FC4", "#A83A78")), ("#FDB306", new("#FFB27A", "#DE4A4A")),
+        ("#AFC233", new("#57D6B4", "#0F6C7C")),
+        ("#E17CF4", new("#A99BFF", "#4A35A8")),
+        ("#34BECE", new("#FF9FC4", "#A83A78")),
+        ("#FDB306", new("#FFB27A", "#DE4A4A")),
     ];
 
     internal GateRing ring = null!;
     internal Box[] laneColorGraphics = [];
-    internal Node ballTF = null!, gate = null!, ballStart = null!;
+    internal Node ballTF = null!,
+        gate = null!,
+        ballStart = null!;
     internal SpritePicture _targetAsset = null!;
     internal BoardGround _bgGradient = null!;
-    internal ParticlesBurst particlesBurst = null!, particlesBurstARC = null!;
+    internal ParticlesBurst particlesBurst = null!,
+        particlesBurstARC = null!;
     internal Trail trail = null!;
 
     private ConfigurableMinigameAsset? _ballAsset;
     private ColorCircleQuestions _questions = null!;
     private Rgba[] _colors = [];
-    private int currentColorIndex, rotationDirection = 1, _question;
+    private int currentColorIndex,
+        rotationDirection = 1,
+        _question;
     private float _speed = 1;
     private bool _success;
 
@@ -123,7 +137,8 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         var question = _questions.Next();
         _question = i;
         currentColorIndex = question.Gate;
-        if (question.Turns) rotationDirection = -rotationDirection;
+        if (question.Turns)
+            rotationDirection = -rotationDirection;
         (_success, _missed) = (false, null);
         ring.Mark(null, null);
 
@@ -156,9 +171,10 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         return new(With(from), With(to));
 
         // Without a hue it counts as red.
-        Rgba With(float strength) => saturation <= 0
-            ? new(value, value * (1 - strength), value * (1 - strength))
-            : new(Channel(color.R, strength), Channel(color.G, strength), Channel(color.B, strength));
+        Rgba With(float strength) =>
+            saturation <= 0
+                ? new(value, value * (1 - strength), value * (1 - strength))
+                : new(Channel(color.R, strength), Channel(color.G, strength), Channel(color.B, strength));
 
         float Channel(float channel, float strength) => value - (value - channel) * strength / saturation;
     }
@@ -168,7 +184,8 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     /// <summary>Each press shoots; a ball in flight begins anew, and the last one to reach the ring counts.</summary>
     private void ShootOnClick()
     {
-        if (!MG_waitForAnswer || !MG_playing) return;
+        if (!MG_waitForAnswer || !MG_playing)
+            return;
         _soundManager.PlaySound("SFX_BubbleShoot");
         var question = _question;
         Tweens.KillAll(ballTF);
@@ -181,7 +198,8 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
 
     private void Arrive(int question)
     {
-        if (question != _question || !MG_waitForAnswer || !MG_playing) return;
+        if (question != _question || !MG_waitForAnswer || !MG_playing)
+            return;
         _success = ring.GateBelow == currentColorIndex;
         Tweens.KillAll(ballTF);
         if (_success)
@@ -208,7 +226,8 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
 
     protected override bool MG_processAnswer()
     {
-        if (!_success) ring.Mark(currentColorIndex, _missed);
+        if (!_success)
+            ring.Mark(currentColorIndex, _missed);
         return _success;
     }
 
@@ -216,15 +235,16 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     {
         ballStart.Breathe(late, 1.25f, HopPeriod);
         CancelCalls(Hop);
-        if (late) CallLater(Hop, 0, HopPeriod);
+        if (late)
+            CallLater(Hop, 0, HopPeriod);
     }
 
     private void Hop()
     {
         // Not while it flies.
-        if (Vector2.Distance(ballTF.Box.Place, Start) < 1) ballTF.Hop(HopHeight);
+        if (Vector2.Distance(ballTF.Box.Place, Start) < 1)
+            ballTF.Hop(HopHeight);
     }
 
-    protected override void MG_rest(bool timeIsUp) =>
-        TweenExtensions.Value(this, () => _speed, speed => _speed = speed, 0, RestTime);
+    protected override void MG_rest(bool timeIsUp) => TweenExtensions.Value(this, () => _speed, speed => _speed = speed, 0, RestTime);
 }

@@ -3,23 +3,36 @@ namespace Velmora;
 /// <summary>White shapes that take any colour: balls and what they fly at.</summary>
 internal static class Targets
 {
-    public const string Stock = "Circle", Goal = "Target_Star";
+    public const string Stock = "Circle",
+        Goal = "Target_Star";
 
     /// <summary>What players may choose.</summary>
     public static readonly string[] Keys = [Stock, Goal, "Target_Heart", "Target_Hexagon", "Target_Drop", "Target_Diamond"];
 
-    [Template(Stock)] private static Node Circle() => New("circle", "shapes/circle-light");
-    [Template(Goal)] private static Node Star() => New("star");
-    [Template("Target_Heart")] private static Node Heart() => New("heart");
-    [Template("Target_Hexagon")] private static Node Hexagon() => New("hexagon");
-    [Template("Target_Drop")] private static Node Drop() => New("drop");
-    [Template("Target_Diamond")] private static Node Diamond() => New("diamond");
+    [Template(Stock)]
+    private static Node Circle() => New("circle", "shapes/circle-light");
+
+    [Template(Goal)]
+    private static Node Star() => New("star");
+
+    [Template("Target_Heart")]
+    private static Node Heart() => New("heart");
+
+    [Template("Target_Hexagon")]
+    private static Node Hexagon() => New("hexagon");
+
+    [Template("Target_Drop")]
+    private static Node Drop() => New("drop");
+
+    [Template("Target_Diamond")]
+    private static Node Diamond() => New("diamond");
 
     private static Node New(string shape, string? light = null)
     {
         var node = PictureAsset.Square(out TintableMinigameAsset asset);
         asset.ColoredGraphics = [Layer("shapes/" + shape)];
-        if (light != null) Layer(light);
+        if (light != null)
+            Layer(light);
         asset.DetectSpriteRenderers();
         return node;
 

@@ -3,13 +3,17 @@ namespace Velmora;
 /// <summary>All tiles have one colour, but one is a shade darker or lighter: tap it.</summary>
 public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.ColorImposterConfig>
 {
-    private const int MostColumns = 7, MostRows = 12;
+    private const int MostColumns = 7,
+        MostRows = 12;
 
     /// <summary>Above it nobody sees a difference, in percent.</summary>
     private const int SmallestDifference = 96;
 
-    private const float GrowTime = 0.3f, Spread = 0.2f;
-    private const float PoofSize = 4, SplatSize = 2, BurstSize = 1.6f;
+    private const float GrowTime = 0.3f,
+        Spread = 0.2f;
+    private const float PoofSize = 4,
+        SplatSize = 2,
+        BurstSize = 1.6f;
 
     public interface IModData : IBackgroundModData;
 
@@ -28,7 +32,8 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
 
     internal FitAspect gridFrameAR = null!;
     internal BoardGround _bgGradient = null!;
-    internal SpritePicture poofANIM = null!, splatIM = null!;
+    internal SpritePicture poofANIM = null!,
+        splatIM = null!;
 
     private ColorImposterQuestions _questions = null!;
 
@@ -83,7 +88,8 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
             return;
         }
         Open(splatIM, odd, SplatSize * cell, from: 0.1f);
-        if (_clickedBT != null) MG_wrongAnswerShake(_clickedBT, 20);
+        if (_clickedBT != null)
+            MG_wrongAnswerShake(_clickedBT, 20);
     }
 
     /// <param name="under">The tile, to lie behind it, or the board.</param>
@@ -91,7 +97,8 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
     {
         var node = effect.Node;
         node.SetParent(under, Keep.Local);
-        if (under == _correctBT) node.Index = 0;
+        if (under == _correctBT)
+            node.Index = 0;
         node.Box.Size = new(size);
         node.WorldPosition = _correctBT!.ToWorld(_correctBT.Box.Area.Center);
         node.On = true;

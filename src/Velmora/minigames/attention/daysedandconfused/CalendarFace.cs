@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>A calendar sheet to read from, whose face is dizzy until somebody knows the answer.</summary>
 public sealed class CalendarFace : Component
 {
-    private const float TurnTime = 3, EyeSide = 126;
+    private const float TurnTime = 3,
+        EyeSide = 126;
 
     private readonly SpritePicture[] _eyes = new SpritePicture[2];
     private SpritePicture _mouth = null!;
@@ -17,7 +18,8 @@ public sealed class CalendarFace : Component
         var head = 84 / height;
         var paper = new Gradient([new(Look.Coral, 0), new(Look.Coral, head), new(Look.Cream, head + 0.001f), new(Look.Cream, 1)]);
         sheet.Dress(Styles.Paper with { Gradient = paper, TopLight = 4, TopLightAlpha = 0.4f }).Hits = false;
-        foreach (var at in (ReadOnlySpan<float>)[170, width - 170]) Ring(sheet, at, 40, 88, "#7E2A44");
+        foreach (var at in (ReadOnlySpan<float>)[170, width - 170])
+            Ring(sheet, at, 40, 88, "#7E2A44");
 
         var face = sheet.Add<CalendarFace>();
         var middle = width / 2;
@@ -47,13 +49,15 @@ public sealed class CalendarFace : Component
     public void Puzzle(bool late)
     {
         Wear("dizzy");
-        foreach (var eye in _eyes) eye.Node.SpinTo(eye.Node.Angle - 360, late ? TurnTime / 2 : TurnTime).Ease(Ease.Linear).Loops(-1);
+        foreach (var eye in _eyes)
+            eye.Node.SpinTo(eye.Node.Angle - 360, late ? TurnTime / 2 : TurnTime).Ease(Ease.Linear).Loops(-1);
     }
 
     public void Smile()
     {
         Wear("happy");
-        foreach (var eye in _eyes) eye.Node.Angle = 0;
+        foreach (var eye in _eyes)
+            eye.Node.Angle = 0;
         Node.Hop(14);
     }
 

@@ -18,21 +18,23 @@ public sealed class DayQuestions(int span, ISeededRandom random)
         return new($"{Premise(reference - today, days[reference % days.Length])},\n{Ask(asked - today)}?", asked % days.Length);
     }
 
-    private static string Premise(int away, string day) => away switch
-    {
-        < -1 => $"If {-away} days ago was {day}",
-        -1 => $"If yesterday was {day}",
-        0 => $"If today is {day}",
-        1 => $"If tomorrow is {day}",
-        _ => $"If {away} days from now is {day}",
-    };
+    private static string Premise(int away, string day) =>
+        away switch
+        {
+            < -1 => $"If {-away} days ago was {day}",
+            -1 => $"If yesterday was {day}",
+            0 => $"If today is {day}",
+            1 => $"If tomorrow is {day}",
+            _ => $"If {away} days from now is {day}",
+        };
 
-    private static string Ask(int away) => away switch
-    {
-        < -1 => $"what day was it {-away} days ago",
-        -1 => "what day was it yesterday",
-        0 => "what day is it today",
-        1 => "what day will it be tomorrow",
-        _ => $"what day will it be in {away} days",
-    };
+    private static string Ask(int away) =>
+        away switch
+        {
+            < -1 => $"what day was it {-away} days ago",
+            -1 => "what day was it yesterday",
+            0 => "what day is it today",
+            1 => "what day will it be tomorrow",
+            _ => $"what day will it be in {away} days",
+        };
 }

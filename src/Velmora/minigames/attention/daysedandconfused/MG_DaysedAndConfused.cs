@@ -4,7 +4,9 @@ namespace Velmora;
 public sealed class MG_DaysedAndConfused : TapAnswerController<MG_DaysedAndConfused.DaysedAndConfusedConfig>
 {
     private const int LongestSpan = 14;
-    private const float Muted = 0.35f, GrowTime = 0.3f, LatestGrowth = 0.15f;
+    private const float Muted = 0.35f,
+        GrowTime = 0.3f,
+        LatestGrowth = 0.15f;
 
     public interface IModData : IBackgroundModData;
 
@@ -52,12 +54,14 @@ public sealed class MG_DaysedAndConfused : TapAnswerController<MG_DaysedAndConfu
     {
         base.MG_showVerdict(isCorrect);
         Answers.DimAllBut(_correctBT, null, Muted);
-        if (isCorrect) calendar.Smile();
+        if (isCorrect)
+            calendar.Smile();
     }
 
     protected override void MG_hurry(bool late)
     {
-        if (MG_waitForAnswer) calendar.Puzzle(late);
+        if (MG_waitForAnswer)
+            calendar.Puzzle(late);
     }
 
     protected override void MG_rest(bool timeIsUp) => calendar.Nod();

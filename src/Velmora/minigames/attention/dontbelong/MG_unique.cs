@@ -5,8 +5,12 @@ namespace Velmora;
 /// <summary>Every card has its twin but one: tap it.</summary>
 public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
 {
-    private const int MostColumns = 5, MostRows = 6;
-    private const float GrowTime = 0.34f, Spread = 0.33f, TwinDelay = 0.07f, Swollen = 1.1f;
+    private const int MostColumns = 5,
+        MostRows = 6;
+    private const float GrowTime = 0.34f,
+        Spread = 0.33f,
+        TwinDelay = 0.07f,
+        Swollen = 1.1f;
 
     public interface IModData
     {
@@ -35,7 +39,8 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         }
     }
 
-    internal MG_GridSizer _mgGridSizer = null!, _places = null!;
+    internal MG_GridSizer _mgGridSizer = null!,
+        _places = null!;
     internal BoardGround _bgGradient = null!;
 
     private GameCards _cards = null!;
@@ -58,7 +63,8 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         MgWrongAnswerDelay = 1;
         _bgGradient.Gradient = _gameConfig.gradient;
         _cards = new(_mgCardCollectionManager, _mgCardFactory, this);
-        foreach (var grid in new[] { _places, _mgGridSizer }) grid.Init(_gameConfig.columns, _gameConfig.rows);
+        foreach (var grid in new[] { _places, _mgGridSizer })
+            grid.Init(_gameConfig.columns, _gameConfig.rows);
         for (var i = _places.Node.Children.Count; i < _gameConfig.columns * _gameConfig.rows; i++)
             new Node("Place", _places.Node).Dress(UniqueTemplate.Place).Hits = false;
     }
@@ -89,7 +95,8 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
 
     private void Answer(MG_card card)
     {
-        if (card.index >= 0) MG_answer(card.Node);
+        if (card.index >= 0)
+            MG_answer(card.Node);
     }
 
     protected override void MG_showVerdict(bool isCorrect)
@@ -121,7 +128,8 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var card in _cards.Dealt) card.Node.Rock(late, 2);
+        foreach (var card in _cards.Dealt)
+            card.Node.Rock(late, 2);
     }
 
     protected override void MG_rest(bool timeIsUp)

@@ -16,9 +16,11 @@ public sealed record UniqueCards(int Single, IReadOnlyList<int> Cells)
         while (values.Count < 2 * pairCount + 1)
         {
             var picture = random.Range(0, collectionSize);
-            if (!values.Contains(picture)) values.AddRange([picture, picture]);
+            if (!values.Contains(picture))
+                values.AddRange([picture, picture]);
         }
-        while (values.Count < cells) values.Add(Empty);
+        while (values.Count < cells)
+            values.Add(Empty);
         return new(single, random.RandomizeList(values));
     }
 }

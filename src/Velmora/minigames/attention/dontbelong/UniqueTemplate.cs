@@ -29,8 +29,9 @@ public sealed class MonPanelBuilder_Unique : ModPanelBuilder<MG_unique.UniqueCon
 {
     public override string PreviewAssetKey => "ModPreview_Unique";
 
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildCardsTab(tabs, "Theme", 0, _stockConfig.Pictures, picked => _moddedConfig.modCardCollection = picked),
-        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildCardsTab(tabs, "Theme", 0, _stockConfig.Pictures, picked => _moddedConfig.modCardCollection = picked),
+            BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
+        );
 }

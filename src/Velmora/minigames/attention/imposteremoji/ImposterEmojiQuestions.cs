@@ -6,10 +6,28 @@ public sealed class ImposterEmojiQuestions(int numberOfChars, ISeededRandom rand
     /// <summary>The faces, look-alikes beside each other.</summary>
     public static readonly IReadOnlyList<string> Faces =
     [
-        "a1", "a2", "a3", "a4", "a5", "a6", "a7", "a8",
-        "b1", "b2", "b3", "b4",
-        "c1", "c2", "c3", "c4", "c5", "c6",
-        "d1", "d2", "d3", "d4",
+        "a1",
+        "a2",
+        "a3",
+        "a4",
+        "a5",
+        "a6",
+        "a7",
+        "a8",
+        "b1",
+        "b2",
+        "b3",
+        "b4",
+        "c1",
+        "c2",
+        "c3",
+        "c4",
+        "c5",
+        "c6",
+        "d1",
+        "d2",
+        "d3",
+        "d4",
     ];
 
     /// <summary>Where a group of look-alikes begins and the one before ends.</summary>
@@ -33,9 +51,12 @@ public sealed class ImposterEmojiQuestions(int numberOfChars, ISeededRandom rand
         var offset = random.Range(1, last);
         var odd = LookAlike(common) ?? (common + offset) % last;
         // The last face is never drawn: it comes as the partner of the one before.
-        if (common == last - 1) odd = last;
-        else if (odd == last - 1) common = last;
-        if (_isFirst) odd = Plainest(common) ?? odd;
+        if (common == last - 1)
+            odd = last;
+        else if (odd == last - 1)
+            common = last;
+        if (_isFirst)
+            odd = Plainest(common) ?? odd;
         _isFirst = false;
 
         var place = random.Range(0, numberOfChars);
@@ -58,7 +79,8 @@ public sealed class ImposterEmojiQuestions(int numberOfChars, ISeededRandom rand
         for (var i = 1; i < _emojiGroups.Length; i++)
         {
             var (start, end) = (_emojiGroups[i - 1], _emojiGroups[i]);
-            if (face < end) return start + (face - start + random.Range(1, end - start)) % (end - start);
+            if (face < end)
+                return start + (face - start + random.Range(1, end - start)) % (end - start);
         }
         return null;
     }

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>All tiles show one spinning face, but one shows a look-alike: tap it.</summary>
 public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.imposterEmojiConfig>
 {
-    private const int MostColumns = 5, MostRows = 8;
+    private const int MostColumns = 5,
+        MostRows = 8;
 
     public interface IModData : IBackgroundModData;
 
@@ -38,7 +39,8 @@ public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.impo
         _gridSizer.Init(_gameConfig.x, _gameConfig.y);
         var numberOfChars = _gameConfig.x * _gameConfig.y;
         _questions = new(numberOfChars, MG_Random);
-        foreach (var button in _smileyButtons) button.Node.Destroy();
+        foreach (var button in _smileyButtons)
+            button.Node.Destroy();
         _smileyButtons.Clear();
         for (var i = 0; i < numberOfChars; i++)
         {
@@ -62,17 +64,21 @@ public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.impo
     protected override void MG_showVerdict(bool isCorrect)
     {
         _correctBT!.Get<SmileyButton>()!.Reveal(swell: isCorrect);
-        if (isCorrect) particlesBurst.AnimateParticleFX(_correctBT, 0, 0.3f, 80, true);
-        else if (_clickedBT != null) MG_wrongAnswerShake(_clickedBT, 20);
+        if (isCorrect)
+            particlesBurst.AnimateParticleFX(_correctBT, 0, 0.3f, 80, true);
+        else if (_clickedBT != null)
+            MG_wrongAnswerShake(_clickedBT, 20);
     }
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var button in _smileyButtons) button.Pulse(late);
+        foreach (var button in _smileyButtons)
+            button.Pulse(late);
     }
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var button in _smileyButtons) button.StandStill();
+        foreach (var button in _smileyButtons)
+            button.StandStill();
     }
 }

@@ -6,9 +6,15 @@ public sealed class SmileyButton : Component
     /// <summary>So much that plates of any size are round.</summary>
     private const float Round = 400;
 
-    private const float FaceMargin = 0.035f, Swollen = 1.2f;
+    private const float FaceMargin = 0.035f,
+        Swollen = 1.2f;
     private static readonly BoxStyle Plate = new() { Fill = Rgba.White.WithAlpha(0.24f), Corner = Round };
-    private static readonly BoxStyle Found = new() { Fill = Look.Cream, Corner = Round, Shadow = Styles.CardShadow };
+    private static readonly BoxStyle Found = new()
+    {
+        Fill = Look.Cream,
+        Corner = Round,
+        Shadow = Styles.CardShadow,
+    };
 
     private Box _plate = null!;
     private SpritePicture image = null!;
@@ -43,7 +49,8 @@ public sealed class SmileyButton : Component
     public void Reveal(bool swell)
     {
         _plate.Style = Found;
-        if (swell) Node.ScaleTo(Swollen, 0.2f).Ease(Ease.OutBack);
+        if (swell)
+            Node.ScaleTo(Swollen, 0.2f).Ease(Ease.OutBack);
     }
 
     public void Pulse(bool on) => _plate.Node.Breathe(on, 1.08f, 0.5f);

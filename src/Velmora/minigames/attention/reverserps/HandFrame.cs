@@ -3,12 +3,18 @@ namespace Velmora;
 /// <summary>The big frame around the hand that is shown. Its colour and its sign say what is asked for.</summary>
 public sealed class HandFrame : Component
 {
-    private const float Lip = 34, DropTime = 0.3f, Above = 500;
+    private const float Lip = 34,
+        DropTime = 0.3f,
+        Above = 500;
 
-    private static readonly Rgba Blue = "#3F8FFF", Red = "#E8344E", BlueLip = "#1F5FB8", RedLip = "#8E1838";
+    private static readonly Rgba Blue = "#3F8FFF",
+        Red = "#E8344E",
+        BlueLip = "#1F5FB8",
+        RedLip = "#8E1838";
 
     private Box _frame = null!;
-    private SpritePicture questionImage = null!, _sign = null!;
+    private SpritePicture questionImage = null!,
+        _sign = null!;
     private System.Numerics.Vector2 _home;
 
     public static HandFrame New(Node board, float x, float y, float width, float height)
@@ -16,7 +22,14 @@ public sealed class HandFrame : Component
         var node = board.Put("Frame", x, y, width, height);
         var frame = node.Add<HandFrame>();
         frame._home = node.Box.Place;
-        frame._frame = node.Dress(new BoxStyle { Lip = Lip, Corner = 100, Shadow = Styles.CardShadow });
+        frame._frame = node.Dress(
+            new BoxStyle
+            {
+                Lip = Lip,
+                Corner = 100,
+                Shadow = Styles.CardShadow,
+            }
+        );
         frame._frame.Hits = false;
         node.Put("Paper", 46, 46, width - 92, height - 92 - Lip).Dress(new BoxStyle { Fill = Look.Cream, Corner = 64 }).Hits = false;
         frame.questionImage = node.Sprite("", 20, 96, width - 40, width - 40);

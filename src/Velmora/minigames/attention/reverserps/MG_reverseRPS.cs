@@ -35,7 +35,8 @@ public sealed class MG_reverseRPS : TapAnswerController<MG_reverseRPS.reverseRPS
         var asked = _questions.Next();
         question.Show(ReverseRpsQuestions.Hands[asked.Shown], asked.Wins);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        if (asked.Moved > 0) SwapButtons(asked.Moved);
+        if (asked.Moved > 0)
+            SwapButtons(asked.Moved);
         _correctBT = answerButtons[asked.Correct].Node;
     }
 
@@ -45,11 +46,13 @@ public sealed class MG_reverseRPS : TapAnswerController<MG_reverseRPS.reverseRPS
         var first = Answers.Node.Children[place];
         foreach (var tile in answerButtons.Select(tile => tile.Node))
         {
-            tile.ScaleTo(0, SwapTime).OnEnd(() =>
-            {
-                if (tile == first) tile.Index = 0;
-                tile.ScaleTo(1, SwapTime).Ease(Ease.OutBack);
-            });
+            tile.ScaleTo(0, SwapTime)
+                .OnEnd(() =>
+                {
+                    if (tile == first)
+                        tile.Index = 0;
+                    tile.ScaleTo(1, SwapTime).Ease(Ease.OutBack);
+                });
         }
     }
 

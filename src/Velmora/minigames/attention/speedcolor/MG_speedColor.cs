@@ -35,7 +35,8 @@ public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColor
         var question = _questions.Next();
         questionLBL.Text = question.Text;
         questionLBL.Node.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.InSine);
-        foreach (var (painted, tile) in _painted.Zip(question.Tiles)) painted.Show(tile.Word, colors[tile.Color]);
+        foreach (var (painted, tile) in _painted.Zip(question.Tiles))
+            painted.Show(tile.Word, colors[tile.Color]);
         Answers.PopIn(from: 0.5f, apart: 0.05f);
         _correctBT = answerButtons[question.Correct].Node;
     }
@@ -43,18 +44,23 @@ public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColor
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (_clickedBT?.Below<PaintedTile>() is not { } painted) return;
-        if (isCorrect) painted.Rise();
-        else painted.Spill();
+        if (_clickedBT?.Below<PaintedTile>() is not { } painted)
+            return;
+        if (isCorrect)
+            painted.Rise();
+        else
+            painted.Spill();
     }
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var painted in _painted) painted.Hurry(late);
+        foreach (var painted in _painted)
+            painted.Hurry(late);
     }
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var painted in _painted) painted.Settle();
+        foreach (var painted in _painted)
+            painted.Settle();
     }
 }

@@ -6,8 +6,13 @@ namespace Velmora;
 public sealed class PaintedTile : Component
 {
     // The paint is wider than the tile, so that its ends never show.
-    private const float Level = 0.47f, WaveHeight = 200, Wider = 90, Overlap = 8;
-    private const float SwayTime = 2, Sway = 2.5f, Slop = 12;
+    private const float Level = 0.47f,
+        WaveHeight = 200,
+        Wider = 90,
+        Overlap = 8;
+    private const float SwayTime = 2,
+        Sway = 2.5f,
+        Slop = 12;
 
     private Label _word = null!;
     private Node _paint = null!;

@@ -17,7 +17,8 @@ public sealed class SpeedColorQuestions(ISeededRandom random)
     public Question Next()
     {
         var number = random.Range(0, 2 * Tiles);
-        for (var draws = 1; number == prevNumber && draws < MostDraws; draws++) number = random.Range(0, 2 * Tiles);
+        for (var draws = 1; number == prevNumber && draws < MostDraws; draws++)
+            number = random.Range(0, 2 * Tiles);
         prevNumber = number;
 
         var (byWord, asked) = (number < Tiles, number % Tiles);
@@ -29,7 +30,8 @@ public sealed class SpeedColorQuestions(ISeededRandom random)
         {
             var (word, color) = ((firstColor + shift + i) % Tiles, (firstColor + i) % Tiles);
             tiles[i] = new(colorNames[word], color);
-            if ((byWord ? word : color) == asked) correct = i;
+            if ((byWord ? word : color) == asked)
+                correct = i;
         }
         return new($"{(byWord ? "Text" : "Color")} {colorNames[asked]}", tiles, correct);
     }

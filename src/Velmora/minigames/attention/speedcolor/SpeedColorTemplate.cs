@@ -16,7 +16,8 @@ public sealed class SpeedColorTemplate : MinigameAssetLocation
         game.questionLBL = board.AddPaper("Question", 45, 300, 660, 214, 2, 150);
         game.Answers = board.AddAnswers(25, 548, 700, GameBoard.Bottom - 548, SpeedColorQuestions.Tiles, columns: 2, corner: Corner);
         // Also the right one stays cream: gold would be one more paint.
-        foreach (var tile in game.answerButtons) tile.Color = Look.Cream;
+        foreach (var tile in game.answerButtons)
+            tile.Color = Look.Cream;
         game._painted = [.. game.answerButtons.Select(tile => PaintedTile.On(tile, Corner))];
         game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         return board;

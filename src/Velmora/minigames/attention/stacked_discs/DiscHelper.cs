@@ -5,8 +5,13 @@ namespace Velmora;
 /// <summary>Discs on a pole. Each has a half behind the pole and a half before it.</summary>
 public sealed class DiscHelper : Component
 {
-    private const float FallTime = 0.3f, FallStep = 0.07f, BounceTime = 0.05f, Bounce = 20;
-    private const float Pitch = 0.172f, PoleWidth = 0.09f, Foot = 0.115f;
+    private const float FallTime = 0.3f,
+        FallStep = 0.07f,
+        BounceTime = 0.05f,
+        Bounce = 20;
+    private const float Pitch = 0.172f,
+        PoleWidth = 0.09f,
+        Foot = 0.115f;
 
     private static readonly string[] Halves = ["back", "front"];
 
@@ -33,7 +38,8 @@ public sealed class DiscHelper : Component
         }
         var high = width * (Pitch * slots + 0.1f);
         pole.Put("Stick", -width * PoleWidth / 2, -high - width * Foot, width * PoleWidth, high)
-            .Dress(new BoxStyle { Fill = "#F3F4FF", Corner = width * PoleWidth / 2 }).Hits = false;
+            .Dress(new BoxStyle { Fill = "#F3F4FF", Corner = width * PoleWidth / 2 })
+            .Hits = false;
         return stack;
 
         SpritePicture Half(Node layer, float y) => layer.Sprite("", -width / 2, y - width / 2, width, width);
@@ -49,7 +55,8 @@ public sealed class DiscHelper : Component
                 Tweens.KillAll(disc.Node);
                 disc.Node.Box.Place = _homes[slot];
                 disc.Node.On = colors[slot] != null;
-                if (colors[slot] is { } color) disc.Key = $"discs/{DiscQuestions.Colors[color]}-{Halves[half]}";
+                if (colors[slot] is { } color)
+                    disc.Key = $"discs/{DiscQuestions.Colors[color]}-{Halves[half]}";
             }
         }
     }
@@ -62,19 +69,24 @@ public sealed class DiscHelper : Component
         var index = 0;
         for (var slot = 0; slot < discs.Count; slot++)
         {
-            if (!discs[slot][0].Node.On) continue;
+            if (!discs[slot][0].Node.On)
+                continue;
             var (number, home) = (index++, _homes[slot]);
             foreach (var half in discs[slot])
             {
                 var isFront = half == discs[slot][1];
                 var fall = half.Node.PlaceTo(home, FallTime).From(home + new Vector2(0, height));
-                fall.Ease(Ease.InSine).Delay(number * FallStep).OnEnd(() =>
-                {
-                    if (isFront) landed(number);
-                    var bounce = half.Node.PlaceTo(home + new Vector2(0, Bounce), BounceTime);
-                    bounce.Ease(Ease.OutCubic).Loops(2, Loop.BackAndForth);
-                    if (isFront) bounce.OnEnd(rests);
-                });
+                fall.Ease(Ease.InSine)
+                    .Delay(number * FallStep)
+                    .OnEnd(() =>
+                    {
+                        if (isFront)
+                            landed(number);
+                        var bounce = half.Node.PlaceTo(home + new Vector2(0, Bounce), BounceTime);
+                        bounce.Ease(Ease.OutCubic).Loops(2, Loop.BackAndForth);
+                        if (isFront)
+                            bounce.OnEnd(rests);
+                    });
             }
         }
     }
@@ -82,7 +94,9 @@ public sealed class DiscHelper : Component
     /// <summary>The uppermost disc hops.</summary>
     public void Hop()
     {
-        if (discs.FindLast(disc => disc[0].Node.On) is not { } top) return;
-        foreach (var half in top) half.Node.Hop(30);
+        if (discs.FindLast(disc => disc[0].Node.On) is not { } top)
+            return;
+        foreach (var half in top)
+            half.Node.Hop(30);
     }
 }

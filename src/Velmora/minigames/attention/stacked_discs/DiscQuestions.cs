@@ -4,7 +4,8 @@ namespace Velmora;
 /// <param name="numberOfDisks">That show in the first questions; later there is one more.</param>
 public sealed class DiscQuestions(int numberOfDisks, ISeededRandom random)
 {
-    public const int Stacks = 4, FewestDiscs = 3;
+    public const int Stacks = 4,
+        FewestDiscs = 3;
 
     /// <summary>A stack has a slot for each.</summary>
     public static readonly string[] Colors = ["violet", "gold", "coral", "mint", "pink", "leaf"];
@@ -33,7 +34,8 @@ public sealed class DiscQuestions(int numberOfDisks, ISeededRandom random)
             var discs = GetUniqueRandomSequence(used);
             // The sequence without gaps is remembered.
             used.Add([.. discs]);
-            foreach (var slot in Missing(shown)) discs[slot] = null;
+            foreach (var slot in Missing(shown))
+                discs[slot] = null;
             stacks[stack] = discs;
         }
         return new(stacks, correct);
@@ -44,7 +46,8 @@ public sealed class DiscQuestions(int numberOfDisks, ISeededRandom random)
         while (true)
         {
             var sequence = random.RandomizeList(Enumerable.Range(0, Colors.Length).Select(color => (int?)color));
-            if (!used.Exists(other => other.SequenceEqual(sequence))) return sequence;
+            if (!used.Exists(other => other.SequenceEqual(sequence)))
+                return sequence;
         }
     }
 

@@ -3,7 +3,12 @@ namespace Velmora;
 /// <summary>Discs fall onto a pole: find the stack that has the same ones in the same places.</summary>
 public sealed class MG_stacked_discs : TapAnswerController<MG_stacked_discs.DiscsConfig>
 {
-    private const float GrowTime = 0.2f, Apart = 0.03f, ShrinkTime = 0.25f, LessonTime = 0.7f, Faded = 0.2f, HopPeriod = 0.5f;
+    private const float GrowTime = 0.2f,
+        Apart = 0.03f,
+        ShrinkTime = 0.25f,
+        LessonTime = 0.7f,
+        Faded = 0.2f,
+        HopPeriod = 0.5f;
 
     public interface IModData : IBackgroundModData;
 
@@ -44,27 +49,31 @@ public sealed class MG_stacked_discs : TapAnswerController<MG_stacked_discs.Disc
     protected override void MG_prepareQuestion(int qi)
     {
         _asked = _questions.Next();
-        for (var i = 0; i < _answerStacks.Length; i++) _answerStacks[i].SetColors(_asked.Stacks[i]);
+        for (var i = 0; i < _answerStacks.Length; i++)
+            _answerStacks[i].SetColors(_asked.Stacks[i]);
         Answers.PopIn(duration: GrowTime, apart: Apart);
         _correctBT = answerButtons[_asked.Correct].Node;
         _question.SetColors(_asked.Stacks[_asked.Correct]);
         _question.SlideDownAndBounce(
             Node.Box.CurrentSize.Y,
             disc => _soundManager.PlaySound(MiniGameSoundId.Bubble, (float)disc / (_gameConfig.numberOfDisks + 1) + 1),
-            () => canClick = true);
+            () => canClick = true
+        );
     }
 
     protected override bool MG_processAnswer()
     {
         var tapped = answerButtons.ToList().FindIndex(tile => tile.Node == _clickedBT);
-        if (tapped >= 0 && _asked.IsRight(tapped)) _correctBT = _clickedBT;
+        if (tapped >= 0 && _asked.IsRight(tapped))
+            _correctBT = _clickedBT;
         return base.MG_processAnswer();
     }
 
     protected override void MG_showVerdict(bool isCorrect)
     {
         // Whoever let the time run out may tap before the next discs have landed.
-        if (_clickedBT == null) return;
+        if (_clickedBT == null)
+            return;
         canClick = false;
         if (isCorrect)
         {
@@ -76,7 +85,8 @@ public sealed class MG_stacked_discs : TapAnswerController<MG_stacked_discs.Disc
         MG_wrongAnswerShake(_clickedBT, 20);
         MG_pulseClickedButton(_correctBT!, 0.2f, 0.2f, false);
         Answers.DimAllBut(_correctBT, null, Faded);
-        foreach (var tile in Leaving) tile.ScaleTo(0, ShrinkTime).Ease(Ease.InBack).Delay(LessonTime);
+        foreach (var tile in Leaving)
+            tile.ScaleTo(0, ShrinkTime).Ease(Ease.InBack).Delay(LessonTime);
     }
 
     private IEnumerable<Node> Leaving => MG_isLastQuestion ? [] : answerButtons.Select(tile => tile.Node);
@@ -84,7 +94,8 @@ public sealed class MG_stacked_discs : TapAnswerController<MG_stacked_discs.Disc
     protected override void MG_hurry(bool late)
     {
         CancelCalls(_question.Hop);
-        if (late) CallLater(_question.Hop, 0, HopPeriod);
+        if (late)
+            CallLater(_question.Hop, 0, HopPeriod);
     }
 
     protected override void MG_rest(bool timeIsUp)

@@ -16,7 +16,8 @@ public sealed class StackedDiscsTemplate : MinigameAssetLocation
         game._question = DiscHelper.New(board, 375, 782, 390, 0.5f);
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, DiscQuestions.Stacks, 2);
         // Also the right one stays cream: gold is one of the discs.
-        foreach (var tile in game.answerButtons) tile.Color = Look.Cream;
+        foreach (var tile in game.answerButtons)
+            tile.Color = Look.Cream;
         game._answerStacks = [.. game.answerButtons.Select(tile => DiscHelper.New(tile.Face, 170, 292, 216, 0.25f))];
         game._scoreBubbleTarget = board.Put("Points", 650, 420, 0, 0);
         return board;

@@ -10,10 +10,17 @@ internal static class SwipeArrows
     /// <summary>What players may choose.</summary>
     public static readonly string[] Keys = [Stock, "swiperChevron", "swiperDart", "swiperFish"];
 
-    [Template(Stock)] private static Node Arrow() => New("right");
-    [Template("swiperChevron")] private static Node Chevron() => New("chevron");
-    [Template("swiperDart")] private static Node Dart() => New("dart");
-    [Template("swiperFish")] private static Node Fish() => New("fish");
+    [Template(Stock)]
+    private static Node Arrow() => New("right");
+
+    [Template("swiperChevron")]
+    private static Node Chevron() => New("chevron");
+
+    [Template("swiperDart")]
+    private static Node Dart() => New("dart");
+
+    [Template("swiperFish")]
+    private static Node Fish() => New("fish");
 
     private static Node New(string name)
     {
@@ -63,8 +70,10 @@ public sealed class Thickness : Component
     {
         Lip.Color = Slab.Shade(Face.Color);
         var down = Node.ToLocal(Node.WorldPosition - Vector2.UnitY);
-        if (down == Vector2.Zero) return;
+        if (down == Vector2.Zero)
+            return;
         down = Vector2.Normalize(down) * Node.Box.CurrentSize.Y;
-        for (var i = 0; i < _layers.Count; i++) _layers[i].Box.Place = down * _depths[i];
+        for (var i = 0; i < _layers.Count; i++)
+            _layers[i].Box.Place = down * _depths[i];
     }
 }

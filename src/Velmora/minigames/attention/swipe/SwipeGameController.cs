@@ -24,15 +24,19 @@ public abstract class SwipeGameConfig : QuestionGameConfig, ISwipeModData
 /// Base of the question games that are answered by one swipe. After a mistake a mint arrow shows the right way, a coral one
 /// the way that was taken.
 /// </summary>
-public abstract class SwipeGameController<T> : MiniGameController<T> where T : SwipeGameConfig, new()
+public abstract class SwipeGameController<T> : MiniGameController<T>
+    where T : SwipeGameConfig, new()
 {
-    private const float LessonWay = 170, MistakeWay = 230, LessonTime = 0.55f;
+    private const float LessonWay = 170,
+        MistakeWay = 230,
+        LessonTime = 0.55f;
 
     internal SwipeArea swipeArea = null!;
     internal BoardGround _bgGradient = null!;
 
     /// <summary>The mint arrow, and the coral one.</summary>
-    internal OpacityGroup lesson = null!, mistake = null!;
+    internal OpacityGroup lesson = null!,
+        mistake = null!;
 
     private SwipeWay _swipeDir;
 
@@ -68,9 +72,11 @@ public abstract class SwipeGameController<T> : MiniGameController<T> where T : S
     protected override bool MG_processAnswer()
     {
         var isCorrect = _swipeDir == CorrectDir;
-        if (isCorrect) return true;
+        if (isCorrect)
+            return true;
         MG_wrongAnswerShake(Shaken.Node, Shaken.Width);
-        if (_swipeDir != SwipeWay.None) Point(mistake, _swipeDir, MistakeWay);
+        if (_swipeDir != SwipeWay.None)
+            Point(mistake, _swipeDir, MistakeWay);
         Point(lesson, CorrectDir, LessonWay);
         return false;
     }
@@ -93,10 +99,12 @@ public abstract class SwipeGameController<T> : MiniGameController<T> where T : S
 
 internal static class SwipeBoard
 {
-    private const float LessonSide = 330, MistakeSide = 190;
+    private const float LessonSide = 330,
+        MistakeSide = 190;
 
     /// <summary>Gives the board what all these games have.</summary>
-    public static void Fill<T>(SwipeGameController<T> game, BoardGround background) where T : SwipeGameConfig, new()
+    public static void Fill<T>(SwipeGameController<T> game, BoardGround background)
+        where T : SwipeGameConfig, new()
     {
         game._bgGradient = background;
         background.Hits = true;
@@ -125,14 +133,15 @@ public abstract class SwipeModPanelBuilder<TConfig, TInterface>(string arrowTitl
     where TConfig : SwipeGameConfig, TInterface, new()
     where TInterface : class, ISwipeModData
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildArrowTab(tabs),
-        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient));
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(BuildArrowTab(tabs), BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient));
 
     private async Task BuildArrowTab(ModPanelTabBuilder tabs)
     {
         var arrows = await tabs.AddTab<ModAssetList>(arrowTitle, 0, ModWidgetKeys.ASSET_LIST);
-        arrows?.SetSelectionType(InfiniteListItemSelectionType.Single).SetDefaultItemColor(straightColor)
+        arrows
+            ?.SetSelectionType(InfiniteListItemSelectionType.Single)
+            .SetDefaultItemColor(straightColor)
             .Init(SwipeArrows.Keys, null, Change<ConfigurableMinigameAssetInfo>(arrow => _moddedConfig.arrowInfo = arrow));
     }
 }

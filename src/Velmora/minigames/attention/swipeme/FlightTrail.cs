@@ -6,7 +6,9 @@ namespace Velmora;
 public sealed class FlightTrail : ParticleEffect
 {
     private const int Chips = 40;
-    private const float Radius = 100, Spread = 130, Largest = 1.6f;
+    private const float Radius = 100,
+        Spread = 130,
+        Largest = 1.6f;
 
     /// <summary>The chips are white, of the given colour, or between.</summary>
     public void Fly(Node source, Vector2 way, float duration, Rgba color)

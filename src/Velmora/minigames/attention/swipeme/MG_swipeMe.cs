@@ -14,7 +14,8 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
         public SwiperConfig() => gradient = new("#FF54AD", "#EF8E86");
     }
 
-    internal static readonly Rgba blueColor = "#4FA8FF", redColor = Look.Gold;
+    internal static readonly Rgba blueColor = "#4FA8FF",
+        redColor = Look.Gold;
 
     internal OpacityGroup arrowGRP = null!;
     internal Node arrowTF = null!;
@@ -51,7 +52,8 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
 
     protected override async Task PreloadAssetsRoutine()
     {
-        foreach (var old in arrowTF.Children.ToList()) old.Destroy();
+        foreach (var old in arrowTF.Children.ToList())
+            old.Destroy();
         _arrowAsset = await GameItems.LoadOne(_assetManager, arrowTF, _gameConfig.arrowInfo, SwipeArrows.Stock);
     }
 
@@ -74,11 +76,13 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
 
     protected override bool MG_processAnswer()
     {
-        if (!base.MG_processAnswer()) return false;
+        if (!base.MG_processAnswer())
+            return false;
         var way = _question.Way.Direction() * Node.Box.CurrentSize;
         _trail.Fly(arrowGRP.Node, way, MgCorrectAnswerDelay, _arrowColor);
         var flight = arrowGRP.Node.PlaceTo(2 * way, MgCorrectAnswerDelay).Ease(Ease.InSine);
-        if (MG_isLastQuestion) flight.OnEnd(() => ComeBack(-way));
+        if (MG_isLastQuestion)
+            flight.OnEnd(() => ComeBack(-way));
         return true;
     }
 
@@ -87,7 +91,8 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var ring in rings) ring.Breathe(true, 1.07f, late ? RingPeriod / 2 : RingPeriod);
+        foreach (var ring in rings)
+            ring.Breathe(true, 1.07f, late ? RingPeriod / 2 : RingPeriod);
     }
 
     protected override void MG_rest(bool timeIsUp)

@@ -2,7 +2,8 @@ namespace Velmora;
 
 public sealed class SwiperTemplate : MinigameAssetLocation
 {
-    private const float Side = 780, Lower = -122;
+    private const float Side = 780,
+        Lower = -122;
 
     public override string key => "swipeme";
 

@@ -18,10 +18,12 @@ public sealed class MG_test : MiniGameController<MG_test.TestGameConfig>
         }
     }
 
-    internal ClickReaction _buttonAnswerWrong = null!, _buttonAnswerCorrect = null!;
+    internal ClickReaction _buttonAnswerWrong = null!,
+        _buttonAnswerCorrect = null!;
     internal BoardGround _gradientMesh = null!;
     internal Box _rectSprite = null!;
-    internal Node frame = null!, glass = null!;
+    internal Node frame = null!,
+        glass = null!;
 
     private bool _correctAnswer;
 
@@ -49,11 +51,14 @@ public sealed class MG_test : MiniGameController<MG_test.TestGameConfig>
 
     private void OnClick_Answer(bool isCorrect)
     {
-        if (!MG_waitForAnswer) return;
+        if (!MG_waitForAnswer)
+            return;
         _correctAnswer = isCorrect;
         MG_waitForAnswer = false;
-        if (isCorrect) MG_pulseClickedButton(_rectSprite.Node, 0.1f, 0.15f, false);
-        else Paint(new(1, 0, 0));
+        if (isCorrect)
+            MG_pulseClickedButton(_rectSprite.Node, 0.1f, 0.15f, false);
+        else
+            Paint(new(1, 0, 0));
     }
 
     private void Paint(Rgba color) => _rectSprite.Style = _rectSprite.Style with { Fill = color };
@@ -65,7 +70,8 @@ public sealed class MG_test : MiniGameController<MG_test.TestGameConfig>
     {
         Tweens.Kill(glass);
         glass.Box.Place = default;
-        if (late) glass.PlaceTo(new(glass.Box.CurrentSize.X, 0), 1).From(new(-glass.Box.CurrentSize.X, 0)).Ease(Ease.Linear).Loops(-1);
+        if (late)
+            glass.PlaceTo(new(glass.Box.CurrentSize.X, 0), 1).From(new(-glass.Box.CurrentSize.X, 0)).Ease(Ease.Linear).Loops(-1);
     }
 
     protected override void MG_rest(bool timeIsUp) => frame.MoveBy(new(0, -14), 0.2f);

@@ -4,7 +4,8 @@ namespace Velmora;
 
 public sealed class TestTemplate : MinigameAssetLocation
 {
-    private const float ButtonSide = 335, ButtonLip = 24;
+    private const float ButtonSide = 335,
+        ButtonLip = 24;
 
     public override string key => "test";
 
@@ -14,7 +15,16 @@ public sealed class TestTemplate : MinigameAssetLocation
         var game = board.Add<MG_test>();
         game._gradientMesh = background;
         game.frame = board.Put("Frame", 45, 272, 660, 712);
-        game.frame.Dress(new BoxStyle { Fill = Look.Sky, Lip = 42, LipColor = Look.SkyLip, Corner = 136, Shadow = Styles.CardShadow });
+        game.frame.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Sky,
+                Lip = 42,
+                LipColor = Look.SkyLip,
+                Corner = 136,
+                Shadow = Styles.CardShadow,
+            }
+        );
         game.frame.Put("Light", 200, 24, 260, 15).Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.55f), Corner = 8 });
         var square = game.frame.Put("Square", 78, 78, 504, 504);
         game._rectSprite = square.Dress(new BoxStyle { Fill = Rgba.Black, Corner = 80 });
@@ -31,7 +41,12 @@ public sealed class TestTemplate : MinigameAssetLocation
         ClickReaction Button(string name, Rgba color, Rgba lip, MaterialIconKind sign, float x)
         {
             var button = board.Put(name, x, 1112, ButtonSide, ButtonSide + ButtonLip);
-            var round = new BoxStyle { Corner = ButtonSide / 2, Lip = ButtonLip, Shadow = Styles.SlabShadow };
+            var round = new BoxStyle
+            {
+                Corner = ButtonSide / 2,
+                Lip = ButtonLip,
+                Shadow = Styles.SlabShadow,
+            };
             button.Dress(round with { Fill = color, LipColor = lip });
             button.Sprite("signs/round-light", 0, 0, ButtonSide, ButtonSide);
             button.Sign(sign, Look.Ink, ButtonSide * 0.22f, ButtonSide * 0.22f, ButtonSide * 0.56f);

@@ -17,7 +17,8 @@ public sealed class ImposterTextItems : StockCollection
 
     protected override void RegisterTemplates()
     {
-        foreach (var (i, character) in Characters.Index()) Templates.Register(ItemKey(i), () => Build(character));
+        foreach (var (i, character) in Characters.Index())
+            Templates.Register(ItemKey(i), () => Build(character));
     }
 
     private static string ItemKey(int i) => "ImposterText_" + i.ToString("D2", CultureInfo.InvariantCulture);
@@ -27,7 +28,9 @@ public sealed class ImposterTextItems : StockCollection
         var node = PictureAsset.Square(out ConfigurableMinigameAsset asset);
         var tile = node.Fill("Tile").Add<Box>();
         tile.Hits = false;
-        var letter = node.Fill("Letter").Write(character.ToString(), TextStyle.Board.At(ImposterCollectionSupport.Letter), Align.Middle).Shrink(30);
+        var letter = node.Fill("Letter")
+            .Write(character.ToString(), TextStyle.Board.At(ImposterCollectionSupport.Letter), Align.Middle)
+            .Shrink(30);
         letter.Wrap = false;
         var support = node.Add<ImposterCollectionSupport>();
         (support._colorOneTarget, support._colorTwoTarget) = (letter, tile);
@@ -45,7 +48,8 @@ public sealed class ImposterCollectionSupport : Component
     private const float Lip = 16;
 
     /// <summary>Width from which on it looks as on the board.</summary>
-    private const float Usual = 210, UsualHeight = 280;
+    private const float Usual = 210,
+        UsualHeight = 280;
 
     internal Label _colorOneTarget = null!;
     internal Box _colorTwoTarget = null!;
@@ -60,6 +64,7 @@ public sealed class ImposterCollectionSupport : Component
     }
 
     protected override void OnShow() => Dress();
+
     protected override void OnResize() => Dress();
 
     // In a picker it is the same tile in small.

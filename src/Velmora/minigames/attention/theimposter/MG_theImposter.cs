@@ -3,8 +3,12 @@ namespace Velmora;
 /// <summary>A board full of one character, and a look-alike among them: tap it. After a mistake a light finds it.</summary>
 public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImposterConfig>
 {
-    private const int MostColumns = 6, MostRows = 8;
-    private const float GrowTime = 0.3f, Spread = 0.4f, Swollen = 1.1f, Shrunk = 0.8f;
+    private const int MostColumns = 6,
+        MostRows = 8;
+    private const float GrowTime = 0.3f,
+        Spread = 0.4f,
+        Swollen = 1.1f,
+        Shrunk = 0.8f;
 
     public interface IModData
     {
@@ -48,7 +52,8 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         MgCorrectAnswerDelay = 0.31f;
         MgWrongAnswerDelay = 1;
         MG_tutorialText = "Find the different character!";
-        foreach (var old in _itemButtons) old.Destroy();
+        foreach (var old in _itemButtons)
+            old.Destroy();
         _itemButtons.Clear();
         _charGridSizer.Init(_gameConfig.x, _gameConfig.y);
         for (var i = 0; i < _gameConfig.x * _gameConfig.y; i++)
@@ -61,8 +66,15 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         _questions = new(_itemButtons.Count, MG_Random);
     }
 
-    protected override async Task PreloadAssetsRoutine() => _items = await GameItems.Load(
-        _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 2, ImposterTextItems.Collection);
+    protected override async Task PreloadAssetsRoutine() =>
+        _items = await GameItems.Load(
+            _assetManager,
+            _bgGradient.Node,
+            _gameConfig.backgroundInfo,
+            _gameConfig.collectionInfo,
+            atLeast: 2,
+            ImposterTextItems.Collection
+        );
 
     protected override void MG_prepareQuestion(int i)
     {
@@ -117,7 +129,8 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var (place, cell) in _itemButtons.Index()) cell.Rock(late, place % 2 == 0 ? 1.5f : -1.5f);
+        foreach (var (place, cell) in _itemButtons.Index())
+            cell.Rock(late, place % 2 == 0 ? 1.5f : -1.5f);
     }
 
     protected override void MG_rest(bool timeIsUp)

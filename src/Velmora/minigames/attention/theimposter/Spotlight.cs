@@ -7,11 +7,13 @@ namespace Velmora;
 public sealed class Spotlight : Graphic
 {
     private static readonly Rgba Night = "#7C6AD8";
+
     // Multiplied, so that things keep their colour as if at night; white changes nothing.
     private static readonly SKPaint Paint = new() { BlendMode = SKBlendMode.Multiply, IsAntialias = true };
 
     private readonly SKRoundRect _light = new();
-    private float _dark, _radius;
+    private float _dark,
+        _radius;
     private Vector2 _place;
 
     public Spotlight() => Hits = false;

@@ -23,11 +23,18 @@ public sealed class TheImposterTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_TheImposter : ModPanelBuilder<MG_theImposter.TheImposterConfig, MG_theImposter.IModData>
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildThemeTab(
-            tabs, "Theme", 0, [ImposterTextItems.Collection, .. StockCollection.Themes], 2,
-            picked => _moddedConfig.collectionInfo = picked, AssetCollectionList.Style.Card),
-        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
-        BuildBackgroundImageTab(tabs, 2, picture => _moddedConfig.backgroundInfo = picture)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildThemeTab(
+                tabs,
+                "Theme",
+                0,
+                [ImposterTextItems.Collection, .. StockCollection.Themes],
+                2,
+                picked => _moddedConfig.collectionInfo = picked,
+                AssetCollectionList.Style.Card
+            ),
+            BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
+            BuildBackgroundImageTab(tabs, 2, picture => _moddedConfig.backgroundInfo = picture)
+        );
 }

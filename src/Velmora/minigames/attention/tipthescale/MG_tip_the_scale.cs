@@ -3,8 +3,12 @@ namespace Velmora;
 /// <summary>Some scales and the things on their pans: tap the heaviest one.</summary>
 public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_the_scaleConfig>
 {
-    private const int MostScales = 8, ScalesThatProveFour = 5;
-    private const float Apart = 0.1f, CleanupDelay = 0.3f, ProofDelay = 0.5f, ProofLeaves = 0.35f;
+    private const int MostScales = 8,
+        ScalesThatProveFour = 5;
+    private const float Apart = 0.1f,
+        CleanupDelay = 0.3f,
+        ProofDelay = 0.5f,
+        ProofLeaves = 0.35f;
 
     public interface IModData : IThemeModData;
 
@@ -38,8 +42,14 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
 
     private float DropDistance => Node.Box.CurrentSize.Y;
 
-    protected override async Task PreloadAssetsRoutine() => _items = await GameItems.Load(
-        _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: ScaleQuestions.Places);
+    protected override async Task PreloadAssetsRoutine() =>
+        _items = await GameItems.Load(
+            _assetManager,
+            _bgGradient.Node,
+            _gameConfig.backgroundInfo,
+            _gameConfig.collectionInfo,
+            atLeast: ScaleQuestions.Places
+        );
 
     protected override void MG_initGame()
     {
@@ -49,9 +59,11 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
         MgCorrectAnswerDelay = MgWrongAnswerDelay = 2;
         canClick = false;
         _questions = null;
-        foreach (var scale in scales) scale.Node.Destroy();
+        foreach (var scale in scales)
+            scale.Node.Destroy();
         scales.Clear();
-        for (var i = 0; i < _gameConfig.x; i++) scales.Add(_scalePrototype.Node.Clone(_scalesGridSizer.Node).Get<ScaleHelper>()!);
+        for (var i = 0; i < _gameConfig.x; i++)
+            scales.Add(_scalePrototype.Node.Clone(_scalesGridSizer.Node).Get<ScaleHelper>()!);
     }
 
     protected override void MG_prepareQuestion(int questionIdx)
@@ -59,24 +71,34 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
         _questions ??= new(_gameConfig.x, _gameConfig.y, _gameConfig.questions, _items.Count, MG_Random);
         _question = _questions.Next();
         Answers.Init(_question.Answers.Count, _question.Answers.Count);
-        foreach (var (tile, thing) in answerButtons.Zip(_question.Answers)) _ = _items.Show(tile.Face, thing.Item, card: false);
+        foreach (var (tile, thing) in answerButtons.Zip(_question.Answers))
+            _ = _items.Show(tile.Face, thing.Item, card: false);
         Answers.PopIn();
         _correctBT = answerButtons[_question.Heaviest].Node;
 
         var count = _question.Scales.Count;
         _columns = count < ScalesThatProveFour ? 1 : 2;
-        foreach (var scale in scales) scale.ResetScale();
-        if (proof.Node.On) proof.DropScale(DropDistance, 0, ProofLeaves);
+        foreach (var scale in scales)
+            scale.ResetScale();
+        if (proof.Node.On)
+            proof.DropScale(DropDistance, 0, ProofLeaves);
         _scalesGridSizer.Init(_columns, (count + _columns - 1) / _columns);
         for (var i = 0; i < count; i++)
         {
             var isLast = i == count - 1;
             scales[i].SetSymbols(_question.Scales[i], _items);
-            scales[i].MoveToPosition(_question.Scales[i].RightIsHeavier, DropDistance, (count - 1 - i / _columns) * Apart, () =>
-            {
-                _soundManager.PlaySound(MiniGameSoundId.Bubble);
-                if (isLast) canClick = true;
-            });
+            scales[i]
+                .MoveToPosition(
+                    _question.Scales[i].RightIsHeavier,
+                    DropDistance,
+                    (count - 1 - i / _columns) * Apart,
+                    () =>
+                    {
+                        _soundManager.PlaySound(MiniGameSoundId.Bubble);
+                        if (isLast)
+                            canClick = true;
+                    }
+                );
         }
         _soundManager.PlaySound("toss");
     }
@@ -85,9 +107,11 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
     {
         base.MG_showVerdict(isCorrect);
         // Whoever let the time run out may tap at once when the next scales come.
-        if (_clickedBT == null) return;
+        if (_clickedBT == null)
+            return;
         canClick = false;
-        if (isCorrect) _correctBT!.Hop();
+        if (isCorrect)
+            _correctBT!.Hop();
         var heaviest = _question.Answers[_question.Heaviest].Item;
         var count = _question.Scales.Count;
         for (var i = 0; i < count; i++)
@@ -101,8 +125,8 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
     /// <summary>Against what the player took for the heaviest, or against the next one.</summary>
     private void Prove(ScaleQuestions.Thing heaviest)
     {
-        var other = _question.Answers.Where((thing, i) => thing != heaviest
-            && (_clickedBT == _correctBT || answerButtons[i].Node == _clickedBT))
+        var other = _question
+            .Answers.Where((thing, i) => thing != heaviest && (_clickedBT == _correctBT || answerButtons[i].Node == _clickedBT))
             .MaxBy(thing => thing.Weight);
         proof.SetSymbols(new([heaviest], [other]), _items);
         proof.MoveToPosition(right: false, DropDistance, ProofDelay, () => _soundManager.PlaySound(MiniGameSoundId.Bubble));
@@ -110,11 +134,13 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var scale in scales) scale.Tremble(late);
+        foreach (var scale in scales)
+            scale.Tremble(late);
     }
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var scale in scales) scale.Settle();
+        foreach (var scale in scales)
+            scale.Settle();
     }
 }

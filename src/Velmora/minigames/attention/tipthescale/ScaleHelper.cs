@@ -5,18 +5,42 @@ namespace Velmora;
 /// <summary>A balance: it drops in empty-handed straight, then tips to its heavier side. Build one, clone the others.</summary>
 public sealed class ScaleHelper : Component
 {
-    private const float MoveTime = 0.6f, TiltTime = 0.6f, PanSwing = 7;
+    private const float MoveTime = 0.6f,
+        TiltTime = 0.6f,
+        PanSwing = 7;
 
     // Measures of a scale that is as high as this; narrow cells bring the pans together.
-    private const float High = 330, Narrowest = 340, PanWidth = 260, Reach = 212, Rise = 33, SteepestTilt = 20;
-    private const float BeamAt = 50, BeamThick = 28, BeamLip = 8, KnobSide = 72, Rope = 120;
+    private const float High = 330,
+        Narrowest = 340,
+        PanWidth = 260,
+        Reach = 212,
+        Rise = 33,
+        SteepestTilt = 20;
+    private const float BeamAt = 50,
+        BeamThick = 28,
+        BeamLip = 8,
+        KnobSide = 72,
+        Rope = 120;
 
-    private static readonly BoxStyle Coral = new() { Fill = Look.Coral, Lip = 8, LipColor = "#B83848", Corner = 100, TopLight = 4 };
+    private static readonly BoxStyle Coral = new()
+    {
+        Fill = Look.Coral,
+        Lip = 8,
+        LipColor = "#B83848",
+        Corner = 100,
+        TopLight = 4,
+    };
 
-    private Node _visualContainer = null!, leverTransform = null!, _stand = null!, _knob = null!;
+    private Node _visualContainer = null!,
+        leverTransform = null!,
+        _stand = null!,
+        _knob = null!;
     private LineStrip[] _beam = [];
-    private Pan _left = null!, _right = null!;
-    private float _unit = 1, _reach = Reach, _steepest;
+    private Pan _left = null!,
+        _right = null!;
+    private float _unit = 1,
+        _reach = Reach,
+        _steepest;
     private float _tilt;
 
     /// <summary>One side, hanging from its end of the beam.</summary>
@@ -26,7 +50,8 @@ public sealed class ScaleHelper : Component
         private Node _plate = null!;
         private Lamp _light = null!;
         private LineStrip _ropes = null!;
-        private float _unit, _width;
+        private float _unit,
+            _width;
 
         public static Pan New(Node parent, string name)
         {
@@ -46,8 +71,10 @@ public sealed class ScaleHelper : Component
             for (var i = 0; i < _symbols.Length; i++)
             {
                 _symbols[i].On = i < things.Count;
-                if (i < things.Count) _ = items.Show(_symbols[i], things[i].Item, card: false);
-                else GameItems.Clear(_symbols[i]);
+                if (i < things.Count)
+                    _ = items.Show(_symbols[i], things[i].Item, card: false);
+                else
+                    GameItems.Clear(_symbols[i]);
             }
             Arrange(_unit, _width);
         }
@@ -66,7 +93,10 @@ public sealed class ScaleHelper : Component
             _light.Node.At(-width * 0.6f, rope - width * 0.75f, width * 1.2f, width * 1.2f);
         }
 
-        public bool Lit { set => _light.Node.On = value; }
+        public bool Lit
+        {
+            set => _light.Node.On = value;
+        }
     }
 
     public static ScaleHelper New(Node parent)
@@ -90,7 +120,8 @@ public sealed class ScaleHelper : Component
     protected override void OnResize()
     {
         var size = Node.Box.CurrentSize;
-        if (size.X <= 0 || size.Y <= 0) return;
+        if (size.X <= 0 || size.Y <= 0)
+            return;
         _unit = MathF.Min(size.Y / High, size.X / Narrowest);
         var pan = MathF.Min(PanWidth * _unit, size.X * 0.47f);
         _reach = MathF.Min(Reach * _unit, (size.X - pan) / 2);
@@ -139,7 +170,8 @@ public sealed class ScaleHelper : Component
     public void ResetScale()
     {
         Tweens.Kill(this);
-        foreach (var part in (ReadOnlySpan<Node>)[_visualContainer, _left.Node, _right.Node]) Tweens.KillAll(part);
+        foreach (var part in (ReadOnlySpan<Node>)[_visualContainer, _left.Node, _right.Node])
+            Tweens.KillAll(part);
         leverTransform.Rock(false);
         Node.On = _left.Lit = _right.Lit = false;
         _left.Node.Angle = _right.Node.Angle = Tilt = 0;
@@ -148,11 +180,16 @@ public sealed class ScaleHelper : Component
     /// <summary>Comes down from above the screen and tips.</summary>
     public void MoveToPosition(bool right, float distance, float delay, Action callback)
     {
-        _visualContainer.PlaceTo(Vector2.Zero, MoveTime).From(new(0, distance)).Delay(delay).OnEnd(() =>
-        {
-            TiltTo(right ? -1 : 1, TiltTime).Ease(Ease.Out(Ease.Back(2.4f))).OnEnd(callback);
-            foreach (var pan in (ReadOnlySpan<Pan>)[_left, _right]) pan.Node.PunchAngle(right ? PanSwing : -PanSwing, 2 * TiltTime, 4);
-        });
+        _visualContainer
+            .PlaceTo(Vector2.Zero, MoveTime)
+            .From(new(0, distance))
+            .Delay(delay)
+            .OnEnd(() =>
+            {
+                TiltTo(right ? -1 : 1, TiltTime).Ease(Ease.Out(Ease.Back(2.4f))).OnEnd(callback);
+                foreach (var pan in (ReadOnlySpan<Pan>)[_left, _right])
+                    pan.Node.PunchAngle(right ? PanSwing : -PanSwing, 2 * TiltTime, 4);
+            });
     }
 
     /// <summary>Falls off the screen.</summary>

@@ -12,13 +12,45 @@ public sealed class ScaleQuestions(int scales, int objects, int questions, int i
     private const int None = -1;
 
     // Weights from left to right: two places on each pan. Whoever uses one may turn it round, and it stays so.
-    private readonly List<int[]> required22 = [[1, None, None, 3]];
-    private readonly List<int[]> required33 = [[5, None, None, 3], [3, None, None, 1]];
-    private readonly List<int[]> varied33 = [[5, None, 3, 1], [5, None, 3, 3], [3, None, 1, 1]];
-    private readonly List<int[]> false33 = [[3, None, 1, 5], [3, None, 5, 5]];
-    private readonly List<int[]> required43 = [[7, None, 1, 5], [7, None, None, 5], [5, None, None, 3]];
-    private readonly List<int[]> varied43 = [[7, None, None, 3], [5, None, 1, 3], [7, None, 1, 1], [3, None, 1, 1]];
-    private readonly List<int[]> false43 = [[3, None, 5, 1], [5, None, 3, 3], [3, None, 1, 5]];
+    private readonly List<int[]> required22 =
+    [
+        [1, None, None, 3],
+    ];
+    private readonly List<int[]> required33 =
+    [
+        [5, None, None, 3],
+        [3, None, None, 1],
+    ];
+    private readonly List<int[]> varied33 =
+    [
+        [5, None, 3, 1],
+        [5, None, 3, 3],
+        [3, None, 1, 1],
+    ];
+    private readonly List<int[]> false33 =
+    [
+        [3, None, 1, 5],
+        [3, None, 5, 5],
+    ];
+    private readonly List<int[]> required43 =
+    [
+        [7, None, 1, 5],
+        [7, None, None, 5],
+        [5, None, None, 3],
+    ];
+    private readonly List<int[]> varied43 =
+    [
+        [7, None, None, 3],
+        [5, None, 1, 3],
+        [7, None, 1, 1],
+        [3, None, 1, 1],
+    ];
+    private readonly List<int[]> false43 =
+    [
+        [3, None, 5, 1],
+        [5, None, 3, 3],
+        [3, None, 1, 5],
+    ];
 
     private List<int> _answerPlaces = [.. Enumerable.Range(0, Places)];
     private int _asked;
@@ -52,8 +84,10 @@ public sealed class ScaleQuestions(int scales, int objects, int questions, int i
 
         Scale Load(int[] placement, bool turned)
         {
-            if (random.Range(0, 10) >= 6 && placement[2] >= 0) (placement[2], placement[3]) = (placement[3], placement[2]);
-            if (turned) Array.Reverse(placement);
+            if (random.Range(0, 10) >= 6 && placement[2] >= 0)
+                (placement[2], placement[3]) = (placement[3], placement[2]);
+            if (turned)
+                Array.Reverse(placement);
             return new(Pan(placement[0], placement[1]), Pan(placement[3], placement[2]));
         }
 
@@ -78,7 +112,10 @@ public sealed class ScaleQuestions(int scales, int objects, int questions, int i
         for (var i = 0; i < scaleCount; i++)
         {
             var proves = i < 2 || i == 2 && scaleCount >= 5 || varied.Count == 0;
-            var kind = proves ? required : i % 2 == 0 && random.Range(0, 10) > 6 ? wrong : varied;
+            var kind =
+                proves ? required
+                : i % 2 == 0 && random.Range(0, 10) > 6 ? wrong
+                : varied;
             chosen.Add(kind[i % kind.Count]);
         }
         return random.RandomizeList(chosen);

@@ -2,7 +2,8 @@ namespace Velmora;
 
 public sealed class TipTheScaleTemplate : MinigameAssetLocation
 {
-    private const float Top = 248, AnswersTop = 1256;
+    private const float Top = 248,
+        AnswersTop = 1256;
 
     public override string key => "tipthescale";
 
@@ -27,8 +28,7 @@ public sealed class TipTheScaleTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_tip_the_scale
-    : ThemeModPanelBuilder<MG_tip_the_scale.tip_the_scaleConfig, MG_tip_the_scale.IModData>
+public sealed class ModPanelBuilder_tip_the_scale : ThemeModPanelBuilder<MG_tip_the_scale.tip_the_scaleConfig, MG_tip_the_scale.IModData>
 {
     protected override int MinItems => ScaleQuestions.Places;
 

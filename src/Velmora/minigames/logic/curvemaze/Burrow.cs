@@ -3,12 +3,16 @@ namespace Velmora;
 /// <summary>A hole below the field where the goal or an enemy waits.</summary>
 public sealed class Burrow : Component
 {
-    private const float Width = 150, Height = 244, Lane = 44, Rim = 64;
+    private const float Width = 150,
+        Height = 244,
+        Lane = 44,
+        Rim = 64;
 
     /// <summary>Where those in it stand, seen from its middle.</summary>
     public const float Floor = -22;
 
-    private Node _light = null!, _lane = null!;
+    private Node _light = null!,
+        _lane = null!;
     private Box _laneFace = null!;
 
     public static Burrow New(Node parent, float y)
@@ -18,9 +22,27 @@ public sealed class Burrow : Component
         node.Position = new(0, y);
         var burrow = node.Add<Burrow>();
         node.Fill("Rim", -7).Dress(new BoxStyle { Fill = "#9B86EE", Corner = Width / 2 + 7 }).Hits = false;
-        node.Fill("Hole").Dress(new BoxStyle { Fill = "#35267E", FillTo = "#4E3AA0", Corner = Width / 2 }).Hits = false;
+        node.Fill("Hole")
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = "#35267E",
+                    FillTo = "#4E3AA0",
+                    Corner = Width / 2,
+                }
+            )
+            .Hits = false;
         burrow._light = node.Fill("Light");
-        burrow._light.Dress(new BoxStyle { Fill = "#FF974C", FillTo = "#FFE07A", Corner = Width / 2 }).Hits = false;
+        burrow
+            ._light.Dress(
+                new BoxStyle
+                {
+                    Fill = "#FF974C",
+                    FillTo = "#FFE07A",
+                    Corner = Width / 2,
+                }
+            )
+            .Hits = false;
         burrow._lane = node.Put("Lane", (Width - Rim) / 2, -46, Rim, 150);
         burrow._lane.Dress(new BoxStyle { Fill = "#FFF0B8" }).Hits = false;
         burrow._laneFace = burrow._lane.Put("Face", (Rim - Lane) / 2, 0, Lane, 150).Dress(new BoxStyle());

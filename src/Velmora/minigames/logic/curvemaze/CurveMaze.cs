@@ -6,7 +6,13 @@ namespace Velmora;
 /// </summary>
 public sealed class CurveMaze
 {
-    public enum Way { Down, Left, Up, Right }
+    public enum Way
+    {
+        Down,
+        Left,
+        Up,
+        Right,
+    }
 
     /// <summary>One tile of a path, and which of its two arcs is used.</summary>
     public readonly record struct Step(int Tile, bool IsTopArc);
@@ -57,8 +63,10 @@ public sealed class CurveMaze
         {
             (way, var isTopArc) = Next(way, _flipped[tile]);
             steps.Add(new(tile, isTopArc));
-            if (tile < Columns && way == Way.Down) return new(steps, tile % 2 == 0 ? tile / 2 : null);
-            if (Neighbour(tile, way) is not { } next) return new(steps, null);
+            if (tile < Columns && way == Way.Down)
+                return new(steps, tile % 2 == 0 ? tile / 2 : null);
+            if (Neighbour(tile, way) is not { } next)
+                return new(steps, null);
             tile = next;
         }
     }
@@ -79,7 +87,8 @@ public sealed class CurveMaze
                 var next = Next(way.Way, flipped).Way;
                 if (way.Tile < Columns && next == Way.Down)
                 {
-                    if (way.Tile == 2 * GoalDot) yield return turned;
+                    if (way.Tile == 2 * GoalDot)
+                        yield return turned;
                 }
                 else if (Neighbour(way.Tile, next) is { } tile)
                 {
@@ -89,25 +98,27 @@ public sealed class CurveMaze
         }
     }
 
-    public static (Way Way, bool IsTopArc) Next(Way way, bool flipped) => (way, flipped) switch
-    {
-        (Way.Down, false) => (Way.Left, true),
-        (Way.Left, false) => (Way.Down, false),
-        (Way.Up, false) => (Way.Right, false),
-        (Way.Right, false) => (Way.Up, true),
-        (Way.Down, true) => (Way.Right, true),
-        (Way.Left, true) => (Way.Up, true),
-        (Way.Up, true) => (Way.Left, false),
-        _ => (Way.Down, false),
-    };
+    public static (Way Way, bool IsTopArc) Next(Way way, bool flipped) =>
+        (way, flipped) switch
+        {
+            (Way.Down, false) => (Way.Left, true),
+            (Way.Left, false) => (Way.Down, false),
+            (Way.Up, false) => (Way.Right, false),
+            (Way.Right, false) => (Way.Up, true),
+            (Way.Down, true) => (Way.Right, true),
+            (Way.Left, true) => (Way.Up, true),
+            (Way.Up, true) => (Way.Left, false),
+            _ => (Way.Down, false),
+        };
 
     /// <summary>None beyond the edges.</summary>
-    public int? Neighbour(int tile, Way way) => way switch
-    {
-        Way.Down when tile >= Columns => tile - Columns,
-        Way.Up when tile + Columns < _flipped.Length => tile + Columns,
-        Way.Left when tile % Columns > 0 => tile - 1,
-        Way.Right when tile % Columns < Columns - 1 => tile + 1,
-        _ => null,
-    };
+    public int? Neighbour(int tile, Way way) =>
+        way switch
+        {
+            Way.Down when tile >= Columns => tile - Columns,
+            Way.Up when tile + Columns < _flipped.Length => tile + Columns,
+            Way.Left when tile % Columns > 0 => tile - 1,
+            Way.Right when tile % Columns < Columns - 1 => tile + 1,
+            _ => null,
+        };
 }

@@ -4,7 +4,10 @@ namespace Velmora;
 
 public sealed class CurveMazeTemplate : MinigameAssetLocation
 {
-    private const float Left = 50, Top = 508, Side = 650, Rim = 25;
+    private const float Left = 50,
+        Top = 508,
+        Side = 650,
+        Rim = 25;
     private const int MostDots = 4;
 
     private static readonly BoxStyle Plate = new()

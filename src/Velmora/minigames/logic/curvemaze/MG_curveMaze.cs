@@ -5,7 +5,10 @@ namespace Velmora;
 /// <summary>Turn the tiles until the lane leads the mouse to its cheese, and not to a cat.</summary>
 public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConfig>
 {
-    private const float StepTime = 0.05f, NewTileTime = 0.1f, Running = 0.42f, Beside = 270;
+    private const float StepTime = 0.05f,
+        NewTileTime = 0.1f,
+        Running = 0.42f,
+        Beside = 270;
     private const int MostTiles = 7;
 
     public interface IModData : IBackgroundModData
@@ -20,7 +23,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         private static readonly string[] Roles = ["CM_mouse", "CM_mouse_goal", "CM_mouse_enemy"];
 
         public ConfigurableMinigameAssetInfo[] themeIcons { get; set; } =
-            [.. Roles.Select(key => new ConfigurableMinigameAssetInfo { key = key })];
+        [.. Roles.Select(key => new ConfigurableMinigameAssetInfo { key = key })];
         public Gradient gradient { get; set; } = new("#FF974C", "#FFD646");
         public Rgba tileColor { get; set; } = "#A891FF";
         public Rgba pathColor = Rgba.White;
@@ -42,7 +45,8 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
     internal ParticlesBurst particlesBurst = null!;
 
     /// <summary>The field, and over it those who run there. Both have the same middle.</summary>
-    internal Node tilesGrid = null!, cast = null!;
+    internal Node tilesGrid = null!,
+        cast = null!;
 
     /// <summary>The hero, the goal, then the enemies.</summary>
     internal Node[] themeIconTFs = [];
@@ -56,7 +60,9 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
     private readonly List<Node> _waiting = [];
     private Rgba _arcColor;
     private int passIndex;
-    private bool success, questionRunning, isDrawingPath;
+    private bool success,
+        questionRunning,
+        isDrawingPath;
 
     public override string MgKey => "curvemaze";
 
@@ -81,7 +87,8 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
             _ => Look.Gold,
         };
         passIndex = 0;
-        foreach (var tile in tiles) tile.Node.Destroy();
+        foreach (var tile in tiles)
+            tile.Node.Destroy();
         tiles.Clear();
         for (var i = 0; i < _gameConfig.columns * _gameConfig.rows; i++)
         {
@@ -93,13 +100,19 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         }
     }
 
-    private Vector2 PlaceOf(int tile) => new Vector2(
-        tile % _gameConfig.columns - (_gameConfig.columns - 1) / 2f,
-        tile / _gameConfig.columns - (_gameConfig.rows - 1) / 2f) * Side;
+    private Vector2 PlaceOf(int tile) =>
+        new Vector2(tile % _gameConfig.columns - (_gameConfig.columns - 1) / 2f, tile / _gameConfig.columns - (_gameConfig.rows - 1) / 2f)
+        * Side;
 
-    protected override Task PreloadAssetsRoutine() => Task.WhenAll(themeIconTFs.Select((place, i) =>
-        place.GetOrAdd<AssetSlot>().Show(node =>
-            _assetManager.Create(_gameConfig.themeIcons[Math.Min(i, 2)], node).StretchToFillParent().Submit())));
+    protected override Task PreloadAssetsRoutine() =>
+        Task.WhenAll(
+            themeIconTFs.Select(
+                (place, i) =>
+                    place
+                        .GetOrAdd<AssetSlot>()
+                        .Show(node => _assetManager.Create(_gameConfig.themeIcons[Math.Min(i, 2)], node).StretchToFillParent().Submit())
+            )
+        );
 
     protected override void MG_prepareQuestion(int i)
     {
@@ -112,7 +125,8 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         }
 
         var start = PlaceOf(Maze.Start).X;
-        foreach (var icon in themeIconTFs) Rest(icon);
+        foreach (var icon in themeIconTFs)
+            Rest(icon);
         Hero.Position = new(start, Hero.Position.Y);
         wayIn.Position = new(start, wayIn.Position.Y);
         wayIn.ScaleTo(1, 0.2f).From(new(1, 0)).Delay(0.5f);
@@ -122,7 +136,8 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         for (var dot = 0; dot < burrows.Length; dot++)
         {
             burrows[dot].Node.On = dot < Maze.Dots;
-            if (dot >= Maze.Dots) continue;
+            if (dot >= Maze.Dots)
+                continue;
             burrows[dot].Close();
             burrows[dot].Node.Position = new(PlaceOf(2 * dot).X, burrows[dot].Node.Position.Y);
             _waiting.Add(dot == Maze.GoalDot ? Goal : enemies[dot < Maze.GoalDot ? dot : dot - 1]);
@@ -142,20 +157,24 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
     {
         Tweens.KillAll(icon);
         icon.Angle = 0;
-        if (icon == Hero) icon.Position = new(0, (tilesGrid.Box.Size.Y + icon.Box.Size.Y) / 2);
+        if (icon == Hero)
+            icon.Position = new(0, (tilesGrid.Box.Size.Y + icon.Box.Size.Y) / 2);
         SetMood(icon, excited: false);
     }
 
     /// <summary>The hero is happy, enemies are awake.</summary>
     private void SetMood(Node icon, bool excited)
     {
-        if (icon == Hero && icon.Below<Cheerful>(true) is { } hero) hero.Happy = excited;
-        if (icon != Hero && icon != Goal && icon.Below<Sleeper>(true) is { } enemy) enemy.Awake = excited;
+        if (icon == Hero && icon.Below<Cheerful>(true) is { } hero)
+            hero.Happy = excited;
+        if (icon != Hero && icon != Goal && icon.Below<Sleeper>(true) is { } enemy)
+            enemy.Awake = excited;
     }
 
     private void Touch(int tile)
     {
-        if (isDrawingPath || !MG_waitForAnswer || !MG_playing) return;
+        if (isDrawingPath || !MG_waitForAnswer || !MG_playing)
+            return;
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
         ClickOnTile(tile);
     }
@@ -168,7 +187,8 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
             Maze.Flip(number);
             tiles[number].flip(Maze.IsFlipped(number), animated: true);
         }
-        foreach (var tile in tiles) tile.Paint(_arcColor, lit: false);
+        foreach (var tile in tiles)
+            tile.Paint(_arcColor, lit: false);
         Run(DrawPath());
     }
 
@@ -183,15 +203,18 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
             var (number, isTopArc) = path.Steps[i];
             var tile = tiles[number];
             tile.Paint(isTopArc, _gameConfig.pathColor);
-            if (path.Dot != null && i + 1 == path.Steps.Count) break;
+            if (path.Dot != null && i + 1 == path.Steps.Count)
+                break;
             if (tile.pass < passIndex - 1)
             {
                 _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + pathPositions.Count / _gameConfig.rows);
                 yield return Wait.Seconds(NewTileTime);
             }
             tile.pass = passIndex;
-            if (!questionRunning) break;
-            if (i + 1 < path.Steps.Count) pathPositions.Add((PlaceOf(number) + PlaceOf(path.Steps[i + 1].Tile)) / 2);
+            if (!questionRunning)
+                break;
+            if (i + 1 < path.Steps.Count)
+                pathPositions.Add((PlaceOf(number) + PlaceOf(path.Steps[i + 1].Tile)) / 2);
         }
         if (path.Dot is not { } dot || !questionRunning)
         {
@@ -203,9 +226,11 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         burrows[dot].Open(_gameConfig.pathColor, lit: dot == Maze.GoalDot);
         success = dot == Maze.GoalDot;
         using var run = success ? RunToGoal() : RunToHero(_waiting[dot]);
-        while (questionRunning && run.MoveNext()) yield return run.Current;
+        while (questionRunning && run.MoveNext())
+            yield return run.Current;
         // Taps stay unheard until the next board.
-        if (questionRunning) MG_waitForAnswer = false;
+        if (questionRunning)
+            MG_waitForAnswer = false;
     }
 
     private IEnumerator<Wait> RunToGoal()
@@ -214,7 +239,8 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         Hero.ScaleTo(Running, 0.15f);
         for (var k = 0; k < pathPositions.Count; k++)
         {
-            if (k % 2 == 0) _soundManager.PlaySound(MiniGameSoundId.Shfff, 1 + 0.5f * k / _gameConfig.rows);
+            if (k % 2 == 0)
+                _soundManager.PlaySound(MiniGameSoundId.Shfff, 1 + 0.5f * k / _gameConfig.rows);
             Hero.MoveTo(pathPositions[k], StepTime).Ease(Ease.Linear);
             yield return Wait.Seconds(2 * StepTime);
         }
@@ -228,7 +254,8 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         for (var k = pathPositions.Count - 1; k >= 0; k--)
         {
             var passed = pathPositions.Count - 1 - k;
-            if (passed % 2 == 0) _soundManager.PlaySound("shfff", 1 + 0.5f * passed / _gameConfig.rows);
+            if (passed % 2 == 0)
+                _soundManager.PlaySound("shfff", 1 + 0.5f * passed / _gameConfig.rows);
             enemy.MoveTo(pathPositions[k], StepTime).Ease(Ease.Linear);
             yield return Wait.Seconds(2 * StepTime);
         }
@@ -245,21 +272,25 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
     {
         questionRunning = false;
         // Time ran out before anybody was reached.
-        if (Maze.Trace().Dot == null) ShowWay();
+        if (Maze.Trace().Dot == null)
+            ShowWay();
         return success;
     }
 
     /// <summary>The tiles turn by themselves, and the lane leads to the goal.</summary>
     private void ShowWay()
     {
-        if (Maze.TurnsToGoal().FirstOrDefault() is not { } turned) return;
+        if (Maze.TurnsToGoal().FirstOrDefault() is not { } turned)
+            return;
         foreach (var number in turned)
         {
             Maze.Flip(number);
             tiles[number].flip(Maze.IsFlipped(number), animated: true);
         }
-        foreach (var tile in tiles) tile.Paint(_arcColor, lit: false);
-        foreach (var (number, isTopArc) in Maze.Trace().Steps) tiles[number].Paint(isTopArc, _gameConfig.pathColor);
+        foreach (var tile in tiles)
+            tile.Paint(_arcColor, lit: false);
+        foreach (var (number, isTopArc) in Maze.Trace().Steps)
+            tiles[number].Paint(isTopArc, _gameConfig.pathColor);
         burrows[Maze.GoalDot].Open(_gameConfig.pathColor, lit: true);
     }
 
@@ -267,6 +298,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var tile in tiles) tile.Paint(Rgba.Lerp(_arcColor, _gameConfig.tileColor, 0.5f), lit: false);
+        foreach (var tile in tiles)
+            tile.Paint(Rgba.Lerp(_arcColor, _gameConfig.tileColor, 0.5f), lit: false);
     }
 }

@@ -13,14 +13,16 @@ public sealed class ModPanelBuilder_CheeseMaze : ModPanelBuilder<MG_curveMaze.Cu
             BuildIconTab(tabs, "Goal", 1),
             BuildIconTab(tabs, "Enemy", 2),
             BuildColorTab(tabs, "Maze Color", 3, color => _moddedConfig.tileColor = color),
-            BuildGradientTab(tabs, "Back Color", 4, gradient => _moddedConfig.gradient = gradient));
+            BuildGradientTab(tabs, "Back Color", 4, gradient => _moddedConfig.gradient = gradient)
+        );
         Exclude();
     }
 
     private async Task BuildIconTab(ModPanelTabBuilder tabs, string title, int role)
     {
         var icons = await tabs.AddTab<ModAssetList_Exclusive>(title, role, ModWidgetKeys.ASSET_LIST_EXCLUSIVE);
-        if (icons == null) return;
+        if (icons == null)
+            return;
         var pick = Change<ConfigurableMinigameAssetInfo>(icon =>
         {
             _moddedConfig.themeIcons[role] = icon;
@@ -28,16 +30,22 @@ public sealed class ModPanelBuilder_CheeseMaze : ModPanelBuilder<MG_curveMaze.Cu
         });
         icons.SetSelectionType(InfiniteListItemSelectionType.Single);
         // The first selection is what the game has already: no change.
-        icons.Init(MazeIcons.Keys, null, icon =>
-        {
-            if (icon?.key != _moddedConfig.themeIcons[role].key) pick(icon);
-        });
+        icons.Init(
+            MazeIcons.Keys,
+            null,
+            icon =>
+            {
+                if (icon?.key != _moddedConfig.themeIcons[role].key)
+                    pick(icon);
+            }
+        );
         icons.SelectItem(_moddedConfig.themeIcons[role].key!, animate: false);
         _exclusiveAssetLists.Add(icons);
     }
 
     private void Exclude()
     {
-        foreach (var icons in _exclusiveAssetLists) icons.SetExclusions(_moddedConfig.themeIcons.Select(icon => icon.key!));
+        foreach (var icons in _exclusiveAssetLists)
+            icons.SetExclusions(_moddedConfig.themeIcons.Select(icon => icon.key!));
     }
 }

@@ -3,14 +3,21 @@ namespace Velmora;
 /// <summary>A tile with two bends of a lane. Only the bends turn.</summary>
 public sealed class TruchetTile : TouchTile
 {
-    private const float Gap = 0.012f, Corner = 0.11f, LaneWidth = 0.34f, LitRim = 0.15f, Rim = 0.07f, TurnTime = 0.5f;
+    private const float Gap = 0.012f,
+        Corner = 0.11f,
+        LaneWidth = 0.34f,
+        LitRim = 0.15f,
+        Rim = 0.07f,
+        TurnTime = 0.5f;
 
-    private static readonly Rgba DarkRim = "#8A70EA", BrightRim = "#FFF0B8";
+    private static readonly Rgba DarkRim = "#8A70EA",
+        BrightRim = "#FFF0B8";
 
     private readonly record struct Bend(Sector Rim, Sector Lane);
 
     private Node _bends = null!;
-    private Bend topArc, bottomArc;
+    private Bend topArc,
+        bottomArc;
 
     /// <summary>Number of the last path that crossed it.</summary>
     public int pass { get; set; } = -1;
@@ -70,7 +77,9 @@ public sealed class TruchetTile : TouchTile
     {
         var angle = to90degree ? -90 : 0;
         Tweens.Kill(_bends);
-        if (animated) _bends.SpinTo(angle, TurnTime);
-        else _bends.Angle = angle;
+        if (animated)
+            _bends.SpinTo(angle, TurnTime);
+        else
+            _bends.Angle = angle;
     }
 }

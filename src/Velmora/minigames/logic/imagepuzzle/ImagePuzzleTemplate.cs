@@ -32,9 +32,10 @@ public sealed class ImagePuzzleTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_ImageSlider : PictureModPanelBuilder<MG_ImagePuzzle.ImageSliderConfig, MG_ImagePuzzle.IModData>
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
-        BuildImageTab(tabBuilder, "Image"),
-        BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
-        BuildColorTab(tabBuilder, "Board Color", 2, color => _moddedConfig.boardColor = color)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
+        Task.WhenAll(
+            BuildImageTab(tabBuilder, "Image"),
+            BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
+            BuildColorTab(tabBuilder, "Board Color", 2, color => _moddedConfig.boardColor = color)
+        );
 }

@@ -13,7 +13,8 @@ public sealed class MG_ImagePuzzle : MG_SlidingPuzzle<MG_ImagePuzzle.ImageSlider
         public override void Clamp()
         {
             base.Clamp();
-            if (boardColor == default) boardColor = Rgba.White;
+            if (boardColor == default)
+                boardColor = Rgba.White;
         }
     }
 
@@ -39,7 +40,8 @@ public sealed class MG_ImagePuzzle : MG_SlidingPuzzle<MG_ImagePuzzle.ImageSlider
     protected override async Task PreloadAssetsRoutine()
     {
         refTXT.Image = await picture.Load(_gameConfig.modImage);
-        foreach (var tile in Tiles) SetTile(tile);
+        foreach (var tile in Tiles)
+            SetTile(tile);
     }
 
     private void SetTile(SlidingPuzzleTileWG tile)
@@ -55,6 +57,7 @@ public sealed class MG_ImagePuzzle : MG_SlidingPuzzle<MG_ImagePuzzle.ImageSlider
         _lastPiece = AddTile(Board.Tiles);
         SetTile(_lastPiece);
         _lastPiece.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
-        foreach (var tile in Tiles.Append(_lastPiece)) tile.CloseGap();
+        foreach (var tile in Tiles.Append(_lastPiece))
+            tile.CloseGap();
     }
 }

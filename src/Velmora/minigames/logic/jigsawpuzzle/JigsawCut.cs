@@ -14,7 +14,8 @@ public sealed class JigsawCut
     {
         Columns = columns;
         _seams = new int[2 * Pieces];
-        for (var i = 0; i < _seams.Length; i++) _seams[i] = random.Next(100) <= 50 ? -1 : 1;
+        for (var i = 0; i < _seams.Length; i++)
+            _seams[i] = random.Next(100) <= 50 ? -1 : 1;
     }
 
     /// <summary>Always the same cut, for drawings.</summary>
@@ -59,12 +60,14 @@ public sealed class JigsawCut
     /// <param name="side">Of one cell.</param>
     public Task<CutPicture[]> Cut(SKImage picture, float side)
     {
-        var cuts = Enumerable.Range(0, Pieces).Select(piece =>
-        {
-            var (row, column) = Math.DivRem(piece, Columns);
-            var cell = SKRect.Create(column * side, (Columns - 1 - row) * side, side, side);
-            return new PictureCut(this[piece].Path(side, side), cell);
-        });
+        var cuts = Enumerable
+            .Range(0, Pieces)
+            .Select(piece =>
+            {
+                var (row, column) = Math.DivRem(piece, Columns);
+                var cell = SKRect.Create(column * side, (Columns - 1 - row) * side, side, side);
+                return new PictureCut(this[piece].Path(side, side), cell);
+            });
         return CutPicture.Cut(Sprite.Of(picture), new(Columns * side, Columns * side), [.. cuts]);
     }
 }

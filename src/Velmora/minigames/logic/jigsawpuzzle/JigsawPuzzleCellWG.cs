@@ -19,7 +19,10 @@ public sealed class JigsawPuzzleCellWG : Component, IPointerClick
     public JigsawPuzzlePieceWG? droppedTile { get; set; }
 
     /// <summary>It would get the piece that is held.</summary>
-    public bool IsOffered { set => _box.Style = value ? Offered : Blank; }
+    public bool IsOffered
+    {
+        set => _box.Style = value ? Offered : Blank;
+    }
 
     public event Action? Tapped;
 

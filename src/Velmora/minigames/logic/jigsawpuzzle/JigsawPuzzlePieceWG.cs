@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>A piece of a jigsaw: it lies in the pool, on a wrong cell, or for good on its own.</summary>
 public sealed class JigsawPuzzlePieceWG : Component
 {
-    private const float QuarterTurn = -90, TurnTime = 0.15f;
+    private const float QuarterTurn = -90,
+        TurnTime = 0.15f;
 
     /// <summary>In the pool pieces are smaller, so that all of them can be seen.</summary>
     private const float PoolScale = 0.8f;
@@ -26,7 +27,11 @@ public sealed class JigsawPuzzlePieceWG : Component
     /// <summary>Its place in the pool follows from it.</summary>
     public float randomIndex { get; set; }
 
-    public PieceState State { get => _picture.State; set => _picture.State = value; }
+    public PieceState State
+    {
+        get => _picture.State;
+        set => _picture.State = value;
+    }
 
     public bool isCorrectRotation => _turns % 4 == 0;
     public bool isCorrect => droppedCell == correctCell && isCorrectRotation;
@@ -46,17 +51,21 @@ public sealed class JigsawPuzzlePieceWG : Component
     /// <summary>Links both.</summary>
     public void PutInto(JigsawPuzzleCellWG? cell)
     {
-        if (droppedCell != null) droppedCell.droppedTile = null;
+        if (droppedCell != null)
+            droppedCell.droppedTile = null;
         droppedCell = cell;
-        if (cell != null) cell.droppedTile = this;
+        if (cell != null)
+            cell.droppedTile = this;
     }
 
     /// <summary>Clockwise.</summary>
     public void Turn(int quarters, bool atOnce = false)
     {
         _turns += quarters;
-        if (atOnce) Face.Angle = _turns * QuarterTurn;
-        else Face.SpinTo(_turns * QuarterTurn, TurnTime).Id((this, "turn"));
+        if (atOnce)
+            Face.Angle = _turns * QuarterTurn;
+        else
+            Face.SpinTo(_turns * QuarterTurn, TurnTime).Id((this, "turn"));
     }
 
     /// <summary>It grows in the hand and on the board.</summary>

@@ -4,7 +4,11 @@ namespace Velmora;
 
 public sealed class JigsawPuzzleTemplate : MinigameAssetLocation
 {
-    private const float Side = 600, Left = 75, Top = 250, Rim = 28, Lip = 16;
+    private const float Side = 600,
+        Left = 75,
+        Top = 250,
+        Rim = 28,
+        Lip = 16;
 
     private static readonly BoxStyle Frame = new()
     {

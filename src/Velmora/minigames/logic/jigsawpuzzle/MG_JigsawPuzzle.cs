@@ -5,11 +5,16 @@ namespace Velmora;
 /// <summary>A picture in pieces: carry each to its place, or choose one and tap the place.</summary>
 public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawPuzzleConfig>
 {
-    private const int LongestRound = 3600, MostPoints = 10_000, MostImages = 500;
-    private const float WholeShown = 1, SpreadTime = 0.3f, TapFlight = 0.3f;
+    private const int LongestRound = 3600,
+        MostPoints = 10_000,
+        MostImages = 500;
+    private const float WholeShown = 1,
+        SpreadTime = 0.3f,
+        TapFlight = 0.3f;
 
     /// <summary>Of the finished picture.</summary>
-    private const float MostGrown = 1.5f, Margin = 12;
+    private const float MostGrown = 1.5f,
+        Margin = 12;
 
     /// <summary>Points must not hide the places that are still free for long.</summary>
     private const float PointsTime = 1;
@@ -39,7 +44,10 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         public int puzzleDimensions { get; set; } = 3;
 
         /// <summary>Its name in older games.</summary>
-        public int x { set => puzzleDimensions = value; }
+        public int x
+        {
+            set => puzzleDimensions = value;
+        }
 
         // Players write whole games of it.
         public override void Clamp()
@@ -48,8 +56,10 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
             (minSingleScore, maxSingleScore) = (Points(minSingleScore), Points(maxSingleScore));
             (minCompletionBonus, maxCompletionBonus) = (Points(minCompletionBonus), Points(maxCompletionBonus));
             puzzleDimensions = Math.Clamp(puzzleDimensions, 2, 7);
-            if (boardColor == default) boardColor = Rgba.White;
-            if (imageList?.Length > MostImages) imageList = imageList[..MostImages];
+            if (boardColor == default)
+                boardColor = Rgba.White;
+            if (imageList?.Length > MostImages)
+                imageList = imageList[..MostImages];
 
             static int Points(int wanted) => Math.Clamp(wanted, 0, MostPoints);
         }
@@ -65,7 +75,10 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
     internal Node _canvasTF = null!;
 
     /// <summary>The cells lie on it; the pieces in a layer of the same size.</summary>
-    internal Node canvasWG = null!, piecesParent = null!, poolWG = null!, shimmerTF = null!;
+    internal Node canvasWG = null!,
+        piecesParent = null!,
+        poolWG = null!,
+        shimmerTF = null!;
 
     /// <summary>The whole picture over the board.</summary>
     internal TexturePicture canvasGuideTXT = null!;
@@ -88,9 +101,11 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         get => _movingTile;
         private set
         {
-            if (_movingTile is { isCorrect: false } last) last.State = PieceState.Loose;
+            if (_movingTile is { isCorrect: false } last)
+                last.State = PieceState.Loose;
             _movingTile = value;
-            if (value != null) value.State = PieceState.Held;
+            if (value != null)
+                value.State = PieceState.Held;
         }
     }
 
@@ -124,13 +139,17 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
     {
         var columns = _gameConfig.puzzleDimensions;
         var side = canvasWG.Box.Size.X / columns;
-        foreach (var piece in PuzzleTiles) piece.Node.Destroy();
-        foreach (var cell in _canvasCellButtons) cell.Node.Destroy();
+        foreach (var piece in PuzzleTiles)
+            piece.Node.Destroy();
+        foreach (var cell in _canvasCellButtons)
+            cell.Node.Destroy();
         PuzzleTiles.Clear();
         _canvasCellButtons.Clear();
         _movingTile = null;
-        for (var i = 0; i < _cut.Length; i++) AddPiece(i, side);
-        foreach (var piece in PuzzleTiles) piece.Drag.Places.AddRange(_canvasCellButtons.Select(cell => cell.Node));
+        for (var i = 0; i < _cut.Length; i++)
+            AddPiece(i, side);
+        foreach (var piece in PuzzleTiles)
+            piece.Drag.Places.AddRange(_canvasCellButtons.Select(cell => cell.Node));
 
         yield return Wait.Seconds(WholeShown);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
@@ -139,8 +158,10 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         {
             piece.State = PieceState.Loose;
             piece.Resize(inPool: true, SpreadTime);
-            if (_gameConfig.rotatePieces) piece.Turn(MG_Random.Range(0, 4), atOnce: true);
-            else piece.Node.TurnTo(MG_Random.Range(-5, 5), SpreadTime);
+            if (_gameConfig.rotatePieces)
+                piece.Turn(MG_Random.Range(0, 4), atOnce: true);
+            else
+                piece.Node.TurnTo(MG_Random.Range(-5, 5), SpreadTime);
             piece.Node.PlaceTo(middle, SpreadTime).Ease(Ease.InOutSine);
         }
         yield return Wait.Seconds(0.4f);
@@ -158,7 +179,8 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         var place = new Vector2(column + 0.5f, row + 0.5f) * side;
         var cell = JigsawPuzzleCellWG.New(canvasWG, $"Cell_{column}.{row}_{i:D2}", side, MathF.Round(side / 20));
         var piece = JigsawPuzzlePieceWG.New(piecesParent, $"Tile_{column}.{row}_{i:D2}", side, _cut[i]);
-        foreach (var node in new[] { cell.Node, piece.Node }) node.Box.Pin(0, 0, pivotToo: false).Place = place;
+        foreach (var node in new[] { cell.Node, piece.Node })
+            node.Box.Pin(0, 0, pivotToo: false).Place = place;
         piece.correctCell = cell;
         piece.randomIndex = MG_Random.Next(1f);
         PuzzleTiles.Add(piece);
@@ -171,12 +193,15 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         piece.Drag.Accepts = place => Drop(piece, CellOf(place));
         piece.Drag.Held += held =>
         {
-            if (held) Lift(piece);
-            else if (!IsOverBoard(piece)) piece.Resize(inPool: true);
+            if (held)
+                Lift(piece);
+            else if (!IsOverBoard(piece))
+                piece.Resize(inPool: true);
         };
         piece.Drag.Hovers += place =>
         {
-            foreach (var other in _canvasCellButtons) other.IsOffered = other.Node == place;
+            foreach (var other in _canvasCellButtons)
+                other.IsOffered = other.Node == place;
         };
         piece.Drag.Tapped += () => Tap(piece);
         piece.Drag.Landed += _ => ShowVerdict(piece);
@@ -184,8 +209,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
 
     private static JigsawPuzzleCellWG CellOf(Node place) => place.Get<JigsawPuzzleCellWG>()!;
 
-    private bool IsOverBoard(JigsawPuzzlePieceWG piece) =>
-        canvasWG.ToLocal(piece.Node.WorldPosition).Y >= canvasWG.Box.Area.Y - Edge;
+    private bool IsOverBoard(JigsawPuzzlePieceWG piece) => canvasWG.ToLocal(piece.Node.WorldPosition).Y >= canvasWG.Box.Area.Y - Edge;
 
     // ---- the hand
 
@@ -201,13 +225,16 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
 
     private void Tap(JigsawPuzzlePieceWG piece)
     {
-        if (_gameConfig.rotatePieces && (_wasSelected || _liftedFrom != null)) piece.Turn(1);
-        if (_liftedFrom != null) piece.Drag.PutOn(_liftedFrom.Node);
+        if (_gameConfig.rotatePieces && (_wasSelected || _liftedFrom != null))
+            piece.Turn(1);
+        if (_liftedFrom != null)
+            piece.Drag.PutOn(_liftedFrom.Node);
     }
 
     private void TapCell(JigsawPuzzleCellWG cell)
     {
-        if (!MG_playing || canvasGuideTXT.Node.On || cell.droppedTile != null || movingTile is not { } piece) return;
+        if (!MG_playing || canvasGuideTXT.Node.On || cell.droppedTile != null || movingTile is not { } piece)
+            return;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         piece.Drag.PutOn(cell.Node, TapFlight);
     }
@@ -218,7 +245,8 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         piece.PutInto(cell);
         piece.Resize(inPool: false);
         movingTile = null;
-        if (!piece.isCorrect || PuzzleTiles.Exists(other => !other.isCorrect)) return true;
+        if (!piece.isCorrect || PuzzleTiles.Exists(other => !other.isCorrect))
+            return true;
         _gridTimer.StopTimer();
         MG_playing = false;
         return true;
@@ -238,13 +266,15 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         particlesBurst.AnimateParticleFX(piece.Node, 0, 0.4f, 150, true);
         // The longer all the others took, the more time each one has.
         var points = MG_addStepPoints(_gameConfig.timer / (2f * PuzzleTiles.Count - penaltyCount - 1));
-        var effect = PointsManager?.GetPooledObject()?
-            .SetPointsValue(points)
+        var effect = PointsManager
+            ?.GetPooledObject()
+            ?.SetPointsValue(points)
             .SetStartPositionWorldSpace(piece.Node.ToWorld(new(0, piece.Node.Box.Area.Top)))
             .SetMoveDistance(new(0, 40))
             .SetAnimationDuration(PointsTime)
             .Animate();
-        if (PuzzleTiles.TrueForAll(other => other.isCorrect)) Run(Complete(effect));
+        if (PuzzleTiles.TrueForAll(other => other.isCorrect))
+            Run(Complete(effect));
     }
 
     private IEnumerator<Wait> Complete(Sequence? lastPiece)
@@ -271,14 +301,16 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var piece in PuzzleTiles.Where(piece => piece.droppedCell == null && !piece.Drag.IsHeld)) piece.Rock(late);
+        foreach (var piece in PuzzleTiles.Where(piece => piece.droppedCell == null && !piece.Drag.IsHeld))
+            piece.Rock(late);
     }
 
     protected override async Task MG_TimerExpired()
     {
         canvasGuideTXT.Node.On = false;
         movingTile = null;
-        foreach (var piece in PuzzleTiles.Where(piece => !piece.isCorrect)) piece.MarkMisplaced();
+        foreach (var piece in PuzzleTiles.Where(piece => !piece.isCorrect))
+            piece.MarkMisplaced();
         var seen = new TaskCompletionSource();
         CallLater(seen.SetResult, MgWrongAnswerDelay);
         await seen.Task;

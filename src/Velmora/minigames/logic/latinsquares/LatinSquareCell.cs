@@ -5,10 +5,14 @@ namespace Velmora;
 /// <summary>A number, or the shape that stands for it: on the board, in the row below, or on its way between them.</summary>
 public sealed class LatinSquareCell : Component, IPointerDown
 {
-    private const float Cell = 220, Grown = 1.1f;
+    private const float Cell = 220,
+        Grown = 1.1f;
 
-    private Box _background = null!, _shine = null!;
-    private Node _blank = null!, _selected = null!, contentParent = null!;
+    private Box _background = null!,
+        _shine = null!;
+    private Node _blank = null!,
+        _selected = null!,
+        contentParent = null!;
     private Label label = null!;
 
     /// <summary>What it stands for.</summary>
@@ -36,7 +40,8 @@ public sealed class LatinSquareCell : Component, IPointerDown
             field = value;
             _selected.On = value;
             // It grows over its neighbours.
-            if (value) Node.Index = Node.Parent!.Children.Count;
+            if (value)
+                Node.Index = Node.Parent!.Children.Count;
             Tweens.KillId((this, "size"));
             Node.ScaleTo(value ? Grown : 1, 0.1f).Ease(Ease.OutSine).Id((this, "size"));
         }
@@ -44,11 +49,8 @@ public sealed class LatinSquareCell : Component, IPointerDown
 
     public Rgba color
     {
-        set => _background.Style = _background.Style with
-        {
-            Fill = value,
-            LipColor = value == Look.Cream ? Look.CreamLip : Slab.Shade(value),
-        };
+        set =>
+            _background.Style = _background.Style with { Fill = value, LipColor = value == Look.Cream ? Look.CreamLip : Slab.Shade(value) };
     }
 
     /// <param name="rim">Around a selected one.</param>
@@ -58,33 +60,49 @@ public sealed class LatinSquareCell : Component, IPointerDown
         var node = new Node(name, parent);
         node.Box.Size = new(side);
         var cell = node.Add<LatinSquareCell>();
-        cell._background = node.Dress(new BoxStyle
-        {
-            Fill = Look.Cream,
-            LipColor = Look.CreamLip,
-            Lip = lip,
-            Corner = 44 * scale,
-            TopLight = 3,
-            Shadow = shadow,
-        });
+        cell._background = node.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Cream,
+                LipColor = Look.CreamLip,
+                Lip = lip,
+                Corner = 44 * scale,
+                TopLight = 3,
+                Shadow = shadow,
+            }
+        );
         var face = node.Fill("Content");
         face.Box.InsetMin = new(0, lip);
         cell._blank = face.Fill("Blank", 22 * scale);
-        cell._blank.Dress(new BoxStyle
-        {
-            Fill = Look.Ink.WithAlpha(0.12f),
-            Corner = 34 * scale,
-            Border = 8 * scale,
-            BorderColor = Look.Ink.WithAlpha(0.55f),
-            Dashed = true,
-        }).Hits = false;
+        cell
+            ._blank.Dress(
+                new BoxStyle
+                {
+                    Fill = Look.Ink.WithAlpha(0.12f),
+                    Corner = 34 * scale,
+                    Border = 8 * scale,
+                    BorderColor = Look.Ink.WithAlpha(0.55f),
+                    Dashed = true,
+                }
+            )
+            .Hits = false;
         cell.contentParent = face.Fill("Shape", 24 * scale);
         cell.label = face.Fill("Number").Write("", TextStyle.Board.At(160 * scale), Align.Middle).Tone(Look.Ink);
         cell._shine = node.Fill("Shine").Dress(new BoxStyle { Fill = Look.MintText, Corner = 44 * scale });
         cell._shine.Hits = false;
         cell._shine.Color = Rgba.Clear;
         cell._selected = node.Fill("Selected", -8);
-        cell._selected.Dress(new BoxStyle { Fill = Rgba.Clear, Corner = 52 * scale, Border = 10, BorderColor = rim }).Hits = false;
+        cell
+            ._selected.Dress(
+                new BoxStyle
+                {
+                    Fill = Rgba.Clear,
+                    Corner = 52 * scale,
+                    Border = 10,
+                    BorderColor = rim,
+                }
+            )
+            .Hits = false;
         cell._selected.On = cell._blank.On = false;
         return cell;
     }
@@ -92,12 +110,15 @@ public sealed class LatinSquareCell : Component, IPointerDown
     /// <param name="contentTemplate">The shape; without one the digit is shown.</param>
     public void Setup(int number, Node? contentTemplate)
     {
-        foreach (var old in contentParent.Children.ToList()) old.Destroy();
+        foreach (var old in contentParent.Children.ToList())
+            old.Destroy();
         intTag = number;
         label.Text = contentTemplate == null ? $"{number}" : "";
-        if (contentTemplate == null) return;
+        if (contentTemplate == null)
+            return;
         var shade = contentTemplate.Clone(contentParent);
-        foreach (var picture in shade.AllBelow<SpritePicture>(true)) picture.Color = Look.Ink.WithAlpha(0.175f);
+        foreach (var picture in shade.AllBelow<SpritePicture>(true))
+            picture.Color = Look.Ink.WithAlpha(0.175f);
         Fill(shade, 8);
         Fill(contentTemplate.Clone(contentParent), 0);
 

@@ -2,7 +2,9 @@ namespace Velmora;
 
 public sealed class LatinSquaresTemplate : MinigameAssetLocation
 {
-    private const float Left = 33, Side = 684, Rim = 20;
+    private const float Left = 33,
+        Side = 684,
+        Rim = 20;
 
     private static readonly BoxStyle Plum = new()
     {

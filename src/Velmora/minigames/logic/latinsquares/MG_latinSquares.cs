@@ -8,7 +8,9 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     /// <summary>So long a mistake shakes, and meanwhile no cell takes a tap.</summary>
     private const float MistakeTime = 0.5f;
 
-    private const float LeastLift = 200, Flight = 0.3f, Gap = 0.055f;
+    private const float LeastLift = 200,
+        Flight = 0.3f,
+        Gap = 0.055f;
 
     /// <summary>In the row there is room for a chosen one to grow.</summary>
     private const float InRow = 0.9f;
@@ -47,7 +49,9 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     internal AnswerPointerWG answerPointer = null!;
 
     /// <summary>The plate that drops in with its cells, and the row of numbers.</summary>
-    internal Node board = null!, yudokuGrid = null!, userButtonsContainer = null!;
+    internal Node board = null!,
+        yudokuGrid = null!,
+        userButtonsContainer = null!;
 
     private readonly List<LatinSquareCell> _yudokuCells = [];
     private readonly List<Number> _numbers = [];
@@ -78,7 +82,8 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     protected override async Task PreloadAssetsRoutine()
     {
         _gridItemAssetTemplates.Clear();
-        if (_gameConfig.gridItems is not { Length: > 0 } items || items.Contains(null)) return;
+        if (_gameConfig.gridItems is not { Length: > 0 } items || items.Contains(null))
+            return;
         var store = new Node("Shapes", Node) { On = false };
         foreach (var item in items.Take(_gameConfig.gridSize))
             _gridItemAssetTemplates.Add((await _assetManager.Create(item!, store).Submit())?.Node);
@@ -88,9 +93,12 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     {
         var size = _gameConfig.gridSize;
         // With too few shapes the lowest numbers are digits.
-        while (_gridItemAssetTemplates.Count < size) _gridItemAssetTemplates.Insert(0, null);
-        foreach (var cell in _yudokuCells) cell.Node.Destroy();
-        foreach (var child in userButtonsContainer.Children.ToList()) child.Destroy();
+        while (_gridItemAssetTemplates.Count < size)
+            _gridItemAssetTemplates.Insert(0, null);
+        foreach (var cell in _yudokuCells)
+            cell.Node.Destroy();
+        foreach (var child in userButtonsContainer.Children.ToList())
+            child.Destroy();
         _yudokuCells.Clear();
         _numbers.Clear();
         var step = yudokuGrid.Box.Size.X / (size - Gap / (1 + Gap));
@@ -102,7 +110,8 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
             cell.Pressed += () => Press(cell);
             _yudokuCells.Add(cell);
         }
-        for (var i = 0; i < size; i++) AddNumber(i, side * InRow, (i - (size - 1) / 2f) * step);
+        for (var i = 0; i < size; i++)
+            AddNumber(i, side * InRow, (i - (size - 1) / 2f) * step);
         yield return Wait.Frame;
     }
 
@@ -111,7 +120,8 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         var button = LatinSquareCell.New(userButtonsContainer, $"button_{i}", side, Look.Gold, 16);
         var tile = LatinSquareCell.New(button.Node, "Tile", side, Look.Gold, 16, Styles.SlabShadow);
         button.Node.Box.Place = new(x, 0);
-        foreach (var cell in new[] { button, tile }) cell.Setup(i + 1, _gridItemAssetTemplates[i]);
+        foreach (var cell in new[] { button, tile })
+            cell.Setup(i + 1, _gridItemAssetTemplates[i]);
         var drag = button.Node.Add<Draggable>();
         (drag.Thing, drag.Reach) = (tile.Node, float.PositiveInfinity);
         drag.Places.AddRange(_yudokuCells.Select(cell => cell.Node));
@@ -122,12 +132,14 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         drag.IsFree = place => !CellOf(place).isVisible && tile.Node.WorldPosition.Y - button.Node.WorldPosition.Y >= LeastLift;
         drag.Hovers += place =>
         {
-            foreach (var cell in _yudokuCells) cell.isSelected = cell.Node == place;
+            foreach (var cell in _yudokuCells)
+                cell.isSelected = cell.Node == place;
         };
         drag.Held += held =>
         {
             tile.Node.Angle = held ? -5 : 0;
-            if (held) Select(number);
+            if (held)
+                Select(number);
         };
         // A tap only chooses the number.
         drag.Tapped += () => { };
@@ -139,14 +151,17 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
 
     private void Select(Number? number)
     {
-        if (number != null) _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        if (number != null)
+            _soundManager.PlaySound(MiniGameSoundId.Shfff);
         _selected = number;
-        foreach (var other in _numbers) other.Button.isSelected = other == number;
+        foreach (var other in _numbers)
+            other.Button.isSelected = other == number;
     }
 
     private void Press(LatinSquareCell cell)
     {
-        if (MG_playing && MG_waitForAnswer && App.Clock.Time >= _mistakeUntil) _selected?.Drag.PutOn(cell.Node, Flight);
+        if (MG_playing && MG_waitForAnswer && App.Clock.Time >= _mistakeUntil)
+            _selected?.Drag.PutOn(cell.Node, Flight);
     }
 
     private bool Accept(Number number, LatinSquareCell cell)
@@ -157,7 +172,8 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
             _mistakeUntil = App.Clock.Time + MistakeTime;
             cell.Node.Index = int.MaxValue;
             answerPointer.ShowMistake(cell.Node);
-            foreach (var other in Rivals(cell, number.Button.intTag)) other.Node.Hop();
+            foreach (var other in Rivals(cell, number.Button.intTag))
+                other.Node.Hop();
             answerPointer.Hide(this, MistakeTime, 0.1f);
             return false;
         }
@@ -165,7 +181,8 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         cell.Node.Breathe(false);
         cell.isVisible = true;
         cell.Shine();
-        if (_yudokuCells.TrueForAll(other => other.isVisible)) MG_waitForAnswer = false;
+        if (_yudokuCells.TrueForAll(other => other.isVisible))
+            MG_waitForAnswer = false;
         return true;
     }
 
@@ -173,8 +190,13 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     private IEnumerable<LatinSquareCell> Rivals(LatinSquareCell cell, int number)
     {
         var (size, at) = (_gameConfig.gridSize, _yudokuCells.IndexOf(cell));
-        return _yudokuCells.Where((other, i) => other != cell && other.isVisible && other.intTag == number
-            && (i / size == at / size || i % size == at % size || _colors[i] == _colors[at]));
+        return _yudokuCells.Where(
+            (other, i) =>
+                other != cell
+                && other.isVisible
+                && other.intTag == number
+                && (i / size == at / size || i % size == at % size || _colors[i] == _colors[at])
+        );
     }
 
     protected override void MG_prepareQuestion(int i)
@@ -200,7 +222,8 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         Select(null);
         if (_yudokuCells.TrueForAll(cell => cell.isVisible))
         {
-            if (!MG_isLastQuestion) Leave();
+            if (!MG_isLastQuestion)
+                Leave();
             return true;
         }
         MG_wrongAnswerShake(board, 20);
@@ -216,13 +239,15 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
 
     private void Leave()
     {
-        foreach (var cell in _yudokuCells) cell.Node.ScaleTo(0, 0.4f).Ease(Ease.InBack).Delay(cell.intTag * 0.1f);
+        foreach (var cell in _yudokuCells)
+            cell.Node.ScaleTo(0, 0.4f).Ease(Ease.InBack).Delay(cell.intTag * 0.1f);
     }
 
     protected override void MG_rest(bool timeIsUp) => Leave();
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var cell in _yudokuCells.Where(cell => !cell.isVisible)) cell.Node.Breathe(late, 1.06f);
+        foreach (var cell in _yudokuCells.Where(cell => !cell.isVisible))
+            cell.Node.Breathe(late, 1.06f);
     }
 }

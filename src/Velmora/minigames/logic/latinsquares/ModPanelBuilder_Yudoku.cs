@@ -4,7 +4,9 @@ namespace Velmora;
 public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.LatinSquaresConfig, MG_latinSquares.IModData>
 {
     private static readonly string[] _shapeKeys =
-        [.. new ShapeItems().Presets.Concat(new Critters().Presets).Concat(new Fruits().Presets.Take(12)).Select(preset => preset.key)];
+    [
+        .. new ShapeItems().Presets.Concat(new Critters().Presets).Concat(new Fruits().Presets.Take(12)).Select(preset => preset.key),
+    ];
 
     private readonly List<ModAssetList_Exclusive> _exclusiveAssetLists = [];
 
@@ -13,8 +15,7 @@ public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.Lat
         _exclusiveAssetLists.Clear();
         var size = _stockConfig.gridSize;
         _moddedConfig.gridItems = new ConfigurableMinigameAssetInfo?[size];
-        return Task.WhenAll(
-        [
+        return Task.WhenAll([
             .. Enumerable.Range(0, size).Select(number => BuildShapeTab(tabs, number)),
             BuildGradientTab(tabs, "Back Color", size, gradient => _moddedConfig.gradient = gradient),
         ]);
@@ -23,15 +24,21 @@ public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.Lat
     private async Task BuildShapeTab(ModPanelTabBuilder tabs, int number)
     {
         var shapes = await tabs.AddTab<ModAssetList_Exclusive>($"Shape {number + 1}", number, ModWidgetKeys.ASSET_LIST_EXCLUSIVE);
-        if (shapes == null) return;
+        if (shapes == null)
+            return;
         _exclusiveAssetLists.Add(shapes);
         shapes.SetSelectionType(InfiniteListItemSelectionType.SingleOrNone);
-        shapes.Init(_shapeKeys, null, ChangeOrNone<ConfigurableMinigameAssetInfo>(shape =>
-        {
-            _moddedConfig.gridItems![number] = shape;
-            var taken = _moddedConfig.gridItems.OfType<ConfigurableMinigameAssetInfo>().Select(item => item.key!).ToList();
-            foreach (var list in _exclusiveAssetLists) list.SetExclusions(taken);
-        }));
+        shapes.Init(
+            _shapeKeys,
+            null,
+            ChangeOrNone<ConfigurableMinigameAssetInfo>(shape =>
+            {
+                _moddedConfig.gridItems![number] = shape;
+                var taken = _moddedConfig.gridItems.OfType<ConfigurableMinigameAssetInfo>().Select(item => item.key!).ToList();
+                foreach (var list in _exclusiveAssetLists)
+                    list.SetExclusions(taken);
+            })
+        );
     }
 
     public override string? ValidateConfig() =>

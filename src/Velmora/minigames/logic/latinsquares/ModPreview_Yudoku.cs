@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>A small board that shows each shape as soon as it is chosen, while the game waits for all of them.</summary>
 public sealed class ModPreview_Yudoku : ConfigurableMinigameAsset<ModPreview_Yudoku.Config>
 {
-    private const float Side = 420, Gap = 12;
+    private const float Side = 420,
+        Gap = 12;
 
     public sealed class Config : MinigameAssetConfig, MG_latinSquares.IModData
     {
@@ -14,17 +15,20 @@ public sealed class ModPreview_Yudoku : ConfigurableMinigameAsset<ModPreview_Yud
         public int gridSize { get; set; }
     }
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private readonly List<LatinSquareCell> _previewCells = [];
     private BoardGround _previewGradient = null!;
-    private Node _cellGrid = null!, _store = null!;
+    private Node _cellGrid = null!,
+        _store = null!;
     private int _itemCount;
 
     public void SetItemCount(int count)
     {
         _itemCount = count;
-        foreach (var cell in _previewCells) cell.Node.Destroy();
+        foreach (var cell in _previewCells)
+            cell.Node.Destroy();
         _previewCells.Clear();
         var step = (Side + Gap) / count;
         for (var i = 0; i < count * count; i++)
@@ -45,11 +49,15 @@ public sealed class ModPreview_Yudoku : ConfigurableMinigameAsset<ModPreview_Yud
         var shapes = new Node?[_itemCount];
         for (var i = 0; i < _itemCount; i++)
         {
-            if (items.ElementAtOrDefault(i) is { } item) shapes[i] = (await _assetManager.Create(item, _store).Submit())?.Node;
+            if (items.ElementAtOrDefault(i) is { } item)
+                shapes[i] = (await _assetManager.Create(item, _store).Submit())?.Node;
         }
-        if (!Node.Exists()) return;
-        foreach (var cell in _previewCells) cell.Setup(cell.intTag, shapes[cell.intTag - 1]);
-        foreach (var shape in shapes) shape?.Destroy();
+        if (!Node.Exists())
+            return;
+        foreach (var cell in _previewCells)
+            cell.Setup(cell.intTag, shapes[cell.intTag - 1]);
+        foreach (var shape in shapes)
+            shape?.Destroy();
         await base.ProcessConfig();
     }
 

@@ -1,9 +1,24 @@
 namespace Velmora;
 
-public enum CellType { Outside, Wall, Floor, Ufo, LazerGun, Mirror, UserMirror }
+public enum CellType
+{
+    Outside,
+    Wall,
+    Floor,
+    Ufo,
+    LazerGun,
+    Mirror,
+    UserMirror,
+}
 
 /// <summary>x is the column, y the row, from below. One more is a quarter turn.</summary>
-public enum Direction { Xinc, Yinc, Xdec, Ydec }
+public enum Direction
+{
+    Xinc,
+    Yinc,
+    Xdec,
+    Ydec,
+}
 
 public sealed class MapCell(int x, int y, int i, bool isOutside)
 {
@@ -33,7 +48,8 @@ public sealed class GridMap
     private const int FewWalls = 10;
 
     private readonly ISeededRandom _random;
-    private readonly int _numMirrors, _numUserMirrors;
+    private readonly int _numMirrors,
+        _numUserMirrors;
     private MapCell _prevCell = null!;
 
     /// <param name="numMirrors">With more than four the way may cross one of its own mirrors, and then nobody can solve it.</param>
@@ -48,12 +64,15 @@ public sealed class GridMap
             var cell = new MapCell(x, y, i, x == 0 || y == 0 || x == gridSize - 1 || y == gridSize - 1);
             cellList.Add(cell);
             // These choose nothing, but all boards after them depend on them.
-            if (!cell.isOutside && counted < numUserMirrors && random.Next(100) < 30) counted++;
+            if (!cell.isOutside && counted < numUserMirrors && random.Next(100) < 30)
+                counted++;
         }
         var found = TryPaths(Attempts);
-        if (!found) ResetGrid();
+        if (!found)
+            ResetGrid();
         OpenWalls();
-        if (!found && !TryPaths(FurtherAttempts)) throw new InvalidOperationException("There is no way for the beam");
+        if (!found && !TryPaths(FurtherAttempts))
+            throw new InvalidOperationException("There is no way for the beam");
     }
 
     public int gridSize { get; }
@@ -68,23 +87,30 @@ public sealed class GridMap
     private bool TryPaths(int attempts)
     {
         for (var i = 0; i < attempts; i++)
-            if (TryGenerateRandomPath()) return true;
+        {
+            if (TryGenerateRandomPath())
+                return true;
+        }
+
         return false;
     }
 
     private void OpenWalls()
     {
         var walls = cellList.FindAll(cell => cell.type == CellType.Wall);
-        if (walls.Count <= FewWalls) return;
+        if (walls.Count <= FewWalls)
+            return;
         var opened = _random.Range(1, 5);
-        foreach (var wall in Shuffled(walls).Take(opened)) wall.type = CellType.Floor;
+        foreach (var wall in Shuffled(walls).Take(opened))
+            wall.type = CellType.Floor;
     }
 
     private List<MapCell> Shuffled(List<MapCell> cells) => [.. cells.OrderBy(_ => _random.Next(1f))];
 
     private void ResetGrid()
     {
-        foreach (var cell in cellList) cell.type = cell.isOutside ? CellType.Outside : CellType.Wall;
+        foreach (var cell in cellList)
+            cell.type = cell.isOutside ? CellType.Outside : CellType.Wall;
     }
 
     private bool TryGenerateRandomPath()
@@ -92,7 +118,13 @@ public sealed class GridMap
         ResetGrid();
         var (x, y, side) = (_random.Range(1, gridSize - 1), _random.Range(1, gridSize - 1), _random.Next(4));
         var last = gridSize - 1;
-        _prevCell = side switch { 0 => At(0, y), 1 => At(last, y), 2 => At(x, 0), _ => At(x, last) };
+        _prevCell = side switch
+        {
+            0 => At(0, y),
+            1 => At(last, y),
+            2 => At(x, 0),
+            _ => At(x, last),
+        };
         _prevCell.type = CellType.LazerGun;
         var direction = side < 2 ? Direction.Yinc : Direction.Xinc;
         mirrors.Clear();
@@ -107,16 +139,20 @@ public sealed class GridMap
                 way = Turned(direction, -turn);
                 ahead = CellsAhead(way, isLast);
             }
-            if (ahead.Count == 0) return false;
+            if (ahead.Count == 0)
+                return false;
             var stop = isLast ? ahead.Count - 1 : _random.Next(ahead.Count);
-            for (var j = 0; j < stop; j++) ahead[j].type = CellType.Floor;
+            for (var j = 0; j < stop; j++)
+                ahead[j].type = CellType.Floor;
             _prevCell = ahead[stop];
             _prevCell.type = isLast ? CellType.Ufo : CellType.Mirror;
             direction = way;
-            if (!isLast) mirrors.Add(_prevCell);
+            if (!isLast)
+                mirrors.Add(_prevCell);
         }
         Missing = [.. Shuffled(mirrors).Take(_numUserMirrors)];
-        foreach (var mirror in Missing) mirror.type = CellType.Floor;
+        foreach (var mirror in Missing)
+            mirror.type = CellType.Floor;
         return true;
     }
 
@@ -130,7 +166,8 @@ public sealed class GridMap
         List<MapCell> cells = [];
         for (var cell = Next(_prevCell, direction); cell != null; cell = Next(cell, direction))
         {
-            if (cell.isOutside && !lastStretch || cell.type > CellType.Floor) break;
+            if (cell.isOutside && !lastStretch || cell.type > CellType.Floor)
+                break;
             cells.Add(cell);
         }
 

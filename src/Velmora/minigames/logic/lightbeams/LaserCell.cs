@@ -6,7 +6,8 @@ namespace Velmora;
 public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag
 {
     private const float TurnTime = 0.12f;
-    private const string Dark = "lightbeams/mirror", Lit = "lightbeams/mirror-lit";
+    private const string Dark = "lightbeams/mirror",
+        Lit = "lightbeams/mirror-lit";
 
     private static readonly BoxStyle Floor = new() { Fill = Rgba.White.WithAlpha(0.08f), Corner = 24 };
 
@@ -20,7 +21,8 @@ public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag
     };
 
     private Box _background = null!;
-    private Node _stand = null!, _solution = null!;
+    private Node _stand = null!,
+        _solution = null!;
     private SpritePicture _mirror = null!;
 
     public MapCell MapCell { get; private set; } = null!;
@@ -40,7 +42,10 @@ public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag
     public event Action<LaserCell>? Dragged;
 
     /// <summary>The held mirror would come here.</summary>
-    public bool isSelected { set => _background.Style = value ? Selected : Floor; }
+    public bool isSelected
+    {
+        set => _background.Style = value ? Selected : Floor;
+    }
 
     /// <param name="above">The layer over the light.</param>
     public static LaserCell New(Node floor, Node above, string name, Vector2 middle, float side)
@@ -76,7 +81,8 @@ public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag
     {
         var isMirror = LightTrace.IsMirror(MapCell.type);
         _stand.On = isMirror;
-        if (!isMirror) return;
+        if (!isMirror)
+            return;
         _mirror.Key = light == null ? Dark : Lit;
         // The side that is lit.
         var fromBehind = light is { In: var way } && (MirrorIsTurned ? way > Direction.Yinc : way is Direction.Yinc or Direction.Xdec);
@@ -95,6 +101,8 @@ public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag
     public void ShowSolution() => _solution.On = true;
 
     void IPointerDown.OnPointerDown(PointerEvent e) => Pressed?.Invoke(this);
+
     void IBeginDrag.OnBeginDrag(PointerEvent e) => Dragged?.Invoke(this);
+
     void IDrag.OnDrag(PointerEvent e) { }
 }

@@ -4,9 +4,18 @@ namespace Velmora;
 
 public sealed class LightBeamsTemplate : MinigameAssetLocation
 {
-    private const float Left = 7.5f, Top = 246, Cell = MG_lightBeams.Cell, Side = MG_lightBeams.GridSize * Cell;
-    private const float Socket = 108, Gun = 116, Target = 124, Port = 34;
-    private static readonly Rgba Rim = "#5F62D6", Deep = "#34308F", Field = "#221C66", Hole = "#4A4BBB";
+    private const float Left = 7.5f,
+        Top = 246,
+        Cell = MG_lightBeams.Cell,
+        Side = MG_lightBeams.GridSize * Cell;
+    private const float Socket = 108,
+        Gun = 116,
+        Target = 124,
+        Port = 34;
+    private static readonly Rgba Rim = "#5F62D6",
+        Deep = "#34308F",
+        Field = "#221C66",
+        Hole = "#4A4BBB";
 
     public override string key => "lightbeams";
 
@@ -18,24 +27,42 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
         var game = board.Add<MG_lightBeams>();
         game._background = background;
         game._lightBurst = board.AddBurst();
-        board.Put("Rim", Left, Top, Side, Side + 18)
-            .Dress(new BoxStyle { Fill = Rim, Corner = 64, Lip = 18, LipColor = Deep, Shadow = Styles.CardShadow }).Hits = false;
-        board.Put("Field", Left + Cell - 16, Top + Cell - 16, Side - 2 * Cell + 32, Side - 2 * Cell + 32)
-            .Dress(new BoxStyle { Fill = Field, Corner = 36 }).Hits = false;
+        board
+            .Put("Rim", Left, Top, Side, Side + 18)
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Rim,
+                    Corner = 64,
+                    Lip = 18,
+                    LipColor = Deep,
+                    Shadow = Styles.CardShadow,
+                }
+            )
+            .Hits = false;
+        board
+            .Put("Field", Left + Cell - 16, Top + Cell - 16, Side - 2 * Cell + 32, Side - 2 * Cell + 32)
+            .Dress(new BoxStyle { Fill = Field, Corner = 36 })
+            .Hits = false;
 
         var grid = board.Put("Grid", Left, Top, Side, Side);
         var floor = grid.Fill("Floor");
         game.ray = LightRay.New(grid);
         var above = grid.Fill("Above");
-        game._laserCells = [.. Enumerable.Range(0, MG_lightBeams.GridSize * MG_lightBeams.GridSize).Select(i =>
-        {
-            const int half = MG_lightBeams.GridSize / 2;
-            var middle = new Vector2(i % MG_lightBeams.GridSize - half, i / MG_lightBeams.GridSize - half) * Cell;
-            // The corners have no port.
-            if (MathF.Max(MathF.Abs(middle.X), MathF.Abs(middle.Y)) > 2.5f * Cell && MathF.Abs(middle.X) != MathF.Abs(middle.Y))
-                Disc(floor, "Port", middle, Port, Hole);
-            return LaserCell.New(floor, above, $"LaserCell_{i}", middle, Cell);
-        })];
+        game._laserCells =
+        [
+            .. Enumerable
+                .Range(0, MG_lightBeams.GridSize * MG_lightBeams.GridSize)
+                .Select(i =>
+                {
+                    const int half = MG_lightBeams.GridSize / 2;
+                    var middle = new Vector2(i % MG_lightBeams.GridSize - half, i / MG_lightBeams.GridSize - half) * Cell;
+                    // The corners have no port.
+                    if (MathF.Max(MathF.Abs(middle.X), MathF.Abs(middle.Y)) > 2.5f * Cell && MathF.Abs(middle.X) != MathF.Abs(middle.Y))
+                        Disc(floor, "Port", middle, Port, Hole);
+                    return LaserCell.New(floor, above, $"LaserCell_{i}", middle, Cell);
+                }),
+        ];
         game._lazerGun = Holder("Gun", Gun);
         game._ufo = Holder("Target", Target);
         game._userButtonsContainer = board.Put("Tray", 34, 1044, 682, 440);
@@ -65,11 +92,12 @@ public sealed class ModPanelBuilder_lightbeams : ModPanelBuilder<MG_lightBeams.L
 {
     private static readonly string[] Targets = [LaserFruits.Collection, .. StockCollection.Themes[1..]];
 
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildObjectTab(tabs, "Gun", 0, LaserColor.Guns, gun => _moddedConfig.laserInfo = gun),
-        BuildThemeTab(tabs, "Target", 1, Targets, 2, targets => _moddedConfig.targetCollectionInfo = targets),
-        BuildObjectTab(tabs, "Bricks", 2, SmallBricks.Keys, brick => _moddedConfig.brickInfo = brick),
-        BuildGradientTab(tabs, "Back Color", 3, gradient => _moddedConfig.gradient = gradient),
-        BuildBackgroundImageTab(tabs, 4, picture => _moddedConfig.backgroundInfo = picture)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildObjectTab(tabs, "Gun", 0, LaserColor.Guns, gun => _moddedConfig.laserInfo = gun),
+            BuildThemeTab(tabs, "Target", 1, Targets, 2, targets => _moddedConfig.targetCollectionInfo = targets),
+            BuildObjectTab(tabs, "Bricks", 2, SmallBricks.Keys, brick => _moddedConfig.brickInfo = brick),
+            BuildGradientTab(tabs, "Back Color", 3, gradient => _moddedConfig.gradient = gradient),
+            BuildBackgroundImageTab(tabs, 4, picture => _moddedConfig.backgroundInfo = picture)
+        );
 }

@@ -5,13 +5,16 @@ namespace Velmora;
 /// <summary>The beam: a shining line, and a spark that runs along it again and again.</summary>
 public sealed class LightRay : Component
 {
-    private const float RunTime = 0.75f, SparkSide = 84;
+    private const float RunTime = 0.75f,
+        SparkSide = 84;
     private static readonly (float Width, float Alpha)[] Layers = [(34, 0.25f), (20, 0.55f), (9, 1)];
 
     private readonly LineStrip[] _lines = new LineStrip[Layers.Length];
-    private Node _runner = null!, _end = null!;
+    private Node _runner = null!,
+        _end = null!;
     private Vector2[] _way = [];
-    private float _length, _run;
+    private float _length,
+        _run;
     private bool _runsOnce;
 
     /// <summary>The light leaves the gun.</summary>
@@ -50,7 +53,8 @@ public sealed class LightRay : Component
     {
         (_way, _runsOnce) = (way, once);
         _length = 0;
-        for (var i = 1; i < way.Length; i++) _length += Vector2.Distance(way[i - 1], way[i]);
+        for (var i = 1; i < way.Length; i++)
+            _length += Vector2.Distance(way[i - 1], way[i]);
         for (var i = 0; i < _lines.Length; i++)
         {
             _lines[i].Set(way);
@@ -70,7 +74,8 @@ public sealed class LightRay : Component
 
     protected override void OnFrame()
     {
-        if (!_runner.On) return;
+        if (!_runner.On)
+            return;
         _run += (float)App.Clock.Delta / RunTime;
         if (_run >= 1)
         {
@@ -91,7 +96,8 @@ public sealed class LightRay : Component
         for (var i = 1; i < _way.Length; i++)
         {
             var leg = Vector2.Distance(_way[i - 1], _way[i]);
-            if (distance <= leg) return Vector2.Lerp(_way[i - 1], _way[i], leg == 0 ? 0 : distance / leg);
+            if (distance <= leg)
+                return Vector2.Lerp(_way[i - 1], _way[i], leg == 0 ? 0 : distance / leg);
             distance -= leg;
         }
 

@@ -17,13 +17,18 @@ public sealed class LightTrace
     public LightTrace(GridMap map, Func<MapCell, bool> isTurned)
     {
         var cell = map.cellList.First(cell => cell.type == CellType.LazerGun);
-        Start = cell.x == 0 ? Direction.Xinc : cell.x == map.gridSize - 1 ? Direction.Xdec : cell.y == 0 ? Direction.Yinc : Direction.Ydec;
+        Start =
+            cell.x == 0 ? Direction.Xinc
+            : cell.x == map.gridSize - 1 ? Direction.Xdec
+            : cell.y == 0 ? Direction.Yinc
+            : Direction.Ydec;
         var way = Start;
         for (var i = 0; i < MostSteps; i++)
         {
             cell = map.Next(cell, way)!;
             ReachesTarget = cell.type == CellType.Ufo;
-            if (cell.isOutside || cell.type == CellType.Wall) return;
+            if (cell.isOutside || cell.type == CellType.Wall)
+                return;
             var before = way;
             if (IsMirror(cell.type))
             {

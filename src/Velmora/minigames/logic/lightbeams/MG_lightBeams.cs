@@ -7,7 +7,8 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
 {
     internal const int GridSize = 7;
     internal const float Cell = 105;
-    private const float LeastLift = 80, Flight = 0.2f;
+    private const float LeastLift = 80,
+        Flight = 0.2f;
 
     public interface IModData : IBackgroundModData
     {
@@ -46,7 +47,8 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
     internal LaserCell[] _laserCells = [];
 
     /// <summary>Gun and target with their sockets.</summary>
-    internal Node _lazerGun = null!, _ufo = null!;
+    internal Node _lazerGun = null!,
+        _ufo = null!;
 
     internal Node _userButtonsContainer = null!;
 
@@ -72,7 +74,8 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         ray.Started += () => MG_pulseClickedButton(_lazerGun.Children[0], 0.1f, 0.2f, true);
         ray.Arrived += () =>
         {
-            if (!_isSolved) return;
+            if (!_isSolved)
+                return;
             _ufo.Shake(0.25f, 14);
             _lightBurst.AnimateParticleFX(_ufo, 0.25f, 0.3f, 120, true);
         };
@@ -83,7 +86,8 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (2, 1.2f);
         MG_defaultAnimationForCorrectAnswer = false;
         _background.Gradient = _gameConfig.gradient;
-        foreach (var button in _userButtons) button.Node.Destroy();
+        foreach (var button in _userButtons)
+            button.Node.Destroy();
         _userButtons.Clear();
         const float gap = 34;
         var size = _userButtonsContainer.Box.Size;
@@ -102,12 +106,15 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         drag.IsFree = place => CellOf(place).MapCell is { type: CellType.Floor } && button.Lift >= LeastLift;
         drag.Hovers += place =>
         {
-            foreach (var cell in _laserCells) cell.isSelected = cell.Node == place;
+            foreach (var cell in _laserCells)
+                cell.isSelected = cell.Node == place;
         };
         drag.Held += held =>
         {
-            if (held) Pick(button);
-            else button.Resize(inTray: true);
+            if (held)
+                Pick(button);
+            else
+                button.Resize(inTray: true);
         };
         drag.Accepts = place => Drop(button);
         drag.Landed += place => Stand(button, CellOf(place));
@@ -144,40 +151,48 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         foreach (var (cell, shown) in Map.cellList.Zip(_laserCells))
         {
             shown.Show(cell);
-            foreach (var brick in shown.BrickParent.Children.ToList()) brick.Destroy();
-            if (cell.type == CellType.Wall) _brickItem.Clone(shown.BrickParent);
-            if (cell.type == CellType.LazerGun) _lazerGun.Position = PlaceOf(cell);
-            if (cell.type != CellType.Ufo) continue;
+            foreach (var brick in shown.BrickParent.Children.ToList())
+                brick.Destroy();
+            if (cell.type == CellType.Wall)
+                _brickItem.Clone(shown.BrickParent);
+            if (cell.type == CellType.LazerGun)
+                _lazerGun.Position = PlaceOf(cell);
+            if (cell.type != CellType.Ufo)
+                continue;
             _ufo.Position = PlaceOf(cell);
             _ = _targetItems.Show(_ufo.Children[0], MG_Random.Range(0, _targetItems.Count), card: false);
         }
-        foreach (var button in _userButtons) button.Refresh();
+        foreach (var button in _userButtons)
+            button.Refresh();
         RunLaser();
     }
 
     private static Vector2 PlaceOf(MapCell cell) => new Vector2(cell.x - GridSize / 2, cell.y - GridSize / 2) * Cell;
 
-    private static Vector2 WayOf(Direction direction) => direction switch
-    {
-        Direction.Xinc => Vector2.UnitX,
-        Direction.Yinc => Vector2.UnitY,
-        Direction.Xdec => -Vector2.UnitX,
-        _ => -Vector2.UnitY,
-    };
+    private static Vector2 WayOf(Direction direction) =>
+        direction switch
+        {
+            Direction.Xinc => Vector2.UnitX,
+            Direction.Yinc => Vector2.UnitY,
+            Direction.Xdec => -Vector2.UnitX,
+            _ => -Vector2.UnitY,
+        };
 
     /// <summary>Shows the light on the board as it stands.</summary>
     /// <returns>It comes to the target over as many mirrors as it has to.</returns>
     internal bool RunLaser()
     {
         var trace = new LightTrace(Map, cell => _laserCells[cell.i].MirrorIsTurned);
-        foreach (var cell in _laserCells) cell.Refresh(null);
+        foreach (var cell in _laserCells)
+            cell.Refresh(null);
         List<Vector2> way = [_lazerGun.Position + WayOf(trace.Start) * Cell / 2];
         var (end, on) = (_lazerGun.Position, trace.Start);
         foreach (var step in trace.Steps)
         {
             (end, on) = (PlaceOf(step.Cell), step.Out);
             _laserCells[step.Cell.i].Refresh(step);
-            if (step.IsReflected) way.Add(end);
+            if (step.IsReflected)
+                way.Add(end);
         }
         way.Add(end + WayOf(on) * Cell / 2);
         _lazerGun.Children[0].Angle = (int)trace.Start * 90;
@@ -193,7 +208,8 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
 
     private void Press(LaserCell cell)
     {
-        if (!IsOpen) return;
+        if (!IsOpen)
+            return;
         if (LightTrace.IsMirror(cell.MapCell.type))
         {
             _soundManager.PlaySound(MiniGameSoundId.Bubble);
@@ -202,7 +218,8 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         }
         else if (cell.MapCell is { type: CellType.Floor })
         {
-            var button = _userButtons.Find(button => button is { IsSelected: true, IsOnLaserGrid: false })
+            var button =
+                _userButtons.Find(button => button is { IsSelected: true, IsOnLaserGrid: false })
                 ?? _userButtons.Find(button => !button.IsOnLaserGrid);
             button?.Drag.PutOn(cell.Node, Flight);
         }
@@ -211,9 +228,11 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
     /// <summary>A mirror that is drawn off its cell goes back to the tray.</summary>
     private void DragOff(LaserCell cell)
     {
-        if (!IsOpen || cell.UserMirrorButton is not { } button) return;
+        if (!IsOpen || cell.UserMirrorButton is not { } button)
+            return;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        if (button.TakeOff() is { } from) button.Return(from);
+        if (button.TakeOff() is { } from)
+            button.Return(from);
         Judge();
     }
 
@@ -221,9 +240,11 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
     private void Pick(MirrorButton button)
     {
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        foreach (var other in _userButtons) other.IsSelected = other == button;
+        foreach (var other in _userButtons)
+            other.IsSelected = other == button;
         button.Resize(inTray: false);
-        if (button.TakeOff() != null) Judge();
+        if (button.TakeOff() != null)
+            Judge();
     }
 
     private bool Drop(MirrorButton button)
@@ -239,7 +260,8 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         _selectedButton = null;
         button.IsSelected = false;
         button.PutInto(cell);
-        if (MG_playing && MG_waitForAnswer) Judge();
+        if (MG_playing && MG_waitForAnswer)
+            Judge();
     }
 
     // ---- the verdict
@@ -261,7 +283,8 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
     /// <summary>All mirrors stand as they should, and the light finds its way.</summary>
     private void ShowSolution()
     {
-        foreach (var button in _userButtons) button.TakeOff();
+        foreach (var button in _userButtons)
+            button.TakeOff();
         foreach (var (cell, button) in Map.Missing.Zip(_userButtons))
         {
             button.PutInto(_laserCells[cell.i]);
@@ -271,7 +294,8 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         for (var i = 1; i < way.Length - 1; i++)
         {
             var isTurned = Way(way[i - 1], way[i]) != Way(way[i], way[i + 1]);
-            if (_laserCells[way[i].i].MirrorIsTurned != isTurned) _laserCells[way[i].i].Turn();
+            if (_laserCells[way[i].i].MirrorIsTurned != isTurned)
+                _laserCells[way[i].i].Turn();
         }
         RunLaser();
 

@@ -5,10 +5,15 @@ namespace Velmora;
 /// <summary>A mirror in the tray: carried to the board, or chosen for the cell that is touched next.</summary>
 public sealed class MirrorButton : Component
 {
-    private const float InHand = 172, OnBoard = 112, Lip = 16, Corner = 52, SelectedScale = 1.1f;
+    private const float InHand = 172,
+        OnBoard = 112,
+        Lip = 16,
+        Corner = 52,
+        SelectedScale = 1.1f;
 
     private Box _box = null!;
-    private Node _mirror = null!, _gone = null!;
+    private Node _mirror = null!,
+        _gone = null!;
     private float _side;
     private bool _isAway;
 
@@ -24,7 +29,8 @@ public sealed class MirrorButton : Component
         get;
         set
         {
-            if (field == value) return;
+            if (field == value)
+                return;
             field = value;
             Dress();
             Node.ScaleTo(value ? SelectedScale : 1, 0.12f).Ease(Ease.OutSine);
@@ -80,7 +86,8 @@ public sealed class MirrorButton : Component
     /// <returns>Where the mirror stood.</returns>
     public Vector2? TakeOff()
     {
-        if (LaserCell is not { } cell) return null;
+        if (LaserCell is not { } cell)
+            return null;
         (cell.MapCell.type, cell.UserMirrorButton) = (CellType.Floor, null);
         LaserCell = null;
         Dress();

@@ -4,7 +4,8 @@ namespace Velmora;
 public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DConfig>
 {
     private const int MostViews = 12;
-    private const float PopTime = 0.2f, RiseStep = 0.1f;
+    private const float PopTime = 0.2f,
+        RiseStep = 0.1f;
 
     public interface IModData : IBackgroundModData;
 
@@ -27,7 +28,8 @@ public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DCon
     private sealed record Solids(Object3DUI Cube, Object3DUI Pyramid);
 
     internal BoardGround _background = null!;
-    internal Object3DUI _cubeFlat = null!, _pyramidFlat = null!;
+    internal Object3DUI _cubeFlat = null!,
+        _pyramidFlat = null!;
 
     private readonly List<Solids> _views = [];
 
@@ -92,6 +94,7 @@ public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DCon
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var (cube, pyramid) in _views) (Question.IsCube ? cube : pyramid).Node.Rock(late, 3, period: 1);
+        foreach (var (cube, pyramid) in _views)
+            (Question.IsCube ? cube : pyramid).Node.Rock(late, 3, period: 1);
     }
 }

@@ -5,20 +5,25 @@ namespace Velmora;
 /// <summary>A solid with coloured faces: spread out flat as a net, or in space with three of them to be seen.</summary>
 public sealed class Object3DUI : Component
 {
-    private const float Rim = 14, Lip = 8, Lift = 6;
+    private const float Rim = 14,
+        Lip = 8,
+        Lift = 6;
 
     /// <summary>What a solid in space shows, on top, at the left and at the right. A pyramid stands on its tip.</summary>
     private static readonly Vector2[][] Cube =
-    [
-        [new(0.5f, 0.03f), new(0.93f, 0.25f), new(0.5f, 0.48f), new(0.07f, 0.25f)],
-        [new(0.055f, 0.295f), new(0.475f, 0.525f), new(0.475f, 0.97f), new(0.055f, 0.74f)],
-        [new(0.945f, 0.295f), new(0.525f, 0.525f), new(0.525f, 0.97f), new(0.945f, 0.74f)],
-    ], Pyramid =
-    [
-        [new(0.5f, 0.05f), new(0.93f, 0.27f), new(0.5f, 0.49f), new(0.07f, 0.27f)],
-        [new(0.065f, 0.325f), new(0.475f, 0.535f), new(0.475f, 0.96f)],
-        [new(0.935f, 0.325f), new(0.525f, 0.535f), new(0.525f, 0.96f)],
-    ];
+
+        [
+            [new(0.5f, 0.03f), new(0.93f, 0.25f), new(0.5f, 0.48f), new(0.07f, 0.25f)],
+            [new(0.055f, 0.295f), new(0.475f, 0.525f), new(0.475f, 0.97f), new(0.055f, 0.74f)],
+            [new(0.945f, 0.295f), new(0.525f, 0.525f), new(0.525f, 0.97f), new(0.945f, 0.74f)],
+        ],
+        Pyramid =
+
+        [
+            [new(0.5f, 0.05f), new(0.93f, 0.27f), new(0.5f, 0.49f), new(0.07f, 0.27f)],
+            [new(0.065f, 0.325f), new(0.475f, 0.535f), new(0.475f, 0.96f)],
+            [new(0.935f, 0.325f), new(0.525f, 0.535f), new(0.525f, 0.96f)],
+        ];
 
     /// <summary>How dark each of the three lies.</summary>
     private static readonly float[] Shades = [0, 0.05f, 0.13f];
@@ -38,7 +43,8 @@ public sealed class Object3DUI : Component
         (shadow.Color, shadow.Hits) = (Look.Ink.WithAlpha(0.13f), false);
         var wide = isCube ? 0.4f : 0.2f;
         (shadow.Node.Box.AnchorMin, shadow.Node.Box.AnchorMax) = (new(0.5f - wide, -0.06f), new(0.5f + wide, isCube ? 0.09f : 0.03f));
-        foreach (var corners in isCube ? Cube : Pyramid) solid._sides.Add(Outline(node.Fill("Side"), corners, 12));
+        foreach (var corners in isCube ? Cube : Pyramid)
+            solid._sides.Add(Outline(node.Fill("Side"), corners, 12));
         return solid;
     }
 
@@ -72,11 +78,14 @@ public sealed class Object3DUI : Component
     /// <summary>A colour for each face; a net lies flat again.</summary>
     public void Paint(IEnumerable<Rgba> colors)
     {
-        foreach (var (side, color) in _sides.Zip(colors)) Paint(side, color);
+        foreach (var (side, color) in _sides.Zip(colors))
+            Paint(side, color);
         for (var i = 0; i < _sides.Count; i++)
         {
-            if (_isFlat) Raise(i, false);
-            else Paint(_sides[i], Shapes.Shade(_sides[i].Color, Shades[i]));
+            if (_isFlat)
+                Raise(i, false);
+            else
+                Paint(_sides[i], Shapes.Shade(_sides[i].Color, Shades[i]));
         }
     }
 

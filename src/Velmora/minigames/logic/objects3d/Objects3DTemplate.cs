@@ -4,7 +4,9 @@ namespace Velmora;
 
 public sealed class Objects3DTemplate : MinigameAssetLocation
 {
-    private const float Width = 612, Height = 466, Round = 24;
+    private const float Width = 612,
+        Height = 466,
+        Round = 24;
 
     public override string key => "objects3d";
 
@@ -17,10 +19,18 @@ public sealed class Objects3DTemplate : MinigameAssetLocation
         game._background = background;
         var sheet = board.Put("Sheet", 69, 250, Width, Height);
         sheet.Dress(new BoxStyle { Fill = ((Rgba)"#1B1660").WithAlpha(0.42f), Corner = 44 }).Hits = false;
-        game._cubeFlat = Object3DUI.NewNet(sheet, "Cube net", Round,
-            [Square(1, 1), Square(1, 0), Square(0, 1), Square(1, 2), Square(2, 1), Square(3, 1)]);
-        game._pyramidFlat = Object3DUI.NewNet(sheet, "Pyramid net", Round,
-            [Face(new(-54, -54), new(54, -54), new(54, 54), new(-54, 54)), Flap(0), Flap(1), Flap(2), Flap(3)]);
+        game._cubeFlat = Object3DUI.NewNet(
+            sheet,
+            "Cube net",
+            Round,
+            [Square(1, 1), Square(1, 0), Square(0, 1), Square(1, 2), Square(2, 1), Square(3, 1)]
+        );
+        game._pyramidFlat = Object3DUI.NewNet(
+            sheet,
+            "Pyramid net",
+            Round,
+            [Face(new(-54, -54), new(54, -54), new(54, 54), new(-54, 54)), Flap(0), Flap(1), Flap(2), Flap(3)]
+        );
         game.Answers = board.AddAnswers(25, 742, 700, 764);
         game._scoreBubbleTarget = board.Put("Points", 590, 400, 0, 0);
         return board;
@@ -28,7 +38,8 @@ public sealed class Objects3DTemplate : MinigameAssetLocation
 
     private static Vector2[] Square(int column, int row)
     {
-        const float pitch = 130, side = 122 - 2 * Round;
+        const float pitch = 130,
+            side = 122 - 2 * Round;
         var corner = new Vector2(column - 2, row - 1.5f) * pitch + new Vector2((pitch - side) / 2);
         return Face(corner, corner + new Vector2(side, 0), corner + new Vector2(side), corner + new Vector2(0, side));
     }

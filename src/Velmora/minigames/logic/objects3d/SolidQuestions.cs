@@ -8,8 +8,30 @@ public static class SolidQuestions
 {
     private static readonly string[] _cubeSideCombos =
     [
-        "012", "023", "034", "041", "104", "145", "152", "120", "215", "253", "230", "201",
-        "302", "325", "354", "340", "403", "435", "451", "410", "514", "543", "532", "521",
+        "012",
+        "023",
+        "034",
+        "041",
+        "104",
+        "145",
+        "152",
+        "120",
+        "215",
+        "253",
+        "230",
+        "201",
+        "302",
+        "325",
+        "354",
+        "340",
+        "403",
+        "435",
+        "451",
+        "410",
+        "514",
+        "543",
+        "532",
+        "521",
     ];
 
     private static readonly string[] _pyramidSideCombos = ["012", "023", "034", "041"];
@@ -44,7 +66,8 @@ public static class SolidQuestions
                 // A pyramid always shows its base on top.
                 var faces = Enumerable.Range(isCube ? 0 : 1, colors - 1).OrderBy(_ => random.Next(1f)).ToList();
                 var combo = isCube ? $"{faces[0]}{faces[1]}{faces[2]}" : $"0{faces[0]}{faces[1]}";
-                if (!valid.Contains(combo) && shown.TrueForAll(view => view.Combo != combo)) return combo;
+                if (!valid.Contains(combo) && shown.TrueForAll(view => view.Combo != combo))
+                    return combo;
             }
         }
     }

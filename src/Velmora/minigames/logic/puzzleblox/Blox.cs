@@ -6,7 +6,10 @@ namespace Velmora;
 /// <summary>A block: its cells grown together, with a lip below. It answers touches on its cells only.</summary>
 public sealed class Blox : PaintedGraphic, IPointerDown
 {
-    private const float Gap = 0.03f, Lip = 0.1f, Round = 0.18f, Shine = 0.055f;
+    private const float Gap = 0.03f,
+        Lip = 0.1f,
+        Round = 0.18f,
+        Shine = 0.055f;
 
     private readonly HashSet<(int X, int Y)> _cells = [];
     private float _cell;
@@ -30,8 +33,14 @@ public sealed class Blox : PaintedGraphic, IPointerDown
     public static Blox New(Node field, BloxMap map, int shapeI, Rgba face)
     {
         var (cells, left, low, wide, high) = Extent(map, shapeI);
-        var blox = new Blox { shapeI = shapeI, Face = face, _cell = field.Box.Size.X / map.Size };
-        foreach (var (x, y) in cells) blox._cells.Add((x - left, high - 1 - (y - low)));
+        var blox = new Blox
+        {
+            shapeI = shapeI,
+            Face = face,
+            _cell = field.Box.Size.X / map.Size,
+        };
+        foreach (var (x, y) in cells)
+            blox._cells.Add((x - left, high - 1 - (y - low)));
         var node = new Node($"Shape_{shapeI}", field);
         node.Box.Size = new Vector2(wide, high) * blox._cell;
         node.Position = PlaceOf(field, map, shapeI);
@@ -47,8 +56,11 @@ public sealed class Blox : PaintedGraphic, IPointerDown
 
     private static (List<(int X, int Y)> Cells, int Left, int Low, int Wide, int High) Extent(BloxMap map, int shapeI)
     {
-        var cells = Enumerable.Range(0, map.Size * map.Size).Select(i => (X: i % map.Size, Y: i / map.Size))
-            .Where(cell => map[cell.X, cell.Y] == shapeI).ToList();
+        var cells = Enumerable
+            .Range(0, map.Size * map.Size)
+            .Select(i => (X: i % map.Size, Y: i / map.Size))
+            .Where(cell => map[cell.X, cell.Y] == shapeI)
+            .ToList();
         var (left, low) = (cells.Min(cell => cell.X), cells.Min(cell => cell.Y));
         return (cells, left, low, cells.Max(cell => cell.X) + 1 - left, cells.Max(cell => cell.Y) + 1 - low);
     }
@@ -73,14 +85,17 @@ public sealed class Blox : PaintedGraphic, IPointerDown
         using var star = new SKPathBuilder();
         star.AddPoly(
             [
-                .. Enumerable.Range(0, points).Select(i =>
-                {
-                    var (sin, cos) = MathF.SinCos(i * MathF.Tau / points);
-                    var reach = i % 2 == 0 ? 0.5f : 0.4f;
-                    return new SKPoint(width * (0.5f + reach * cos), height * (0.5f + reach * sin));
-                }),
+                .. Enumerable
+                    .Range(0, points)
+                    .Select(i =>
+                    {
+                        var (sin, cos) = MathF.SinCos(i * MathF.Tau / points);
+                        var reach = i % 2 == 0 ? 0.5f : 0.4f;
+                        return new SKPoint(width * (0.5f + reach * cos), height * (0.5f + reach * sin));
+                    }),
             ],
-            close: true);
+            close: true
+        );
         return star.Detach();
     }
 
@@ -106,8 +121,10 @@ public sealed class Blox : PaintedGraphic, IPointerDown
             var (right, down) = (_cells.Contains((column + 1, row)), _cells.Contains((column, row + 1)));
             cells.AddRect(new SKRect(x, y, x + (right ? _cell : w), y + h));
             cells.AddRect(new SKRect(x, y, x + w, y + (down ? _cell : h)));
-            if (right && down && _cells.Contains((column + 1, row + 1))) cells.AddRect(new SKRect(x, y, x + _cell, y + _cell));
-            if (_cells.Contains((column, row - 1))) continue;
+            if (right && down && _cells.Contains((column + 1, row + 1)))
+                cells.AddRect(new SKRect(x, y, x + _cell, y + _cell));
+            if (_cells.Contains((column, row - 1)))
+                continue;
             lights.MoveTo(x + w * 0.12f, y + round * 0.1f);
             lights.LineTo(x + w * 0.88f, y + round * 0.1f);
         }

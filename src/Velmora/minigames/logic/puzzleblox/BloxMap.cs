@@ -33,10 +33,15 @@ public sealed class BloxMap
         var play = new BloxMap([.. Enumerable.Repeat(new string(Empty, size), size)]);
         var blocks = 0;
         for (var attempts = 1; blocks < MostBlocks && (attempts <= 3 * size || blocks < size - 1); attempts++)
-            if (play.TryToFit(random.GetRandomFromList(ShapeLib), blocks + 1)) blocks++;
+        {
+            if (play.TryToFit(random.GetRandomFromList(ShapeLib), blocks + 1))
+                blocks++;
+        }
+
         var goal = play.Copy();
         var gone = Enumerable.Range(1, blocks).Select(block => (Block: block, Key: random.Next(1f))).OrderBy(one => one.Key).ToList();
-        foreach (var (block, _) in gone.Take(blocks / 2)) goal.Remove(block);
+        foreach (var (block, _) in gone.Take(blocks / 2))
+            goal.Remove(block);
         while (goal.Fall() != null) { }
         return (play, goal);
     }
@@ -47,7 +52,8 @@ public sealed class BloxMap
 
     private void Replace(int block, char by)
     {
-        for (var x = 0; x < Size; x++) _columns[x] = _columns[x].Replace((char)(Empty + block), by);
+        for (var x = 0; x < Size; x++)
+            _columns[x] = _columns[x].Replace((char)(Empty + block), by);
     }
 
     /// <summary>The first block that has room below it drops as far as it can.</summary>
@@ -57,12 +63,14 @@ public sealed class BloxMap
         foreach (var block in Blocks)
         {
             var rows = _columns.Min(column => RoomBelow(column, block));
-            if (rows == 0) continue;
+            if (rows == 0)
+                continue;
             var cell = (char)(Empty + block);
             for (var x = 0; x < Size; x++)
             {
                 var lowest = _columns[x].IndexOf(cell);
-                if (lowest < 0) continue;
+                if (lowest < 0)
+                    continue;
                 var room = new string(Empty, rows);
                 _columns[x] = _columns[x].Remove(lowest - rows, rows).Insert(_columns[x].LastIndexOf(cell) + 1 - rows, room);
             }
@@ -74,7 +82,8 @@ public sealed class BloxMap
     private static int RoomBelow(string column, int block)
     {
         var lowest = column.IndexOf((char)(Empty + block));
-        if (lowest < 0) return int.MaxValue;
+        if (lowest < 0)
+            return int.MaxValue;
         return column[..lowest].Reverse().TakeWhile(cell => cell == Empty).Count();
     }
 
@@ -90,12 +99,17 @@ public sealed class BloxMap
         {
             for (var x = 0; x + parts.Length <= Size; x++)
             {
-                if (!IsFree(parts, x, y)) continue;
+                if (!IsFree(parts, x, y))
+                    continue;
                 for (var part = 0; part < parts.Length; part++)
                 {
                     var column = _columns[x + part].ToCharArray();
                     for (var cell = 0; cell < parts[part].Length; cell++)
-                        if (parts[part][cell] == '1') column[y + cell] = (char)(Empty + block);
+                    {
+                        if (parts[part][cell] == '1')
+                            column[y + cell] = (char)(Empty + block);
+                    }
+
                     _columns[x + part] = new(column);
                 }
                 return true;
@@ -104,15 +118,16 @@ public sealed class BloxMap
         return false;
     }
 
-    private bool IsFree(string[] parts, int x, int y) => !parts.Where((part, column) =>
-        part.Where((cell, row) => cell == '1' && _columns[x + column][y + row] != Empty).Any()).Any();
+    private bool IsFree(string[] parts, int x, int y) =>
+        !parts.Where((part, column) => part.Where((cell, row) => cell == '1' && _columns[x + column][y + row] != Empty).Any()).Any();
 
     private static List<string> BuildShapeLib()
     {
         var shapes = new List<string>();
         Add("1", 0);
         Add("11^11", 0);
-        foreach (var bar in (ReadOnlySpan<string>)["11", "111", "1111"]) Add(bar, 1);
+        foreach (var bar in (ReadOnlySpan<string>)["11", "111", "1111"])
+            Add(bar, 1);
         Add("11^10", 3);
         foreach (var (shape, turns) in (ReadOnlySpan<(string, int)>)[("111^100", 3), ("111^010", 1), ("110^011", 1)])
         {
@@ -127,7 +142,8 @@ public sealed class BloxMap
             for (var turn = 0; turn < turns; turn++)
             {
                 shape = Rotate(shape);
-                if (!shapes.Contains(shape)) shapes.Add(shape);
+                if (!shapes.Contains(shape))
+                    shapes.Add(shape);
             }
         }
     }

@@ -5,7 +5,9 @@ namespace Velmora;
 /// <summary>Tap blocks away until those that are left fill the same cells as in the pattern.</summary>
 public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxConfig>
 {
-    private const float DropTime = 0.3f, StepTime = 0.2f, PopTime = 0.2f;
+    private const float DropTime = 0.3f,
+        StepTime = 0.2f,
+        PopTime = 0.2f;
     private const int ColoredGoals = 2;
 
     private static readonly Rgba Plain = "#F2D3E4";
@@ -23,10 +25,12 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
     }
 
     internal BoardGround _bgGradient = null!;
-    internal ParticlesBurst particlesBurst = null!, particlesBurstGoal = null!;
+    internal ParticlesBurst particlesBurst = null!,
+        particlesBurstGoal = null!;
 
     /// <summary>What is played with, and the pattern on its own plate.</summary>
-    internal Node playGrid = null!, goalGrid = null!;
+    internal Node playGrid = null!,
+        goalGrid = null!;
 
     private readonly List<Blox> _playBlocks = [];
     private readonly List<Blox> _goalBlocks = [];
@@ -61,22 +65,28 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
             // One after another, and those above from higher up.
             var place = block.Node.Position;
             var height = (place.Y + playGrid.Box.Size.Y / 2) / _cellSize + 0.5f;
-            block.Node.MoveTo(place, DropTime).From(place + new Vector2(0, _cellSize * 0.2f * height))
-                .Ease(Ease.OutBack).Delay(block.shapeI * 0.2f / PlayMap.Size);
+            block
+                .Node.MoveTo(place, DropTime)
+                .From(place + new Vector2(0, _cellSize * 0.2f * height))
+                .Ease(Ease.OutBack)
+                .Delay(block.shapeI * 0.2f / PlayMap.Size);
         }
         goalGrid.Parent!.ScaleTo(1, DropTime).Ease(Ease.OutBack);
     }
 
     private static void BuildGrid(BloxMap map, Node grid, List<Blox> blocks, bool isPlain)
     {
-        foreach (var block in blocks) block.Node.Destroy();
+        foreach (var block in blocks)
+            block.Node.Destroy();
         blocks.Clear();
-        foreach (var block in map.Blocks) blocks.Add(Blox.New(grid, map, block, isPlain ? Plain : PuzzleColors.All[block - 1]));
+        foreach (var block in map.Blocks)
+            blocks.Add(Blox.New(grid, map, block, isPlain ? Plain : PuzzleColors.All[block - 1]));
     }
 
     private void Touch(Blox block)
     {
-        if (!MG_playing || !MG_waitForAnswer || !_playBlocks.Remove(block)) return;
+        if (!MG_playing || !MG_waitForAnswer || !_playBlocks.Remove(block))
+            return;
         particlesBurst.SetColors([block.Face, Look.Cream]);
         particlesBurst.AnimateParticleFX(block.Node, 0, 0.3f, 80, false);
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
@@ -94,7 +104,8 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         {
             var node = _playBlocks.Find(block => block.shapeI == fall.Block)!.Node;
             var way = new Vector2(0, -fall.Rows * _cellSize);
-            if (step == 0) Tweens.Complete(node);
+            if (step == 0)
+                Tweens.Complete(node);
             node.MoveBy(way, DropTime).Ease(Ease.OutBounce).Delay(step * StepTime);
         }
     }
@@ -105,9 +116,11 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         {
             MG_wrongAnswerShake(playGrid, 20);
             // These should have gone.
-            foreach (var block in _playBlocks.Where(block => !GoalMap.Blocks.Contains(block.shapeI))) block.FadeTo(0.3f, 0.3f);
+            foreach (var block in _playBlocks.Where(block => !GoalMap.Blocks.Contains(block.shapeI)))
+                block.FadeTo(0.3f, 0.3f);
             // And these should have stayed.
-            foreach (var block in _goalBlocks.Where(block => !PlayMap.Blocks.Contains(block.shapeI))) MG_wrongAnswerShake(block.Node, 20);
+            foreach (var block in _goalBlocks.Where(block => !PlayMap.Blocks.Contains(block.shapeI)))
+                MG_wrongAnswerShake(block.Node, 20);
             return false;
         }
         var last = _playBlocks.Max(block => block.shapeI);
@@ -116,11 +129,14 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
             var delay = 0.3f + block.shapeI * 0.2f / last;
             var face = block.Face;
             App.Timers.After(delay, () => block.Face = Rgba.White);
-            if (MG_isLastQuestion) App.Timers.After(delay + 0.2, () => block.Face = face);
-            else block.Node.ScaleTo(0, 0.2f).Ease(Ease.InBack).Delay(delay + 0.2f);
+            if (MG_isLastQuestion)
+                App.Timers.After(delay + 0.2, () => block.Face = face);
+            else
+                block.Node.ScaleTo(0, 0.2f).Ease(Ease.InBack).Delay(delay + 0.2f);
         }
         var goal = goalGrid.Parent!;
-        if (!MG_isLastQuestion) goal.ScaleTo(0, 0.17f).Ease(Ease.InBack).Delay(0.6f);
+        if (!MG_isLastQuestion)
+            goal.ScaleTo(0, 0.17f).Ease(Ease.InBack).Delay(0.6f);
         particlesBurstGoal.AnimateParticleFX(goal, 0.6f, 0.3f, 80, false);
         return true;
     }

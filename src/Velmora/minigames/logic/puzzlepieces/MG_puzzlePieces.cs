@@ -6,7 +6,9 @@ namespace Velmora;
 /// <summary>One piece of a picture is missing; of those that look alike only one fits.</summary>
 public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzlePiecesConfig>
 {
-    private const float SlideIn = 0.3f, PopIn = 0.2f, Flight = 0.2f;
+    private const float SlideIn = 0.3f,
+        PopIn = 0.2f,
+        Flight = 0.2f;
 
     /// <summary>Side of a candidate, in shares of its card.</summary>
     private const float OnCard = 0.6f;
@@ -25,7 +27,8 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
             base.Clamp();
             // A fifth mistake would look like the first.
             x = Math.Clamp(x, 2, 5);
-            if (boardColor == default) boardColor = Rgba.White;
+            if (boardColor == default)
+                boardColor = Rgba.White;
         }
     }
 
@@ -79,7 +82,8 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
     protected override void MG_prepareQuestion(int i)
     {
         (Question, var pieces) = _next;
-        for (var place = 0; place < puzzleGridPieces.Length; place++) puzzleGridPieces[place].Node.On = place != Question.Missing;
+        for (var place = 0; place < puzzleGridPieces.Length; place++)
+            puzzleGridPieces[place].Node.On = place != Question.Missing;
         gap.Node.Position = puzzleGridPieces[Question.Missing].Node.Position;
         gap.Outline = Question[Question.Missing].Path;
         _puzzleGrid.On = true;
@@ -88,12 +92,14 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         AddCandidates();
         Fill(Question, pieces);
-        if (i + 1 < _gameConfig.questions) CutNext();
+        if (i + 1 < _gameConfig.questions)
+            CutNext();
     }
 
     private void AddCandidates()
     {
-        foreach (var old in _candidates) old.Node.Destroy();
+        foreach (var old in _candidates)
+            old.Node.Destroy();
         _candidates.Clear();
         Answers.Init(Question.Candidates.Count, 2);
         var scale = OnCard * MathF.Min(Answers.Cell.X, Answers.Cell.Y) / Side;
@@ -114,14 +120,17 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
     private async void Fill(PieceQuestion question, Task<CutPicture[]> cutting)
     {
         var pieces = await cutting;
-        if (question != Question || !Node.Exists()) return;
-        foreach (var (shown, piece) in puzzleGridPieces.Concat(_candidates).Zip(pieces)) shown.Piece = piece;
+        if (question != Question || !Node.Exists())
+            return;
+        foreach (var (shown, piece) in puzzleGridPieces.Concat(_candidates).Zip(pieces))
+            shown.Piece = piece;
     }
 
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (!isCorrect) return;
+        if (!isCorrect)
+            return;
         var piece = _candidates[Question.Fitting];
         piece.Node.SetParent(Node, Keep.Place);
         piece.Node.MoveWorldTo(gap.Node.WorldPosition, Flight).Ease(Ease.InOutSine).OnEnd(() => piece.State = PieceState.Placed);

@@ -7,7 +7,8 @@ namespace Velmora;
 /// </summary>
 public sealed class PieceQuestion
 {
-    public const int Columns = 3, Pieces = Columns * Columns;
+    public const int Columns = 3,
+        Pieces = Columns * Columns;
 
     // Both players of a duel draw a colour that no board shows any more.
     private const int Colors = 8;
@@ -19,7 +20,8 @@ public sealed class PieceQuestion
     {
         random.Range(1, Colors);
         Missing = random.Range(0, Pieces);
-        for (var i = 0; i < _seams.Length; i++) _seams[i] = 2 * random.Range(0, 2) - 1;
+        for (var i = 0; i < _seams.Length; i++)
+            _seams[i] = 2 * random.Range(0, 2) - 1;
         Fitting = random.Next(candidates);
         var wrong = 0;
         Candidates = [.. Enumerable.Range(0, candidates).Select(i => i == Fitting ? this[Missing] : Changed(this[Missing], wrong++))];
@@ -47,13 +49,14 @@ public sealed class PieceQuestion
     }
 
     /// <summary>One side is another: the top of the first wrong piece, then right, bottom and left.</summary>
-    private static JigsawOutline Changed(JigsawOutline piece, int wrong) => (wrong % 4) switch
-    {
-        0 => piece with { Top = Other(piece.Top) },
-        1 => piece with { Right = Other(piece.Right) },
-        2 => piece with { Bottom = Other(piece.Bottom) },
-        _ => piece with { Left = Other(piece.Left) },
-    };
+    private static JigsawOutline Changed(JigsawOutline piece, int wrong) =>
+        (wrong % 4) switch
+        {
+            0 => piece with { Top = Other(piece.Top) },
+            1 => piece with { Right = Other(piece.Right) },
+            2 => piece with { Bottom = Other(piece.Bottom) },
+            _ => piece with { Left = Other(piece.Left) },
+        };
 
     private static int Other(int side) => side == -1 ? 1 : -1;
 

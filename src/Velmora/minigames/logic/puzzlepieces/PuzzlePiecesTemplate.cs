@@ -2,7 +2,10 @@ namespace Velmora;
 
 public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
 {
-    private const float Side = 594, Rim = 26, Left = 78, Top = 272;
+    private const float Side = 594,
+        Rim = 26,
+        Left = 78,
+        Top = 272;
     private static readonly Rgba Gap = "#4B2A78";
 
     public override string key => "puzzlepieces";
@@ -16,7 +19,14 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
         game._bgGradient = background;
         game.picture = board.Add<RoundPicture>();
         var frame = board.Put("Frame", Left - Rim, Top - Rim, Side + 2 * Rim, Side + 2 * Rim + 16);
-        game._gameBoardGraphic = frame.Dress(new BoxStyle { Corner = 44, Lip = 16, Shadow = Styles.CardShadow });
+        game._gameBoardGraphic = frame.Dress(
+            new BoxStyle
+            {
+                Corner = 44,
+                Lip = 16,
+                Shadow = Styles.CardShadow,
+            }
+        );
         game._gameBoardGraphic.Hits = false;
         var hole = frame.Put("Hole", Rim, Rim, Side, Side);
         hole.Dress(new BoxStyle { Fill = Gap, Corner = 6 }).Hits = false;
@@ -24,13 +34,18 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
         hole.Add<Mask>();
         game._puzzleGrid = hole.Put("Picture", 0, 0, Side, Side);
         var side = Side / PieceQuestion.Columns;
-        game.puzzleGridPieces = [.. Enumerable.Range(0, PieceQuestion.Pieces).Select(i =>
-        {
-            var (row, column) = Math.DivRem(i, PieceQuestion.Columns);
-            var piece = game._puzzleGrid.Put($"PuzzlePiece_{i}", column * side, row * side, side, side).Add<PicturePiece>();
-            piece.Hits = false;
-            return piece;
-        })];
+        game.puzzleGridPieces =
+        [
+            .. Enumerable
+                .Range(0, PieceQuestion.Pieces)
+                .Select(i =>
+                {
+                    var (row, column) = Math.DivRem(i, PieceQuestion.Columns);
+                    var piece = game._puzzleGrid.Put($"PuzzlePiece_{i}", column * side, row * side, side, side).Add<PicturePiece>();
+                    piece.Hits = false;
+                    return piece;
+                }),
+        ];
         game.gap = game._puzzleGrid.Put("Gap", 0, 0, side, side).Add<Shape>();
         (game.gap.Color, game.gap.Hits) = (Gap, false);
         game.Answers = board.AddAnswers(25, 926, 700, 584);

@@ -5,7 +5,10 @@ namespace Velmora;
 /// <summary>The pattern in the middle stands on the ring too, only turned: tap it there.</summary>
 public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
 {
-    private const float animationDuration = 0.3f, Settling = 0.05f, SwapTime = 1, Bulge = 60;
+    private const float animationDuration = 0.3f,
+        Settling = 0.05f,
+        SwapTime = 1,
+        Bulge = 60;
 
     public interface IModData : IThemeModData;
 
@@ -47,7 +50,8 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         MG_defaultAnimationForCorrectAnswer = false;
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (0.4f, 1.2f);
         MgBurstRadius = 120;
-        foreach (var tile in answerTiles) tile.Node.Destroy();
+        foreach (var tile in answerTiles)
+            tile.Node.Destroy();
         answerTiles.Clear();
         for (var i = 0; i < _gameConfig.y; i++)
         {
@@ -62,13 +66,13 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         var sine = MathF.Sin(MathF.PI / _gameConfig.y);
         var scale = MathF.Min(1, room * sine / (RotatorTile.Side * (1.05f + sine)));
         _moveDistance = (room - RotatorTile.Side * scale) / 2;
-        foreach (var tile in answerTiles) tile.Node.Scale = new(scale);
+        foreach (var tile in answerTiles)
+            tile.Node.Scale = new(scale);
     }
 
     protected override async Task PreloadAssetsRoutine()
     {
-        _items = await GameItems.Load(
-            _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
+        _items = await GameItems.Load(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
         _questions = new(_items.Count, _gameConfig.y, MG_Random);
     }
 
@@ -82,7 +86,8 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
     {
         if (!isFirst)
         {
-            foreach (var tile in answerTiles) Move(tile, Vector2.Zero);
+            foreach (var tile in answerTiles)
+                Move(tile, Vector2.Zero);
             yield return Wait.Seconds(animationDuration + Settling);
         }
         _question = _questions.Next();
@@ -102,7 +107,8 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         }
         _correctBT = answerTiles[0].Node;
         yield return Wait.Seconds(animationDuration + Settling);
-        if (_gameConfig.z >= 0) tileSwapRoutine = Run(SwapTilePositions());
+        if (_gameConfig.z >= 0)
+            tileSwapRoutine = Run(SwapTilePositions());
         MG_waitForQuestion = false;
     }
 
@@ -137,7 +143,8 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
             {
                 var off = aside * MathF.Sin(share * MathF.PI);
                 one.Position = Vector2.Lerp(from, to, share) + off;
-                if (one != other) other.Position = Vector2.Lerp(to, from, share) - off;
+                if (one != other)
+                    other.Position = Vector2.Lerp(to, from, share) - off;
             }
         }
 
@@ -153,11 +160,13 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        foreach (var tile in answerTiles) tile.dimmer.On = tile.Node != _correctBT;
+        foreach (var tile in answerTiles)
+            tile.dimmer.On = tile.Node != _correctBT;
     }
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var arrow in arrows) arrow.Breathe(late, 1.05f);
+        foreach (var arrow in arrows)
+            arrow.Breathe(late, 1.05f);
     }
 }

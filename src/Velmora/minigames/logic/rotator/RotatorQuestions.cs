@@ -5,14 +5,26 @@ namespace Velmora;
 /// <param name="tiles">Answers to a question: one is right.</param>
 public sealed class RotatorQuestions(int items, int tiles, ISeededRandom random)
 {
-    public const int Dots = 9, Columns = 3;
+    public const int Dots = 9,
+        Columns = 3;
 
     /// <summary>Nobody may mirror the others: that would be the same pattern, turned.</summary>
     private static readonly (string Dots, bool CanReflect)[] Patterns =
     [
-        ("111011000", true), ("011011000", false), ("111001000", true), ("000111001", true), ("111001001", false),
-        ("110011000", true), ("111010000", false), ("000111010", false), ("110111010", false), ("110100110", false),
-        ("001101111", true), ("111111000", false), ("100111100", false), ("100110011", false),
+        ("111011000", true),
+        ("011011000", false),
+        ("111001000", true),
+        ("000111001", true),
+        ("111001001", false),
+        ("110011000", true),
+        ("111010000", false),
+        ("000111010", false),
+        ("110111010", false),
+        ("110100110", false),
+        ("001101111", true),
+        ("111111000", false),
+        ("100111100", false),
+        ("100110011", false),
     ];
 
     public static int MostTiles => Patterns.Length - 1;
@@ -38,12 +50,14 @@ public sealed class RotatorQuestions(int items, int tiles, ISeededRandom random)
     {
         var item = random.Range(0, items);
         var asked = _last;
-        while (asked == _last) asked = random.Range(0, Patterns.Length);
+        while (asked == _last)
+            asked = random.Range(0, Patterns.Length);
         _last = asked;
         List<Tile> shown = [Reflected(asked)];
         var turns = random.Next(4);
         var others = random.RandomizeList(Enumerable.Range(0, Patterns.Length).Where(pattern => pattern != asked));
-        for (var i = 1; i < tiles; i++) shown.Add(Reflected(others[i]));
+        for (var i = 1; i < tiles; i++)
+            shown.Add(Reflected(others[i]));
         return new(item, turns, shown, random.RandomizeList(random.GetSequenceIntList(tiles)));
     }
 

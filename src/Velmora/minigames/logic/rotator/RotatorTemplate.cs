@@ -2,7 +2,12 @@ namespace Velmora;
 
 public sealed class RotatorTemplate : MinigameAssetLocation
 {
-    private const float X = 375, Y = 892, Ring = 738, Disc = 1150, Arrow = 580, ArrowHeight = 181;
+    private const float X = 375,
+        Y = 892,
+        Ring = 738,
+        Disc = 1150,
+        Arrow = 580,
+        ArrowHeight = 181;
 
     public override string key => "rotator";
 

@@ -3,14 +3,18 @@ namespace Velmora;
 /// <summary>A card with a pattern.</summary>
 public sealed class RotatorTile : TouchTile
 {
-    public const float Side = 196, Lip = 14;
-    private const float Step = Side * 0.29f, Thing = 68, Place = 18;
+    public const float Side = 196,
+        Lip = 14;
+    private const float Step = Side * 0.29f,
+        Thing = 68,
+        Place = 18;
 
     private static readonly BoxStyle Card = Styles.Paper with { Corner = 44, Lip = Lip };
     private static readonly BoxStyle Empty = new() { Fill = "#DDCFB4", Corner = Place / 2 };
     private static readonly BoxStyle Dimmer = new() { Fill = ((Rgba)"#7A50D6").WithAlpha(0.34f), Corner = 44 };
 
-    private readonly Node[] _dots = new Node[RotatorQuestions.Dots], _empty = new Node[RotatorQuestions.Dots];
+    private readonly Node[] _dots = new Node[RotatorQuestions.Dots],
+        _empty = new Node[RotatorQuestions.Dots];
 
     /// <summary>The pattern; it turns on the card.</summary>
     public Node Dots { get; private set; } = null!;
@@ -45,8 +49,10 @@ public sealed class RotatorTile : TouchTile
         for (var i = 0; i < _dots.Length; i++)
         {
             _empty[i].On = !pattern.Has(i);
-            if (pattern.Has(i)) _ = items.Show(_dots[i], item, card: false);
-            else GameItems.Clear(_dots[i]);
+            if (pattern.Has(i))
+                _ = items.Show(_dots[i], item, card: false);
+            else
+                GameItems.Clear(_dots[i]);
         }
     }
 }

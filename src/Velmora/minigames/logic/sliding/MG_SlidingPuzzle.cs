@@ -3,21 +3,26 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>Tiles with one free cell between them: tap them back into their order. What stands on the tiles is up to each game.</summary>
-public abstract class MG_SlidingPuzzle<T> : MiniGameController<T> where T : SlidingPuzzleConfig, new()
+public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
+    where T : SlidingPuzzleConfig, new()
 {
-    private const float SlideTime = 0.3f, Stagger = 0.25f;
-    private const float TilePointsTime = 0.8f, MovePointsTime = 1.5f;
+    private const float SlideTime = 0.3f,
+        Stagger = 0.25f;
+    private const float TilePointsTime = 0.8f,
+        MovePointsTime = 1.5f;
 
     internal Node puzzleBox = null!;
     internal SlideStreaks streaks = null!;
     internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!;
-    internal Label moveBonusText = null!, timeBonusText = null!;
+    internal Label moveBonusText = null!,
+        timeBonusText = null!;
 
     /// <summary>Seconds in which the solved board can be seen.</summary>
     protected float shuffleDelay = 0.5f;
 
-    private int _moveCount, _timeBonus;
+    private int _moveCount,
+        _timeBonus;
 
     protected override (int Right, int Of) MG_achieved => (Board.TilesAtHome, Board.Tiles);
     protected override string MG_achievedWhat => "tiles";
@@ -44,7 +49,8 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T> where T : Slid
     {
         MG_tutorialText = "Slide the tiles\nto restore the grid!";
         _bgGradient.Gradient = _gameConfig.gradient;
-        foreach (var tile in Tiles) tile.Node.Destroy();
+        foreach (var tile in Tiles)
+            tile.Node.Destroy();
         Tiles.Clear();
         Board = new(_gameConfig.gridSize);
         for (var i = 0; i < Board.Tiles; i++)
@@ -75,7 +81,8 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T> where T : Slid
     protected override IEnumerator<Wait> MG_startGame()
     {
         yield return Wait.Seconds(shuffleDelay);
-        if (_gameConfig.shuffleCount == 0) yield break;
+        if (_gameConfig.shuffleCount == 0)
+            yield break;
         _soundManager.PlaySound("shuffle");
         var step = 1f / _gameConfig.shuffleCount;
         foreach (var moved in Board.Shuffle(_gameConfig.shuffleCount, MG_Random))
@@ -94,15 +101,18 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T> where T : Slid
 
     private void Tile_onClick(SlidingPuzzleTileWG tile)
     {
-        if (!MG_playing) return;
+        if (!MG_playing)
+            return;
         var from = Board.CellOf(tile.index);
         var moved = Board.Slide(tile.index);
-        if (moved.Count == 0) return;
+        if (moved.Count == 0)
+            return;
         Move(moved, SlideTime);
         streaks.Follow(tile.Node, SlotPosition(Board.CellOf(tile.index)) - SlotPosition(from), SlideTime);
         MoveCount++;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        if (!Board.IsSolved) return;
+        if (!Board.IsSolved)
+            return;
         MG_playing = false;
         _gridTimer.StopTimer();
         // What stands there is what it pays.
@@ -122,11 +132,14 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T> where T : Slid
         ShowSolved();
         _soundManager.PlaySound("puzzleComplete");
         particlesBurst.AnimateParticleFX(puzzleBox, 0, 0.3f, puzzleBox.Box.Size.X * 0.6f, true);
-        foreach (var wait in RewardTiles(_gameConfig.tileScoreSolved)) yield return wait;
-        foreach (var wait in ShowMoveScore()) yield return wait;
+        foreach (var wait in RewardTiles(_gameConfig.tileScoreSolved))
+            yield return wait;
+        foreach (var wait in ShowMoveScore())
+            yield return wait;
         var bonus = TimeBonus;
         ScoreEarned += bonus;
-        foreach (var wait in ShowLabeled("Bonus score", bonus)) yield return wait;
+        foreach (var wait in ShowLabeled("Bonus score", bonus))
+            yield return wait;
         _gameIsCompleted = true;
     }
 
@@ -140,8 +153,10 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T> where T : Slid
 
         IEnumerator<Wait> Reward()
         {
-            foreach (var wait in RewardTiles(_gameConfig.tileScoreIncomplete)) yield return wait;
-            foreach (var wait in ShowMoveScore()) yield return wait;
+            foreach (var wait in RewardTiles(_gameConfig.tileScoreIncomplete))
+                yield return wait;
+            foreach (var wait in ShowMoveScore())
+                yield return wait;
             rewarded.SetResult();
         }
     }
@@ -153,8 +168,9 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T> where T : Slid
             ScoreEarned += tileScore;
             tile.Node.Hop();
             _soundManager.PlaySound("coinTap", 1 + tile.index * 0.05f);
-            PointsManager?.GetPooledObject()?
-                .SetPointsValue(tileScore)
+            PointsManager
+                ?.GetPooledObject()
+                ?.SetPointsValue(tileScore)
                 .SetStartPositionWorldSpace(tile.Node.WorldPosition)
                 .SetMoveDistance(new(0, 40))
                 .SetAnimationDuration(TilePointsTime)
@@ -168,16 +184,19 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T> where T : Slid
     private IEnumerable<Wait> ShowMoveScore()
     {
         var bonus = _gameConfig.MoveBonus(MoveCount);
-        if (bonus <= 0) return [];
+        if (bonus <= 0)
+            return [];
         ScoreEarned += bonus;
         return ShowLabeled("Move score", bonus, MovePointsTime);
     }
 
     private IEnumerable<Wait> ShowLabeled(string words, int points, float? seconds = null)
     {
-        if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is not LabeledPointsVfx effect) yield break;
+        if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is not LabeledPointsVfx effect)
+            yield break;
         effect.SetLabel(words).SetPointsValue(points).SetStartPositionWorldSpace(puzzleBox.WorldPosition);
-        if (seconds is { } duration) effect.SetAnimationDuration(duration);
+        if (seconds is { } duration)
+            effect.SetAnimationDuration(duration);
         yield return Wait.For(effect.Animate());
     }
 
@@ -185,13 +204,15 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T> where T : Slid
 
     protected override void OnStep()
     {
-        if (MG_playing) ShowTimeBonus();
+        if (MG_playing)
+            ShowTimeBonus();
     }
 
     private void ShowTimeBonus()
     {
         var bonus = TimeBonus;
-        if (bonus == _timeBonus) return;
+        if (bonus == _timeBonus)
+            return;
         _timeBonus = bonus;
         timeBonusText.Text = $"{bonus}";
     }

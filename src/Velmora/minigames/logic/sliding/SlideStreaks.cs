@@ -5,7 +5,10 @@ namespace Velmora;
 /// <summary>Three lines that a tile leaves behind while it slides.</summary>
 public sealed class SlideStreaks : Component
 {
-    private const float Between = 52, Thick = 10, Longest = 84, Away = 14;
+    private const float Between = 52,
+        Thick = 10,
+        Longest = 84,
+        Away = 14;
     private static readonly BoxStyle Line = new() { Fill = Rgba.White.WithAlpha(0.45f), Corner = Thick / 2 };
 
     private OpacityGroup _group = null!;

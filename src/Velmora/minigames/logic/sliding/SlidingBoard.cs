@@ -8,7 +8,9 @@ public sealed class SlidingBoard
     /// <summary>Far more steps than any board takes.</summary>
     private const int MostSteps = 1000;
 
-    private readonly int[] _tiles, _cells, _timesShuffled;
+    private readonly int[] _tiles,
+        _cells,
+        _timesShuffled;
 
     public SlidingBoard(int columns)
     {
@@ -25,6 +27,7 @@ public sealed class SlidingBoard
     public int TilesAtHome => Enumerable.Range(0, Tiles).Count(IsHome);
 
     public int CellOf(int tile) => _cells[tile];
+
     public bool IsHome(int tile) => _cells[tile] == tile;
 
     /// <summary>Moves the tile and all between it and the gap by one cell.</summary>
@@ -34,9 +37,12 @@ public sealed class SlidingBoard
         List<int> moved = [];
         var (gap, from) = (Gap, _cells[tile]);
         int step;
-        if (from % Columns == gap % Columns) step = from > gap ? Columns : -Columns;
-        else if (from / Columns == gap / Columns) step = from > gap ? 1 : -1;
-        else return moved;
+        if (from % Columns == gap % Columns)
+            step = from > gap ? Columns : -Columns;
+        else if (from / Columns == gap / Columns)
+            step = from > gap ? 1 : -1;
+        else
+            return moved;
         while (gap != from)
         {
             var next = _tiles[gap + step];

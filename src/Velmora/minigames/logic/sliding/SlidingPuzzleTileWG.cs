@@ -7,8 +7,11 @@ namespace Velmora;
 public sealed class SlidingPuzzleTileWG : TouchTile
 {
     // The looks are made for cells of this size.
-    private const float Cell = 230, Lip = 18, Corner = 44;
-    private const float PictureGap = 0.05f, PictureCorner = 30;
+    private const float Cell = 230,
+        Lip = 18,
+        Corner = 44;
+    private const float PictureGap = 0.05f,
+        PictureCorner = 30;
 
     private static readonly Ease Glide = Ease.OutCubic;
 
@@ -41,18 +44,29 @@ public sealed class SlidingPuzzleTileWG : TouchTile
     {
         var corner = MathF.Round(PictureCorner * Scale);
         _gap = Node.Fill("Face", Node.Box.Size.X * PictureGap / 2);
-        _gap.Dress(new BoxStyle { Fill = Look.Ink, Corner = corner, Shadow = Styles.SlabShadow });
+        _gap.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Ink,
+                Corner = corner,
+                Shadow = Styles.SlabShadow,
+            }
+        );
         var face = _gap.Fill("Picture");
         face.Add<Mask>().Corner = corner;
         var shown = face.Add<TexturePicture>();
         (shown.Image, shown.Window, shown.Hits) = (picture, part, false);
-        _gap.Fill("Light").Dress(new BoxStyle
-        {
-            Fill = Rgba.Clear,
-            Corner = corner,
-            Border = 4,
-            BorderColor = Rgba.White.WithAlpha(0.35f),
-        }).Hits = false;
+        _gap.Fill("Light")
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Rgba.Clear,
+                    Corner = corner,
+                    Border = 4,
+                    BorderColor = Rgba.White.WithAlpha(0.35f),
+                }
+            )
+            .Hits = false;
     }
 
     /// <summary>The picture is whole again.</summary>

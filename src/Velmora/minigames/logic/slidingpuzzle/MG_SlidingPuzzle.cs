@@ -12,6 +12,7 @@ public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberS
     protected override void MG_initGame()
     {
         base.MG_initGame();
-        foreach (var tile in Tiles) tile.Colorize(tile.index % 2 == 0 ? SlabKind.Primary : SlabKind.Light);
+        foreach (var tile in Tiles)
+            tile.Colorize(tile.index % 2 == 0 ? SlabKind.Primary : SlabKind.Light);
     }
 }

@@ -4,7 +4,9 @@ namespace Velmora;
 
 public sealed class SlidingPuzzleTemplate : MinigameAssetLocation
 {
-    private static readonly Rgba Plum = "#7A2348", Window = "#43102B", Words = "#F5C3AE";
+    private static readonly Rgba Plum = "#7A2348",
+        Window = "#43102B",
+        Words = "#F5C3AE";
 
     public override string key => "slidingpuzzle";
 

@@ -3,7 +3,9 @@ namespace Velmora;
 /// <summary>A fruit is missing from the turned suitcase. Where does it belong?</summary>
 public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig>
 {
-    private const float SpinTime = 0.35f, PackTime = 0.2f, FoundTime = 1;
+    private const float SpinTime = 0.35f,
+        PackTime = 0.2f,
+        FoundTime = 1;
     private const int MostLines = 5;
 
     public interface IModData : IThemeModData;
@@ -41,10 +43,12 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
     }
 
     internal BoardGround _background = null!;
-    internal SuitcaseBasket _originalBasket = null!, _rotatedBasket = null!;
+    internal SuitcaseBasket _originalBasket = null!,
+        _rotatedBasket = null!;
 
     /// <summary>Shows the missing fruit.</summary>
-    internal Node _questionCell = null!, _questionCard = null!;
+    internal Node _questionCell = null!,
+        _questionCard = null!;
 
     private GameItems _items = null!;
 
@@ -60,16 +64,18 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (0.5f, 0.75f);
         _originalBasket.Build(_gameConfig.numColumns, _gameConfig.numRows);
         _rotatedBasket.Build(_gameConfig.numColumns, _gameConfig.numRows);
-        foreach (var cell in _rotatedBasket.Cells) cell.RegisterClickListener(() => MG_answer(cell.Node));
+        foreach (var cell in _rotatedBasket.Cells)
+            cell.RegisterClickListener(() => MG_answer(cell.Node));
     }
 
-    protected override async Task PreloadAssetsRoutine() => _items = await GameItems.Load(
-        _assetManager, _background.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
+    protected override async Task PreloadAssetsRoutine() =>
+        _items = await GameItems.Load(_assetManager, _background.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
 
     protected override void MG_prepareQuestion(int i)
     {
         Question = SuitcaseQuestions.Next(_items.Count, _gameConfig, MG_Random);
-        foreach (var cell in _originalBasket.Cells.Concat(_rotatedBasket.Cells)) cell.Clear();
+        foreach (var cell in _originalBasket.Cells.Concat(_rotatedBasket.Cells))
+            cell.Clear();
         foreach (var (fruit, cell) in Question.Fruits)
         {
             _originalBasket.Cells[cell].SetIcon(_items, fruit);
@@ -84,8 +90,10 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
         // It turns while it is still empty: nobody can follow a fruit.
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         _rotatedBasket.Turn(Question.Turn, Question.IsMirrored, SpinTime);
-        foreach (var cell in _originalBasket.Cells) cell.Pop(0, PackTime);
-        foreach (var cell in _rotatedBasket.Cells) cell.Pop(SpinTime, PackTime);
+        foreach (var cell in _originalBasket.Cells)
+            cell.Pop(0, PackTime);
+        foreach (var cell in _rotatedBasket.Cells)
+            cell.Pop(SpinTime, PackTime);
         _questionCard.ScaleTo(1, PackTime).From(default).Ease(Ease.OutBack).Delay(SpinTime);
     }
 

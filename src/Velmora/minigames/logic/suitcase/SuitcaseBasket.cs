@@ -6,10 +6,15 @@ namespace Velmora;
 public sealed class SuitcaseBasket : Component
 {
     // Shares of the picture's side.
-    private const float Body = 0.76f, Room = 0.65f, Filled = 0.93f, ShadeDrop = 0.0266f;
+    private const float Body = 0.76f,
+        Room = 0.65f,
+        Filled = 0.93f,
+        ShadeDrop = 0.0266f;
 
     private readonly List<SuitcaseCell> _cells = [];
-    private Node _shade = null!, _case = null!, _room = null!;
+    private Node _shade = null!,
+        _case = null!,
+        _room = null!;
 
     /// <summary>Row by row, from the corner that was the upper left one at first.</summary>
     public IReadOnlyList<SuitcaseCell> Cells => _cells;
@@ -23,7 +28,16 @@ public sealed class SuitcaseBasket : Component
         var inset = (side - body) / 2;
         var ground = node.Fill("Shadow", inset);
         var shadow = new Shadow(0, 22, 34, Look.Ink.WithAlpha(0.5f));
-        ground.Dress(new BoxStyle { Fill = Rgba.Clear, Corner = body * 0.14f, Shadow = shadow }).Hits = false;
+        ground
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Rgba.Clear,
+                    Corner = body * 0.14f,
+                    Shadow = shadow,
+                }
+            )
+            .Hits = false;
         ground.Box.Place += new Vector2(0, -10);
         basket._shade = node.Sprite("suitcase/case-shade", 0, side * ShadeDrop, side, side).Node;
         basket._case = node.Sprite("suitcase/case", 0, 0, side, side).Node;
@@ -33,7 +47,8 @@ public sealed class SuitcaseBasket : Component
 
     public void Build(int columns, int rows)
     {
-        foreach (var cell in _cells) cell.Node.Destroy();
+        foreach (var cell in _cells)
+            cell.Node.Destroy();
         _cells.Clear();
         var pitch = _room.Box.Size.X / Math.Max(columns, rows);
         for (var i = 0; i < columns * rows; i++)

@@ -5,7 +5,8 @@ public sealed class SuitcaseCell : Component
 {
     private const float FruitScale = 0.94f;
 
-    private Node _border = null!, _open = null!;
+    private Node _border = null!,
+        _open = null!;
     private ClickReaction _button = null!;
     private bool _asked;
 
@@ -16,14 +17,18 @@ public sealed class SuitcaseCell : Component
         var cell = node.Add<SuitcaseCell>();
         node.Dress(new BoxStyle { Fill = Look.Cream, Corner = side * 0.2f });
         cell._open = node.Fill("Open", side * 0.09f);
-        cell._open.Dress(new BoxStyle
-        {
-            Fill = Rgba.Clear,
-            Corner = side * 0.14f,
-            Border = side * 0.035f,
-            BorderColor = Look.Violet.WithAlpha(0.6f),
-            Dashed = true,
-        }).Hits = false;
+        cell
+            ._open.Dress(
+                new BoxStyle
+                {
+                    Fill = Rgba.Clear,
+                    Corner = side * 0.14f,
+                    Border = side * 0.035f,
+                    BorderColor = Look.Violet.WithAlpha(0.6f),
+                    Dashed = true,
+                }
+            )
+            .Hits = false;
         cell._border = node.Fill("Fruit");
         cell._button = node.Add<ClickReaction>();
         cell._button.Scaled = node;
@@ -62,8 +67,7 @@ public sealed class SuitcaseCell : Component
 
     public void ToggleIcon(bool show) => _border.On = show;
 
-    public void Pop(float delay, float seconds) =>
-        _border.ScaleTo(FruitScale, seconds).From(default).Ease(Ease.OutBack).Delay(delay);
+    public void Pop(float delay, float seconds) => _border.ScaleTo(FruitScale, seconds).From(default).Ease(Ease.OutBack).Delay(delay);
 
     /// <summary>Here it belongs.</summary>
     public void HighlightIcon(float seconds)

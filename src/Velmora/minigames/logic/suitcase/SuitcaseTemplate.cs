@@ -14,8 +14,19 @@ public sealed class SuitcaseTemplate : MinigameAssetLocation
         game._originalBasket = SuitcaseBasket.New(board, "Original", 255, 530, 450);
         game._questionCard = board.Put("Question", 510, 450, 215, 232);
         game._questionCard.Dress(Styles.Paper).Hits = false;
-        game._questionCard.Put("Frame", 16, 16, 183, 186)
-            .Dress(new BoxStyle { Fill = Rgba.Clear, Corner = 34, Border = 7, BorderColor = Look.Violet, Dashed = true }).Hits = false;
+        game
+            ._questionCard.Put("Frame", 16, 16, 183, 186)
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Rgba.Clear,
+                    Corner = 34,
+                    Border = 7,
+                    BorderColor = Look.Violet,
+                    Dashed = true,
+                }
+            )
+            .Hits = false;
         game._questionCell = game._questionCard.Put("Fruit", 28, 28, 160, 160);
         // The handle may point to any side.
         game._rotatedBasket = SuitcaseBasket.New(board, "Turned", 375, 1140, 560);

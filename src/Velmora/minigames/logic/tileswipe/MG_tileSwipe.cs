@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>Swipe rows and columns round until the tiles lie as in the pattern.</summary>
 public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConfig>
 {
-    private const float swipeAnimDuration = 0.3f, PopTime = 0.2f;
+    private const float swipeAnimDuration = 0.3f,
+        PopTime = 0.2f;
 
     public interface IModData : IBackgroundModData;
 
@@ -25,10 +26,12 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
     internal Node _goalDisplay = null!;
 
     /// <summary>Leaves the board with all tiles.</summary>
-    internal Node _gridRoot = null!, _playerGrid = null!;
+    internal Node _gridRoot = null!,
+        _playerGrid = null!;
 
     /// <summary>Flash along the line that moves.</summary>
-    internal Node track = null!, arrow = null!;
+    internal Node track = null!,
+        arrow = null!;
 
     private readonly List<Box> _goalTiles = [];
     private readonly TileSwipeButton[] _playerTiles = new TileSwipeButton[TilePattern.Cells];
@@ -92,7 +95,8 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
 
     internal void TileOnSwipe(TileSwipeButton tile, SwipeWay way)
     {
-        if (_swiping) return;
+        if (_swiping)
+            return;
         _swiping = true;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         MoveTiles(TilePattern.Line(tile.index, way), way);
@@ -104,7 +108,8 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         var step = way.Direction() * gridCellSize;
         var moving = Array.ConvertAll(line, cell => _playerTiles[cell]);
         // Whoever swipes at once after a question finds them still growing.
-        foreach (var tile in moving) Tweens.Complete(tile.Node);
+        foreach (var tile in moving)
+            Tweens.Complete(tile.Node);
         var leading = moving[^1];
         var copy = TileSwipeButton.New(_playerGrid, "copy", leading.index, gridCellSize);
         copy.intTag = leading.intTag;
@@ -147,8 +152,10 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             Run(ShowPattern());
             return false;
         }
-        if (MG_isLastQuestion) _gridRoot.PunchScale(0.05f, 0.5f, 1, 0);
-        else animateTransitionOut();
+        if (MG_isLastQuestion)
+            _gridRoot.PunchScale(0.05f, 0.5f, 1, 0);
+        else
+            animateTransitionOut();
         particlesBurst.AnimateParticleFX(_playerGrid, 0, 0.3f, 2 * gridCellSize, false);
         return true;
     }
@@ -159,11 +166,12 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         yield return Wait.Seconds(swipeAnimDuration);
         foreach (var tile in _playerTiles.Where(tile => tile.intTag != _goalCellValues[tile.index]))
         {
-            tile.Node.FlipTo(90, PopTime / 2).OnEnd(() =>
-            {
-                tile.intTag = _goalCellValues[tile.index];
-                tile.Node.FlipTo(0, PopTime / 2);
-            });
+            tile.Node.FlipTo(90, PopTime / 2)
+                .OnEnd(() =>
+                {
+                    tile.intTag = _goalCellValues[tile.index];
+                    tile.Node.FlipTo(0, PopTime / 2);
+                });
         }
     }
 

@@ -6,7 +6,8 @@ namespace Velmora;
 /// </summary>
 public static class TilePattern
 {
-    public const int Side = 3, Cells = Side * Side;
+    public const int Side = 3,
+        Cells = Side * Side;
 
     /// <summary>What the player has to copy, and what lies there at first.</summary>
     public static (List<int> Goal, List<int> Start) Draw(int colors, ISeededRandom random)

@@ -27,8 +27,7 @@ public sealed class TileSwipeButton : Component
     /// <summary>Its place in the grid.</summary>
     public Vector2 _pos => PlaceOf(index, _side);
 
-    public static Vector2 PlaceOf(int index, float side) =>
-        new Vector2(index % TilePattern.Side - 1, index / TilePattern.Side - 1) * side;
+    public static Vector2 PlaceOf(int index, float side) => new Vector2(index % TilePattern.Side - 1, index / TilePattern.Side - 1) * side;
 
     /// <summary>Number of its colour.</summary>
     public int intTag
@@ -41,13 +40,14 @@ public sealed class TileSwipeButton : Component
         }
     }
 
-    private static BoxStyle Face(Rgba color, float side) => new()
-    {
-        Fill = color,
-        Lip = side * 0.105f,
-        LipColor = Slab.Shade(color),
-        Corner = side * 0.23f,
-        TopLight = 4,
-        Shadow = Styles.SlabShadow,
-    };
+    private static BoxStyle Face(Rgba color, float side) =>
+        new()
+        {
+            Fill = color,
+            Lip = side * 0.105f,
+            LipColor = Slab.Shade(color),
+            Corner = side * 0.23f,
+            TopLight = 4,
+            Shadow = Styles.SlabShadow,
+        };
 }

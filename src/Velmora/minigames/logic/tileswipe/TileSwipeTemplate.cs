@@ -36,7 +36,14 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
     {
         var shape = parent.Put("Shape", 0, down, 440, 128).Add<Shape>();
         shape.Outline = Shape.Polygon(
-            new(0, 0.34f), new(0.62f, 0.34f), new(0.62f, 0.04f), new(1, 0.5f), new(0.62f, 0.96f), new(0.62f, 0.66f), new(0, 0.66f));
+            new(0, 0.34f),
+            new(0.62f, 0.34f),
+            new(0.62f, 0.04f),
+            new(1, 0.5f),
+            new(0.62f, 0.96f),
+            new(0.62f, 0.66f),
+            new(0, 0.66f)
+        );
         (shape.Color, shape.BorderColor, shape.Border, shape.Hits) = (color, color, 22, false);
     }
 }

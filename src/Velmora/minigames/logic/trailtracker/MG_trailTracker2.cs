@@ -5,12 +5,18 @@ namespace Velmora;
 /// <summary>Follow the arrows in your head and tap the dot where they end.</summary>
 public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.TrailTracker2Config>
 {
-    private const int MostCells = 10, MostMoves = 24;
+    private const int MostCells = 10,
+        MostMoves = 24;
 
     // How dots come and go, arrows appear, and a missed trail is shown again.
-    private const float DotTime = 0.25f, MostDelay = 0.3f, TrailSeen = 0.45f;
-    private const float ArrowTime = 0.2f, ArrowStep = 0.08f;
-    private const float PunchTime = 0.3f, PunchStep = 0.15f, Punch = 0.25f;
+    private const float DotTime = 0.25f,
+        MostDelay = 0.3f,
+        TrailSeen = 0.45f;
+    private const float ArrowTime = 0.2f,
+        ArrowStep = 0.08f;
+    private const float PunchTime = 0.3f,
+        PunchStep = 0.15f,
+        Punch = 0.25f;
 
     public interface IModData : IBackgroundModData
     {
@@ -40,7 +46,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         {
             questions = Math.Max(questions, 1);
             base.Clamp();
-            if (dotsColor is not { Length: >= 3 }) dotsColor = StockColors;
+            if (dotsColor is not { Length: >= 3 })
+                dotsColor = StockColors;
             numCellColumns = Math.Clamp(numCellColumns, 2, MostCells);
             numCellRows = Math.Clamp(numCellRows, 1, MostCells);
             numMoves = Math.Clamp(numMoves, 1, MostMoves);
@@ -54,12 +61,15 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     internal MG_GridSizer _movesGridSizer = null!;
 
     /// <summary>The dots, and below them the streets and the trail.</summary>
-    internal Node playGrid = null!, streets = null!;
+    internal Node playGrid = null!,
+        streets = null!;
     internal LineStrip trail = null!;
-    internal Node _gridCellTemplate = null!, _moveTemplate = null!;
+    internal Node _gridCellTemplate = null!,
+        _moveTemplate = null!;
 
     /// <summary>On the first dot, and on the last one.</summary>
-    internal Node _startPointIndicator = null!, _endPointIndicator = null!;
+    internal Node _startPointIndicator = null!,
+        _endPointIndicator = null!;
 
     private readonly List<Slab> _cells = [];
     private readonly List<Node> _directionButtons = [];
@@ -79,14 +89,20 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (1, _gameConfig.wrongAnswerDelay);
         Reserve(_startPointIndicator);
         Reserve(_endPointIndicator);
-        foreach (var cell in _cells) cell.Node.Destroy();
-        foreach (var button in _directionButtons) button.Destroy();
-        foreach (var street in streets.Children.ToList()) street.Destroy();
+        foreach (var cell in _cells)
+            cell.Node.Destroy();
+        foreach (var button in _directionButtons)
+            button.Destroy();
+        foreach (var street in streets.Children.ToList())
+            street.Destroy();
         _cells.Clear();
         _directionButtons.Clear();
-        for (var i = 0; i < _gameConfig.numCellColumns * _gameConfig.numCellRows; i++) AddDot(i);
-        for (var x = 0; x < _gameConfig.numCellColumns; x++) AddStreet(new(x, 0), new(x, _gameConfig.numCellRows - 1));
-        for (var y = 0; y < _gameConfig.numCellRows; y++) AddStreet(new(0, y), new(_gameConfig.numCellColumns - 1, y));
+        for (var i = 0; i < _gameConfig.numCellColumns * _gameConfig.numCellRows; i++)
+            AddDot(i);
+        for (var x = 0; x < _gameConfig.numCellColumns; x++)
+            AddStreet(new(x, 0), new(x, _gameConfig.numCellRows - 1));
+        for (var y = 0; y < _gameConfig.numCellRows; y++)
+            AddStreet(new(0, y), new(_gameConfig.numCellColumns - 1, y));
         _movesGridSizer.Init(_gameConfig.numMoveColumns, _gameConfig.numMoveRows);
         for (var i = 0; i < _gameConfig.numMoves; i++)
         {
@@ -124,8 +140,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         street.Set(PlaceOf(from), PlaceOf(to));
     }
 
-    protected override async Task PreloadAssetsRoutine() => _targets = await GameItems.Load(
-        _assetManager, _background.Node, _gameConfig.backgroundInfo, _gameConfig.targetInfo, atLeast: 1);
+    protected override async Task PreloadAssetsRoutine() =>
+        _targets = await GameItems.Load(_assetManager, _background.Node, _gameConfig.backgroundInfo, _gameConfig.targetInfo, atLeast: 1);
 
     /// <summary>They wait where no dot can take them along.</summary>
     private void Reserve(Node indicator)
@@ -164,13 +180,14 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     }
 
     /// <summary>The arrow points up.</summary>
-    private static float AngleOf(TrailQuestion.Direction direction) => direction switch
-    {
-        TrailQuestion.Direction.Left => 90,
-        TrailQuestion.Direction.Right => -90,
-        TrailQuestion.Direction.Up => 0,
-        _ => 180,
-    };
+    private static float AngleOf(TrailQuestion.Direction direction) =>
+        direction switch
+        {
+            TrailQuestion.Direction.Left => 90,
+            TrailQuestion.Direction.Right => -90,
+            TrailQuestion.Direction.Up => 0,
+            _ => 180,
+        };
 
     private static void PutOn(Node indicator, Slab dot, float scale, float inset)
     {
@@ -184,20 +201,23 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     protected override void MG_showVerdict(bool isCorrect)
     {
         _startPointIndicator.ScaleTo(0, ArrowTime).Ease(Ease.InBack);
-        if (!isCorrect && _clickedBT != null) MG_wrongAnswerShake(_clickedBT, 20);
+        if (!isCorrect && _clickedBT != null)
+            MG_wrongAnswerShake(_clickedBT, 20);
         _reveal = Run(isCorrect ? ShowTrail() : Replay());
     }
 
     private IEnumerator<Wait> ShowTrail()
     {
-        foreach (var point in Question.Points[1..]) CellOf(point).Color = _gameConfig.dotsColor[1];
+        foreach (var point in Question.Points[1..])
+            CellOf(point).Color = _gameConfig.dotsColor[1];
         CellOf(Question.Points[0]).Color = _gameConfig.dotsColor[0];
         trail.Set([.. Question.Points.Select(PlaceOf)]);
         var end = Correct;
         end.Color = _gameConfig.dotsColor[0];
         PutOn(_endPointIndicator, end, 1, inset: 0.02f);
         particlesBurst.AnimateParticleFX(end.Node, 0, 0.3f, end.Node.Box.Size.X * 1.5f, true);
-        if (MG_isLastQuestion) yield break;
+        if (MG_isLastQuestion)
+            yield break;
         Leave(TrailSeen);
         yield return Wait.Seconds(TrailSeen + MostDelay);
         trail.Set();
@@ -205,7 +225,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
 
     private void Leave(float after)
     {
-        foreach (var cell in _cells) cell.Node.ScaleTo(0, DotTime).Ease(Ease.InBack).Delay(after + MG_Random.Range(0, MostDelay));
+        foreach (var cell in _cells)
+            cell.Node.ScaleTo(0, DotTime).Ease(Ease.InBack).Delay(after + MG_Random.Range(0, MostDelay));
     }
 
     /// <summary>One dot after another, from the start to the end.</summary>
@@ -217,7 +238,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             yield return Wait.Seconds(PunchStep);
             var point = Question.Points[step];
             var dot = CellOf(point);
-            if (point != start) dot.Color = _gameConfig.dotsColor[point == end ? 0 : 1];
+            if (point != start)
+                dot.Color = _gameConfig.dotsColor[point == end ? 0 : 1];
             dot.Node.PunchScale(Punch, PunchTime, 1, 0);
             trail.Set([.. Question.Points.Take(step + 1).Select(PlaceOf)]);
             _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + step * 0.08f);

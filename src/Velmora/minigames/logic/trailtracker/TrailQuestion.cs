@@ -3,18 +3,25 @@ namespace Velmora;
 /// <summary>A walk over a grid of dots, one dot with each move. It may come back to where it was.</summary>
 public sealed class TrailQuestion
 {
-    public enum Direction { Left, Right, Up, Down }
+    public enum Direction
+    {
+        Left,
+        Right,
+        Up,
+        Down,
+    }
 
     /// <summary>Rows grow downwards.</summary>
     public readonly record struct GridPoint(int x, int y)
     {
-        public static GridPoint operator +(GridPoint point, Direction direction) => direction switch
-        {
-            Direction.Left => point with { x = point.x - 1 },
-            Direction.Right => point with { x = point.x + 1 },
-            Direction.Up => point with { y = point.y - 1 },
-            _ => point with { y = point.y + 1 },
-        };
+        public static GridPoint operator +(GridPoint point, Direction direction) =>
+            direction switch
+            {
+                Direction.Left => point with { x = point.x - 1 },
+                Direction.Right => point with { x = point.x + 1 },
+                Direction.Up => point with { y = point.y - 1 },
+                _ => point with { y = point.y + 1 },
+            };
     }
 
     /// <param name="targets">How many things may lie at the end.</param>

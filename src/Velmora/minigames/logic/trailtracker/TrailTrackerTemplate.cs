@@ -47,12 +47,13 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_TrailTracker : ModPanelBuilder<MG_trailTracker2.TrailTracker2Config, MG_trailTracker2.IModData>
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildThemeTab(tabs, "Target", 0, StockCollection.Themes, 1, targets => _moddedConfig.targetInfo = targets),
-        BuildDotColorTab(tabs),
-        BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient),
-        BuildBackgroundImageTab(tabs, 3, picture => _moddedConfig.backgroundInfo = picture)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildThemeTab(tabs, "Target", 0, StockCollection.Themes, 1, targets => _moddedConfig.targetInfo = targets),
+            BuildDotColorTab(tabs),
+            BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient),
+            BuildBackgroundImageTab(tabs, 3, picture => _moddedConfig.backgroundInfo = picture)
+        );
 
     private async Task BuildDotColorTab(ModPanelTabBuilder tabs)
     {

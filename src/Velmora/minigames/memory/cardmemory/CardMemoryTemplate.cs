@@ -4,7 +4,8 @@ namespace Velmora;
 
 public sealed class CardMemoryTemplate : MinigameAssetLocation
 {
-    private const float Wide = 430, High = 559;
+    private const float Wide = 430,
+        High = 559;
 
     private static readonly BoxStyle Ask = new()
     {
@@ -46,9 +47,10 @@ public sealed class CardMemoryTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_CardRun : ModPanelBuilder<MG_cardMemory.ModData, MG_cardMemory.IModData>
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildCardsTab(tabs, "Cards", 0, 4, picked => _moddedConfig.modCardCollection = picked, onlyPictures: true),
-        BuildColorTab(tabs, "Card Back", 1, color => _moddedConfig.cardBackColor = color),
-        BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildCardsTab(tabs, "Cards", 0, 4, picked => _moddedConfig.modCardCollection = picked, onlyPictures: true),
+            BuildColorTab(tabs, "Card Back", 1, color => _moddedConfig.cardBackColor = color),
+            BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
+        );
 }

@@ -5,7 +5,9 @@ namespace Velmora;
 /// <summary>One card after the other: is it the same as the one before?</summary>
 public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
 {
-    private const float LookTime = 2, AwayTime = 0.2f, LessonTime = 0.7f;
+    private const float LookTime = 2,
+        AwayTime = 0.2f,
+        LessonTime = 0.7f;
 
     /// <summary>So many cards of the deck can be seen; the others lie behind the last one.</summary>
     private const int Seen = 5;
@@ -30,9 +32,12 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         }
     }
 
-    internal Node cardParent = null!, cardBackTemplateSPT = null!;
+    internal Node cardParent = null!,
+        cardBackTemplateSPT = null!;
     internal Label question = null!;
-    internal Slab goButton = null!, yesButton = null!, noButton = null!;
+    internal Slab goButton = null!,
+        yesButton = null!,
+        noButton = null!;
     internal BoardGround _bgGradient = null!;
     internal Rgba _defaultCardBackColor;
 
@@ -43,7 +48,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
     private GameCards _cards = null!;
     private RepeatedCards _deal = null!;
     private MG_card _card = null!;
-    private bool _isAnimating, _started;
+    private bool _isAnimating,
+        _started;
 
     public override string MgKey => "cardmemory";
 
@@ -57,7 +63,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         {
             button.Clicked += () =>
             {
-                if (!_isAnimating) MG_answer(button.Node);
+                if (!_isAnimating)
+                    MG_answer(button.Node);
             };
         }
     }
@@ -93,7 +100,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         _card.Node.Box.Stretch();
         DealDeck(0);
         var end = App.Clock.Time + LookTime;
-        while (!_started && App.Clock.Time < end) yield return Wait.Frame;
+        while (!_started && App.Clock.Time < end)
+            yield return Wait.Frame;
         _soundManager.PlaySound(MiniGameSoundId.Ready);
         ShowButtons(begun: true);
         SendAway(isCorrect: true);
@@ -118,7 +126,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         Tweens.Complete(_card.Node);
         _card.index = _deal.Next();
         _correctBT = Solution.Node;
-        foreach (var button in new[] { yesButton, noButton }) button.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+        foreach (var button in new[] { yesButton, noButton })
+            button.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
         DealDeck(i + 1);
     }
 
@@ -130,20 +139,26 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         {
             var (back, place) = (_dummyCards[i], i - used);
             back.On = place is >= 0 and <= Seen;
-            if (place < 0) continue;
+            if (place < 0)
+                continue;
             var delay = used == 0 ? duration * Math.Min(place, Seen) / 10 : 0;
             var step = _relativeCardOverlap * cardParent.Box.CurrentSize.X;
             var pitch = used == 0 ? 1 + (float)place / _dummyCards.Count : 1;
             var move = back.MoveTo(new(0, Math.Min(place, Seen) * step), duration).Delay(delay);
-            if (place == 0 || used == 0 && place <= Seen) move.OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff, pitch));
-            if (place == 0) back.FlipTo(90, duration / 2);
+            if (place == 0 || used == 0 && place <= Seen)
+                move.OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff, pitch));
+            if (place == 0)
+                back.FlipTo(90, duration / 2);
         }
         _card.Node.TurnY = -90;
-        _card.Node.FlipTo(0, duration / 2).Delay(duration / 2).OnStart(() =>
-        {
-            _isAnimating = false;
-            _soundManager.PlaySound("flipCard");
-        });
+        _card
+            .Node.FlipTo(0, duration / 2)
+            .Delay(duration / 2)
+            .OnStart(() =>
+            {
+                _isAnimating = false;
+                _soundManager.PlaySound("flipCard");
+            });
     }
 
     protected override void MG_showVerdict(bool isCorrect)
@@ -172,12 +187,14 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         {
             card.Position = default;
             (card.Angle, card.TurnX, card.TurnY) = (0, 0, 90);
-            if (stays) card.FlipTo(0, AwayTime);
+            if (stays)
+                card.FlipTo(0, AwayTime);
         }
     }
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var back in _dummyCards) back.Rock(late, 1);
+        foreach (var back in _dummyCards)
+            back.Rock(late, 1);
     }
 }

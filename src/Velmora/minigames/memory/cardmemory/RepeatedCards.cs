@@ -22,10 +22,12 @@ public sealed class RepeatedCards(int collectionSize, ISeededRandom random)
     {
         Same = random.Next(100) > 50;
         _alike = Same == _last ? _alike + 1 : 0;
-        if (_alike == MostAlike) (Same, _alike) = (!Same, 0);
+        if (_alike == MostAlike)
+            (Same, _alike) = (!Same, 0);
         _last = Same;
         var before = Card;
-        while (!Same && Card == before) Card = random.Range(0, collectionSize);
+        while (!Same && Card == before)
+            Card = random.Range(0, collectionSize);
         return Card;
     }
 }

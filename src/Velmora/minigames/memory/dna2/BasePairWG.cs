@@ -5,7 +5,9 @@ namespace Velmora;
 /// <summary>One pair of the strand; its second base may still be open.</summary>
 public sealed class BasePairWG : Component
 {
-    private const float Far = 400, Off = 40, SlideTime = 0.2f;
+    private const float Far = 400,
+        Off = 40,
+        SlideTime = 0.2f;
 
     private static readonly BoxStyle Place = new()
     {
@@ -16,7 +18,8 @@ public sealed class BasePairWG : Component
         Corner = 22,
     };
 
-    private DnaBase _first = null!, _second = null!;
+    private DnaBase _first = null!,
+        _second = null!;
     private Node _open = null!;
     private Vector2 _home;
 

@@ -4,8 +4,14 @@ namespace Velmora;
 
 public sealed class Dna2Template : MinigameAssetLocation
 {
-    private const float Pitch = 144, High = 114, First = 16, WindowTop = 164, WindowHeight = 1024, FogHeight = 60;
-    private const float Body = High * DnaBase.BodyWidth / DnaBase.ArtHeight, ButtonHeight = 144;
+    private const float Pitch = 144,
+        High = 114,
+        First = 16,
+        WindowTop = 164,
+        WindowHeight = 1024,
+        FogHeight = 60;
+    private const float Body = High * DnaBase.BodyWidth / DnaBase.ArtHeight,
+        ButtonHeight = 144;
 
     /// <summary>Rails reach over both ends of the strand.</summary>
     private const float Beyond = 700;

@@ -4,7 +4,9 @@ namespace Velmora;
 public sealed class DnaBase : Component
 {
     /// <summary>Width and height of the drawings, and their width without the joint.</summary>
-    public const float ArtWidth = 280, ArtHeight = 104, BodyWidth = 240;
+    public const float ArtWidth = 280,
+        ArtHeight = 104,
+        BodyWidth = 240;
 
     private SpritePicture _art = null!;
     private Label _label = null!;
@@ -16,10 +18,12 @@ public sealed class DnaBase : Component
         var node = parent.Put("Base", x, y, width, height);
         var acid = node.Add<DnaBase>();
         acid._art = node.Sprite("", 0, 0, width, height);
-        if (atRight) acid._art.Node.Scale = new(-1, 1);
+        if (atRight)
+            acid._art.Node.Scale = new(-1, 1);
         node.Sprite("dna/shine", atRight ? width * 0.21f : 0, 0, width, height);
         acid._label = node.Put("Letter", width * (atRight ? 0.22f : 0.02f), 0, width * 0.76f, height * 0.88f)
-            .Write("", TextStyle.Hero.At(height * 0.74f), Align.Middle).Tone(Look.Ink);
+            .Write("", TextStyle.Hero.At(height * 0.74f), Align.Middle)
+            .Tone(Look.Ink);
         return acid;
     }
 

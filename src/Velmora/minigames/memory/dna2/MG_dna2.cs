@@ -16,7 +16,10 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     /// <summary>Rows a second, for each row that the due pair is away from its resting place.</summary>
     private const float GlideSpeed = 8;
 
-    private const float MarkerWay = 1000, MarkerTime = 0.07f, FreezeTime = 1, MarkFading = 0.1f;
+    private const float MarkerWay = 1000,
+        MarkerTime = 0.07f,
+        FreezeTime = 1,
+        MarkFading = 0.1f;
 
     public interface IModData : IBackgroundModData;
 
@@ -35,6 +38,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         public override void Clamp() => timer = Math.Max(timer, 1);
 
         public int PairPoints(float seconds) => SpeedPoints.Between(equationScoreMax, equationScoreMin, seconds / timer);
+
         public int TimeBonus(float seconds) => SpeedPoints.Between(maxTimeBonus, 0, seconds / timer);
     }
 
@@ -44,7 +48,8 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     internal float rowHeight;
 
     /// <summary>Both move with the strand; the fog lies between them.</summary>
-    internal Node dnaTF = null!, front = null!;
+    internal Node dnaTF = null!,
+        front = null!;
 
     /// <summary>The gold frame around the due pair.</summary>
     internal Node polymeraseSPT = null!;
@@ -52,8 +57,10 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     internal Box[] fog = [];
     internal AnswerPointerWG answerPointer = null!;
 
-    private int currentPairI, _inARow;
-    private float dnaY, questionStartTime;
+    private int currentPairI,
+        _inARow;
+    private float dnaY,
+        questionStartTime;
     private double mistakeWaitUntil;
 
     public override string MgKey => "dna2";
@@ -64,13 +71,15 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     protected override string MG_achievedWhat => "pairs";
 
     /// <summary>The button that the due pair needs.</summary>
-    internal DnaBase? Next => IsFinished || pairs[0].First == 0
-        ? null
-        : answerButtons.First(button => button.Letter == DnaStrand.Partner(pairs[currentPairI].First));
+    internal DnaBase? Next =>
+        IsFinished || pairs[0].First == 0
+            ? null
+            : answerButtons.First(button => button.Letter == DnaStrand.Partner(pairs[currentPairI].First));
 
     protected override void MG_awake()
     {
-        foreach (var button in answerButtons) button.Node.Get<ClickReaction>()!.Clicked += () => OnClick(button);
+        foreach (var button in answerButtons)
+            button.Node.Get<ClickReaction>()!.Clicked += () => OnClick(button);
     }
 
     protected override void MG_initGame()
@@ -96,7 +105,8 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
 
     protected override IEnumerator<Wait> MG_startGame()
     {
-        foreach (var (i, acid) in DnaStrand.Make(dnaLength, MG_Random).Index()) pairs[i].Show(acid, complete: i < Begun);
+        foreach (var (i, acid) in DnaStrand.Make(dnaLength, MG_Random).Index())
+            pairs[i].Show(acid, complete: i < Begun);
         dnaY = 0;
         polymeraseSPT.On = true;
         polymeraseSPT.Position = new(MarkerWay, RowY(currentPairI));
@@ -119,7 +129,8 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
 
     protected override void OnFrame()
     {
-        if (!polymeraseSPT.On || App.Clock.Time < mistakeWaitUntil || IsFinished) return;
+        if (!polymeraseSPT.On || App.Clock.Time < mistakeWaitUntil || IsFinished)
+            return;
         var goal = (currentPairI - RestingRow) * rowHeight;
         var away = MathF.Ceiling((goal - dnaY) / rowHeight);
         dnaY = MathF.Min(dnaY + GlideSpeed * away * rowHeight * App.Clock.Delta, goal);
@@ -132,7 +143,8 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
 
     private void OnClick(DnaBase button)
     {
-        if (!MG_playing || App.Clock.Time < mistakeWaitUntil || IsFinished) return;
+        if (!MG_playing || App.Clock.Time < mistakeWaitUntil || IsFinished)
+            return;
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
         MG_pulseClickedButton(button.Node, 0.2f, 0.2f, resetScaleBefore: true);
         var pair = pairs[currentPairI];
@@ -149,8 +161,10 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         var effect = ScoreEarnedPerCompletedPair();
         _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer, MG_risingPitch(_inARow++));
         currentPairI++;
-        if (IsFinished) Run(Finish(effect));
-        else MarkDue();
+        if (IsFinished)
+            Run(Finish(effect));
+        else
+            MarkDue();
     }
 
     private IEnumerator<Wait> Finish(Sequence? effect)
@@ -177,7 +191,8 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         var (bonus, most) = (_gameConfig.TimeBonus(_gridTimer.CurrentTime), _gameConfig.maxTimeBonus);
         Log.Info($"MG_CalculatePoints: scoreEarned += {bonus}  (time left: {TimeRemaining:F2} sec, maxEarned = {most}]");
         ScoreEarned += bonus;
-        if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is not LabeledPointsVfx effect) return null;
+        if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is not LabeledPointsVfx effect)
+            return null;
         return effect.SetLabel("Bonus score").SetPointsValue(bonus).SetStartPositionLocalSpace(Vector2.Zero).Animate();
     }
 
@@ -185,6 +200,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var strand in (ReadOnlySpan<Node>)[dnaTF, front]) strand.PunchPlace(new(24, 0), 0.4f, 1, 0);
+        foreach (var strand in (ReadOnlySpan<Node>)[dnaTF, front])
+            strand.PunchPlace(new(24, 0), 0.4f, 1, 0);
     }
 }

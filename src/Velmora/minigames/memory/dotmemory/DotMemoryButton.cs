@@ -5,10 +5,27 @@ public sealed class DotMemoryButton : DotButton
 {
     private const float Round = 400;
 
-    private static readonly BoxStyle Night = new() { Fill = "#5E1B4D80", FillTo = "#4A155060", Corner = Round },
-        Day = new() { Fill = "#FFF0C0", FillTo = "#FFB45E", Corner = Round };
+    private static readonly BoxStyle Night =
+            new()
+            {
+                Fill = "#5E1B4D80",
+                FillTo = "#4A155060",
+                Corner = Round,
+            },
+        Day =
+            new()
+            {
+                Fill = "#FFF0C0",
+                FillTo = "#FFB45E",
+                Corner = Round,
+            };
 
-    private static readonly BoxStyle Mistake = new() { Fill = Look.Coral, FillTo = "#B5304A", Corner = Round };
+    private static readonly BoxStyle Mistake = new()
+    {
+        Fill = Look.Coral,
+        FillTo = "#B5304A",
+        Corner = Round,
+    };
 
     private Box _bed = null!;
 

@@ -21,8 +21,9 @@ public sealed class DotMemoryTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_DotIt : ModPanelBuilder<MG_dotMemory.dotMemoryConfig, MG_dotMemory.IModData>
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildObjectTab(tabs, "Shape", 0, Sleeper.Shapes, shape => _moddedConfig.dotShapeInfo = shape, ownPictures: true),
-        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildObjectTab(tabs, "Shape", 0, Sleeper.Shapes, shape => _moddedConfig.dotShapeInfo = shape, ownPictures: true),
+            BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
+        );
 }

@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>Some of the sleeping dots wake for a second: tap those, and no other.</summary>
 public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConfig>, IPointerDown
 {
-    private const int MostColumns = 6, MostRows = 8, EasyAnswers = 3;
-    private const float GrowTime = 0.2f, LookTime = 1;
+    private const int MostColumns = 6,
+        MostRows = 8,
+        EasyAnswers = 3;
+    private const float GrowTime = 0.2f,
+        LookTime = 1;
 
     private static readonly float[] Tilts = [0, -8, 6, 7, 0, -6, -7, 9, -5];
 
@@ -40,7 +43,9 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
     internal AnswerCelebrationWG answerCelebrationWG = null!;
 
     private readonly List<DotMemoryButton> _dots = [];
-    private int numberOfActiveDots, numberOfClickedDots, adaptiveDifficulty;
+    private int numberOfActiveDots,
+        numberOfClickedDots,
+        adaptiveDifficulty;
 
     public override string MgKey => "dotmemory";
 
@@ -73,7 +78,8 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
 
     private IEnumerator<Wait> WakeSome(int total)
     {
-        foreach (var dot in _dots) dot.Node.Destroy();
+        foreach (var dot in _dots)
+            dot.Node.Destroy();
         _dots.Clear();
         for (var i = 0; i < total; i++)
         {
@@ -98,7 +104,8 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
     /// <summary>A touch beside the dots: the player has seen enough.</summary>
     public void OnPointerDown(PointerEvent e)
     {
-        if (MG_waitForQuestion && _dots.Exists(dot => dot.boolTag)) CompleteQuestion();
+        if (MG_waitForQuestion && _dots.Exists(dot => dot.boolTag))
+            CompleteQuestion();
     }
 
     private void CompleteQuestion()
@@ -106,7 +113,8 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
         CancelCalls(CompleteQuestion);
         foreach (var dot in _dots)
         {
-            if (dot.boolTag) Light(dot, false);
+            if (dot.boolTag)
+                Light(dot, false);
             dot.pressEnabled = true;
         }
         _soundManager.PlaySound(MiniGameSoundId.Ready);
@@ -115,7 +123,8 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
 
     private void DotOnPress(DotMemoryButton dot)
     {
-        if (!MG_waitForAnswer) return;
+        if (!MG_waitForAnswer)
+            return;
         dot.Figure.Angle = 0;
         if (!dot.boolTag)
         {
@@ -127,7 +136,8 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
         Light(dot, true);
         _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(numberOfClickedDots++));
         dot.boolTag = dot.pressEnabled = false;
-        if (numberOfClickedDots >= numberOfActiveDots) MG_waitForAnswer = false;
+        if (numberOfClickedDots >= numberOfActiveDots)
+            MG_waitForAnswer = false;
     }
 
     private static void Light(DotMemoryButton dot, bool lit)
@@ -139,16 +149,20 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
     protected override bool MG_processAnswer()
     {
         var isCorrect = numberOfClickedDots >= numberOfActiveDots;
-        foreach (var dot in _dots.Where(dot => dot.boolTag)) dot.ShowMissed();
-        if (!MG_isLastQuestion) Leave((isCorrect ? MgCorrectAnswerDelay : MgWrongAnswerDelay) - GrowTime);
+        foreach (var dot in _dots.Where(dot => dot.boolTag))
+            dot.ShowMissed();
+        if (!MG_isLastQuestion)
+            Leave((isCorrect ? MgCorrectAnswerDelay : MgWrongAnswerDelay) - GrowTime);
         adaptiveDifficulty = Math.Max(adaptiveDifficulty + (isCorrect ? 1 : -1), 0);
-        if (isCorrect) answerCelebrationWG.Animate(0);
+        if (isCorrect)
+            answerCelebrationWG.Animate(0);
         return isCorrect;
     }
 
     private void Leave(float delay)
     {
-        foreach (var dot in _dots) dot.Node.ScaleTo(0, GrowTime).Delay(delay);
+        foreach (var dot in _dots)
+            dot.Node.ScaleTo(0, GrowTime).Delay(delay);
     }
 
     protected override void MG_rest(bool timeIsUp) => Leave(0);
@@ -156,6 +170,9 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
     protected override void MG_hurry(bool late)
     {
         foreach (var (i, dot) in _dots.Index())
-            if (dot.pressEnabled) dot.Figure.Rock(late, 6, Tilts[i % Tilts.Length]);
+        {
+            if (dot.pressEnabled)
+                dot.Figure.Rock(late, 6, Tilts[i % Tilts.Length]);
+        }
     }
 }

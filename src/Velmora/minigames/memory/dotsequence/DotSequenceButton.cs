@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>A plant on the shelf; it stands in the light while it is awake.</summary>
 public sealed class DotSequenceButton : DotButton
 {
-    private const float Side = 268, LightSide = 340;
+    private const float Side = 268,
+        LightSide = 340;
 
     /// <summary>A hidden one to copy. Plants reach over the edges of their place, so less than all of it is touched.</summary>
     public static DotSequenceButton New(Node parent, float place)

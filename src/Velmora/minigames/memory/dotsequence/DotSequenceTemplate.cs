@@ -2,7 +2,9 @@ namespace Velmora;
 
 public sealed class DotSequenceTemplate : MinigameAssetLocation
 {
-    private const float Pitch = MG_dotSequence.Pitch, FirstRow = 556, Foot = 106;
+    private const float Pitch = MG_dotSequence.Pitch,
+        FirstRow = 556,
+        Foot = 106;
 
     private static readonly BoxStyle Wood = new()
     {
@@ -26,9 +28,11 @@ public sealed class DotSequenceTemplate : MinigameAssetLocation
         game._bgGradient = background;
         game.answerPointer = AnswerPointerWG.New(board);
         Part("Wall", 44, 300, 662, 1180, new() { Fill = "#7E44201E", FillTo = "#5A1B4050" });
-        foreach (var x in (ReadOnlySpan<float>)[28, 694]) Part("Post", x, 290, 28, 1226, Wood with { Lip = 0, Fill = "#A8622F" });
+        foreach (var x in (ReadOnlySpan<float>)[28, 694])
+            Part("Post", x, 290, 28, 1226, Wood with { Lip = 0, Fill = "#A8622F" });
         Part("Shelf", 15, 280, 720, 32, Wood);
-        for (var row = 0; row < 4; row++) Part("Shelf", 15, FirstRow + row * Pitch + Foot, 720, 32, Wood);
+        for (var row = 0; row < 4; row++)
+            Part("Shelf", 15, FirstRow + row * Pitch + Foot, 720, 32, Wood);
         game._dotsContainer = board.Put("Dots", 25, FirstRow + Pitch - 350, 700, 700);
         game._dotButtonTemplate = DotSequenceButton.New(board, Pitch);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
@@ -41,8 +45,9 @@ public sealed class DotSequenceTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_Sequencer : ModPanelBuilder<MG_dotSequence.dotSequenceConfig, MG_dotSequence.IModData>
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildObjectTab(tabs, "Shape", 0, Sleeper.Shapes, shape => _moddedConfig.dotShapeInfo = shape, ownPictures: true),
-        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildObjectTab(tabs, "Shape", 0, Sleeper.Shapes, shape => _moddedConfig.dotShapeInfo = shape, ownPictures: true),
+            BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
+        );
 }

@@ -8,7 +8,9 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
     /// <summary>Each dot draws a place, also when none is left.</summary>
     private const int MostDraws = 1000;
 
-    private const int Columns = 3, Places = 12, FewestDots = 2;
+    private const int Columns = 3,
+        Places = 12,
+        FewestDots = 2;
 
     /// <summary>Of the places, in both directions.</summary>
     internal const float Pitch = 233;
@@ -42,7 +44,8 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
     internal AnswerCelebrationWG answerCelebrationWG = null!;
 
     private readonly List<DotSequenceButton> _dots = [];
-    private int numberOfDots, nextDotIndex;
+    private int numberOfDots,
+        nextDotIndex;
 
     public override string MgKey => "dotsequence";
 
@@ -75,7 +78,8 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
 
     private IEnumerator<Wait> PopUp()
     {
-        foreach (var dot in _dots) dot.Node.Destroy();
+        foreach (var dot in _dots)
+            dot.Node.Destroy();
         _dots.Clear();
         yield return Wait.Seconds(0.5f);
         foreach (var place in FreePlaces.Draw(numberOfDots, Places, MG_Random))
@@ -105,7 +109,8 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
 
     private void DotOnClick(DotSequenceButton dot)
     {
-        if (!MG_waitForAnswer) return;
+        if (!MG_waitForAnswer)
+            return;
         if (dot != Next)
         {
             MG_waitForAnswer = false;
@@ -117,14 +122,17 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
         dot.Lit = true;
         dot.pressEnabled = false;
         MG_pulseClickedButton(dot.Node, 0.2f, 0.2f, resetScaleBefore: false);
-        if (IsComplete) MG_waitForAnswer = false;
+        if (IsComplete)
+            MG_waitForAnswer = false;
     }
 
     protected override bool MG_processAnswer()
     {
         numberOfDots = Math.Clamp(numberOfDots + (IsComplete ? 1 : -1), FewestDots, Places);
-        if (IsComplete) answerCelebrationWG.Animate(0);
-        else ShowDue(Next!);
+        if (IsComplete)
+            answerCelebrationWG.Animate(0);
+        else
+            ShowDue(Next!);
         return IsComplete;
     }
 
@@ -139,11 +147,15 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
     protected override void MG_hurry(bool late)
     {
         foreach (var dot in _dots)
-            if (dot.pressEnabled) dot.Figure.Rock(late, 4);
+        {
+            if (dot.pressEnabled)
+                dot.Figure.Rock(late, 4);
+        }
     }
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var (i, dot) in _dots.Index()) dot.Node.Hop(delay: i * 0.05f);
+        foreach (var (i, dot) in _dots.Index())
+            dot.Node.Hop(delay: i * 0.05f);
     }
 }

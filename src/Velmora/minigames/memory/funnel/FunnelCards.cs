@@ -20,7 +20,8 @@ public sealed record FunnelCards(int Missing, List<int> Row, List<int> Answers)
             while (cards.Count < count)
             {
                 var card = random.Range(0, collectionSize);
-                if (!cards.Contains(card) && !seen.Contains(card)) cards.Add(card);
+                if (!cards.Contains(card) && !seen.Contains(card))
+                    cards.Add(card);
             }
             return random.RandomizeList(cards);
         }

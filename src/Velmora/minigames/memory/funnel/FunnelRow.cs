@@ -21,7 +21,8 @@ public sealed class FunnelRow : Component
         while (Node.Children.Count < count)
         {
             var place = new Node("Place", Node);
-            if (_style != null) place.Dress(_style).Hits = false;
+            if (_style != null)
+                place.Dress(_style).Hits = false;
         }
         _sizer.Init(count, 1);
     }

@@ -53,8 +53,9 @@ public sealed class FunnelTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_Funnel : ModPanelBuilder<MG_funnel.FunnelConfig, MG_funnel.IModData>
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildCardsTab(tabs, "Theme", 0, FunnelCards.Needed(_stockConfig.cardCount), picked => _moddedConfig.modCardCollection = picked),
-        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildCardsTab(tabs, "Theme", 0, FunnelCards.Needed(_stockConfig.cardCount), picked => _moddedConfig.modCardCollection = picked),
+            BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
+        );
 }

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>A row of cards falls into a funnel, and one does not come out again: which?</summary>
 public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
 {
-    private const int MostCards = 8, Letters = 26;
+    private const int MostCards = 8,
+        Letters = 26;
 
     /// <summary>The row is shown, falls, and the answers grow: the clock runs meanwhile.</summary>
     private const int ShortestTimer = 7;
@@ -19,7 +20,11 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         Corner = 44,
     };
 
-    private const float LookTime = 3, FallTime = 0.3f, GrowTime = 0.5f, AnswersAfter = 0.6f, Spread = 0.5f;
+    private const float LookTime = 3,
+        FallTime = 0.3f,
+        GrowTime = 0.5f,
+        AnswersAfter = 0.6f,
+        Spread = 0.5f;
 
     public interface IModData
     {
@@ -45,13 +50,19 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         }
     }
 
-    internal FunnelRow _beforeFunnelParent = null!, _afterFunnelParent = null!, _buttonsGrid = null!;
-    internal Node funnelGO = null!, mouth = null!, spout = null!, coin = null!;
+    internal FunnelRow _beforeFunnelParent = null!,
+        _afterFunnelParent = null!,
+        _buttonsGrid = null!;
+    internal Node funnelGO = null!,
+        mouth = null!,
+        spout = null!,
+        coin = null!;
     internal ClickReaction clickToAdvanceBT = null!;
     internal SpritePicture[] _funnelPieces = [];
     internal BoardGround _bgGradient = null!;
 
-    private readonly List<MG_card> _beforeCards = [], buttons = [];
+    private readonly List<MG_card> _beforeCards = [],
+        buttons = [];
     private GameCards _cards = null!;
     private ICardCollection _collection = null!;
     private FunnelCards _question = null!;
@@ -76,7 +87,8 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         MgWrongAnswerDelay = 1;
         MgBurstRadius = 80;
         _bgGradient.Gradient = _gameConfig.gradient;
-        foreach (var piece in _funnelPieces) piece.Color = _gameConfig.funnelColor;
+        foreach (var piece in _funnelPieces)
+            piece.Color = _gameConfig.funnelColor;
         _cards = new(_mgCardCollectionManager, _mgCardFactory, this);
         foreach (var row in (ReadOnlySpan<FunnelRow>)[_beforeFunnelParent, _afterFunnelParent, _buttonsGrid])
             row.Init(_gameConfig.cardCount);
@@ -85,8 +97,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         coin.Position = Vector2.Zero;
     }
 
-    protected override Task PreloadAssetsRoutine() =>
-        _cards.Load(_gameConfig.modCardCollection, FunnelCards.Needed(_gameConfig.cardCount));
+    protected override Task PreloadAssetsRoutine() => _cards.Load(_gameConfig.modCardCollection, FunnelCards.Needed(_gameConfig.cardCount));
 
     protected override void MG_prepareQuestion(int i)
     {
@@ -112,14 +123,17 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         }
         waitForTimeoutOrClick = true;
         clickToAdvanceBT.Node.On = true;
-        for (var shown = 0f; shown < LookTime && waitForTimeoutOrClick; shown += App.Clock.Delta) yield return Wait.Frame;
+        for (var shown = 0f; shown < LookTime && waitForTimeoutOrClick; shown += App.Clock.Delta)
+            yield return Wait.Frame;
         clickToAdvanceBT.Node.On = false;
 
         var place = 0;
         foreach (var card in _beforeCards)
         {
-            if (card.index == _question.Missing) Fall(card, null);
-            else Fall(card, _afterFunnelParent[place < Gap ? place++ : ++place]);
+            if (card.index == _question.Missing)
+                Fall(card, null);
+            else
+                Fall(card, _afterFunnelParent[place < Gap ? place++ : ++place]);
         }
         for (var i = 0; i < _question.Answers.Count; i++)
         {
@@ -147,23 +161,27 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         var node = card.Node;
         Tweens.KillAll(node);
         node.MoveWorldTo(mouth.WorldPosition, FallTime).Ease(Ease.InQuart);
-        node.ScaleTo(0, FallTime).Ease(Ease.InQuart).OnEnd(() =>
-        {
-            node.On = place != null;
-            if (place == null) return;
-            _soundManager.PlaySound(MiniGameSoundId.Shfff);
-            node.SetParent(place, Keep.Local);
-            node.StretchToParent();
-            node.WorldPosition = spout.WorldPosition;
-            node.MoveTo(Vector2.Zero, FallTime).Ease(Ease.OutQuart);
-            node.ScaleTo(1, FallTime).Ease(Ease.OutQuart);
-        });
+        node.ScaleTo(0, FallTime)
+            .Ease(Ease.InQuart)
+            .OnEnd(() =>
+            {
+                node.On = place != null;
+                if (place == null)
+                    return;
+                _soundManager.PlaySound(MiniGameSoundId.Shfff);
+                node.SetParent(place, Keep.Local);
+                node.StretchToParent();
+                node.WorldPosition = spout.WorldPosition;
+                node.MoveTo(Vector2.Zero, FallTime).Ease(Ease.OutQuart);
+                node.ScaleTo(1, FallTime).Ease(Ease.OutQuart);
+            });
     }
 
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (_correctBT == null) return;
+        if (_correctBT == null)
+            return;
         // The coin turns over and is the card that was missing.
         coin.On = false;
         var found = Deal(_afterFunnelParent[Gap], _question.Missing);
@@ -174,6 +192,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
 
     protected override void MG_rest(bool timeIsUp)
     {
-        for (var i = 0; i < _gameConfig.cardCount; i++) _afterFunnelParent[i].Hop(delay: 0.05f * i);
+        for (var i = 0; i < _gameConfig.cardCount; i++)
+            _afterFunnelParent[i].Hop(delay: 0.05f * i);
     }
 }

@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>Pictures change their places, and each time there is one more: tap the newcomer.</summary>
 public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig>
 {
-    private const int MostColumns = 5, MostRows = 7;
+    private const int MostColumns = 5,
+        MostRows = 7;
     private const float animationTime = 0.5f;
 
     public interface IModData : IThemeModData;
@@ -23,10 +24,13 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
     }
 
     internal MG_GridSizer _mgGridSizer = null!;
-    internal Node buttonTemplate = null!, slotTemplate = null!, vortex = null!;
+    internal Node buttonTemplate = null!,
+        slotTemplate = null!,
+        vortex = null!;
     internal BoardGround _bgGradient = null!;
 
-    private readonly List<Node> slots = [], buttons = [];
+    private readonly List<Node> slots = [],
+        buttons = [];
     private GameItems _items = null!;
     private List<int> _randomizedItems = [];
 
@@ -64,7 +68,12 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
     protected override async Task PreloadAssetsRoutine()
     {
         _items = await GameItems.Load(
-            _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: _gameConfig.MostCards);
+            _assetManager,
+            _bgGradient.Node,
+            _gameConfig.backgroundInfo,
+            _gameConfig.collectionInfo,
+            atLeast: _gameConfig.MostCards
+        );
         _randomizedItems = MG_Random.RandomizeList(Enumerable.Range(0, _items.Count));
     }
 
@@ -79,7 +88,8 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
     private void CreateNewItem()
     {
         // After the last question nobody would see it.
-        if (buttons.Count == _gameConfig.MostCards) return;
+        if (buttons.Count == _gameConfig.MostCards)
+            return;
         var card = buttonTemplate.Clone(Node);
         card.Name = $"card_{buttons.Count}";
         _ = _items.Show(card.Find("Face/Item")!, _randomizedItems[buttons.Count], card: false);
@@ -111,17 +121,24 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (isCorrect) CreateNewItem();
+        if (isCorrect)
+            CreateNewItem();
     }
 
     /// <summary>Above the plates.</summary>
-    protected override Sequence? ShowPointVfx(int pointsEarned) => PointsManager?.GetPooledObject()?
-        .SetPointsValue(pointsEarned).SetStartPositionLocalSpace(new(0, 250)).SetMoveDistance(new(0, 20)).Animate();
+    protected override Sequence? ShowPointVfx(int pointsEarned) =>
+        PointsManager
+            ?.GetPooledObject()
+            ?.SetPointsValue(pointsEarned)
+            .SetStartPositionLocalSpace(new(0, 250))
+            .SetMoveDistance(new(0, 20))
+            .Animate();
 
     /// <summary>The vortex turns faster and faster, and stays where the end finds it.</summary>
     protected override void MG_hurry(bool late)
     {
         Tweens.KillAll(vortex);
-        if (late) vortex.SpinTo(vortex.Angle - 360, 3).Ease(Ease.InQuad);
+        if (late)
+            vortex.SpinTo(vortex.Angle - 360, 3).Ease(Ease.InQuad);
     }
 }

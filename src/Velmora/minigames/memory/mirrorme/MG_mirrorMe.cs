@@ -5,7 +5,9 @@ namespace Velmora;
 /// <summary>Items lie on the green half: put them where the blue half mirrors them.</summary>
 public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
 {
-    private const float PopTime = 0.3f, Spread = 0.4f, FlipTime = 0.1f;
+    private const float PopTime = 0.3f,
+        Spread = 0.4f,
+        FlipTime = 0.1f;
 
     public interface IModData : IThemeModData;
 
@@ -33,8 +35,8 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
     internal IEnumerable<MirrormeButton> Wrong =>
         _tiles.Pairs.Where(pair => pair.Left.boolTag != pair.Right.boolTag).Select(pair => pair.Right);
 
-    protected override async Task PreloadAssetsRoutine() => _items = await GameItems.Load(
-        _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
+    protected override async Task PreloadAssetsRoutine() =>
+        _items = await GameItems.Load(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
 
     protected override void MG_initGame()
     {
@@ -45,7 +47,8 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
         MG_defaultAnimationForCorrectAnswer = false;
         MG_tutorialText = "Tap tiles on the BLUE Right Side\nto mirror the Green Left Side!";
         _tiles.Build(_gameConfig.x, _gameConfig.y, leftReacts: false, tile => tile.AddDent(), Touched);
-        foreach (var (_, right) in _tiles.Pairs) right.graphic.Scale = new(-1, 1);
+        foreach (var (_, right) in _tiles.Pairs)
+            right.graphic.Scale = new(-1, 1);
     }
 
     protected override void MG_prepareQuestion(int i)
@@ -73,7 +76,8 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
 
     private void Touched(MirrormeButton tile)
     {
-        if (!MG_waitForAnswer || !MG_playing) return;
+        if (!MG_waitForAnswer || !MG_playing)
+            return;
         FlipTile(tile);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         MG_waitForAnswer = Wrong.Any();
@@ -84,17 +88,21 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
         tile.boolTag = !tile.boolTag;
         Tweens.KillAll(tile.Node);
         tile.Node.Scale = Vector2.One;
-        tile.Node.FlipTo(90, FlipTime).From(0).OnEnd(() =>
-        {
-            ShowItem(tile);
-            tile.Node.FlipTo(0, FlipTime);
-        });
+        tile.Node.FlipTo(90, FlipTime)
+            .From(0)
+            .OnEnd(() =>
+            {
+                ShowItem(tile);
+                tile.Node.FlipTo(0, FlipTime);
+            });
     }
 
     private void ShowItem(MirrormeButton tile)
     {
-        if (tile.boolTag) _ = _items.Show(tile.graphic, randomItem, card: false);
-        else GameItems.Clear(tile.graphic);
+        if (tile.boolTag)
+            _ = _items.Show(tile.graphic, randomItem, card: false);
+        else
+            GameItems.Clear(tile.graphic);
     }
 
     protected override bool MG_processAnswer()
@@ -114,6 +122,7 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var tile in _tiles.Tiles) tile.Node.ScaleTo(0, PopTime).Ease(Ease.InBack);
+        foreach (var tile in _tiles.Tiles)
+            tile.Node.ScaleTo(0, PopTime).Ease(Ease.InBack);
     }
 }

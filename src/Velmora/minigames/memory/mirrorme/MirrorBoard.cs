@@ -3,13 +3,19 @@ namespace Velmora;
 /// <summary>The board of both mirror games: two halves of tiles with a mirror between them.</summary>
 public sealed class MirrorBoard : Component
 {
-    private const int MostColumns = 4, MostRows = 8;
+    private const int MostColumns = 4,
+        MostRows = 8;
     private const float MistakesShown = 0.7f;
-    private const float Top = 306, Height = 1200, Edge = 15, HalfWidth = 360, Inset = 14;
+    private const float Top = 306,
+        Height = 1200,
+        Edge = 15,
+        HalfWidth = 360,
+        Inset = 14;
 
     private readonly List<MirrormeButton> _tiles = [];
     private MG_GridSizer _tilesGrid = null!;
-    private Node _divider = null!, _gleam = null!;
+    private Node _divider = null!,
+        _gleam = null!;
 
     /// <summary>The dark ground of the right half.</summary>
     internal Node rightHalf = null!;
@@ -39,13 +45,17 @@ public sealed class MirrorBoard : Component
         var tiles = halves.Put("Tiles", Edge + Inset, Inset, 2 * (HalfWidth - Inset), Height - 2 * Inset);
         mirror._tilesGrid = MG_GridSizer.On(tiles, ratio, spacing: 0.11f);
         mirror._divider = halves.Put("Mirror", Look.Width / 2 - 7, -14, 14, Height + 28);
-        mirror._divider.Dress(new BoxStyle
-        {
-            Fill = Rgba.White,
-            FillTo = "#BFE2FA",
-            Corner = 8,
-            Glow = new(0, 0, 26, Rgba.White.WithAlpha(0.6f)),
-        }).Hits = false;
+        mirror
+            ._divider.Dress(
+                new BoxStyle
+                {
+                    Fill = Rgba.White,
+                    FillTo = "#BFE2FA",
+                    Corner = 8,
+                    Glow = new(0, 0, 26, Rgba.White.WithAlpha(0.6f)),
+                }
+            )
+            .Hits = false;
         mirror._gleam = mirror._divider.Put("Gleam", -93, 0, 200, 200);
         mirror._gleam.Add<Lamp>().Strength = 0.9f;
         mirror._gleam.On = false;
@@ -74,7 +84,8 @@ public sealed class MirrorBoard : Component
     public void Build(int columnsOfHalf, int rows, bool leftReacts, Action<MirrormeButton> furnish, Action<MirrormeButton> touched)
     {
         (Columns, Rows) = (2 * columnsOfHalf, rows);
-        foreach (var tile in _tiles) tile.Node.Destroy();
+        foreach (var tile in _tiles)
+            tile.Node.Destroy();
         _tiles.Clear();
         for (var i = 0; i < Columns * Rows; i++)
         {
@@ -91,15 +102,19 @@ public sealed class MirrorBoard : Component
     /// <summary>Wrong tiles get coral corners; after a moment they turn and are right.</summary>
     public void ShowMistakes(List<MirrormeButton> wrong, Action<MirrormeButton> turn)
     {
-        foreach (var tile in wrong) tile.image.Node.On = true;
-        CallLater(() =>
-        {
-            foreach (var tile in wrong)
+        foreach (var tile in wrong)
+            tile.image.Node.On = true;
+        CallLater(
+            () =>
             {
-                tile.image.Correct = true;
-                turn(tile);
-            }
-        }, MistakesShown);
+                foreach (var tile in wrong)
+                {
+                    tile.image.Correct = true;
+                    turn(tile);
+                }
+            },
+            MistakesShown
+        );
     }
 
     /// <summary>A light runs down the mirror.</summary>
@@ -111,7 +126,9 @@ public sealed class MirrorBoard : Component
 
     public void Flicker(bool on)
     {
-        if (on) _divider.Breathe(true, 1.02f, 0.4f);
-        else _divider.Breathe(false);
+        if (on)
+            _divider.Breathe(true, 1.02f, 0.4f);
+        else
+            _divider.Breathe(false);
     }
 }

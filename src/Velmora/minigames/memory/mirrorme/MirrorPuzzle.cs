@@ -11,7 +11,8 @@ public static class MirrorPuzzle
         while (marked.Count < count)
         {
             var tile = random.Range(0, rows * columns);
-            if (tile % columns < columns / 2 && !marked.Contains(tile)) marked.Add(tile);
+            if (tile % columns < columns / 2 && !marked.Contains(tile))
+                marked.Add(tile);
         }
         return marked;
     }

@@ -8,9 +8,11 @@ public sealed class MirrormeButton : TouchTile
     /// <summary>Shares of the height and of the shorter side.</summary>
     internal const float Lip = 0.07f;
 
-    private const float Round = 0.23f, Band = 0.23f;
+    private const float Round = 0.23f,
+        Band = 0.23f;
 
-    private Rgba _face, _lip;
+    private Rgba _face,
+        _lip;
     private Box _body = null!;
     private Mask _window = null!;
     private Sector? _arc;
@@ -68,7 +70,8 @@ public sealed class MirrormeButton : TouchTile
         var (width, height) = (Node.Box.CurrentSize.X, Node.Box.CurrentSize.Y);
         var corner = MathF.Min(width, height) * Round;
         _window.Corner = image.Corner = corner;
-        if (_arc != null) _arc.Ring = width * Band;
+        if (_arc != null)
+            _arc.Ring = width * Band;
         _body.Style = new()
         {
             Fill = _face,

@@ -5,7 +5,10 @@ namespace Velmora;
 /// <summary>Turn the arcs of the green half until it mirrors the blue one.</summary>
 public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Config>
 {
-    private const float GrowTime = 0.3f, DealAfter = 0.3f, TurnTime = 0.2f, SlideWay = 500;
+    private const float GrowTime = 0.3f,
+        DealAfter = 0.3f,
+        TurnTime = 0.2f,
+        SlideWay = 500;
 
     public interface IModData : IBackgroundModData;
 
@@ -43,7 +46,8 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         MG_defaultAnimationForCorrectAnswer = false;
         MG_tutorialText = "Tap tiles on the GREEN Left Side\nto mirror the Blue Right Side!";
         _tiles.Build(_gameConfig.x, _gameConfig.y, leftReacts: true, tile => tile.AddArc(), Touched);
-        foreach (var tile in _tiles.Tiles) tile.Node.Scale = Vector2.Zero;
+        foreach (var tile in _tiles.Tiles)
+            tile.Node.Scale = Vector2.Zero;
         _home = halfDimmer.Position.X;
         halfDimmer.Position += new Vector2(SlideWay, 0);
     }
@@ -54,10 +58,12 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         foreach (var tile in _tiles.Tiles)
         {
             tile.Clear();
-            if (i > 0) tile.Node.ScaleTo(0, GrowTime);
+            if (i > 0)
+                tile.Node.ScaleTo(0, GrowTime);
         }
         var right = _tiles.Tiles.Where(tile => !tile.pressEnabled).ToList();
-        foreach (var place in MirrorPuzzle.Turned(right.Count, _gameConfig.z, MG_Random)) right[place].boolTag = true;
+        foreach (var place in MirrorPuzzle.Turned(right.Count, _gameConfig.z, MG_Random))
+            right[place].boolTag = true;
         MG_waitForQuestion = true;
         halfDimmer.MoveXTo(_home, GrowTime).Ease(Ease.OutQuad).Delay(DealAfter).OnEnd(Deal);
     }
@@ -74,12 +80,12 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
     }
 
     /// <summary>Every second row stands upside down, so that the arcs make waves.</summary>
-    private float Angle(MirrormeButton tile) =>
-        (tile.boolTag ? 90 : 0) + (tile.Node.Index / _tiles.Columns % 2 == 0 ? 0 : 180);
+    private float Angle(MirrormeButton tile) => (tile.boolTag ? 90 : 0) + (tile.Node.Index / _tiles.Columns % 2 == 0 ? 0 : 180);
 
     private void Touched(MirrormeButton tile)
     {
-        if (!MG_waitForAnswer || MG_waitForQuestion) return;
+        if (!MG_waitForAnswer || MG_waitForQuestion)
+            return;
         clickedTile = tile;
         ChangeArc(tile);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
@@ -107,8 +113,12 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
             return false;
         }
         _tiles.Gleam();
-        if (clickedTile != null) particlesBurst.AnimateParticleFX(clickedTile.Node, 0, 0.3f, _tiles.Cell, true);
-        halfDimmer.MoveXTo(_home + SlideWay, GrowTime).Ease(Ease.InQuad).Delay(0.2f)
+        if (clickedTile != null)
+            particlesBurst.AnimateParticleFX(clickedTile.Node, 0, 0.3f, _tiles.Cell, true);
+        halfDimmer
+            .MoveXTo(_home + SlideWay, GrowTime)
+            .Ease(Ease.InQuad)
+            .Delay(0.2f)
             .OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff));
         return true;
     }
@@ -117,6 +127,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var (_, right) in _tiles.Pairs) right.Node.MoveBy(new(SlideWay, 0), GrowTime).Ease(Ease.InQuad);
+        foreach (var (_, right) in _tiles.Pairs)
+            right.Node.MoveBy(new(SlideWay, 0), GrowTime).Ease(Ease.InQuad);
     }
 }

@@ -12,7 +12,8 @@ public sealed record HiddenPair(int Twice, List<int> Cards)
         while (cards.Count < count)
         {
             var card = random.Range(0, collectionSize);
-            if (!cards.Contains(card)) cards.Add(card);
+            if (!cards.Contains(card))
+                cards.Add(card);
         }
         return new(twice, random.RandomizeList(cards));
     }

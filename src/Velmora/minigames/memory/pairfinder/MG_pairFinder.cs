@@ -5,8 +5,11 @@ namespace Velmora;
 /// <summary>Two of the cards are equal: tap one of them.</summary>
 public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderConfig>
 {
-    private const int MostColumns = 6, MostRows = 8;
-    private const float GrowTime = 0.34f, Spread = 0.33f, SlideTime = 0.3f;
+    private const int MostColumns = 6,
+        MostRows = 8;
+    private const float GrowTime = 0.34f,
+        Spread = 0.33f,
+        SlideTime = 0.3f;
 
     public interface IModData
     {
@@ -66,7 +69,8 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
     protected override void MG_prepareQuestion(int i)
     {
         _clickedCard = null;
-        foreach (var pointer in answerPointers) pointer.Hide(this);
+        foreach (var pointer in answerPointers)
+            pointer.Hide(this);
         _gridSizer.Settle();
         _cards.Clear();
         Tweens.KillAll(_gridSizer.Node);
@@ -85,7 +89,8 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
 
     private void Answer(MG_card card)
     {
-        if (!MG_waitForAnswer) return;
+        if (!MG_waitForAnswer)
+            return;
         _clickedCard = card;
         MG_waitForAnswer = false;
     }
@@ -93,21 +98,29 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
     protected override bool MG_processAnswer()
     {
         var isCorrect = _clickedCard?.index == duplicatedIndex;
-        foreach (var card in _cards.Dealt) card.clickable = false;
+        foreach (var card in _cards.Dealt)
+            card.clickable = false;
         _gridSizer.Raise([.. _cards.Dealt.Where(card => card == _clickedCard || card.index == duplicatedIndex).Select(card => card.Node)]);
-        if (!isCorrect && _clickedCard != null) MG_wrongAnswerShake(_clickedCard.Node, 20);
+        if (!isCorrect && _clickedCard != null)
+            MG_wrongAnswerShake(_clickedCard.Node, 20);
         foreach (var (pointer, card) in answerPointers.Zip(Pair))
         {
             pointer.Show(card.Node, isCorrect ? null : _clickedCard?.Node);
-            if (isCorrect) Celebrate(card, card == _clickedCard ? 0 : 0.07f);
-            else card.Node.PunchScale(0.1f, 0.6f).Delay(0.33f);
+            if (isCorrect)
+                Celebrate(card, card == _clickedCard ? 0 : 0.07f);
+            else
+                card.Node.PunchScale(0.1f, 0.6f).Delay(0.33f);
         }
-        if (!MG_isLastQuestion) Leave(isCorrect ? 0.4f : 1);
+        if (!MG_isLastQuestion)
+            Leave(isCorrect ? 0.4f : 1);
         return isCorrect;
     }
 
     private void Leave(float delay) =>
-        _gridSizer.Node.PlaceTo(_home + new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Ease(Ease.Back(1)).Delay(delay)
+        _gridSizer
+            .Node.PlaceTo(_home + new Vector2(Node.Box.CurrentSize.X, 0), SlideTime)
+            .Ease(Ease.Back(1))
+            .Delay(delay)
             .OnStart(() => _soundManager.PlaySound("toss"));
 
     protected override void MG_rest(bool timeIsUp) => Leave(0);
@@ -121,6 +134,7 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var card in _cards.Dealt) card.Node.Rock(late, 2);
+        foreach (var card in _cards.Dealt)
+            card.Node.Rock(late, 2);
     }
 }

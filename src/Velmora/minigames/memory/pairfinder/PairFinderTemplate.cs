@@ -21,8 +21,9 @@ public sealed class PairFinderTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_PairFinder : ModPanelBuilder<MG_pairFinder.PairFinderConfig, MG_pairFinder.IModData>
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildCardsTab(tabs, "Cards", 0, _stockConfig.Cells - 1, picked => _moddedConfig.modCardCollection = picked),
-        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildCardsTab(tabs, "Cards", 0, _stockConfig.Cells - 1, picked => _moddedConfig.modCardCollection = picked),
+            BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
+        );
 }

@@ -10,7 +10,8 @@ public static class DealtPairs
         while (values.Count < cells)
         {
             var value = random.Range(0, collectionSize);
-            if (values.Contains(value)) continue;
+            if (values.Contains(value))
+                continue;
             values.Add(value);
             values.Add(value);
         }

@@ -5,9 +5,13 @@ namespace Velmora;
 /// <summary>Pairs lie face down: turn two cards at a time and find all that are equal.</summary>
 public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryConfig>
 {
-    private const int MostColumns = 6, MostRows = 8;
-    private const float Spread = 0.33f, FlipTime = 0.4f, LookTime = 3;
-    private const string Asleep = "cardbacks/star-asleep", Awake = "cardbacks/star-awake";
+    private const int MostColumns = 6,
+        MostRows = 8;
+    private const float Spread = 0.33f,
+        FlipTime = 0.4f,
+        LookTime = 3;
+    private const string Asleep = "cardbacks/star-asleep",
+        Awake = "cardbacks/star-awake";
 
     public interface IModData
     {
@@ -63,7 +67,8 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
 
     private GameCards _cards = null!;
     private MG_card? prevCard;
-    private int remainingPairs, _badMatchCount;
+    private int remainingPairs,
+        _badMatchCount;
     private float _lastMatchTime;
     private bool waitingForCardFlip;
 
@@ -97,7 +102,8 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         _soundManager.PlaySound("multiPop", 1.5f);
         // The clock starts when nothing can be seen any more.
         yield return Wait.Seconds(Spread + FlipTime);
-        foreach (var card in cards) card.clickable = true;
+        foreach (var card in cards)
+            card.clickable = true;
     }
 
     private void Deal()
@@ -127,7 +133,8 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
 
     private void TurnCard(MG_card card)
     {
-        if (!MG_playing || card == prevCard || waitingForCardFlip) return;
+        if (!MG_playing || card == prevCard || waitingForCardFlip)
+            return;
         card.flip(true);
         if (prevCard == null)
         {
@@ -142,7 +149,8 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
     private IEnumerator<Wait> Compare(MG_card first, MG_card second)
     {
         using var steps = first.index == second.index ? Match(first, second) : Mismatch(first, second);
-        while (steps.MoveNext()) yield return steps.Current;
+        while (steps.MoveNext())
+            yield return steps.Current;
         prevCard = null;
         waitingForCardFlip = false;
     }
@@ -152,12 +160,14 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         yield return Wait.Seconds(FlipTime);
         _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
         _grid.Raise(first.Node, second.Node);
-        foreach (var (pointer, card) in answerPointers.Zip([first, second])) pointer.ShowMistake(card.Node);
+        foreach (var (pointer, card) in answerPointers.Zip([first, second]))
+            pointer.ShowMistake(card.Node);
         MG_wrongAnswerShake(first.Node, 20);
         yield return Wait.Seconds(0.1f);
         MG_wrongAnswerShake(second.Node, 20);
         yield return Wait.Seconds(0.5f);
-        foreach (var pointer in answerPointers) pointer.Hide(this);
+        foreach (var pointer in answerPointers)
+            pointer.Hide(this);
         second.flip(false);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         first.flip(false);
@@ -191,7 +201,8 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         // On the card's upper edge, so that its picture stays in sight.
         var edge = second.Node.ToWorld(new(0, second.Node.Box.Area.Top));
         PointsManager?.GetPooledObject()?.SetPointsValue(points).SetStartPositionWorldSpace(edge).SetMoveDistance(new(0, 12)).Animate();
-        if (remainingPairs > 0) yield break;
+        if (remainingPairs > 0)
+            yield break;
 
         yield return Wait.Seconds(0.3f);
         var bonus = _gameConfig.TimeBonus(now);
@@ -207,11 +218,13 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
     /// <summary>All of them alike, so that none is a hint.</summary>
     protected override void MG_hurry(bool late)
     {
-        foreach (var card in cards) card.backPicture.Key = late ? Awake : Asleep;
+        foreach (var card in cards)
+            card.backPicture.Key = late ? Awake : Asleep;
     }
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var (place, card) in cards.Where(card => !card.flipped).Index()) card.Node.Hop(delay: 0.05f * place);
+        foreach (var (place, card) in cards.Where(card => !card.flipped).Index())
+            card.Node.Hop(delay: 0.05f * place);
     }
 }

@@ -21,9 +21,10 @@ public sealed class PairMemoryTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_PairMemory : ModPanelBuilder<MG_PairMemory.PairMemoryConfig, MG_PairMemory.IModData>
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildCardsTab(tabs, "Cards", 0, (_moddedConfig.Cells + 1) / 2, picked => _moddedConfig.modCardCollection = picked),
-        BuildColorTab(tabs, "Card Back", 1, color => _moddedConfig.backColor = color),
-        BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildCardsTab(tabs, "Cards", 0, (_moddedConfig.Cells + 1) / 2, picked => _moddedConfig.modCardCollection = picked),
+            BuildColorTab(tabs, "Card Back", 1, color => _moddedConfig.backColor = color),
+            BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
+        );
 }

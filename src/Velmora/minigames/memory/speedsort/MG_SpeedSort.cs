@@ -23,8 +23,12 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
 
     /// <summary>Left and right.</summary>
     internal Slab[] answerButtons = [];
-    internal Node[] sampleCards = [], sampleFaces = [], piles = [];
-    internal Node cardsGRP = null!, nextMark = null!, cardTemplate = null!;
+    internal Node[] sampleCards = [],
+        sampleFaces = [],
+        piles = [];
+    internal Node cardsGRP = null!,
+        nextMark = null!,
+        cardTemplate = null!;
     internal Area crashArea;
     internal BoardGround _bgGradient = null!;
     internal AnswerPointerWG answerPointer = null!;
@@ -38,7 +42,8 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
     private GameItems _items = null!;
     private SortingStack _stack = null!;
     private int _currentIndex;
-    private float offset_y, _pileStep;
+    private float offset_y,
+        _pileStep;
 
     public override string MgKey => "speedsort";
 
@@ -56,8 +61,8 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
         }
     }
 
-    protected override async Task PreloadAssetsRoutine() => _items = await GameItems.Load(
-        _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 2);
+    protected override async Task PreloadAssetsRoutine() =>
+        _items = await GameItems.Load(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 2);
 
     protected override void MG_initGame()
     {
@@ -74,7 +79,8 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
     {
         _stack = SortingStack.Make(_gameConfig.x, _items.Count, MG_Random);
         _currentIndex = _piled[0] = _piled[1] = 0;
-        foreach (var card in _cards) card.Destroy();
+        foreach (var card in _cards)
+            card.Destroy();
         _cards.Clear();
         for (var side = 0; side < 2; side++)
         {
@@ -100,8 +106,10 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
 
     private void clickHandler(int answer)
     {
-        if (!MG_waitForAnswer || !MG_playing || completedStack) return;
-        foreach (var card in _cards) Tweens.Complete(card);
+        if (!MG_waitForAnswer || !MG_playing || completedStack)
+            return;
+        foreach (var card in _cards)
+            Tweens.Complete(card);
         var solution = Next.Node;
         var isCorrect = solution == answerButtons[answer].Node;
         answerPointer.Show(solution, answerButtons[answer].Node);
@@ -118,7 +126,8 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
         _currentIndex++;
         for (var i = _currentIndex; i < _cards.Count; i++)
             _cards[i].MoveYTo(offset_y * (i - _currentIndex), FallTime).Ease(Ease.OutBounce);
-        if (completedStack) MG_waitForAnswer = false;
+        if (completedStack)
+            MG_waitForAnswer = false;
     }
 
     private void animateCardToStack(int side, Node card)
@@ -135,10 +144,12 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
         nextMark.On = false;
         if (!completedStack)
         {
-            for (var i = _currentIndex; i < _cards.Count; i++) animateFailure(_cards[i]);
+            for (var i = _currentIndex; i < _cards.Count; i++)
+                animateFailure(_cards[i]);
             return false;
         }
-        foreach (var sample in sampleCards) sample.PunchScale(0.15f, 0.3f, 1, 0);
+        foreach (var sample in sampleCards)
+            sample.PunchScale(0.15f, 0.3f, 1, 0);
         particlesBurst.AnimateParticleFX(cardsGRP, 0, 0.3f, 100, true);
         return true;
     }
@@ -156,6 +167,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var pile in piles) pile.Hop();
+        foreach (var pile in piles)
+            pile.Hop();
     }
 }

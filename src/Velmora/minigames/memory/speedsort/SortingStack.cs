@@ -8,7 +8,8 @@ public sealed record SortingStack(int[] Sides, int Left, int Right)
     public static SortingStack Make(int cards, int items, ISeededRandom random)
     {
         var sides = new int[cards];
-        for (var i = 0; i < cards; i++) sides[i] = i % 2;
+        for (var i = 0; i < cards; i++)
+            sides[i] = i % 2;
         for (var i = 0; i < cards; i++)
         {
             var other = (i + random.Range(1, cards)) % cards;

@@ -2,7 +2,10 @@ namespace Velmora;
 
 public sealed class SpeedSortTemplate : MinigameAssetLocation
 {
-    private const float Side = 184, SampleSide = 208, Low = 1050, Top = 236;
+    private const float Side = 184,
+        SampleSide = 208,
+        Low = 1050,
+        Top = 236;
 
     private static readonly BoxStyle Stand = new()
     {
@@ -13,7 +16,12 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
         Shadow = Styles.SlabShadow,
     };
 
-    private static readonly BoxStyle NextCard = new() { Fill = Look.Gold, Corner = 48, Glow = Styles.GoldGlow };
+    private static readonly BoxStyle NextCard = new()
+    {
+        Fill = Look.Gold,
+        Corner = 48,
+        Glow = Styles.GoldGlow,
+    };
 
     public override string key => "speedsort";
 
@@ -30,7 +38,8 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
         var table = board.Put("Table", 0, Top, Look.Width, Look.Height - Top);
         table.Add<Mask>();
         var (cards, faces, piles, buttons) = (new Node[2], new Node[2], new Node[2], new Slab[2]);
-        for (var i = 0; i < 2; i++) table.Put("Stand", Left(i) - 28, Low - 38 - Top, Side + 56, 320).Dress(Stand).Hits = false;
+        for (var i = 0; i < 2; i++)
+            table.Put("Stand", Left(i) - 28, Low - 38 - Top, Side + 56, 320).Dress(Stand).Hits = false;
         game.cardsGRP = table.Put("Stack", 283, Low - Top, Side, Side);
         game.nextMark = game.cardsGRP.Fill("Next", -9);
         game.nextMark.Dress(NextCard).Hits = false;

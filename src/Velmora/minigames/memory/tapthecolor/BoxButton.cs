@@ -8,8 +8,10 @@ public sealed class BoxButton : Component, IPointerDown
     public const float Side = 458;
     private const float LidTime = 0.2f;
 
-    private Node _lid = null!, _unknown = null!;
-    private SpritePicture _paint = null!, _shine = null!;
+    private Node _lid = null!,
+        _unknown = null!;
+    private SpritePicture _paint = null!,
+        _shine = null!;
     private Action<BoxButton>? _clickCallback;
 
     public ParticlesBurst particlesBurst { get; private set; } = null!;
@@ -40,7 +42,17 @@ public sealed class BoxButton : Component, IPointerDown
         pail._shine = art.Sprite("paint/paint-light", 0, 0, Side, Side);
         pail._lid = art.Sprite("paint/lid", 0, 0, Side, Side).Node;
         var label = art.Put("Label", Side / 2 - 80, Side * 0.52f, 160, 166);
-        label.Dress(new BoxStyle { Fill = Look.Cream, Corner = 80, Lip = 8, LipColor = Look.CreamLip }).Hits = false;
+        label
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Look.Cream,
+                    Corner = 80,
+                    Lip = 8,
+                    LipColor = Look.CreamLip,
+                }
+            )
+            .Hits = false;
         pail.ItemPlace = label.Put("Item", 16, 14, 128, 128);
         pail._unknown = label.Put("Unknown", 0, 0, 160, 158);
         pail._unknown.Write("?", TextStyle.Hero.At(120), Align.Middle).Tone(Look.Violet);
@@ -68,7 +80,8 @@ public sealed class BoxButton : Component, IPointerDown
         _lid.Position = default;
         _lid.On = animated || !show;
         _paint.Node.On = _shine.Node.On = animated || show;
-        if (!animated) return;
+        if (!animated)
+            return;
         if (show)
         {
             _lid.SpinTo(35, LidTime).Ease(Ease.Linear);
@@ -81,13 +94,15 @@ public sealed class BoxButton : Component, IPointerDown
 
     public void Rattle(bool on)
     {
-        if (Closed) _lid.Rock(on, 2);
+        if (Closed)
+            _lid.Rock(on, 2);
     }
 
     public void NotifyOnPointerDown(Action<BoxButton> callback) => _clickCallback = callback;
 
     public void OnPointerDown(PointerEvent e)
     {
-        if (pressEnabled) _clickCallback?.Invoke(this);
+        if (pressEnabled)
+            _clickCallback?.Invoke(this);
     }
 }

@@ -24,7 +24,9 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         }
     }
 
-    internal Node dotTemplate = null!, dotsParent = null!, boxesGrid = null!;
+    internal Node dotTemplate = null!,
+        dotsParent = null!,
+        boxesGrid = null!;
     internal Slab goButton = null!;
 
     /// <summary>Says what the open pails are for.</summary>
@@ -37,10 +39,12 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
     private readonly List<BoxButton> _boxButtons = [];
     private GameItems _items = null!;
     private PaintPails _paints = null!;
-    private Vector2 _boxesHome, _dotsHome;
+    private Vector2 _boxesHome,
+        _dotsHome;
     private int totalCorrectColors;
     private BoxButton? _lastTapped;
-    private bool canClickAnswer, _isCorrect;
+    private bool canClickAnswer,
+        _isCorrect;
 
     public override string MgKey => "tapthecolor";
 
@@ -53,8 +57,8 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
 
     protected override void MG_awake() => goButton.Clicked += OnGoButtonClicked;
 
-    protected override async Task PreloadAssetsRoutine() => _items = await GameItems.Load(
-        _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 2);
+    protected override async Task PreloadAssetsRoutine() =>
+        _items = await GameItems.Load(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 2);
 
     protected override void MG_initGame()
     {
@@ -122,11 +126,13 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
             parts.Add((_paints.Drops[place], drop.Find("Label/Item")!, color => drop.Get<SpritePicture>()!.Color = color));
         }
         var colors = await Task.WhenAll(parts.Select(part => Show(part.Item, part.Place)));
-        if (!Node.Exists()) return;
+        if (!Node.Exists())
+            return;
         var paints = new Dictionary<int, Rgba>();
         foreach (var ((item, _, paint), color) in parts.Zip(colors))
         {
-            if (!paints.ContainsKey(item)) paints[item] = PaintColor.Apart(color, paints.Values);
+            if (!paints.ContainsKey(item))
+                paints[item] = PaintColor.Apart(color, paints.Values);
             paint(paints[item]);
         }
         _ = boxesGrid.PlaceTo(_boxesHome, SlideTime);
@@ -140,7 +146,8 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
 
     private void OnGoButtonClicked()
     {
-        if (!MG_waitForAnswer || canClickAnswer) return;
+        if (!MG_waitForAnswer || canClickAnswer)
+            return;
         canClickAnswer = true;
         goButton.Node.On = remember.On = false;
         foreach (var pail in _boxButtons)
@@ -166,8 +173,10 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         {
             var x = spacing * (i - totalCorrectColors);
             Tweens.KillAll(_dots[i]);
-            if (animate) _dots[i].MoveXTo(x, SlideTime);
-            else _dots[i].Position = new(x, 0);
+            if (animate)
+                _dots[i].MoveXTo(x, SlideTime);
+            else
+                _dots[i].Position = new(x, 0);
         }
     }
 
@@ -175,7 +184,8 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
 
     private void OnCellClicked(BoxButton pail)
     {
-        if (!MG_waitForAnswer || !MG_playing || !canClickAnswer || totalCorrectColors == _dots.Count) return;
+        if (!MG_waitForAnswer || !MG_playing || !canClickAnswer || totalCorrectColors == _dots.Count)
+            return;
         _lastTapped = pail;
         var solution = Solution;
         pail.pressEnabled = false;
@@ -201,15 +211,18 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
     {
         var goal = pail.dropDestinationTF.WorldPosition;
         drop.MoveWorldTo(goal, SlideTime).Ease(Ease.InCubic);
-        drop.ScaleTo(0.5f, SlideTime).Ease(Ease.InCubic).OnEnd(() =>
-        {
-            _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(totalCorrectColors - 1));
-            drop.On = false;
-            pail.particlesBurst.AnimateParticleFX(pail.dropDestinationTF, 0, 0.3f, 80, true);
-            if (totalCorrectColors < _dots.Count) return;
-            _isCorrect = true;
-            MG_waitForAnswer = false;
-        });
+        drop.ScaleTo(0.5f, SlideTime)
+            .Ease(Ease.InCubic)
+            .OnEnd(() =>
+            {
+                _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(totalCorrectColors - 1));
+                drop.On = false;
+                pail.particlesBurst.AnimateParticleFX(pail.dropDestinationTF, 0, 0.3f, 80, true);
+                if (totalCorrectColors < _dots.Count)
+                    return;
+                _isCorrect = true;
+                MG_waitForAnswer = false;
+            });
     }
 
     protected override bool MG_processAnswer()
@@ -217,7 +230,8 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         if (_isCorrect)
         {
             answerCelebrationWG.Animate(0.2f);
-            if (!MG_isLastQuestion) boxesGrid.PlaceTo(_boxesHome - new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Delay(0.2f);
+            if (!MG_isLastQuestion)
+                boxesGrid.PlaceTo(_boxesHome - new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Delay(0.2f);
         }
         else if (_lastTapped == null)
         {
@@ -228,12 +242,14 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var pail in _boxButtons) pail.Rattle(late);
+        foreach (var pail in _boxButtons)
+            pail.Rattle(late);
     }
 
     /// <summary>What was in the pails?</summary>
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var pail in _boxButtons.Where(pail => pail.Closed)) pail.Reveal(show: true, animated: true);
+        foreach (var pail in _boxButtons.Where(pail => pail.Closed))
+            pail.Reveal(show: true, animated: true);
     }
 }

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>The paint that goes with a thing: the strongest colour of its picture.</summary>
 public static class PaintColor
 {
-    private const int Side = 24, Hues = 12;
+    private const int Side = 24,
+        Hues = 12;
 
     /// <summary>Two paints less far apart look alike.</summary>
     private const float Alike = 0.25f;
@@ -14,8 +15,10 @@ public static class PaintColor
 
     public static Rgba Of(Sprite? picture)
     {
-        if (picture == null) return Look.Violet;
-        if (Known.TryGetValue(picture.Key, out var known) && picture.Key.Length > 0) return known;
+        if (picture == null)
+            return Look.Violet;
+        if (Known.TryGetValue(picture.Key, out var known) && picture.Key.Length > 0)
+            return known;
         using var image = picture.ToImage(Side, Side);
         using var pixels = SKBitmap.FromImage(image);
         return Known[picture.Key] = Strongest(pixels.Pixels);
@@ -53,7 +56,8 @@ public static class PaintColor
         var sums = new (float Weight, float R, float G, float B)[Hues];
         foreach (var pixel in pixels)
         {
-            if (pixel.Alpha < 200) continue;
+            if (pixel.Alpha < 200)
+                continue;
             pixel.ToHsv(out var hue, out var saturation, out var value);
             var light = (0.3f * pixel.Red + 0.6f * pixel.Green + 0.1f * pixel.Blue) / 255;
             var weight = saturation * value * light * light / 10000 + 0.001f;

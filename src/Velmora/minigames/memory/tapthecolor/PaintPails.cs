@@ -10,10 +10,12 @@ public sealed record PaintPails(List<int> Pails, List<int> Drops)
         while (distinct.Count < colors)
         {
             var item = random.Range(0, items);
-            if (!distinct.Contains(item)) distinct.Add(item);
+            if (!distinct.Contains(item))
+                distinct.Add(item);
         }
         var all = distinct.ToList();
-        while (all.Count < pails) all.Add(random.GetRandomFromList(distinct));
+        while (all.Count < pails)
+            all.Add(random.GetRandomFromList(distinct));
         var order = random.RandomizeList(all);
         return new(order, random.RandomizeList(order));
     }

@@ -5,12 +5,18 @@ namespace Velmora;
 /// <summary>Two columns of things, and in every row one of them is wanted: grab it, from the lowest row up.</summary>
 public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMadnessConfig>
 {
-    private const string StockItems = "Collection_Grocery", StockBasket = "RM_shoppingCartMetal";
+    private const string StockItems = "Collection_Grocery",
+        StockBasket = "RM_shoppingCartMetal";
     private const int MostRows = 40;
-    private const float animationDelay = 0.5f, RowPitch = 1.2f, DropTime = 0.15f, GrabTime = 0.2f;
+    private const float animationDelay = 0.5f,
+        RowPitch = 1.2f,
+        DropTime = 0.15f,
+        GrabTime = 0.2f;
 
     /// <summary>Rows over which the columns fade, and what is left of the last.</summary>
-    private const float _fadeStartIndex = 2, _fadeEndIndex = 5, LastAlpha = 0.4f;
+    private const float _fadeStartIndex = 2,
+        _fadeEndIndex = 5,
+        LastAlpha = 0.4f;
 
     public interface IModData
     {
@@ -41,8 +47,12 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
 
     /// <summary>Left and right.</summary>
     internal Slab[] answerButtons = [];
-    internal Node[] columns = [], nextMarks = [];
-    internal Node basketTF = null!, targetParent = null!, targetSign = null!, cardTemplate = null!;
+    internal Node[] columns = [],
+        nextMarks = [];
+    internal Node basketTF = null!,
+        targetParent = null!,
+        targetSign = null!,
+        cardTemplate = null!;
     internal BoardGround _bgGradient = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
     internal AnswerPointerWG answerPointer = null!;
@@ -53,7 +63,8 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
     private int[] _order = [];
     private TargetStack _stack = null!;
     private Node _basketContentAnchor = null!;
-    private bool _mirrorBasket, completedStack;
+    private bool _mirrorBasket,
+        completedStack;
     private int currentIndex;
 
     public override string MgKey => "targetsmadness";
@@ -75,11 +86,18 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
     protected override async Task PreloadAssetsRoutine()
     {
         _items = await GameItems.Load(
-            _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 2, StockItems);
+            _assetManager,
+            _bgGradient.Node,
+            _gameConfig.backgroundInfo,
+            _gameConfig.collectionInfo,
+            atLeast: 2,
+            StockItems
+        );
         var all = Enumerable.Range(0, _items.Count).ToList();
         var target = MG_Random.GetRandomFromList(all);
         var wanted = all.FindLastIndex(item => _items.Key(item) == _gameConfig.targetInfo.key);
-        if (wanted >= 0) target = wanted;
+        if (wanted >= 0)
+            target = wanted;
         _order = [target, .. all.Where(item => item != target)];
         _ = _items.Show(targetParent, target, card: false);
         targetSign.On = true;
@@ -109,11 +127,14 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
     {
         answerCelebrationWG.Hide();
         answerPointer.Hide(this);
-        foreach (var card in cards) card.Destroy();
+        foreach (var card in cards)
+            card.Destroy();
         cards.Clear();
         basketTF.Scale = Vector2.One;
-        foreach (var button in answerButtons) button.Node.Scale = Vector2.One;
-        foreach (var mark in nextMarks) mark.On = true;
+        foreach (var button in answerButtons)
+            button.Node.Scale = Vector2.One;
+        foreach (var mark in nextMarks)
+            mark.On = true;
         completedStack = false;
         currentIndex = 0;
         _stack = TargetStack.Make(_gameConfig.x, _order.Length, MG_Random);
@@ -136,7 +157,8 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
 
     private void clickHandler(int side)
     {
-        if (!MG_waitForAnswer || !MG_playing || currentIndex >= _gameConfig.x) return;
+        if (!MG_waitForAnswer || !MG_playing || currentIndex >= _gameConfig.x)
+            return;
         var button = answerButtons[side].Node;
         DriveTo(button, side);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
@@ -149,7 +171,8 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         }
         MG_pulseClickedButton(button, 0.2f, 0.2f, false);
         animateSpritesDown();
-        if (currentIndex < _gameConfig.x) return;
+        if (currentIndex < _gameConfig.x)
+            return;
         completedStack = true;
         MG_waitForAnswer = false;
     }
@@ -159,7 +182,8 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
     {
         Tweens.KillAll(basketTF);
         basketTF.Position = Vector2.Zero;
-        if (_mirrorBasket) basketTF.Scale = new(1 - 2 * side, 1);
+        if (_mirrorBasket)
+            basketTF.Scale = new(1 - 2 * side, 1);
         var way = basketTF.Parent!.ToLocal(button.WorldPosition).X;
         basketTF.MoveXTo(way, GrabTime).OnEnd(() => basketTF.MoveXTo(0, GrabTime));
     }
@@ -197,16 +221,21 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         currentIndex = _gameConfig.x;
         var goal = 0.75f * _basketContentAnchor.WorldPosition.Y + 0.25f * answerButtons[0].Node.WorldPosition.Y;
         Tweens.KillAll(card);
-        card.MoveWorldTo(card.WorldPosition with { Y = goal }, 0.5f).Ease(Ease.OutBounce).OnEnd(() =>
-        {
-            if (cards.Contains(card)) MG_waitForAnswer = false;
-        });
+        card.MoveWorldTo(card.WorldPosition with { Y = goal }, 0.5f)
+            .Ease(Ease.OutBounce)
+            .OnEnd(() =>
+            {
+                if (cards.Contains(card))
+                    MG_waitForAnswer = false;
+            });
     }
 
     protected override bool MG_processAnswer()
     {
-        foreach (var mark in nextMarks) mark.On = false;
-        if (completedStack) answerCelebrationWG.Animate(0.3f);
+        foreach (var mark in nextMarks)
+            mark.On = false;
+        if (completedStack)
+            answerCelebrationWG.Animate(0.3f);
         return completedStack;
     }
 

@@ -17,7 +17,8 @@ public sealed record TargetStack(int[] Sides, int[] Others)
         {
             sides[row] = side;
             others[row] = random.Range(1, items);
-            if (--run > 0) continue;
+            if (--run > 0)
+                continue;
             run = Run();
             side = 1 - side;
         }

@@ -4,9 +4,20 @@ namespace Velmora;
 
 public sealed class TargetsMadnessTemplate : MinigameAssetLocation
 {
-    private const float Width = 236, Height = 170, Top = 236, LowestRow = 1076, Left = 25, Right = 489;
+    private const float Width = 236,
+        Height = 170,
+        Top = 236,
+        LowestRow = 1076,
+        Left = 25,
+        Right = 489;
 
-    private static readonly BoxStyle Frame = new() { Fill = Rgba.Clear, Border = 9, BorderColor = Look.Gold, Corner = 52 };
+    private static readonly BoxStyle Frame = new()
+    {
+        Fill = Rgba.Clear,
+        Border = 9,
+        BorderColor = Look.Gold,
+        Corner = 52,
+    };
 
     private static readonly BoxStyle Sign = new()
     {
@@ -72,11 +83,12 @@ public sealed class ModPanelBuilder_RollsMadness : ModPanelBuilder<MG_RollsMadne
 {
     private static readonly string[] _BasketKeys = ["RM_shoppingCartMetal"];
 
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildThemeTab(tabs, "Theme", 0, StockCollection.Themes, 2, picked => _moddedConfig.collectionInfo = picked),
-        BuildObjectTab(tabs, "Cart", 1, _BasketKeys, picked => _moddedConfig.basketInfo = picked),
-        BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
-    );
+    public override Task BuildTabs(ModPanelTabBuilder tabs) =>
+        Task.WhenAll(
+            BuildThemeTab(tabs, "Theme", 0, StockCollection.Themes, 2, picked => _moddedConfig.collectionInfo = picked),
+            BuildObjectTab(tabs, "Cart", 1, _BasketKeys, picked => _moddedConfig.basketInfo = picked),
+            BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
+        );
 
     public override string? ValidateConfig()
     {

@@ -6,12 +6,14 @@ public sealed class LetterBoard : Component, IPointerDown, IPointerUp, IPotentia
     private PointerEvent? _finger;
     private int _over;
 
-    public event Action<int>? Pressed, Entered;
+    public event Action<int>? Pressed,
+        Entered;
     public event Action? Released;
 
     void IPointerDown.OnPointerDown(PointerEvent e)
     {
-        if (_finger != null) return;
+        if (_finger != null)
+            return;
         (_finger, _over) = (e, CellAt(e));
         Pressed?.Invoke(_over);
     }
@@ -21,21 +23,24 @@ public sealed class LetterBoard : Component, IPointerDown, IPointerUp, IPotentia
 
     void IDrag.OnDrag(PointerEvent e)
     {
-        if (e != _finger || CellAt(e) is var cell && cell == _over) return;
+        if (e != _finger || CellAt(e) is var cell && cell == _over)
+            return;
         _over = cell;
         Entered?.Invoke(cell);
     }
 
     void IPointerUp.OnPointerUp(PointerEvent e)
     {
-        if (e == _finger) End();
+        if (e == _finger)
+            End();
     }
 
     protected override void OnHide() => End();
 
     private void End()
     {
-        if (_finger == null) return;
+        if (_finger == null)
+            return;
         _finger = null;
         Released?.Invoke();
     }

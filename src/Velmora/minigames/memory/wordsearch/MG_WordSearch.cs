@@ -3,8 +3,10 @@ namespace Velmora;
 /// <summary>Words hide in a field of letters: draw a line along each.</summary>
 public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchConfig>
 {
-    private const int MostWords = 8, wordSelectionForgiveness = 1;
-    private const float WordAppears = 0.37f, WordTurns = 0.3f;
+    private const int MostWords = 8,
+        wordSelectionForgiveness = 1;
+    private const float WordAppears = 0.37f,
+        WordTurns = 0.3f;
 
     public interface IModData
     {
@@ -42,8 +44,8 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
             return (int)MathF.Floor(late * (minSingleScore - maxSingleScore) + maxSingleScore);
         }
 
-        public int CompletionBonus(float secondsLeft) => (int)MathF.Floor(
-            Math.Clamp(secondsLeft / timer, 0, 1) * (maxCompletionBonus - minCompletionBonus) + minCompletionBonus);
+        public int CompletionBonus(float secondsLeft) =>
+            (int)MathF.Floor(Math.Clamp(secondsLeft / timer, 0, 1) * (maxCompletionBonus - minCompletionBonus) + minCompletionBonus);
     }
 
     internal LetterBoard lettersGRID = null!;
@@ -58,7 +60,8 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
     private int? _start;
     private int _colorIndex;
     private float _timeSinceFoundWord;
-    private bool _animatingFoundWord, _timerExpired;
+    private bool _animatingFoundWord,
+        _timerExpired;
 
     public override string MgKey => "wordsearch";
 
@@ -104,14 +107,16 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
         var dark = gridBG.Style.Fill is var board && board.R + board.G + board.B < 1.8f;
         // Letters can be read on any board.
         var plate = new BoxStyle { Fill = dark ? Rgba.White.WithAlpha(0.8f) : Look.Ink.WithAlpha(0.05f), Corner = 16 };
-        foreach (var (place, cell) in letterCells.Index()) cell.Init(_grid.Letters[place], plate);
+        foreach (var (place, cell) in letterCells.Index())
+            cell.Init(_grid.Letters[place], plate);
         ListWords();
         yield return Wait.Frame;
     }
 
     private void ListWords()
     {
-        const int columns = 2, gap = 16;
+        const int columns = 2,
+            gap = 16;
         var rows = (_grid.Words.Count + columns - 1) / columns;
         var (wide, high) = ((wordList.Box.Size.X - gap) / columns, (wordList.Box.Size.Y - (rows - 1) * gap) / rows);
         foreach (var (place, text) in _grid.Words.Index())
@@ -131,7 +136,8 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
 
     private void LetterCell_onPress(int cell)
     {
-        if (!IsOpen) return;
+        if (!IsOpen)
+            return;
         _start = cell;
         letterCells[cell].Swiped = WordColors.Lighter(Color);
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
@@ -139,19 +145,25 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
 
     private void LetterCell_onDePress()
     {
-        if (_start == null) return;
+        if (_start == null)
+            return;
         _start = null;
-        foreach (var cell in letterCells) cell.Swiped = null;
-        if (IsOpen) _soundManager.PlaySound(MiniGameSoundId.Bubble);
+        foreach (var cell in letterCells)
+            cell.Swiped = null;
+        if (IsOpen)
+            _soundManager.PlaySound(MiniGameSoundId.Bubble);
     }
 
     private void LetterCell_onDragOver(int entered)
     {
-        if (_start is not { } start || !IsOpen) return;
+        if (_start is not { } start || !IsOpen)
+            return;
         var line = WordGrid.Line(start, entered);
-        for (var i = 0; i < letterCells.Count; i++) letterCells[i].Swiped = line.Contains(i) ? WordColors.Lighter(Color) : default(Rgba?);
+        for (var i = 0; i < letterCells.Count; i++)
+            letterCells[i].Swiped = line.Contains(i) ? WordColors.Lighter(Color) : default(Rgba?);
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
-        if (line.Count < 2) return;
+        if (line.Count < 2)
+            return;
         var forwards = string.Concat(line.Select(cell => _grid.Letters[cell]));
         var backwards = WordGrid.Reversed(forwards);
         foreach (var word in wordCells)
@@ -173,20 +185,26 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
         for (var i = 0; i < line.Count; i++)
         {
             var cell = letterCells[line[i]];
-            if (i >= first && i < first + word.Text.Length) cell.Discover(Color, (i - first) * 0.3f / line.Count);
-            else cell.Swiped = null;
+            if (i >= first && i < first + word.Text.Length)
+                cell.Discover(Color, (i - first) * 0.3f / line.Count);
+            else
+                cell.Swiped = null;
         }
         var color = Color;
         _colorIndex = (_colorIndex + 1) % WordColors.All.Length;
         word.isDiscovered = true;
         word.Node.Breathe(false);
-        word.Node.ScaleTo(1.15f, 0.2f).Ease(Ease.InOutSine).Loops(2, Loop.BackAndForth).Delay(WordAppears).OnStart(() =>
-        {
-            word.Paint(color, found: true);
-            _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer, MG_risingPitch(Found - 1));
-            particlesBurst.SetColors([color, WordColors.Lighter(color), Look.Cream]);
-            particlesBurst.AnimateParticleFX(word.Node, 0, 0.4f, 80, true);
-        });
+        word.Node.ScaleTo(1.15f, 0.2f)
+            .Ease(Ease.InOutSine)
+            .Loops(2, Loop.BackAndForth)
+            .Delay(WordAppears)
+            .OnStart(() =>
+            {
+                word.Paint(color, found: true);
+                _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer, MG_risingPitch(Found - 1));
+                particlesBurst.SetColors([color, WordColors.Lighter(color), Look.Cream]);
+                particlesBurst.AnimateParticleFX(word.Node, 0, 0.4f, 80, true);
+            });
         CallLater(() => _animatingFoundWord = false, WordAppears + WordTurns);
         Score(word);
     }
@@ -199,10 +217,15 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
         ScoreEarned += points;
         // They stay on its upper corner: this word and those around it can be read.
         var end = word.Node.ToWorld(new(word.Node.Box.Area.Right - 70, word.Node.Box.Area.Top));
-        var effect = PointsManager?.GetPooledObject()?
-            .SetPointsValue(points).SetStartPositionWorldSpace(end).SetMoveDistance(new(0, 8)).Animate();
+        var effect = PointsManager
+            ?.GetPooledObject()
+            ?.SetPointsValue(points)
+            .SetStartPositionWorldSpace(end)
+            .SetMoveDistance(new(0, 8))
+            .Animate();
         effect?.Delay(0.5f);
-        if (Found == wordCells.Count) Run(Complete(effect));
+        if (Found == wordCells.Count)
+            Run(Complete(effect));
     }
 
     private IEnumerator<Wait> Complete(Sequence? lastWord)
@@ -232,13 +255,18 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
         var colors = new Dictionary<int, Rgba>();
         foreach (var (place, word) in wordCells.Index())
         {
-            if (word.isDiscovered) continue;
+            if (word.isDiscovered)
+                continue;
             colors[place] = WordColors.Lighter(Color);
             word.Paint(colors[place], found: false);
             _colorIndex = (_colorIndex + 1) % WordColors.All.Length;
         }
         foreach (var (place, cell) in letterCells.Index())
-            if (colors.TryGetValue(_grid.WordOf(place), out var color)) cell.Reveal(color);
+        {
+            if (colors.TryGetValue(_grid.WordOf(place), out var color))
+                cell.Reveal(color);
+        }
+
         var seen = new TaskCompletionSource();
         CallLater(seen.SetResult, MgWrongAnswerDelay);
         await seen.Task;
@@ -247,6 +275,7 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var word in wordCells.Where(word => !word.isDiscovered)) word.Node.Breathe(late);
+        foreach (var word in wordCells.Where(word => !word.isDiscovered))
+            word.Node.Breathe(late);
     }
 }

@@ -10,7 +10,8 @@ public sealed class MG_wordSearchLetterCELL : Component
     private Box bg = null!;
     private Label label = null!;
     private BoxStyle _plain = new();
-    private Rgba? _found, _swiped;
+    private Rgba? _found,
+        _swiped;
 
     public static MG_wordSearchLetterCELL New(Node parent)
     {
@@ -37,7 +38,8 @@ public sealed class MG_wordSearchLetterCELL : Component
     {
         set
         {
-            if (_swiped == value) return;
+            if (_swiped == value)
+                return;
             _swiped = value;
             Dress();
         }

@@ -6,17 +6,20 @@ public static class TextUtilities
     public const int LongestWord = 8;
 
     private static readonly Lazy<string[][]> Lists = new(() =>
-    [
-        .. new[] { One, Two, Three, Four, Five, Six, Seven, Eight }
-            .Select(list => list.ToUpperInvariant().Split(',', StringSplitOptions.TrimEntries)),
-    ]);
+        [
+            .. new[] { One, Two, Three, Four, Five, Six, Seven, Eight }.Select(list =>
+                list.ToUpperInvariant().Split(',', StringSplitOptions.TrimEntries)
+            ),
+        ]
+    );
 
     public static IReadOnlyList<string> Words(int length) => Lists.Value[length - 1];
 
     /// <summary>A word of that length; of any when there are none so long.</summary>
     public static string RandomWord(int length, ISeededRandom random)
     {
-        if (length is < 1 or > LongestWord) length = random.Range(1, LongestWord + 1);
+        if (length is < 1 or > LongestWord)
+            length = random.Range(1, LongestWord + 1);
         var words = Words(length);
         return words[random.Next(words.Count)];
     }

@@ -3,7 +3,13 @@ namespace Velmora;
 /// <summary>A word to find, in the list above the letters.</summary>
 public sealed class WordCell : Component
 {
-    private static readonly BoxStyle Missing = new() { Fill = Look.Cream, Lip = 10, LipColor = Look.CreamLip, Corner = 32 };
+    private static readonly BoxStyle Missing = new()
+    {
+        Fill = Look.Cream,
+        Lip = 10,
+        LipColor = Look.CreamLip,
+        Corner = 32,
+    };
 
     private Box _plate = null!;
     private Label _label = null!;

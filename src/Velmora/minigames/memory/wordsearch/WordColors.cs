@@ -5,7 +5,8 @@ public static class WordColors
 {
     public static readonly Rgba[] All = ["#E8930C", "#7A55E8", "#E0457B", "#1E86D2", "#3C9E4A", "#C2571A", "#2A7F8C", "#A23FB5"];
 
-    private static readonly Dictionary<Rgba, BoxStyle> Plates = [], Chips = [];
+    private static readonly Dictionary<Rgba, BoxStyle> Plates = [],
+        Chips = [];
 
     public static Rgba Lighter(Rgba color) => new((color.R + 1) / 2, (color.G + 1) / 2, (color.B + 1) / 2, color.A);
 
@@ -18,5 +19,11 @@ public static class WordColors
     private static BoxStyle Get(Dictionary<Rgba, BoxStyle> known, Rgba color, float lip, float corner) =>
         known.TryGetValue(color, out var style)
             ? style
-            : known[color] = new() { Fill = color, Lip = lip, LipColor = Slab.Shade(color), Corner = corner };
+            : known[color] = new()
+            {
+                Fill = color,
+                Lip = lip,
+                LipColor = Slab.Shade(color),
+                Corner = corner,
+            };
 }

@@ -6,7 +6,9 @@ namespace Velmora;
 public sealed class WordGrid
 {
     public const int Size = 11;
-    private const int Tries = 10, Attempts = 100, LeastToCompare = 3;
+    private const int Tries = 10,
+        Attempts = 100,
+        LeastToCompare = 3;
 
     private static readonly int[] Steps = [1, Size, Size + 1, 1 - Size];
 
@@ -31,11 +33,14 @@ public sealed class WordGrid
         {
             var own = wanted?.ElementAtOrDefault(i)?.Trim().ToUpperInvariant();
             // A word that fits nowhere gives way to a drawn one, so that the round can be won.
-            _words[i] = Place(TextUtilities.LongestWord - i, i, own)
-                ?? (own == null ? null : Place(TextUtilities.LongestWord - i, i, null));
+            _words[i] =
+                Place(TextUtilities.LongestWord - i, i, own) ?? (own == null ? null : Place(TextUtilities.LongestWord - i, i, null));
         }
         for (var cell = 0; cell < _letters.Length; cell++)
-            if (_wordOf[cell] < 0) _letters[cell] = (char)random.Range('A', 'Z' + 1);
+        {
+            if (_wordOf[cell] < 0)
+                _letters[cell] = (char)random.Range('A', 'Z' + 1);
+        }
     }
 
     /// <summary>None for a word that found no place.</summary>
@@ -59,8 +64,10 @@ public sealed class WordGrid
                 for (var attempt = 0; attempt < Attempts; attempt++)
                 {
                     var word = Draw(length);
-                    if (!string.IsNullOrEmpty(own)) word = own;
-                    if (TryToPlace(word, index)) return word;
+                    if (!string.IsNullOrEmpty(own))
+                        word = own;
+                    if (TryToPlace(word, index))
+                        return word;
                 }
             }
         }
@@ -71,7 +78,8 @@ public sealed class WordGrid
     private string Draw(int length)
     {
         var word = TextUtilities.RandomWord(length, _random);
-        if (length < LeastToCompare) return word;
+        if (length < LeastToCompare)
+            return word;
         var placed = _placed.ToString();
         for (var i = 0; i < Attempts && placed.Contains(word, StringComparison.Ordinal); i++)
             word = TextUtilities.RandomWord(length, _random);
@@ -80,7 +88,8 @@ public sealed class WordGrid
 
     private bool TryToPlace(string word, int index)
     {
-        if (word.Length > Size) return false;
+        if (word.Length > Size)
+            return false;
         var backwards = Reversed(word);
         var written = _reversed && _random.Next(2) == 0 ? backwards : word;
         var room = Size - word.Length;
@@ -93,14 +102,17 @@ public sealed class WordGrid
             _ => _random.Next(room),
         };
         // The longest words have no room to go up.
-        if (y == Size) return false;
+        if (y == Size)
+            return false;
         var (start, step) = (x + Size * y, Steps[direction]);
         for (var i = 0; i < written.Length; i++)
         {
             var cell = start + i * step;
-            if (_wordOf[cell] >= 0 && _letters[cell] != written[i]) return false;
+            if (_wordOf[cell] >= 0 && _letters[cell] != written[i])
+                return false;
         }
-        for (var i = 0; i < written.Length; i++) (_letters[start + i * step], _wordOf[start + i * step]) = (written[i], index);
+        for (var i = 0; i < written.Length; i++)
+            (_letters[start + i * step], _wordOf[start + i * step]) = (written[i], index);
         _ends[index] = (start, start + (written.Length - 1) * step);
         _placed.Append($"{word} {backwards} ");
         return true;
@@ -122,13 +134,16 @@ public sealed class WordGrid
         var (dx, dy) = (to % Size - x, to / Size - y);
         var (wide, high) = (Math.Abs(dx), Math.Abs(dy));
         var (stepX, stepY) = (Math.Sign(dx), Math.Sign(dy));
-        if (2 * high < wide) stepY = 0;
-        else if (2 * wide < high) stepX = 0;
+        if (2 * high < wide)
+            stepY = 0;
+        else if (2 * wide < high)
+            stepX = 0;
         var line = new List<int>();
         for (var i = 0; i <= Math.Max(wide, high); i++)
         {
             var (column, row) = (x + i * stepX, y + i * stepY);
-            if (column is >= 0 and < Size && row is >= 0 and < Size) line.Add(column + Size * row);
+            if (column is >= 0 and < Size && row is >= 0 and < Size)
+                line.Add(column + Size * row);
         }
         line.Sort();
         return line;

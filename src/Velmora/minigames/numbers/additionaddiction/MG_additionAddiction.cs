@@ -5,8 +5,10 @@ namespace Velmora;
 /// <summary>Nine tiles worth 1 to 9: tap those that make the number above.</summary>
 public sealed class MG_additionAddiction : MiniGameController<MG_additionAddiction.additionAddictionConfig>
 {
-    private const float AnimDuration = 0.3f, Small = 0.7f;
-    private const int LargestTarget = 99, LongestDelay = 100;
+    private const float AnimDuration = 0.3f,
+        Small = 0.7f;
+    private const int LargestTarget = 99,
+        LongestDelay = 100;
 
     /// <summary>
     /// Places of the targets in fifths of the strip: the last one, the present one, the two to come, and where those enter.
@@ -30,13 +32,15 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     internal MG_GridSizer _gridSizer = null!;
     internal ParticlesBurst particlesBurst = null!;
     internal AnswerPointerWG answerPointer = null!;
-    internal Node _numberRoot = null!, _ring = null!;
+    internal Node _numberRoot = null!,
+        _ring = null!;
     internal Label _numberTemplate = null!;
     internal SumUpButton[] _buttons = [];
 
     private readonly List<Label> _numberList = [];
     private int[] _targets = [];
-    private int _currentQuestion = -1, _tapped;
+    private int _currentQuestion = -1,
+        _tapped;
 
     public override string MgKey => "additionaddiction";
 
@@ -48,7 +52,8 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     public static int[] Targets(additionAddictionConfig config, ISeededRandom random)
     {
         var targets = new int[config.questions + 5];
-        for (var i = 0; i < targets.Length; i++) targets[i] = random.Range(config.y, config.x + 1);
+        for (var i = 0; i < targets.Length; i++)
+            targets[i] = random.Range(config.y, config.x + 1);
         return targets;
     }
 
@@ -58,7 +63,8 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     {
         _bgGradient.Gradient = _gameConfig.gradient;
         MG_tutorialText = "Sum up tiles to equal\nthe indicated number above!\nNote: Tiles can be reused";
-        for (var i = 0; i < _buttons.Length; i++) _buttons[i].Init(i + 1, OnCellClicked, _gameConfig.z / 10f);
+        for (var i = 0; i < _buttons.Length; i++)
+            _buttons[i].Init(i + 1, OnCellClicked, _gameConfig.z / 10f);
 
         _targets = Targets(_gameConfig, MG_Random);
         foreach (var target in _targets)
@@ -73,7 +79,8 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     {
         _currentQuestion = i;
         answerPointer.Hide(this);
-        foreach (var button in _buttons) button.Reset();
+        foreach (var button in _buttons)
+            button.Reset();
         Sum = 0;
         PositionTheLabels();
     }
@@ -86,18 +93,22 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
             var (label, d) = (_numberList[i], i - _currentQuestion);
             var node = label.Node;
             node.On = d is >= -1 and <= 2;
-            if (!node.On) continue;
+            if (!node.On)
+                continue;
             var (start, end) = (unit * ds[d + 2], unit * ds[d + 1]);
             Tweens.KillAll(node);
-            if (_currentQuestion == 0 || d == 2) (node.Position, node.Scale) = (new(start, 0), new(Small));
+            if (_currentQuestion == 0 || d == 2)
+                (node.Position, node.Scale) = (new(start, 0), new(Small));
             label.Color = d switch
             {
                 2 => Rgba.Clear,
                 1 => Rgba.Black.WithAlpha(0.3f),
                 _ => Rgba.White,
             };
-            if (d == 2) label.ColorTo(Rgba.Black.WithAlpha(0.2f), AnimDuration);
-            if (d == -1) label.ColorTo(Rgba.White.WithAlpha(0), AnimDuration);
+            if (d == 2)
+                label.ColorTo(Rgba.Black.WithAlpha(0.2f), AnimDuration);
+            if (d == -1)
+                label.ColorTo(Rgba.White.WithAlpha(0), AnimDuration);
             node.MoveXTo(end, AnimDuration);
             node.ScaleTo(d <= 0 ? 1 : Small, AnimDuration);
         }
@@ -105,7 +116,8 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
 
     private void OnCellClicked(int value)
     {
-        if (!MG_playing || !MG_waitForAnswer) return;
+        if (!MG_playing || !MG_waitForAnswer)
+            return;
         Sum += value;
         _tapped = value;
         MG_waitForAnswer = Sum < Target;
@@ -119,13 +131,15 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
         {
             MG_pulseClickedButton(tile.Node, 0.2f, 0.2f, false);
         }
-        if (Sum == Target) particlesBurst.AnimateParticleFX(tile.Node, 0, 0.3f, _gridSizer.Grid.Cell.X, true);
+        if (Sum == Target)
+            particlesBurst.AnimateParticleFX(tile.Node, 0, 0.3f, _gridSizer.Grid.Cell.X, true);
         tile.Sleep();
     }
 
     protected override bool MG_processAnswer()
     {
-        if (Sum != Target) ShowSolution(Sum > Target ? _tapped : 0);
+        if (Sum != Target)
+            ShowSolution(Sum > Target ? _tapped : 0);
         return Sum == Target;
     }
 
@@ -136,8 +150,10 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
         var solution = Solution(Target, mistake) ?? [];
         foreach (var (i, button) in _buttons.Index())
         {
-            if (solution.Contains(i + 1)) button.Shine();
-            else if (i + 1 != mistake) button.Doze();
+            if (solution.Contains(i + 1))
+                button.Shine();
+            else if (i + 1 != mistake)
+                button.Doze();
         }
     }
 
@@ -149,11 +165,13 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
             var (tiles, rest) = (new List<int>(), target);
             for (var value = largest; value > 0; value--)
             {
-                if (value > rest || value == without) continue;
+                if (value > rest || value == without)
+                    continue;
                 tiles.Add(value);
                 rest -= value;
             }
-            if (rest == 0) return tiles;
+            if (rest == 0)
+                return tiles;
         }
         return null;
     }
@@ -162,6 +180,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var button in _buttons) button.Doze();
+        foreach (var button in _buttons)
+            button.Doze();
     }
 }

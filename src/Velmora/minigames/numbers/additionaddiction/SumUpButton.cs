@@ -5,14 +5,17 @@ namespace Velmora;
 /// <summary>A tile worth its number. It sleeps for a while after each tap.</summary>
 public sealed class SumUpButton : Component
 {
-    private const float Fading = 0.2f, Corner = 50;
-    private static readonly Rgba _disabledButtonColor = "#247C9D", _disabledTextColor = Look.Ink.WithAlpha(0.45f);
+    private const float Fading = 0.2f,
+        Corner = 50;
+    private static readonly Rgba _disabledButtonColor = "#247C9D",
+        _disabledTextColor = Look.Ink.WithAlpha(0.45f);
 
     private Slab _background = null!;
     private Label _label = null!;
     private Node _frame = null!;
     private Rgba _buttonColor;
-    private float _reuseDelay, _sleep;
+    private float _reuseDelay,
+        _sleep;
     private bool _canClick = true;
     private int _index;
     private Action<int>? _callback;
@@ -65,7 +68,8 @@ public sealed class SumUpButton : Component
 
     private void Press()
     {
-        if (!_canClick) return;
+        if (!_canClick)
+            return;
         Reset();
         _canClick = false;
         CallLater(Wake, _reuseDelay);

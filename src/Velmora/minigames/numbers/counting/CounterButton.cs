@@ -6,7 +6,11 @@ namespace Velmora;
 /// <summary>One numbered sheep.</summary>
 public sealed class CounterButton : Component
 {
-    private const float FadeTime = 0.25f, WrongTime = 1, JumpHeight = 36, JumpTime = 0.3f, PoseTime = 1.2f;
+    private const float FadeTime = 0.25f,
+        WrongTime = 1,
+        JumpHeight = 36,
+        JumpTime = 0.3f,
+        PoseTime = 1.2f;
 
     /// <summary>Every second column stands lower, so that the flock is no drill.</summary>
     private const float Lower = 0.165f;
@@ -18,7 +22,8 @@ public sealed class CounterButton : Component
 
     private Label _label = null!;
     private Box _coin = null!;
-    private OpacityGroup _groupCorrect = null!, _groupIncorrect = null!;
+    private OpacityGroup _groupCorrect = null!,
+        _groupIncorrect = null!;
 
     public ClickReaction button { get; private set; } = null!;
 
@@ -47,10 +52,7 @@ public sealed class CounterButton : Component
         sheep._coin.Hits = false;
         var words = coin.Fill("Number", 12);
         words.Box.InsetMin += new Vector2(0, 10);
-        sheep._label = words
-            .Write(OperatorSign.InPrint(text), TextStyle.Hero.At(94), Align.Middle)
-            .Tone(Look.Ink)
-            .Shrink(30);
+        sheep._label = words.Write(OperatorSign.InPrint(text), TextStyle.Hero.At(94), Align.Middle).Tone(Look.Ink).Shrink(30);
         sheep._label.Wrap = false;
         sheep._groupCorrect = Verdict(coin, MaterialIconKind.CheckBold);
         sheep._groupIncorrect = Verdict(coin, MaterialIconKind.CloseThick);
@@ -94,14 +96,16 @@ public sealed class CounterButton : Component
     {
         set
         {
-            if (AssetParent.Below<LivingSheep>() is { } sheep) sheep.Pose = value;
+            if (AssetParent.Below<LivingSheep>() is { } sheep)
+                sheep.Pose = value;
         }
     }
 
     /// <summary>Does something for a moment, unless it sleeps.</summary>
     public void Do(string pose, float seconds = PoseTime)
     {
-        if (Asleep) return;
+        if (Asleep)
+            return;
         Pose = pose;
         CancelCalls(StandStill);
         CallLater(StandStill, seconds);
@@ -109,7 +113,8 @@ public sealed class CounterButton : Component
 
     private void StandStill()
     {
-        if (!Asleep) Pose = LivingSheep.Stand;
+        if (!Asleep)
+            Pose = LivingSheep.Stand;
     }
 
     public void GoToSleep()

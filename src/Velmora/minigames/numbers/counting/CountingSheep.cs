@@ -16,11 +16,13 @@ public static class CountingSheep
             var other = (i + random.Range(1, count)) % count;
             (order[i], order[other]) = (order[other], order[i]);
         }
-        return order.Select(number =>
-        {
-            var code = equationOperators[random.Range(0, equationOperators.Length)];
-            var text = VelmoraMath.ToComplicatedForm(number, code, false, true, forms);
-            return new Sheep(number, text == "" ? number.ToString(CultureInfo.InvariantCulture) : text);
-        }).ToArray();
+        return order
+            .Select(number =>
+            {
+                var code = equationOperators[random.Range(0, equationOperators.Length)];
+                var text = VelmoraMath.ToComplicatedForm(number, code, false, true, forms);
+                return new Sheep(number, text == "" ? number.ToString(CultureInfo.InvariantCulture) : text);
+            })
+            .ToArray();
     }
 }

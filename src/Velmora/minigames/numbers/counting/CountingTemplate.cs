@@ -25,7 +25,12 @@ public sealed class CountingTemplate : MinigameAssetLocation
         return sheep;
     }
 
-    [Template("Kawaii_sheep002")] private static Node RoseSheep() => PictureAsset.New("sheep/stand-rose");
-    [Template("Kawaii_sheep003")] private static Node GoldSheep() => PictureAsset.New("sheep/stand-gold");
-    [Template("Kawaii_sheep004")] private static Node NightSheep() => PictureAsset.New("sheep/stand-night");
+    [Template("Kawaii_sheep002")]
+    private static Node RoseSheep() => PictureAsset.New("sheep/stand-rose");
+
+    [Template("Kawaii_sheep003")]
+    private static Node GoldSheep() => PictureAsset.New("sheep/stand-gold");
+
+    [Template("Kawaii_sheep004")]
+    private static Node NightSheep() => PictureAsset.New("sheep/stand-night");
 }

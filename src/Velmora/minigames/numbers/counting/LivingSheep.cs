@@ -18,7 +18,8 @@ public sealed class LivingSheep : Component
     {
         set
         {
-            if (Node.Get<SpritePicture>() is { } picture) picture.Key = "sheep/" + value;
+            if (Node.Get<SpritePicture>() is { } picture)
+                picture.Key = "sheep/" + value;
         }
     }
 }

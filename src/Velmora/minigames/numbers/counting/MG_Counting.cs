@@ -3,8 +3,10 @@ namespace Velmora;
 /// <summary>Numbered sheep in a mess: tap them from the lowest to the highest.</summary>
 public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 {
-    private const int Columns = 3, MostSheep = 100;
-    private const float IdleEvery = 2, CelebrationDelay = 1;
+    private const int Columns = 3,
+        MostSheep = 100;
+    private const float IdleEvery = 2,
+        CelebrationDelay = 1;
 
     /// <summary>After a mistake the whole flock is startled and follows nobody; blind tapping does not pay.</summary>
     private const float StartledTime = 0.7f;
@@ -31,7 +33,8 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         {
             timer = Math.Max(timer, 1);
             numSelection = Math.Clamp(numSelection, 1, MostSheep);
-            if (string.IsNullOrEmpty(equationOperators)) equationOperators = "n";
+            if (string.IsNullOrEmpty(equationOperators))
+                equationOperators = "n";
         }
 
         /// <summary>Points of a tap; the time allowed for the best ones shrinks with each sheep.</summary>
@@ -104,7 +107,8 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
     protected override void MG_hurry(bool late)
     {
         CancelCalls(HopInTurn);
-        if (late) CallLater(HopInTurn, 0, 1);
+        if (late)
+            CallLater(HopInTurn, 0, 1);
     }
 
     private void HopInTurn() => Awake.Select(sheep => sheep.AssetParent).HopInTurn();
@@ -121,8 +125,10 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 
     private void OnButtonPress(CounterButton tapped)
     {
-        if (TimeRemaining <= 0 || _gameIsCompleted || _nextSheepIndex == _counterButtons.Length) return;
-        if (_gridTimer.CurrentTime < _startledUntil) return;
+        if (TimeRemaining <= 0 || _gameIsCompleted || _nextSheepIndex == _counterButtons.Length)
+            return;
+        if (_gridTimer.CurrentTime < _startledUntil)
+            return;
         var isCorrect = tapped == Next;
         tapped.MarkAsCorrect(isCorrect);
         if (!isCorrect)
@@ -130,16 +136,22 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
             MG_wrongAnswerShake(tapped.Node, 20);
             MG_processWrongAnswer(false);
             _startledUntil = _gridTimer.CurrentTime + StartledTime;
-            foreach (var sheep in Awake.Where(sheep => sheep != tapped)) sheep.Do(LivingSheep.LookAround, StartledTime);
+            foreach (var sheep in Awake.Where(sheep => sheep != tapped))
+                sheep.Do(LivingSheep.LookAround, StartledTime);
             return;
         }
         MG_pulseClickedButton(tapped.Node, 0.2f, 0.2f, false);
         _nextSheepIndex++;
         var points = MG_addStepPoints(_gameConfig.Window(_nextSheepIndex));
-        var effect = PointsManager?.GetPooledObject()?
-            .SetPointsValue(points).SetStartPositionWorldSpace(tapped.Node.WorldPosition).Animate();
-        if (_nextSheepIndex < _counterButtons.Length) _soundManager.PlaySound(MiniGameSoundId.Bubble);
-        else Run(Celebrate(effect));
+        var effect = PointsManager
+            ?.GetPooledObject()
+            ?.SetPointsValue(points)
+            .SetStartPositionWorldSpace(tapped.Node.WorldPosition)
+            .Animate();
+        if (_nextSheepIndex < _counterButtons.Length)
+            _soundManager.PlaySound(MiniGameSoundId.Bubble);
+        else
+            Run(Celebrate(effect));
     }
 
     private IEnumerator<Wait> Celebrate(Sequence? effect)
@@ -147,8 +159,10 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         MG_playing = false;
         _gridTimer.StopTimer();
         // The bonus rises until it stands above the check mark.
-        effect = MG_addCompletionBonus(effect, bonus =>
-            bonus.SetMoveDistance(new(0, 240)).SetStartPositionWorldSpace(answerCelebrationWG.Node.WorldPosition));
+        effect = MG_addCompletionBonus(
+            effect,
+            bonus => bonus.SetMoveDistance(new(0, 240)).SetStartPositionWorldSpace(answerCelebrationWG.Node.WorldPosition)
+        );
         _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
         answerCelebrationWG.Animate(CelebrationDelay);
         CallLater(() => _soundManager.PlaySound("puzzleComplete"), CelebrationDelay);

@@ -6,7 +6,11 @@ namespace Velmora;
 public sealed class Meadow : PaintedGraphic
 {
     private const int Hills = 3;
-    private const float First = 0.26f, Apart = 0.29f, Bend = 0.03f, Height = 0.052f, Fades = 0.26f;
+    private const float First = 0.26f,
+        Apart = 0.29f,
+        Bend = 0.03f,
+        Height = 0.052f,
+        Fades = 0.26f;
 
     public Meadow() => Hits = false;
 
@@ -22,9 +26,7 @@ public sealed class Meadow : PaintedGraphic
             var bend = height * (i % 2 == 0 ? Bend : -Bend);
             var top = y - height * Height;
             using var hill = SKPath.ParseSvgPathData(
-                FormattableString.Invariant(
-                    $"M0 {y + bend}C{width * 0.3f} {top} {width * 0.7f} {top} {width} {y - bend}V{height}H0Z"
-                )
+                FormattableString.Invariant($"M0 {y + bend}C{width * 0.3f} {top} {width * 0.7f} {top} {width} {y - bend}V{height}H0Z")
             );
             paint.Shader = SKShader.CreateLinearGradient(
                 new(0, y - height * 0.04f),

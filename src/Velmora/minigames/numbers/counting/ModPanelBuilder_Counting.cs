@@ -5,12 +5,17 @@ public sealed class ModPanelBuilder_Counting : ModPanelBuilder<MG_Counting.Count
 {
     private static readonly string[] _objectKeys =
     [
-        "Kawaii_sheep001", "Kawaii_sheep002", "Kawaii_sheep003", "Kawaii_sheep004",
+        "Kawaii_sheep001",
+        "Kawaii_sheep002",
+        "Kawaii_sheep003",
+        "Kawaii_sheep004",
         .. new Critters().Presets.Select(preset => preset.key).Where(key => key != "Critter_Sheep"),
     ];
 
-    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
-        BuildObjectTab(tabBuilder, "Object", 0, _objectKeys, shape => _moddedConfig.shapeInfo = shape, ownPictures: true),
-        BuildGradientTab(tabBuilder, "Background", 1, gradient => _moddedConfig.gradient = gradient),
-        BuildBackgroundImageTab(tabBuilder, 2, picture => _moddedConfig.backgroundInfo = picture));
+    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
+        Task.WhenAll(
+            BuildObjectTab(tabBuilder, "Object", 0, _objectKeys, shape => _moddedConfig.shapeInfo = shape, ownPictures: true),
+            BuildGradientTab(tabBuilder, "Background", 1, gradient => _moddedConfig.gradient = gradient),
+            BuildBackgroundImageTab(tabBuilder, 2, picture => _moddedConfig.backgroundInfo = picture)
+        );
 }

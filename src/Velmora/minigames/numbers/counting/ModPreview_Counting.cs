@@ -3,9 +3,16 @@ namespace Velmora;
 /// <summary>A flock at rest, as the options make it.</summary>
 public sealed class ModPreview_Counting : ConfigurableMinigameAsset<ModPreview_Counting.Config>
 {
-    private const int Columns = 3, Rows = 3;
+    private const int Columns = 3,
+        Rows = 3;
 
-    private static readonly BoxStyle Tag = new() { Fill = Look.Night7, Corner = 18, Border = 4, BorderColor = Look.Cream };
+    private static readonly BoxStyle Tag = new()
+    {
+        Fill = Look.Night7,
+        Corner = 18,
+        Border = 4,
+        BorderColor = Look.Cream,
+    };
 
     public sealed class Config : MinigameAssetConfig, MG_Counting.IModData
     {
@@ -16,10 +23,12 @@ public sealed class ModPreview_Counting : ConfigurableMinigameAsset<ModPreview_C
         public int numSelection { get; set; }
     }
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private readonly List<AssetSlot> _shapePreviews = [];
-    private ConfigurableMinigameAssetInfo? _currentShapeInfo, _currentBackgroundInfo;
+    private ConfigurableMinigameAssetInfo? _currentShapeInfo,
+        _currentBackgroundInfo;
     private BoardGround _gradient = null!;
     private AssetSlot _backgroundPreview = null!;
 
@@ -30,8 +39,10 @@ public sealed class ModPreview_Counting : ConfigurableMinigameAsset<ModPreview_C
         if (_currentBackgroundInfo?.EqualsKeyAndInfo(config.backgroundInfo) != true)
         {
             _currentBackgroundInfo = config.backgroundInfo;
-            if (_currentBackgroundInfo == null) _backgroundPreview.Clear();
-            else changes.Add(_backgroundPreview.Show(_assetManager, _currentBackgroundInfo));
+            if (_currentBackgroundInfo == null)
+                _backgroundPreview.Clear();
+            else
+                changes.Add(_backgroundPreview.Show(_assetManager, _currentBackgroundInfo));
         }
         if (!config.shapeInfo.EqualsKeyAndInfo(_currentShapeInfo))
         {

@@ -39,8 +39,10 @@ public sealed class ModPanelBuilder_DotCount : ModPanelBuilder<MG_countDots.coun
 {
     private static readonly string[] ShapeKeys = ["blueBall", "cactus", "Shape_Star", "Shape_Heart", "Shape_Hexagon", "Shape_Drop"];
 
-    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
-        // The rest of the shape's choices stays.
-        BuildObjectTab(tabBuilder, "Shape", 0, ShapeKeys, shape => _moddedConfig.dotShapeInfo.key = shape.key),
-        BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient));
+    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
+        Task.WhenAll(
+            // The rest of the shape's choices stays.
+            BuildObjectTab(tabBuilder, "Shape", 0, ShapeKeys, shape => _moddedConfig.dotShapeInfo.key = shape.key),
+            BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
+        );
 }

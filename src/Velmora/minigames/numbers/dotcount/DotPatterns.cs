@@ -12,9 +12,11 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
 
     // Some ranges leave a pattern no count that fits.
     private const int MostTries = 200;
-    private const float FullTurn = 6.28f, MostSpread = 3;
+    private const float FullTurn = 6.28f,
+        MostSpread = 3;
 
-    private readonly bool _more = config.dotMods.Contains('+'), _less = config.dotMods.Contains('-');
+    private readonly bool _more = config.dotMods.Contains('+'),
+        _less = config.dotMods.Contains('-');
     private int _prevNumber = -999;
 
     /// <param name="Group">The row or arm it belongs to.</param>
@@ -34,7 +36,8 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
         for (var tries = 1; Miss(best) > 0 && tries < MostTries; tries++)
         {
             var other = Draw(index % 4);
-            if (Miss(other) < Miss(best)) best = other;
+            if (Miss(other) < Miss(best))
+                best = other;
         }
         _prevNumber = Count(best);
         return new(best, _prevNumber, Math.Max(_prevNumber - random.Range(0, Answers), 1));
@@ -50,13 +53,14 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
         return count == _prevNumber ? 1000 + beyond : beyond;
     }
 
-    private Dot[] Draw(int pattern) => pattern switch
-    {
-        0 => Spread(Block()),
-        1 => Spread(Rows()),
-        2 => Spread(Whirl()),
-        _ => Mirrored(),
-    };
+    private Dot[] Draw(int pattern) =>
+        pattern switch
+        {
+            0 => Spread(Block()),
+            1 => Spread(Rows()),
+            2 => Spread(Whirl()),
+            _ => Mirrored(),
+        };
 
     private Dot[] Block()
     {
@@ -101,7 +105,8 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
         var inner = _more ? random.Range(0, 5) : 0;
         Span<float> radii = stackalloc float[6];
         radii[0] = 1;
-        for (var i = 1; i < radii.Length; i++) radii[i] = radii[i - 1] + 0.3f * random.Next(1f);
+        for (var i = 1; i < radii.Length; i++)
+            radii[i] = radii[i - 1] + 0.3f * random.Next(1f);
         var phase = FullTurn * random.Next(1f);
 
         var dots = new Dot[arms * length + inner];
@@ -122,7 +127,8 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
     {
         var (quadrants, each) = (random.Range(2, 5), random.Range(1, 6));
         var keys = new float[4];
-        for (var i = 0; i < keys.Length; i++) keys[i] = random.Next(1f);
+        for (var i = 0; i < keys.Length; i++)
+            keys[i] = random.Next(1f);
         var used = Enumerable.Range(0, 4).OrderBy(i => keys[i]).Select(i => i < quadrants).ToArray();
         var upright = random.Next(100) <= 50;
 
@@ -133,7 +139,10 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
             var (far, near) = (100 * (cell % columns) + 100, 100 * (cell / columns) + 100);
             var place = upright ? new Vector2(far, near) : new Vector2(near, far);
             for (var quadrant = 0; quadrant < used.Length; quadrant++)
-                if (used[quadrant]) dots.Add(new(place * new Vector2(quadrant % 2 == 0 ? 1 : -1, quadrant < 2 ? 1 : -1), quadrant));
+            {
+                if (used[quadrant])
+                    dots.Add(new(place * new Vector2(quadrant % 2 == 0 ? 1 : -1, quadrant < 2 ? 1 : -1), quadrant));
+            }
         }
         return [.. dots];
     }
@@ -142,11 +151,13 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
     private static Dot[] Spread(Dot[] dots)
     {
         var (low, high) = (dots[0].Place, dots[0].Place);
-        foreach (var dot in dots) (low, high) = (Vector2.Min(low, dot.Place), Vector2.Max(high, dot.Place));
+        foreach (var dot in dots)
+            (low, high) = (Vector2.Min(low, dot.Place), Vector2.Max(high, dot.Place));
         var span = high - low;
         var (x, y) = (Factor(span.X), Factor(span.Y));
         var factor = new Vector2(MathF.Min(x, 2 * y), MathF.Min(y, 2 * x));
-        for (var i = 0; i < dots.Length; i++) dots[i] = dots[i] with { Place = (dots[i].Place - (low + high) / 2) * factor };
+        for (var i = 0; i < dots.Length; i++)
+            dots[i] = dots[i] with { Place = (dots[i].Place - (low + high) / 2) * factor };
         return dots;
 
         static float Factor(float span) => span <= 0 ? MostSpread : MathF.Min(Side / span, MostSpread);

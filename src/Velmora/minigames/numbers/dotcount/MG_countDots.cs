@@ -6,7 +6,8 @@ namespace Velmora;
 public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsConfig>
 {
     private const string UsualDot = "blueBall";
-    private const float RevealTime = 0.25f, LatestReveal = 0.2f;
+    private const float RevealTime = 0.25f,
+        LatestReveal = 0.2f;
     private static readonly Rgba MissingDot = Rgba.Black.WithAlpha(0.1f);
 
     public interface IModData
@@ -19,8 +20,7 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
     {
         public ConfigurableMinigameAssetInfo dotShapeInfo { get; set; } = new() { key = UsualDot };
 
-        public Gradient gradient { get; set; } =
-            new([new("#E880FA", 0), new("#8377FC", 0.34f), new("#423997", 0.82f), new("#251D71", 1)]);
+        public Gradient gradient { get; set; } = new([new("#E880FA", 0), new("#8377FC", 0.34f), new("#423997", 0.82f), new("#251D71", 1)]);
 
         public int minDots = 1;
         public int maxDots = 8;
@@ -39,7 +39,8 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
     }
 
     internal BoardGround _bgGradient = null!;
-    internal Node _dotContainer = null!, _dotSizeReference = null!;
+    internal Node _dotContainer = null!,
+        _dotSizeReference = null!;
 
     private readonly List<(PictureAsset Picture, int Group)> _dots = [];
     private PictureAsset _shape = null!;
@@ -50,9 +51,8 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
     internal DotPatterns.Question Question { get; private set; } = null!;
 
     protected override async Task PreloadAssetsRoutine() =>
-        _shape = await Shape(_gameConfig.dotShapeInfo)
-            ?? await Shape(new() { key = UsualDot })
-            ?? throw new InvalidOperationException("No dot");
+        _shape =
+            await Shape(_gameConfig.dotShapeInfo) ?? await Shape(new() { key = UsualDot }) ?? throw new InvalidOperationException("No dot");
 
     /// <summary>All dots are copies of one that is never seen.</summary>
     private async Task<PictureAsset?> Shape(ConfigurableMinigameAssetInfo info) =>
@@ -71,9 +71,11 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
     protected override void MG_prepareQuestion(int i)
     {
         Question = _patterns.Next(i);
-        foreach (var dot in _dotContainer.Children.ToArray()) dot.Destroy();
+        foreach (var dot in _dotContainer.Children.ToArray())
+            dot.Destroy();
         _dots.Clear();
-        foreach (var dot in Question.Dots) Add(dot);
+        foreach (var dot in Question.Dots)
+            Add(dot);
 
         for (var k = 0; k < answerButtons.Count; k++)
             answerButtons[k].Text = (Question.FirstAnswer + k).ToString(CultureInfo.InvariantCulture);
@@ -91,22 +93,29 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         if (dot.Missing)
         {
             asset.Picture.Color = MissingDot;
-            foreach (var over in node.Children) over.On = false;
+            foreach (var over in node.Children)
+                over.On = false;
         }
         // Pictures with colours of their own keep them.
         else if (asset.Picture.Color != Rgba.White)
         {
-            asset.Picture.Color = dot.Extra ? Look.Coral : dot.Group % 2 == 0 ? Look.Gold : Look.Cream;
+            asset.Picture.Color =
+                dot.Extra ? Look.Coral
+                : dot.Group % 2 == 0 ? Look.Gold
+                : Look.Cream;
         }
         node.ScaleTo(1, RevealTime).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Next(LatestReveal));
-        if (!dot.Missing) _dots.Add((asset, dot.Group));
+        if (!dot.Missing)
+            _dots.Add((asset, dot.Group));
     }
 
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (!isCorrect) return;
-        foreach (var (dot, group) in _dots) dot.Node.Hop(22, 0.3f, group * 0.04f);
+        if (!isCorrect)
+            return;
+        foreach (var (dot, group) in _dots)
+            dot.Node.Hop(22, 0.3f, group * 0.04f);
     }
 
     protected override void MG_hurry(bool late) => _dotContainer.Breathe(late, 1.04f);
@@ -114,6 +123,7 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
     /// <summary>The dots roll away.</summary>
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var (dot, group) in _dots) dot.Node.MoveBy(new(Look.Width, 0), 0.4f).Ease(Ease.InQuad).Delay(0.03f * group);
+        foreach (var (dot, group) in _dots)
+            dot.Node.MoveBy(new(Look.Width, 0), 0.4f).Ease(Ease.InQuad).Delay(0.03f * group);
     }
 }

@@ -25,7 +25,12 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         Shadow = Styles.CardShadow with { Y = -4 },
     };
 
-    private static readonly BoxStyle Compartment = new() { Fill = "#6B3718", FillTo = "#854A24", Corner = 40 };
+    private static readonly BoxStyle Compartment = new()
+    {
+        Fill = "#6B3718",
+        FillTo = "#854A24",
+        Corner = 40,
+    };
 
     public override string key => "exactchange";
 
@@ -77,7 +82,16 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         game.correctAnswerMarker = Marker("Right", Look.Mint, MaterialIconKind.CheckBold);
         game.wrongAnswerMarker = Marker("Wrong", Look.Coral, MaterialIconKind.CloseThick);
         var missed = game.wrongAnswerMarker.Put("Change", -60, 210, 320, 110);
-        missed.Dress(new BoxStyle { Fill = Look.Mint, Corner = 40, Shadow = Styles.SlabShadow }).Hits = false;
+        missed
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Look.Mint,
+                    Corner = 40,
+                    Shadow = Styles.SlabShadow,
+                }
+            )
+            .Hits = false;
         game._missedChange = missed.Fill("Words").Write("", TextStyle.Hero.At(76), Align.Middle).Tone(Look.Ink);
         game._scoreBubbleTarget = board.Put("Points", 375, 330, 0, 0);
         return board;

@@ -8,13 +8,26 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
 {
     public const int Columns = 4;
     private const int LargestNote = 10_000;
-    private const float Slide = 0.3f, Outside = 750, Gone = 1000;
+    private const float Slide = 0.3f,
+        Outside = 750,
+        Gone = 1000;
 
     /// <summary>In cents, as they lie in the till.</summary>
     internal static readonly int[] CoinValues = [200, 100, 50, 20, 10, 5, 2, 1];
 
     internal static readonly string[] Products =
-        ["mug", "cap", "clock", "umbrella", "lamp", "backpack", "camera", "headphones", "shirt", "shoe"];
+    [
+        "mug",
+        "cap",
+        "clock",
+        "umbrella",
+        "lamp",
+        "backpack",
+        "camera",
+        "headphones",
+        "shirt",
+        "shoe",
+    ];
 
     public interface IModData : IBackgroundModData;
 
@@ -35,19 +48,27 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
     }
 
     internal BoardGround _bgGradient = null!;
-    internal Label m_priceLabel = null!, m_moneyGivenLabel = null!, _missedChange = null!;
-    internal Node correctAnswerMarker = null!, wrongAnswerMarker = null!, buyerBillTF = null!, productHolder = null!;
+    internal Label m_priceLabel = null!,
+        m_moneyGivenLabel = null!,
+        _missedChange = null!;
+    internal Node correctAnswerMarker = null!,
+        wrongAnswerMarker = null!,
+        buyerBillTF = null!,
+        productHolder = null!;
     internal SpritePicture productIM = null!;
     internal Node[] _buttons = [];
     internal Node _till = null!;
-    internal Slab clearBT = null!, checkBT = null!;
-    internal ParticlesBurst particlesBurst = null!, sparkles = null!;
+    internal Slab clearBT = null!,
+        checkBT = null!;
+    internal ParticlesBurst particlesBurst = null!,
+        sparkles = null!;
 
     /// <summary>The collected coins lie here; the grid in it shrinks to fit.</summary>
     internal Node m_coinBox = null!;
     internal Grid coinChangeGrid = null!;
 
-    private int m_moneyAmountGiven, m_changeCollected;
+    private int m_moneyAmountGiven,
+        m_changeCollected;
 
     public override string MgKey => "exactchange";
 
@@ -70,7 +91,8 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         }
         checkBT.Clicked += () =>
         {
-            if (MG_playing) MG_waitForAnswer = false;
+            if (MG_playing)
+                MG_waitForAnswer = false;
         };
         clearBT.Clicked += ClearCoins;
     }
@@ -115,7 +137,8 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         sparkles.AnimateParticleFX(place, 0.15f, 0.35f, 30, true);
         m_changeCollected += value;
         // Small coins soon fill a row: then they lie closer.
-        if (GridHeight * coinChangeGrid.Node.Scale.Y > m_coinBox.Box.Size.Y) coinChangeGrid.Columns++;
+        if (GridHeight * coinChangeGrid.Node.Scale.Y > m_coinBox.Box.Size.Y)
+            coinChangeGrid.Columns++;
         FitCoins();
     }
 
@@ -133,7 +156,8 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
 
     private void ClearCoins()
     {
-        foreach (var coin in coinChangeGrid.Node.Children.ToArray()) coin.Destroy();
+        foreach (var coin in coinChangeGrid.Node.Children.ToArray())
+            coin.Destroy();
         coinChangeGrid.Columns = Columns;
         FitCoins();
         m_changeCollected = 0;
@@ -146,8 +170,10 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         var marker = isCorrect ? correctAnswerMarker : wrongAnswerMarker;
         marker.On = true;
         marker.ScaleTo(1, 0.25f).From(default).Ease(Ease.OutBack);
-        if (isCorrect) particlesBurst.AnimateParticleFX(marker, 0, 0.3f, 80, true);
-        else _missedChange.Text = Money(Change);
+        if (isCorrect)
+            particlesBurst.AnimateParticleFX(marker, 0, 0.3f, 80, true);
+        else
+            _missedChange.Text = Money(Change);
         // A deal: the money goes on to one side and the goods to the other. No deal: both go back to where they came from.
         buyerBillTF.MoveXTo(isCorrect ? -Gone : Outside, Slide).Ease(Ease.InCubic).Delay(0.1f);
         buyerBillTF.TurnTo(90, Slide).Ease(Ease.InCubic).Delay(0.1f);

@@ -30,7 +30,8 @@ public sealed class HighOrLowQuestions(LegacyGameConfig config, ISeededRandom ra
 
     private bool IsUp()
     {
-        if (_number > 0 && _number < _maxNumberRange) return _directions.Limit(random.Next() % 2 == 1);
+        if (_number > 0 && _number < _maxNumberRange)
+            return _directions.Limit(random.Next() % 2 == 1);
         // At the ends there is one way only.
         _directions.Previous = _number == 0;
         return _number == 0;

@@ -80,7 +80,16 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         foreach (var (x, length) in streaks)
         {
             var streak = wind.Put("Streak", x - 5, 374, 16, length);
-            streak.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.55f), FillTo = Rgba.White.WithAlpha(0), Corner = 8 }).Hits = false;
+            streak
+                .Dress(
+                    new BoxStyle
+                    {
+                        Fill = Rgba.White.WithAlpha(0.55f),
+                        FillTo = Rgba.White.WithAlpha(0),
+                        Corner = 8,
+                    }
+                )
+                .Hits = false;
         }
         return wind.Add<OpacityGroup>();
     }

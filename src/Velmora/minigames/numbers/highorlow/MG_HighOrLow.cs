@@ -5,10 +5,16 @@ namespace Velmora;
 /// <summary>One number after another: swipe up when it is higher than the one before, down when it is lower.</summary>
 public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConfig>
 {
-    private const float Entry = 555, Exit = 700, Flight = 0.2f, Tilt = 4, ArrowGrowth = 0.15f, Faded = 0.4f;
+    private const float Entry = 555,
+        Exit = 700,
+        Flight = 0.2f,
+        Tilt = 4,
+        ArrowGrowth = 0.15f,
+        Faded = 0.4f;
 
     /// <summary>How far the card follows the finger, and the way after which its arrow is as large as it gets.</summary>
-    private const float Follow = 0.35f, FullPull = 220;
+    private const float Follow = 0.35f,
+        FullPull = 220;
 
     private static readonly Rgba PaleInk = Look.Ink.WithAlpha(0.35f);
 
@@ -20,13 +26,17 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         {
             base.Clamp();
             z = Math.Max(z, 1);
-            if (string.IsNullOrEmpty(b)) b = "n";
+            if (string.IsNullOrEmpty(b))
+                b = "n";
         }
     }
 
     internal BoardGround _bgGradient = null!;
     internal Slab goButton = null!;
-    internal Node arrowUp = null!, arrowDown = null!, textUp = null!, textDown = null!;
+    internal Node arrowUp = null!,
+        arrowDown = null!,
+        textUp = null!,
+        textDown = null!;
     internal Label numberLBL = null!;
 
     /// <summary>Says what the first number is for.</summary>
@@ -43,7 +53,8 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
     internal SwipeArea swipes = null!;
 
     private HighOrLowQuestions _questions = null!;
-    private bool _goButtonClicked, _newNumberReady;
+    private bool _goButtonClicked,
+        _newNumberReady;
     private SwipeWay _swipe;
 
     public override string MgKey => "highorlow";
@@ -90,9 +101,11 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         card.ScaleTo(0.5f, _gameConfig.timer).From(Vector2.One).Ease(Ease.Linear);
         goButton.Node.On = remember.On = true;
         goButton.Node.Scale = Vector2.One;
-        foreach (var hint in Hints) hint.Scale = default;
+        foreach (var hint in Hints)
+            hint.Scale = default;
 
-        for (float left = _gameConfig.timer; left > 0 && !_goButtonClicked; left -= App.Clock.Delta) yield return Wait.Frame;
+        for (float left = _gameConfig.timer; left > 0 && !_goButtonClicked; left -= App.Clock.Delta)
+            yield return Wait.Frame;
 
         goButton.Node.ScaleTo(0, 0.2f).Ease(Ease.InBack).OnEnd(() => goButton.Node.On = remember.On = false);
         foreach (var hint in Hints)
@@ -120,7 +133,8 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
     /// <summary>The card leans the way the finger goes.</summary>
     private void Pull(Vector2 way)
     {
-        if (!swipes.IsOpen()) return;
+        if (!swipes.IsOpen())
+            return;
         var pull = Math.Clamp(way.Y / FullPull, -1, 1);
         card.Position = new(0, pull * FullPull * Follow);
         card.Angle = pull * Tilt;
@@ -141,7 +155,8 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         _newNumberReady = false;
         arrowUp.ScaleTo(1, Flight);
         arrowDown.ScaleTo(1, Flight);
-        if (_swipe == SwipeWay.None) return false;
+        if (_swipe == SwipeWay.None)
+            return false;
 
         var isCorrect = _swipe == SwipeWay.Up == Question.Up;
         Tweens.KillAll(card);
@@ -172,13 +187,15 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
             arrow.Find("Solution")!.On = arrow == right;
             arrow.Get<OpacityGroup>()!.Alpha = right == null || arrow == right ? 1 : Faded;
         }
-        if (right != null) Nod(right);
+        if (right != null)
+            Nod(right);
     }
 
     protected override void MG_hurry(bool late)
     {
         CancelCalls(NodInTurn);
-        if (late) CallLater(NodInTurn, 0, 0.8f);
+        if (late)
+            CallLater(NodInTurn, 0, 0.8f);
     }
 
     private void NodInTurn()
@@ -188,12 +205,15 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
     }
 
     /// <summary>The card turns over; one that has flown away comes back.</summary>
-    protected override void MG_rest(bool timeIsUp) => card.FlipTo(90, 0.15f).Ease(Ease.InQuad).OnEnd(() =>
-    {
-        (numberLBL.Text, mistake.On) = ("", false);
-        (card.Position, card.Angle, wind.Alpha, CardGroup.Alpha) = (default, 0, 0, 1);
-        card.FlipTo(0, 0.15f).Ease(Ease.OutQuad);
-    });
+    protected override void MG_rest(bool timeIsUp) =>
+        card.FlipTo(90, 0.15f)
+            .Ease(Ease.InQuad)
+            .OnEnd(() =>
+            {
+                (numberLBL.Text, mistake.On) = ("", false);
+                (card.Position, card.Angle, wind.Alpha, CardGroup.Alpha) = (default, 0, 0, 1);
+                card.FlipTo(0, 0.15f).Ease(Ease.OutQuad);
+            });
 
     private static void Nod(Node arrow, float delay = 0)
     {

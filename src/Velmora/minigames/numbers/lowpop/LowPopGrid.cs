@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>Different numbers on different places of a field of four by four.</summary>
 public static class LowPopGrid
 {
-    public const int Width = 4, Places = Width * Width;
+    public const int Width = 4,
+        Places = Width * Width;
 
     /// <param name="Row">0 is the lowest.</param>
     public readonly record struct Cell(int Number, int Column, int Row, int Color);

@@ -13,7 +13,8 @@ public sealed class LowPopTemplate : MinigameAssetLocation
         game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
         (float X, float Y, float Width)[] clouds = [(-90, 1040, 360), (470, 1130, 400), (420, 560, 300), (-60, 250, 260)];
-        foreach (var (x, y, width) in clouds) board.Sprite("shapes/cloud", x, y, width, width).Color = Rgba.White.WithAlpha(0.2f);
+        foreach (var (x, y, width) in clouds)
+            board.Sprite("shapes/cloud", x, y, width, width).Color = Rgba.White.WithAlpha(0.2f);
         game.strings = board.Put("Strings", 0, 0, Look.Width, Look.Height).Add<BalloonStrings>();
         game._grid = board.Put("Balloons", 15, 284, 720, 720);
         game.answerPointer = AnswerPointerWG.New(board);

@@ -53,7 +53,8 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     protected override void MG_prepareQuestion(int i)
     {
         answerPointer.Hide(this);
-        foreach (var old in _grid.Children.ToArray()) old.Destroy();
+        foreach (var old in _grid.Children.ToArray())
+            old.Destroy();
         (_popped, _mistake, wasCorrect) = (0, null, false);
         cells = [.. Grid(_gameConfig, MG_Random).Select(cell => LowPopButton.New(_grid, cell, palette[cell.Color], CellSize))];
         foreach (var cell in cells)
@@ -81,7 +82,8 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
 
     private void Tap(LowPopButton cell)
     {
-        if (!MG_waitForAnswer) return;
+        if (!MG_waitForAnswer)
+            return;
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
         if (cell != cells[_popped])
         {
@@ -94,15 +96,18 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         _popped++;
         TieStrings();
         wasCorrect = _popped == cells.Length;
-        if (!wasCorrect) return;
+        if (!wasCorrect)
+            return;
         MG_waitForAnswer = false;
         particlesBurst.AnimateParticleFX(cell.Node, 0, 0.3f, CellSize, false);
     }
 
     protected override bool MG_processAnswer()
     {
-        if (!wasCorrect) answerPointer.Show(cells[_popped].Node, _mistake?.Node);
-        else if (MG_isLastQuestion) Celebrate();
+        if (!wasCorrect)
+            answerPointer.Show(cells[_popped].Node, _mistake?.Node);
+        else if (MG_isLastQuestion)
+            Celebrate();
         return wasCorrect;
     }
 
@@ -115,7 +120,10 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
             var side = MG_AnimRNG.Range(150, 230f);
             var x = (i * 4 % balloons + 0.5f) / balloons * Look.Width - side / 2;
             var balloon = LowPopButton.Balloon(Node, x, Look.Height, side, palette[i % palette.Length]).Node.Parent!;
-            balloon.MoveBy(new(0, Look.Height + side), MG_AnimRNG.Range(1.8f, 2.4f)).Ease(Ease.InSine).Delay(0.08f * i)
+            balloon
+                .MoveBy(new(0, Look.Height + side), MG_AnimRNG.Range(1.8f, 2.4f))
+                .Ease(Ease.InSine)
+                .Delay(0.08f * i)
                 .OnEnd(balloon.Destroy);
             balloon.Rock(true, 4);
         }

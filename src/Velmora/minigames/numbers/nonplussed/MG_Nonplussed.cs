@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>A chain of pluses and minuses and three balls: which number is left?</summary>
 public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussedConfig>
 {
-    private const int MostTerms = 12, MostInLine = 6;
+    private const int MostTerms = 12,
+        MostInLine = 6;
 
     /// <summary>Part of the puzzle: each colour takes a draw.</summary>
     private static readonly Rgba[] palette = [Look.Coral, Look.Gold, Look.Sky, Look.Mint, "#FF9AC8"];
@@ -35,7 +36,8 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
 
     protected override void MG_awake()
     {
-        foreach (var button in _buttons) button.Slab.Clicked += () => MG_answer(button.Node);
+        foreach (var button in _buttons)
+            button.Slab.Clicked += () => MG_answer(button.Node);
     }
 
     protected override void MG_initGame()
@@ -71,13 +73,17 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
     {
         base.MG_showVerdict(isCorrect);
         foreach (var button in _buttons)
-            if (button.Node != _correctBT && button.Node != _clickedBT) button.Group.Alpha = 0.5f;
+        {
+            if (button.Node != _correctBT && button.Node != _clickedBT)
+                button.Group.Alpha = 0.5f;
+        }
     }
 
     protected override void MG_hurry(bool late)
     {
         CancelCalls(HopInTurn);
-        if (late) CallLater(HopInTurn, 0, 1);
+        if (late)
+            CallLater(HopInTurn, 0, 1);
     }
 
     private void HopInTurn() => _buttons.Select(button => button.Node).HopInTurn(between: 0.15f);

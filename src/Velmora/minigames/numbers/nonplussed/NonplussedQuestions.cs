@@ -32,14 +32,17 @@ public sealed class NonplussedQuestions(int terms, int colors, ISeededRandom ran
         var shown = random.RandomizeList(Enumerable.Range(0, colors));
         var value = random.Range(1, Answers + 1);
         var chain = new List<int>();
-        for (var i = 0; i < terms; i++) chain.Add((i % 2 == 0 ? 1 : -1) * random.Range(1, MostStep + 1));
+        for (var i = 0; i < terms; i++)
+            chain.Add((i % 2 == 0 ? 1 : -1) * random.Range(1, MostStep + 1));
         chain.AddRange(Steps(value - chain.Sum()));
         return new(chain, shown[..Answers], random.RandomizeList(Enumerable.Range(1, Answers)), value);
     }
 
     private static IEnumerable<int> Steps(int way)
     {
-        for (; Math.Abs(way) > MostStep; way -= Math.Sign(way) * MostStep) yield return Math.Sign(way) * MostStep;
-        if (way != 0) yield return way;
+        for (; Math.Abs(way) > MostStep; way -= Math.Sign(way) * MostStep)
+            yield return Math.Sign(way) * MostStep;
+        if (way != 0)
+            yield return way;
     }
 }

@@ -2,7 +2,8 @@ namespace Velmora;
 
 public sealed class NonplussedTemplate : MinigameAssetLocation
 {
-    private const float Ball = 344, Lip = 18;
+    private const float Ball = 344,
+        Lip = 18;
 
     private static readonly BoxStyle Slate = new()
     {

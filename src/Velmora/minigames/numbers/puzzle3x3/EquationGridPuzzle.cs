@@ -50,8 +50,10 @@ public sealed class EquationGridPuzzle
     /// <summary>The numbers that are left, three or six, can still fill the remaining rows.</summary>
     public bool CanFinish(IReadOnlyList<int> left)
     {
-        if (left.Count == NumbersPerEquation) return CanFillRow(left);
-        if (left.Count != 2 * NumbersPerEquation) return false;
+        if (left.Count == NumbersPerEquation)
+            return CanFillRow(left);
+        if (left.Count != 2 * NumbersPerEquation)
+            return false;
         for (var i = 0; i < left.Count; i++)
         {
             for (var j = i + 1; j < left.Count; j++)
@@ -94,9 +96,11 @@ public sealed class EquationGridPuzzle
 
         internal bool TryForm(char code, ISeededRandom forms)
         {
-            if (_hasForm) return false;
+            if (_hasForm)
+                return false;
             var text = VelmoraMath.ToComplicatedForm(Number, code, true, true, forms);
-            if (text == "") return false;
+            if (text == "")
+                return false;
             Text = text;
             return _hasForm = true;
         }

@@ -3,8 +3,10 @@ namespace Velmora;
 /// <summary>Three places for numbers with the operator and the equals sign between them.</summary>
 public sealed class EquationRow : Component
 {
-    private const float Side = 168, Sign = 84;
-    private static readonly Rgba HighlightColor = Look.Cream, MutedColor = Look.Cream.WithAlpha(0.45f);
+    private const float Side = 168,
+        Sign = 84;
+    private static readonly Rgba HighlightColor = Look.Cream,
+        MutedColor = Look.Cream.WithAlpha(0.45f);
     private static readonly float[] Columns = [104, 375, 646];
 
     private static readonly BoxStyle Right = new()
@@ -34,8 +36,10 @@ public sealed class EquationRow : Component
     };
 
     private readonly Box[] _slots = new Box[EquationGridPuzzle.NumbersPerEquation];
-    private SpritePicture _operator = null!, _equals = null!;
-    private Node _right = null!, _wrong = null!;
+    private SpritePicture _operator = null!,
+        _equals = null!;
+    private Node _right = null!,
+        _wrong = null!;
     private Equation.Operator _op;
 
     public static EquationRow New(Node board, int index, float y)
@@ -78,7 +82,8 @@ public sealed class EquationRow : Component
     public void SetHighlighted(bool on, int next, bool hasResult, bool late)
     {
         _operator.Color = _equals.Color = on ? HighlightColor : MutedColor;
-        if (_op == Equation.Operator.Any && !hasResult) SetOperatorDisplay(_op);
+        if (_op == Equation.Operator.Any && !hasResult)
+            SetOperatorDisplay(_op);
         for (var i = 0; i < _slots.Length; i++)
         {
             _slots[i].Style = i == next ? Next : Empty;
@@ -90,6 +95,7 @@ public sealed class EquationRow : Component
     public void ShowVerdict(bool? right)
     {
         (_right.On, _wrong.On) = (right == true, right == false);
-        if (right is { } known) (known ? _right : _wrong).ScaleTo(1, 0.25f).From(new(0.9f)).Ease(Ease.OutBack);
+        if (right is { } known)
+            (known ? _right : _wrong).ScaleTo(1, 0.25f).From(new(0.9f)).Ease(Ease.OutBack);
     }
 }

@@ -6,7 +6,8 @@ namespace Velmora;
 public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig>
 {
     private const int RowLength = EquationGridPuzzle.NumbersPerEquation;
-    private const float TakeBackAfter = 0.5f, LandsAfter = 0.25f;
+    private const float TakeBackAfter = 0.5f,
+        LandsAfter = 0.25f;
 
     public interface IModData : IBackgroundModData;
 
@@ -38,7 +39,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
 
     internal EquationRow[] rows = [];
     internal Node[] selectionSlots = [];
-    internal Node tileParent = null!, intro = null!;
+    internal Node tileParent = null!,
+        intro = null!;
     internal ParticlesBurst particlesBurst = null!;
 
     /// <summary>Fills the place where the numbers lay.</summary>
@@ -51,7 +53,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private EquationGridPuzzle _puzzle = null!;
     private float _questionStartTime;
     private int _locked;
-    private bool _pressEnabled, _late;
+    private bool _pressEnabled,
+        _late;
 
     // A wrong row that is still shown.
     private int _refusedRow = -1;
@@ -85,8 +88,10 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
             MG_FormRandom
         );
         _tiles = _puzzle.Tiles.Select(tile => NumberTile.New(tileParent, tile, selectionSlots[tile.Slot])).ToArray();
-        foreach (var tile in _tiles) tile.Click.Clicked += () => Press(tile);
-        foreach (var row in rows) row.SetOperator(_puzzle.Operator);
+        foreach (var tile in _tiles)
+            tile.Click.Clicked += () => Press(tile);
+        foreach (var row in rows)
+            row.SetOperator(_puzzle.Operator);
         MarkNextSlot();
         Run(FadeIn());
         yield break;
@@ -94,8 +99,10 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
 
     private IEnumerator<Wait> FadeIn()
     {
-        foreach (var tile in _tiles) tile.Node.Scale = Vector2.Zero;
-        foreach (var row in rows) row.OperatorNode.Scale = Vector2.Zero;
+        foreach (var tile in _tiles)
+            tile.Node.Scale = Vector2.Zero;
+        foreach (var row in rows)
+            row.OperatorNode.Scale = Vector2.Zero;
         ShowOperator();
         yield return Wait.Seconds(1);
         for (var i = 0; i < rows.Length; i++)
@@ -106,7 +113,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         }
         yield return Wait.Seconds(0.2);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        foreach (var tile in _tiles) tile.Node.ScaleTo(1, 0.5f).Ease(Ease.OutBack);
+        foreach (var tile in _tiles)
+            tile.Node.ScaleTo(1, 0.5f).Ease(Ease.OutBack);
         _pressEnabled = true;
         yield return Wait.Seconds(0.5);
         _questionStartTime = TimeRemaining;
@@ -127,9 +135,11 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
 
     private void Press(NumberTile tile)
     {
-        if (!_pressEnabled) return;
+        if (!_pressEnabled)
+            return;
         var slot = Array.IndexOf(_placed, tile);
-        if (slot >= 0 && slot < _locked) return;
+        if (slot >= 0 && slot < _locked)
+            return;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         // Who plays on needs no more time to see it.
         if (_refusedRow >= 0)
@@ -137,8 +147,10 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
             _refusal?.Stop();
             EndRefusal();
         }
-        if (slot >= 0) TakeBack(slot);
-        else Place(tile);
+        if (slot >= 0)
+            TakeBack(slot);
+        else
+            Place(tile);
     }
 
     /// <summary>This place's tile and all later ones go back to the selection.</summary>
@@ -159,7 +171,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         _placed[slot] = tile;
         tile.PutInto(rows[row].Slot(slot % RowLength));
         MarkNextSlot();
-        if (slot % RowLength < RowLength - 1) return;
+        if (slot % RowLength < RowLength - 1)
+            return;
 
         var found = _puzzle.FittingOperator(_placed[slot - 2]!.Number, _placed[slot - 1]!.Number, tile.Number);
         rows[row].SetOperatorDisplay(found == Equation.Operator.Any ? _puzzle.Operator : found);
@@ -199,7 +212,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private void Lock(int row)
     {
         _locked = (row + 1) * RowLength;
-        for (var i = 0; i <= row; i++) rows[i].ShowVerdict(true);
+        for (var i = 0; i <= row; i++)
+            rows[i].ShowVerdict(true);
         Wave(_locked - RowLength, LandsAfter);
         particlesBurst.AnimateParticleFX(rows[row].Slot(RowLength - 1), 0, 0.3f, 160, true);
     }
@@ -207,7 +221,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     /// <summary>The tiles of the solved equations hop one after another.</summary>
     private void Wave(int from, float delay)
     {
-        for (var i = from; i < _locked; i++) _placed[i]!.Node.Hop(delay: delay + (i - from) * 0.08f);
+        for (var i = from; i < _locked; i++)
+            _placed[i]!.Node.Hop(delay: delay + (i - from) * 0.08f);
     }
 
     protected override void MG_hurry(bool late)
@@ -243,8 +258,11 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         Log.Info($"Score Earned For Equation #{row + 1}: +{points}, (duration: {duration:F2}, Min-Max = [{min},{max}]");
         _questionStartTime = TimeRemaining;
         ScoreEarned += points;
-        return PointsManager?.GetPooledObject()?
-            .SetPointsValue(points).SetStartPositionWorldSpace(rows[row].Slot(RowLength - 1).WorldPosition).Animate();
+        return PointsManager
+            ?.GetPooledObject()
+            ?.SetPointsValue(points)
+            .SetStartPositionWorldSpace(rows[row].Slot(RowLength - 1).WorldPosition)
+            .Animate();
     }
 
     private Sequence? AddTimeBonus()
@@ -253,8 +271,11 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         var points = (int)MathF.Floor(most - most * Math.Clamp(_gridTimer.CurrentTime / _gameConfig.timer, 0, 1));
         Log.Info($"MG_CalculatePoints: scoreEarned += {points}  (time left: {TimeRemaining:F2} sec, maxEarned = {most}]");
         ScoreEarned += points;
-        return (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) as LabeledPointsVfx)?
-            .SetLabel("Bonus score").SetPointsValue(points).SetStartPositionLocalSpace(Vector2.Zero).Animate();
+        return (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) as LabeledPointsVfx)
+            ?.SetLabel("Bonus score")
+            .SetPointsValue(points)
+            .SetStartPositionLocalSpace(Vector2.Zero)
+            .Animate();
     }
 
     private void MarkNextSlot()

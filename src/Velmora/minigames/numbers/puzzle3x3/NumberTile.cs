@@ -5,7 +5,10 @@ namespace Velmora;
 /// <summary>A number that lies in the selection or stands in an equation.</summary>
 public sealed class NumberTile : Component
 {
-    private const float MoveTime = 0.25f, Lip = 18, Margin = 14, FlightTilt = -8;
+    private const float MoveTime = 0.25f,
+        Lip = 18,
+        Margin = 14,
+        FlightTilt = -8;
     private static readonly Ease Spring = Ease.Out(Ease.Elastic(1, 0.9f));
 
     private static readonly BoxStyle Loose = new()
@@ -21,7 +24,8 @@ public sealed class NumberTile : Component
     private static readonly BoxStyle Placed = new() { Fill = Look.Cream, Corner = 34 };
 
     private Box _box = null!;
-    private Vector2 _home, _homeSize;
+    private Vector2 _home,
+        _homeSize;
 
     public Label label { get; private set; } = null!;
     public ClickReaction Click { get; private set; } = null!;
@@ -52,11 +56,13 @@ public sealed class NumberTile : Component
         _box.Style = Flying;
         Node.Angle = FlightTilt;
         Move(slot.Box.Place, slot.Box.Size, true);
-        Node.TurnTo(0, MoveTime).Ease(Ease.InQuad).OnEnd(() =>
-        {
-            _box.Style = Placed;
-            label.Node.Box.InsetMin = new(Margin);
-        });
+        Node.TurnTo(0, MoveTime)
+            .Ease(Ease.InQuad)
+            .OnEnd(() =>
+            {
+                _box.Style = Placed;
+                label.Node.Box.InsetMin = new(Margin);
+            });
     }
 
     public void GoHome(bool animate = true)

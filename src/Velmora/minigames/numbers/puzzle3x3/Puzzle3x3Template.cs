@@ -2,8 +2,15 @@ namespace Velmora;
 
 public sealed class Puzzle3x3Template : MinigameAssetLocation
 {
-    private const float RowTop = 226, RowStep = 192, TrayTop = 808;
-    private const float TileLeft = 28, TileTop = 838, TileWidth = 222, TileHeight = 210, ColumnStep = 236, TileStep = 229;
+    private const float RowTop = 226,
+        RowStep = 192,
+        TrayTop = 808;
+    private const float TileLeft = 28,
+        TileTop = 838,
+        TileWidth = 222,
+        TileHeight = 210,
+        ColumnStep = 236,
+        TileStep = 229;
 
     private static readonly BoxStyle Empty = new() { Fill = Look.Ink.WithAlpha(0.35f), Corner = 40 };
 

@@ -12,7 +12,8 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
         {
             base.Clamp();
             z = Math.Max(z, 1);
-            if (string.IsNullOrEmpty(a)) a = "n";
+            if (string.IsNullOrEmpty(a))
+                a = "n";
             b ??= "";
         }
     }
@@ -21,11 +22,13 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
 
     private static readonly BoxStyle TruePaper = Styles.Paper with { LipColor = Look.Mint };
 
-    internal Label questionLBL = null!, answerLBL = null!;
+    internal Label questionLBL = null!,
+        answerLBL = null!;
 
     /// <summary>Between the cards: whether they are equal.</summary>
     internal SignDisc sign = null!;
-    internal Slab yesButton = null!, noButton = null!;
+    internal Slab yesButton = null!,
+        noButton = null!;
     internal BoardGround _bgGradient = null!;
 
     private ReflexQuestions _questions = null!;
@@ -34,7 +37,8 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
 
     protected override void MG_awake()
     {
-        foreach (var button in new[] { yesButton, noButton }) button.Clicked += () => MG_answer(button.Node);
+        foreach (var button in new[] { yesButton, noButton })
+            button.Clicked += () => MG_answer(button.Node);
     }
 
     protected override void MG_initGame()
@@ -54,7 +58,8 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
         questionLBL.Text = OperatorSign.InPrint(question.Top);
         answerLBL.Text = OperatorSign.InPrint(question.Bottom);
         sign.Show(OperatorSign.Question, Look.Ink);
-        foreach (var card in Cards) card.Get<Box>()!.Style = Styles.Paper;
+        foreach (var card in Cards)
+            card.Get<Box>()!.Style = Styles.Paper;
         questionLBL.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
         answerLBL.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack).Delay(0.1f);
     }
@@ -71,8 +76,10 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (!isCorrect) return;
-        foreach (var card in Cards) card.Get<Box>()!.Style = TruePaper;
+        if (!isCorrect)
+            return;
+        foreach (var card in Cards)
+            card.Get<Box>()!.Style = TruePaper;
     }
 
     protected override void MG_hurry(bool late) => sign.Node.Rock(late);

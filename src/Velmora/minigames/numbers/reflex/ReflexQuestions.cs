@@ -19,7 +19,8 @@ public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom rando
     public Question Next(int index)
     {
         var number = random.Range(1, _maxNumberRange);
-        for (var draws = 1; number == _prevNumber && draws < MostTries; draws++) number = random.Range(1, _maxNumberRange);
+        for (var draws = 1; number == _prevNumber && draws < MostTries; draws++)
+            number = random.Range(1, _maxNumberRange);
         _prevNumber = number;
 
         var top = TopText(number);
@@ -43,13 +44,15 @@ public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom rando
     private string BottomText(int number, int index, string? taken)
     {
         var digits = number.ToString(CultureInfo.InvariantCulture);
-        if (index == 0 || _bottomCodes == "") return digits;
+        if (index == 0 || _bottomCodes == "")
+            return digits;
         var text = "";
         for (var i = 0; i < MostTries; i++)
         {
             var code = _bottomCodes[(random.Range(1, _bottomCodes.Length) + index + i) % _bottomCodes.Length];
             text = VelmoraMath.ToComplicatedForm(number, code, false, false, forms);
-            if (text != "" && text != taken) break;
+            if (text != "" && text != taken)
+                break;
         }
         return text == "" ? digits : text;
     }

@@ -11,8 +11,10 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
         {
             base.Clamp();
             z = Math.Max(z, 1);
-            if (string.IsNullOrEmpty(a)) a = "n";
-            if (string.IsNullOrEmpty(b)) b = "n";
+            if (string.IsNullOrEmpty(a))
+                a = "n";
+            if (string.IsNullOrEmpty(b))
+                b = "n";
         }
     }
 
@@ -40,17 +42,21 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
         var question = _questions.Next(i);
         questionLBL.Text = OperatorSign.InPrint(question.Top);
         questionLBL.Node.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.InSine);
-        for (var k = 0; k < answerButtons.Count; k++) answerButtons[k].Text = OperatorSign.InPrint(question.Tiles[k]);
+        for (var k = 0; k < answerButtons.Count; k++)
+            answerButtons[k].Text = OperatorSign.InPrint(question.Tiles[k]);
         Answers.PopIn(from: 0.5f);
-        for (var k = 0; k < answerButtons.Count; k++) answerButtons[k].Node.Angle = Tilt(k);
+        for (var k = 0; k < answerButtons.Count; k++)
+            answerButtons[k].Node.Angle = Tilt(k);
         _correctBT = answerButtons[question.Correct].Node;
     }
 
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (isCorrect) _correctBT!.TurnTo(JumpTilt, 0.2f).Ease(Ease.OutBack);
-        else Answers.DimAllBut(_correctBT, _clickedBT);
+        if (isCorrect)
+            _correctBT!.TurnTo(JumpTilt, 0.2f).Ease(Ease.OutBack);
+        else
+            Answers.DimAllBut(_correctBT, _clickedBT);
     }
 
     /// <summary>Tiles lie a little crooked, as if put down by hand.</summary>

@@ -19,7 +19,8 @@ public sealed class Reflex2Questions(LegacyGameConfig config, ISeededRandom rand
     public Question Next(int index)
     {
         var number = random.Range(1, _maxNumberRange);
-        for (var draws = 1; number == _prevNumber && draws < MostDraws; draws++) number = random.Range(1, _maxNumberRange);
+        for (var draws = 1; number == _prevNumber && draws < MostDraws; draws++)
+            number = random.Range(1, _maxNumberRange);
         _prevNumber = number;
 
         var top = TopText(number);
@@ -27,7 +28,8 @@ public sealed class Reflex2Questions(LegacyGameConfig config, ISeededRandom rand
         var correct = Math.Min(random.Range(0, Tiles), number - 1);
         var code = index + random.Range(1, _tileCodes.Length);
         var tiles = new string[Tiles];
-        for (var i = 0; i < Tiles; i++) tiles[i] = TileText(number - correct + i, code + i, top);
+        for (var i = 0; i < Tiles; i++)
+            tiles[i] = TileText(number - correct + i, code + i, top);
         return new Question(top, tiles, correct);
     }
 
@@ -48,7 +50,8 @@ public sealed class Reflex2Questions(LegacyGameConfig config, ISeededRandom rand
         for (var i = 0; i < MostTileForms; i++)
         {
             text = VelmoraMath.ToComplicatedForm(number, _tileCodes[(firstCode + i) % _tileCodes.Length], false, false, forms);
-            if (text != "" && text != top) break;
+            if (text != "" && text != top)
+                break;
         }
         return text == "" ? number.ToString(CultureInfo.InvariantCulture) : text;
     }

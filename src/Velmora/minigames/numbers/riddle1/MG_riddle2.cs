@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>Pictures stand for numbers: work them out row by row, then tap the last sum.</summary>
 public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
 {
-    private const int MostUnknowns = 3, LargestNumber = 99;
+    private const int MostUnknowns = 3,
+        LargestNumber = 99;
 
     public interface IModData
     {
@@ -52,8 +53,14 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
 
     internal Riddle2Questions.Question Question { get; private set; } = null!;
 
-    protected override async Task PreloadAssetsRoutine() => _items = await GameItems.Load(
-        _assetManager, _background.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: _gameConfig.numberOfUnknowns);
+    protected override async Task PreloadAssetsRoutine() =>
+        _items = await GameItems.Load(
+            _assetManager,
+            _background.Node,
+            _gameConfig.backgroundInfo,
+            _gameConfig.collectionInfo,
+            atLeast: _gameConfig.numberOfUnknowns
+        );
 
     protected override void MG_initGame()
     {
@@ -76,8 +83,10 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
         for (var r = 0; r < _rows.Length; r++)
         {
             _rows[r]
-                .Show(Question.Rows[r], asked: r == _rows.Length - 1, (cell, unknown) =>
-                    _items.Show(cell, Question.Pictures[unknown], card: false)
+                .Show(
+                    Question.Rows[r],
+                    asked: r == _rows.Length - 1,
+                    (cell, unknown) => _items.Show(cell, Question.Pictures[unknown], card: false)
                 );
             _rows[r].Node.ScaleTo(1, 0.1f).From(default).Ease(Ease.OutBack).Delay(0.1f * (r + 1));
         }
@@ -93,14 +102,17 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
     {
         base.MG_showVerdict(isCorrect);
         _rows[^1].Solve();
-        if (!isCorrect) return;
-        foreach (var row in _rows) row.Hop();
+        if (!isCorrect)
+            return;
+        foreach (var row in _rows)
+            row.Hop();
     }
 
     protected override void MG_hurry(bool late) => _rows[^1].Rock(late);
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var row in _rows) row.RollOff();
+        foreach (var row in _rows)
+            row.RollOff();
     }
 }

@@ -5,10 +5,15 @@ namespace Velmora;
 /// <summary>A row of the riddle on its paper strip: "3 × apple + 2 × pear = 26".</summary>
 public sealed class Riddle2Question : Component
 {
-    private const float Gap = 20, Margin = 28, TextSize = 150, SignSize = 60, FieldSize = 158;
+    private const float Gap = 20,
+        Margin = 28,
+        TextSize = 150,
+        SignSize = 60,
+        FieldSize = 158;
 
     /// <summary>Drawings have a margin of their own and may reach over their place.</summary>
-    private const float PictureSize = 162, PictureOver = 26;
+    private const float PictureSize = 162,
+        PictureOver = 26;
 
     private static readonly float[] Tilts = [1.2f, -1, 0.8f, -0.6f];
     private static readonly BoxStyle Open = new() { Fill = Look.Gold, Corner = 42 };
@@ -17,20 +22,27 @@ public sealed class Riddle2Question : Component
     private readonly List<Label> _coefficients = [];
     private readonly List<Node> _pictures = [];
     private Row _line = null!;
-    private Label _total = null!, _sum = null!;
+    private Label _total = null!,
+        _sum = null!;
     private Box _field = null!;
     private int _answer;
 
     /// <summary>The rows for so many unknowns, as high as the room allows.</summary>
     public static Riddle2Question[] Stack(Node room, int unknowns)
     {
-        foreach (var old in room.Children.ToArray()) old.Destroy();
+        foreach (var old in room.Children.ToArray())
+            old.Destroy();
         var step = (room.Box.Size.Y + Gap) / (unknowns + 1);
-        return [.. Enumerable.Range(0, unknowns + 1).Select(r =>
-        {
-            var (from, to) = Riddle2Questions.Span(r, unknowns);
-            return New(room.Put($"Row {r}", 0, r * step, room.Box.Size.X, step - Gap), to - from + 1, Tilts[r]);
-        })];
+        return
+        [
+            .. Enumerable
+                .Range(0, unknowns + 1)
+                .Select(r =>
+                {
+                    var (from, to) = Riddle2Questions.Span(r, unknowns);
+                    return New(room.Put($"Row {r}", 0, r * step, room.Box.Size.X, step - Gap), to - from + 1, Tilts[r]);
+                }),
+        ];
     }
 
     private static Riddle2Question New(Node strip, int terms, float angle)
@@ -44,7 +56,8 @@ public sealed class Riddle2Question : Component
         (row._line.Align, row._line.Spacing) = (Corner.Middle, terms == 1 ? 28 : 9);
         for (var i = 0; i < terms; i++)
         {
-            if (i > 0) Sign(node, "signs/plus");
+            if (i > 0)
+                Sign(node, "signs/plus");
             row._coefficients.Add(Text(node));
             Sign(node, "signs/times");
             var place = Part(node, "Picture", PictureSize);
@@ -107,7 +120,8 @@ public sealed class Riddle2Question : Component
 
     public void Hop()
     {
-        for (var i = 0; i < _pictures.Count; i++) _pictures[i].Hop(18, 0.25f, 0.05f * i);
+        for (var i = 0; i < _pictures.Count; i++)
+            _pictures[i].Hop(18, 0.25f, 0.05f * i);
     }
 
     /// <summary>The question mark cannot wait.</summary>

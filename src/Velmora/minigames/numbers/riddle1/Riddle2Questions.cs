@@ -29,7 +29,8 @@ public sealed class Riddle2Questions(MG_riddle2.Riddle2Config config, int pictur
     public Question Next(int index)
     {
         var values = new int[_unknowns];
-        for (var u = 0; u < _unknowns; u++) values[u] = random.Range(1, config.maxNumberRange + 1);
+        for (var u = 0; u < _unknowns; u++)
+            values[u] = random.Range(1, config.maxNumberRange + 1);
         var shown = Pictures(index);
 
         var rows = new Row[_unknowns + 1];

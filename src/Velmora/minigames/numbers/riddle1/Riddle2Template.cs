@@ -20,9 +20,18 @@ public sealed class Riddle2Template : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_Riddle2 : ModPanelBuilder<MG_riddle2.Riddle2Config, MG_riddle2.IModData>
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
-        BuildThemeTab(
-            tabBuilder, "Theme", 0, StockCollection.Themes, 2, items => _moddedConfig.collectionInfo = items, AssetCollectionList.Style.Card),
-        BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
-        BuildBackgroundImageTab(tabBuilder, 2, image => _moddedConfig.backgroundInfo = image));
+    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
+        Task.WhenAll(
+            BuildThemeTab(
+                tabBuilder,
+                "Theme",
+                0,
+                StockCollection.Themes,
+                2,
+                items => _moddedConfig.collectionInfo = items,
+                AssetCollectionList.Style.Card
+            ),
+            BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
+            BuildBackgroundImageTab(tabBuilder, 2, image => _moddedConfig.backgroundInfo = image)
+        );
 }

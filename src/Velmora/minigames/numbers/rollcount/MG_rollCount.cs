@@ -38,7 +38,8 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     internal BoardGround _bgGradient = null!;
 
     /// <summary>The block fills the first; the rolls stand in the second, which is as large as they are.</summary>
-    internal Node _rollsParentRT = null!, _rollsGroupRT = null!;
+    internal Node _rollsParentRT = null!,
+        _rollsGroupRT = null!;
     internal Node rollTemplateTF = null!;
 
     /// <summary>The shadow on which the block stands.</summary>
@@ -49,7 +50,8 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     private RollCountQuestions _questions = null!;
 
     /// <summary>Steps from column to column and from row to row, and from a layer to the one behind it.</summary>
-    private Vector2 _step, _layerStep;
+    private Vector2 _step,
+        _layerStep;
 
     public override string MgKey => "rollcount";
 
@@ -82,14 +84,16 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     {
         Question = _questions.Next();
         Build(Question.Block);
-        for (var k = 0; k < answerButtons.Count; k++) answerButtons[k].Text = Question.Options[k].ToString(CultureInfo.InvariantCulture);
+        for (var k = 0; k < answerButtons.Count; k++)
+            answerButtons[k].Text = Question.Options[k].ToString(CultureInfo.InvariantCulture);
         Answers.PopIn(from: 0.5f);
         _correctBT = answerButtons[Question.Correct].Node;
     }
 
     private void Build(RollCountQuestions.Block block)
     {
-        foreach (var old in _rollsGroupRT.Children.ToArray()) old.Destroy();
+        foreach (var old in _rollsGroupRT.Children.ToArray())
+            old.Destroy();
         _topRolls.Clear();
         var sides = new Vector2(block.Columns - 1, block.Rows - 1) * _step + (block.Layers - 1) * _layerStep + new Vector2(CellSize / 2);
         var room = _rollsParentRT.Box.Size / sides;
@@ -102,7 +106,8 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
         {
             var roll = Add(block, layer, row, column);
             roll.ScaleTo(1, 0.1f).From(default).Delay(0.2f * made++ / block.Count);
-            if (layer == block.Layers - 1 && row == block.Height(layer, column) - 1) _topRolls.Add(roll);
+            if (layer == block.Layers - 1 && row == block.Height(layer, column) - 1)
+                _topRolls.Add(roll);
         }
     }
 
@@ -114,14 +119,16 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
         roll.Box.Size = new(CellSize / 2);
         var place = new Vector2(2 * column + 1 - block.Columns, 2 * row + 1 - block.Rows) * _step;
         roll.Position = (place + (block.Layers - 2 * layer - 1) * _layerStep) / 2;
-        if (layer < block.Layers - 1 && roll.Below<SpritePicture>() is { } picture) picture.Color = Behind;
+        if (layer < block.Layers - 1 && roll.Below<SpritePicture>() is { } picture)
+            picture.Color = Behind;
         return roll;
     }
 
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (!isCorrect) return;
+        if (!isCorrect)
+            return;
         foreach (var roll in _topRolls)
         {
             roll.Hop(16, 0.25f);
@@ -131,6 +138,7 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var roll in _topRolls) roll.Rock(late, 4);
+        foreach (var roll in _topRolls)
+            roll.Rock(late, 4);
     }
 }

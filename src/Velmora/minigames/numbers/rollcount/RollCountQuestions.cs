@@ -38,22 +38,27 @@ public sealed class RollCountQuestions(int mostMissing, ISeededRandom random)
         var slot = random.Next(Answers) + Answers;
         var step = random.Next(100) > 50 ? 1 : -1;
         var options = new int[Answers];
-        for (var i = 0; i < Answers; i++, slot += step) options[slot % Answers] = block.Count + 2 * (i - below);
+        for (var i = 0; i < Answers; i++, slot += step)
+            options[slot % Answers] = block.Count + 2 * (i - below);
         return new(block, options);
     }
 
     private Block NextBlock()
     {
-        int columns, rows, layers, draws = 0;
+        int columns,
+            rows,
+            layers,
+            draws = 0;
         do (columns, rows, layers) = (random.Range(3, 5), random.Range(3, 6), random.Range(4, 6));
         while (columns * rows * layers == _prevNumber && ++draws < MostDraws);
         _prevNumber = columns * rows * layers;
 
         var missing = new int[columns];
-        for (var left = random.Range(mostMissing / 2, Math.Min(mostMissing, columns * rows / 2) + 1); left > 0;)
+        for (var left = random.Range(mostMissing / 2, Math.Min(mostMissing, columns * rows / 2) + 1); left > 0; )
         {
             var column = random.Next(columns);
-            if (missing[column] == rows) continue;
+            if (missing[column] == rows)
+                continue;
             missing[column]++;
             left--;
         }

@@ -28,8 +28,10 @@ public sealed class ModPanelBuilder_rollCount : ModPanelBuilder<MG_rollCount.rol
 {
     private static readonly string[] ItemKeys = ["RC_paperRoll", "Kawaii_sheep001", "blueBall", "cactus"];
 
-    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
-        BuildObjectTab(tabBuilder, "Item", 0, ItemKeys, item => _moddedConfig.itemInfo = item),
-        BuildGradientTab(tabBuilder, "Background", 1, gradient => _moddedConfig.gradient = gradient),
-        BuildBackgroundImageTab(tabBuilder, 2, image => _moddedConfig.backgroundInfo = image));
+    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
+        Task.WhenAll(
+            BuildObjectTab(tabBuilder, "Item", 0, ItemKeys, item => _moddedConfig.itemInfo = item),
+            BuildGradientTab(tabBuilder, "Background", 1, gradient => _moddedConfig.gradient = gradient),
+            BuildBackgroundImageTab(tabBuilder, 2, image => _moddedConfig.backgroundInfo = image)
+        );
 }

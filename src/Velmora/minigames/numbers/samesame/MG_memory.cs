@@ -12,7 +12,8 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
     private const float Compare = 0.6f;
 
     /// <summary>How much narrower and higher each card of the stack lies than the one before it.</summary>
-    private const float Narrower = 12, Higher = 14;
+    private const float Narrower = 12,
+        Higher = 14;
 
     /// <summary>Cards further down wait unseen at the place of this one.</summary>
     private const int Deepest = 6;
@@ -37,15 +38,19 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
             questions = Math.Max(questions, 1);
             base.Clamp();
             maxNumberRange = Math.Max(maxNumberRange, 2);
-            if (string.IsNullOrEmpty(displayModes)) displayModes = "n";
+            if (string.IsNullOrEmpty(displayModes))
+                displayModes = "n";
         }
     }
 
     internal BoardGround _background = null!;
-    internal Slab _yesButton = null!, _noButton = null!, _goButton = null!;
+    internal Slab _yesButton = null!,
+        _noButton = null!,
+        _goButton = null!;
 
     /// <summary>The first card; the others are copies of the template.</summary>
-    internal NumberCard _firstCard = null!, _cardTemplate = null!;
+    internal NumberCard _firstCard = null!,
+        _cardTemplate = null!;
 
     /// <summary>The card before lies here. It is blank until the answer is given.</summary>
     internal NumberCard _before = null!;
@@ -67,7 +72,8 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
 
     protected override void MG_awake()
     {
-        foreach (var button in new[] { _yesButton, _noButton }) button.Clicked += () => MG_answer(button.Node);
+        foreach (var button in new[] { _yesButton, _noButton })
+            button.Clicked += () => MG_answer(button.Node);
         _goButton.Clicked += () =>
         {
             _goButton.Interactable = false;
@@ -90,10 +96,15 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
     {
         var first = _firstCard.Node;
         _firstCard.Text = _questions.First();
-        var entry = first.MoveXTo(0, 0.3f).From(-Aside).Ease(Ease.OutBack).Delay(0.15f)
+        var entry = first
+            .MoveXTo(0, 0.3f)
+            .From(-Aside)
+            .Ease(Ease.OutBack)
+            .Delay(0.15f)
             .OnStart(Rush)
             .OnEnd(() => _goButton.Node.ScaleTo(1, 0.35f).Ease(Ease.OutBack));
-        for (var left = _gameConfig.questionCardTimeout; left > 0 && !_goClicked; left -= App.Clock.Delta) yield return Wait.Frame;
+        for (var left = _gameConfig.questionCardTimeout; left > 0 && !_goClicked; left -= App.Clock.Delta)
+            yield return Wait.Frame;
         entry.Complete();
         Tweens.Kill(_goButton.Node);
         _remember.On = false;
@@ -102,7 +113,8 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         var count = MG_numberOfQuestions;
         first.MoveYTo(-Higher, 0.15f).Ease(Ease.InBack);
         Rush();
-        for (var i = 1; i <= count; i++) Deal(i, count);
+        for (var i = 1; i <= count; i++)
+            Deal(i, count);
         yield return Wait.Seconds(0.3f + 0.05f * count);
 
         first.MoveXTo(-Aside, 0.15f).Ease(Ease.InBack).OnStart(Rush).OnEnd(() => first.On = false);
@@ -125,7 +137,9 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         card.Depth = i;
         var depth = Math.Min(i, Deepest);
         card.Node.Scale = Scale(depth);
-        card.Node.MoveYTo(Higher * depth - Higher, 0.3f).Ease(Ease.OutBack).Delay(0.05f * i)
+        card.Node.MoveYTo(Higher * depth - Higher, 0.3f)
+            .Ease(Ease.OutBack)
+            .Delay(0.05f * i)
             .OnStart(() =>
             {
                 card.Node.On = i <= Deepest;
@@ -172,11 +186,11 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         var card = _cards[_cardIndex];
         _before.Text = _cards[_cardIndex - 1].Text;
         _sign.Flip(Question.Same ? OperatorSign.Equal : OperatorSign.Unequal, Look.Ink);
-        if (!isCorrect) MG_wrongAnswerShake(card.Label.Node, 20);
-        if (_cardIndex == _cards.Count - 1) return;
-        var exit = isCorrect
-            ? card.Node.MoveXTo(Aside, 0.75f * MgCorrectAnswerDelay)
-            : card.Node.MoveXTo(-Aside, 0.15f).Delay(Compare);
+        if (!isCorrect)
+            MG_wrongAnswerShake(card.Label.Node, 20);
+        if (_cardIndex == _cards.Count - 1)
+            return;
+        var exit = isCorrect ? card.Node.MoveXTo(Aside, 0.75f * MgCorrectAnswerDelay) : card.Node.MoveXTo(-Aside, 0.15f).Delay(Compare);
         exit.OnEnd(() => card.Node.On = false);
     }
 

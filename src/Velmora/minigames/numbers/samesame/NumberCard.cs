@@ -3,12 +3,19 @@ namespace Velmora;
 /// <summary>A cream card with a number; the deeper it lies in the stack, the darker it is.</summary>
 public sealed class NumberCard : Component
 {
-    private static readonly BoxStyle[] Styles = [.. Enumerable.Range(0, 7).Select(depth => Velmora.Styles.Paper with
-    {
-        Fill = Rgba.Lerp(Look.Cream, "#B7AE9F", depth * 0.13f),
-        LipColor = Rgba.Lerp("#D9CBAF", "#9A8F7C", depth * 0.13f),
-        TopLight = 3,
-    })];
+    private static readonly BoxStyle[] Styles =
+    [
+        .. Enumerable
+            .Range(0, 7)
+            .Select(depth =>
+                Velmora.Styles.Paper with
+                {
+                    Fill = Rgba.Lerp(Look.Cream, "#B7AE9F", depth * 0.13f),
+                    LipColor = Rgba.Lerp("#D9CBAF", "#9A8F7C", depth * 0.13f),
+                    TopLight = 3,
+                }
+            ),
+    ];
 
     public Label Label { get; private set; } = null!;
 
@@ -31,5 +38,8 @@ public sealed class NumberCard : Component
         set => Label.Text = value;
     }
 
-    public int Depth { set => Node.Get<Box>()!.Style = Styles[Math.Min(value, Styles.Length - 1)]; }
+    public int Depth
+    {
+        set => Node.Get<Box>()!.Style = Styles[Math.Min(value, Styles.Length - 1)];
+    }
 }

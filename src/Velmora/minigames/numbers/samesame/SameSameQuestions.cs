@@ -23,7 +23,8 @@ public sealed class SameSameQuestions(MG_memory.MemoryConfig config, ISeededRand
     public Question Next(int index)
     {
         var same = _answers.Limit(random.Next() % 2 == 1);
-        if (!same) _number = Another();
+        if (!same)
+            _number = Another();
         _text = VelmoraMath.ToOtherForm(_number, config.displayModes, index, _text, forms);
         return new Question(_number, _text, same);
     }
@@ -31,7 +32,11 @@ public sealed class SameSameQuestions(MG_memory.MemoryConfig config, ISeededRand
     private int Another()
     {
         for (var draws = 0; draws < MostDraws; draws++)
-            if (random.Range(0, config.maxNumberRange) is var number && number != _number) return number;
+        {
+            if (random.Range(0, config.maxNumberRange) is var number && number != _number)
+                return number;
+        }
+
         return (_number + 1) % config.maxNumberRange;
     }
 }

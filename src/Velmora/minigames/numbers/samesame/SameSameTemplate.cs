@@ -4,7 +4,8 @@ namespace Velmora;
 
 public sealed class SameSameTemplate : MinigameAssetLocation
 {
-    private const float Width = 487, Height = 640;
+    private const float Width = 487,
+        Height = 640;
 
     private static readonly BoxStyle Ghost = new()
     {

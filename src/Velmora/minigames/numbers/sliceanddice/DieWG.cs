@@ -24,20 +24,26 @@ public sealed class DieWG : PaintedGraphic
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
-        if (_value == 0) return;
+        if (_value == 0)
+            return;
         // The shadow lies inside, so that all of it belongs to the picture.
         var side = MathF.Min(width, height / 1.08f) * 0.93f;
         var front = side * 0.165f;
         var high = side + front * 0.5f;
         canvas.Translate((width - side) / 2, (height - high) / 2 - side * 0.02f);
         var ink = _negative ? Rgba.White : Velmora.Look.Ink;
-        Box.Paint(canvas, new BoxStyle
-        {
-            Fill = _negative ? Velmora.Look.Coral : Velmora.Look.Cream,
-            Lip = front,
-            LipColor = _negative ? Velmora.Look.CoralLip : Velmora.Look.CreamLip,
-            Corner = side * 0.25f,
-        }, side, high);
+        Box.Paint(
+            canvas,
+            new BoxStyle
+            {
+                Fill = _negative ? Velmora.Look.Coral : Velmora.Look.Cream,
+                Lip = front,
+                LipColor = _negative ? Velmora.Look.CoralLip : Velmora.Look.CreamLip,
+                Corner = side * 0.25f,
+            },
+            side,
+            high
+        );
 
         using var paint = new SKPaint { IsAntialias = true, Color = ink.ToSkColor(1) };
         var (middle, dot) = ((high - front) / 2, side * 0.085f);
@@ -50,6 +56,7 @@ public sealed class DieWG : PaintedGraphic
         var (arm, line) = (side * 0.055f, side * 0.03f);
         var y = high - front / 2;
         canvas.DrawRoundRect(side / 2 - arm, y - line / 2, 2 * arm, line, line / 2, line / 2, paint);
-        if (!_negative) canvas.DrawRoundRect(side / 2 - line / 2, y - arm, line, 2 * arm, line / 2, line / 2, paint);
+        if (!_negative)
+            canvas.DrawRoundRect(side / 2 - line / 2, y - arm, line, 2 * arm, line / 2, line / 2, paint);
     }
 }

@@ -5,7 +5,9 @@ namespace Velmora;
 /// <summary>White dice add, red dice take away: what is left?</summary>
 public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceAndDiceConfig>
 {
-    private const int MostColumns = 8, MostRedDice = 9, Sides = 6;
+    private const int MostColumns = 8,
+        MostRedDice = 9,
+        Sides = 6;
     private static readonly Rgba _neutralColor = "#D6D0FF";
 
     public interface IModData : IBackgroundModData;
@@ -64,7 +66,8 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
             answerButtons[i].Text = i.ToString(CultureInfo.InvariantCulture);
             answerButtons[i].Color = _neutralColor;
         }
-        while (_dice.Count < _gameConfig.dicePoolSize) AddDie();
+        while (_dice.Count < _gameConfig.dicePoolSize)
+            AddDie();
         _questions = new SliceAndDiceQuestions(_gameConfig, MG_Random);
     }
 
@@ -79,12 +82,14 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
 
         var (positive, count) = (Question.Positive.Count, Question.Positive.Count + Question.Negative.Count);
         _diceGrid.Init(_gameConfig.numGridColumns, (count + _gameConfig.numGridRows - 1) / _gameConfig.numGridRows);
-        while (_dice.Count < count) AddDie();
+        while (_dice.Count < count)
+            AddDie();
         for (var k = 0; k < _dice.Count; k++)
         {
             var die = _dice[k];
             die.Node.On = k < count;
-            if (k < count) Throw(die, k < positive ? Question.Positive[k] : Question.Negative[k - positive], k >= positive);
+            if (k < count)
+                Throw(die, k < positive ? Question.Positive[k] : Question.Negative[k - positive], k >= positive);
         }
         _soundManager.PlaySound("dice");
     }
@@ -99,12 +104,14 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (!isCorrect) Answers.DimAllBut(_correctBT, _clickedBT, 0.35f);
+        if (!isCorrect)
+            Answers.DimAllBut(_correctBT, _clickedBT, 0.35f);
     }
 
     /// <summary>The red dice rattle.</summary>
     protected override void MG_hurry(bool late)
     {
-        foreach (var die in _dice.Skip(Question.Positive.Count).Take(Question.Negative.Count)) die.Node.Rock(late, 5);
+        foreach (var die in _dice.Skip(Question.Positive.Count).Take(Question.Negative.Count))
+            die.Node.Rock(late, 5);
     }
 }

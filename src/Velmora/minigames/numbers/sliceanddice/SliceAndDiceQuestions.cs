@@ -12,10 +12,12 @@ public sealed class SliceAndDiceQuestions(MG_SliceAndDice.SliceAndDiceConfig con
     public Question Next()
     {
         var delays = new float[Answers];
-        for (var i = 0; i < Answers; i++) delays[i] = random.Range(0, 0.3f);
+        for (var i = 0; i < Answers; i++)
+            delays[i] = random.Range(0, 0.3f);
 
         var negative = new int[random.Range(config.redDiceCountMin, config.redDiceCountMax)];
-        for (var i = 0; i < negative.Length; i++) negative[i] = random.Range(config.minDiceValue, config.maxDiceValue);
+        for (var i = 0; i < negative.Length; i++)
+            negative[i] = random.Range(config.minDiceValue, config.maxDiceValue);
         var answer = random.Range(negative.Length == 0 ? config.maxDiceValue : 0, config.maxAnswerValue);
 
         var positive = new List<int>();
@@ -23,7 +25,8 @@ public sealed class SliceAndDiceQuestions(MG_SliceAndDice.SliceAndDiceConfig con
             positive.Add(random.Range(1, Math.Min(missing + 1, config.maxDiceValue)));
 
         // Each die takes one more draw: games that were sent before depend on it.
-        for (var i = 0; i < positive.Count + negative.Length; i++) random.Next(1f);
+        for (var i = 0; i < positive.Count + negative.Length; i++)
+            random.Next(1f);
         return new(positive, negative, answer, delays);
     }
 }

@@ -2,7 +2,12 @@ namespace Velmora;
 
 public sealed class SliceAndDiceTemplate : MinigameAssetLocation
 {
-    private static readonly BoxStyle Tray = new() { Fill = "#3B2F8C", FillTo = "#483AA2", Corner = 56 };
+    private static readonly BoxStyle Tray = new()
+    {
+        Fill = "#3B2F8C",
+        FillTo = "#483AA2",
+        Corner = 56,
+    };
 
     public override string key => "sliceanddice";
 

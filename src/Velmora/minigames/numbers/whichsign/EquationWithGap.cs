@@ -5,12 +5,18 @@ namespace Velmora;
 /// <summary>An equation in big letters. A dark disc holds the place of its sign until the sign flies there.</summary>
 public sealed class EquationWithGap : Component
 {
-    private const float FieldSide = 176, EqualSide = 84, MostWidth = 640, FlightTime = 0.22f;
-    private static readonly Rgba Right = "#00FF9F", Wrong = "#FF5A4D";
+    private const float FieldSide = 176,
+        EqualSide = 84,
+        MostWidth = 640,
+        FlightTime = 0.22f;
+    private static readonly Rgba Right = "#00FF9F",
+        Wrong = "#FF5A4D";
     private static readonly TextStyle Style = TextStyle.Board.At(178);
     private static readonly BoxStyle Disc = new() { Fill = Look.Ink, Corner = FieldSide / 2 };
 
-    private Label _left = null!, _right = null!, _result = null!;
+    private Label _left = null!,
+        _right = null!,
+        _result = null!;
     private SignDisc _field = null!;
     private SpritePicture _flying = null!;
     private Row _row = null!;
@@ -67,11 +73,13 @@ public sealed class EquationWithGap : Component
         node.On = true;
         node.WorldPosition = from.WorldPosition;
         node.ScaleTo(_row.Node.Scale, FlightTime).From(new(1.6f));
-        node.MoveWorldTo(Field.WorldPosition, FlightTime).Ease(Ease.InQuad).OnEnd(() =>
-        {
-            node.On = false;
-            _field.Show(key, Right);
-            Field.PunchScale(0.2f, 0.2f, 1, 0);
-        });
+        node.MoveWorldTo(Field.WorldPosition, FlightTime)
+            .Ease(Ease.InQuad)
+            .OnEnd(() =>
+            {
+                node.On = false;
+                _field.Show(key, Right);
+                Field.PunchScale(0.2f, 0.2f, 1, 0);
+            });
     }
 }

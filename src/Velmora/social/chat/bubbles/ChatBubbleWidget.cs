@@ -9,22 +9,33 @@ namespace Velmora;
 /// </summary>
 public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
 {
-    public enum Alignment { Left, Right }
+    public enum Alignment
+    {
+        Left,
+        Right,
+    }
 
     /// <summary>What a row takes besides its bubble: room below it, and the name of a new day above it.</summary>
-    public const float Width = 700, Gap = 16, DayHeight = 48, WideBubble = 504;
+    public const float Width = 700,
+        Gap = 16,
+        DayHeight = 48,
+        WideBubble = 504;
 
     private const float AppearTime = 0.25f;
-    private static readonly Rgba myBubbleColor = "#C9C1FF7F", theirBubbleColor = "#ECECEC";
+    private static readonly Rgba myBubbleColor = "#C9C1FF7F",
+        theirBubbleColor = "#ECECEC";
 
     // The same so far: what is unread stands out by itself, at the end.
     private static readonly Rgba pendingBubbleColor = theirBubbleColor;
-    private static readonly Func<float, float, SKPath> LeftOutline = Outline(30, 6), RightOutline = Outline(6, 30);
+    private static readonly Func<float, float, SKPath> LeftOutline = Outline(30, 6),
+        RightOutline = Outline(6, 30);
 
-    [Inject] protected readonly SignalBus _signalBus = null!;
+    [Inject]
+    protected readonly SignalBus _signalBus = null!;
 
     private Node _day = null!;
-    private Label _timeLabel = null!, _dateLabel = null!;
+    private Label _timeLabel = null!,
+        _dateLabel = null!;
     private Shape? _chatBubbleImage;
 
     /// <summary>What stands at a side; as large as the row lets it be.</summary>
@@ -36,14 +47,19 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
     /// <summary>Room above the bubble for what looks out of it.</summary>
     protected virtual float Above => 0;
 
-    protected override void OnCreate() => _signalBus.Subscribe<ChatUpdateSignal>(() =>
-    {
-        if (Data != null) Refresh();
-    }).In(UntilDestroyed);
+    protected override void OnCreate() =>
+        _signalBus
+            .Subscribe<ChatUpdateSignal>(() =>
+            {
+                if (Data != null)
+                    Refresh();
+            })
+            .In(UntilDestroyed);
 
     public override void Refresh()
     {
-        if (Data is not { } message) return;
+        if (Data is not { } message)
+            return;
         var time = message.localTime;
         _timeLabel.Text = message.way switch
         {
@@ -53,18 +69,26 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
         };
         _timeLabel.Color = message.way is ChatMessage.Way.Unsent or ChatMessage.Way.Refused ? Look.Coral : Look.Hint;
         _day.On = message.startsDay;
-        if (message.startsDay) _dateLabel.Text = DayName(time.Date);
+        if (message.startsDay)
+            _dateLabel.Text = DayName(time.Date);
         if (_chatBubbleImage != null)
-            _chatBubbleImage.Color = message.isFromMe ? myBubbleColor : message.viewed != 0 ? theirBubbleColor : pendingBubbleColor;
+        {
+            _chatBubbleImage.Color =
+                message.isFromMe ? myBubbleColor
+                : message.viewed != 0 ? theirBubbleColor
+                : pendingBubbleColor;
+        }
+
         UpdateAlignment(message.isFromMe ? Alignment.Right : Alignment.Left);
     }
 
-    private static string DayName(DateTime day) => (App.Clock.LocalNow.Date - day).Days switch
-    {
-        0 => "Today",
-        1 => "Yesterday",
-        _ => day.ToString("MMM d", CultureInfo.InvariantCulture),
-    };
+    private static string DayName(DateTime day) =>
+        (App.Clock.LocalNow.Date - day).Days switch
+        {
+            0 => "Today",
+            1 => "Yesterday",
+            _ => day.ToString("MMM d", CultureInfo.InvariantCulture),
+        };
 
     protected virtual void UpdateAlignment(Alignment alignment)
     {
@@ -78,7 +102,8 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
         Bubble.Box.Place = new(right ? Width : 0, -top - height);
         _timeLabel.Across = right ? Align.End : Align.Start;
         _timeLabel.Node.At(right ? left - 112 : BubbleWidth + 12, top + height - 32, 100, 28);
-        if (_chatBubbleImage != null) _chatBubbleImage.Outline = right ? RightOutline : LeftOutline;
+        if (_chatBubbleImage != null)
+            _chatBubbleImage.Outline = right ? RightOutline : LeftOutline;
     }
 
     /// <summary>Comes up as something that was said just now.</summary>
@@ -91,26 +116,30 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
         Bubble.Scale = new(1);
     }
 
-    private static Func<float, float, SKPath> Outline(float right, float left) => (width, height) =>
-    {
-        using var outline = new SKRoundRect();
-        outline.SetRectRadii(new SKRect(0, 0, width, height), [new(30, 30), new(30, 30), new(right, right), new(left, left)]);
-        using var path = new SKPathBuilder();
-        path.AddRoundRect(outline);
-        return path.Detach();
-    };
+    private static Func<float, float, SKPath> Outline(float right, float left) =>
+        (width, height) =>
+        {
+            using var outline = new SKRoundRect();
+            outline.SetRectRadii(new SKRect(0, 0, width, height), [new(30, 30), new(30, 30), new(right, right), new(left, left)]);
+            using var path = new SKPathBuilder();
+            path.AddRoundRect(outline);
+            return path.Detach();
+        };
 
     /// <param name="framed">The content stands on a bubble, not alone.</param>
-    protected static T Build<T>(bool framed = true) where T : ChatBubbleWidget, new()
+    protected static T Build<T>(bool framed = true)
+        where T : ChatBubbleWidget, new()
     {
         var node = new Node(typeof(T).Name);
         node.Box.Size = new(Width, 100);
         var widget = node.Add<T>();
         var day = widget._day = node.Put("Day", 0, 0, Width, 36);
         widget._dateLabel = day.Text("", TextStyle.Small, 250, 4, 200, 28, Align.Middle).Tone(Look.Mist);
-        foreach (var x in new[] { 0, 430 }) day.Put("Wire", x, 17, 270, 2).Dress(Wire);
+        foreach (var x in new[] { 0, 430 })
+            day.Put("Wire", x, 17, 270, 2).Dress(Wire);
         widget.Bubble = node.Put("Bubble", 0, 0, Width, 100);
-        if (framed) widget._chatBubbleImage = widget.Bubble.Add<Shape>();
+        if (framed)
+            widget._chatBubbleImage = widget.Bubble.Add<Shape>();
         widget._timeLabel = node.Text("", TextStyle.Small, 0, 0, 100, 28);
         return widget;
     }

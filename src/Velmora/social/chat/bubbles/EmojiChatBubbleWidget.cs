@@ -8,13 +8,15 @@ public sealed class EmojiChatBubbleWidget : ChatBubbleWidget
 
     public const float Side = 154;
 
-    [Inject] private readonly EmojiManager _emojiManager = null!;
+    [Inject]
+    private readonly EmojiManager _emojiManager = null!;
 
     public EmojiButton EmojiButton { get; private set; } = null!;
 
     public override void Refresh()
     {
-        if (Data == null) return;
+        if (Data == null)
+            return;
         EmojiButton.attachedEmoji = _emojiManager.GetEmojiConfig(Data.emojiName) ?? new ChatEmoji { key = Data.emojiName };
         BubbleWidth = Side;
         base.Refresh();

@@ -8,13 +8,21 @@ public sealed class GameShareChatWidget : ChatBubbleWidget
     [WidgetPool("Social/ChatBubbles/DeeplinkChatWidget")]
     public sealed class Factory : WidgetFactory<GameShareChatWidget>;
 
-    [Inject] private readonly DisplayManager _displayManager = null!;
-    [Inject] private readonly PingPongManager _duels = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly ClientAnalytics _analytics = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    [Inject]
+    private readonly PingPongManager _duels = null!;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly ClientAnalytics _analytics = null!;
 
     private DuelGameWidget _miniGameWidget = null!;
-    private Label _miniGameTitle = null!, _miniGameDescription = null!;
+    private Label _miniGameTitle = null!,
+        _miniGameDescription = null!;
     private Slab _playGameButton = null!;
 
     public string miniGameKey { get; private set; } = "";
@@ -27,7 +35,8 @@ public sealed class GameShareChatWidget : ChatBubbleWidget
 
     public override void Refresh()
     {
-        if (Data is not { } message) return;
+        if (Data is not { } message)
+            return;
         miniGameKey = message.gameDetailsKey;
         _miniGameWidget.Show(miniGameKey);
         _miniGameDescription.Text = message.gameDetailsDescription;
@@ -45,13 +54,20 @@ public sealed class GameShareChatWidget : ChatBubbleWidget
 
     private void Play()
     {
-        if (Data is not { } message) return;
+        if (Data is not { } message)
+            return;
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "ChatShare" });
         _displayManager.PushGeneric<GameDetailsPanel>().Setup(miniGameKey, MiniGameContext.Discover);
-        var data = new Dictionary<string, object?> { ["kind"] = "ViewGame", ["giftKey"] = miniGameKey, ["relationshipId"] = "na" };
+        var data = new Dictionary<string, object?>
+        {
+            ["kind"] = "ViewGame",
+            ["giftKey"] = miniGameKey,
+            ["relationshipId"] = "na",
+        };
         if (message.senderID != _localUser.velmoraID && _duels.GetRelationshipByOpponent(message.senderID) is { } duel)
             data["relationshipId"] = duel.RelationshipId;
-        if (message.senderID.Length > 0) data["otherUserID"] = message.senderID;
+        if (message.senderID.Length > 0)
+            data["otherUserID"] = message.senderID;
         _analytics.SendEvent("chat", data);
     }
 

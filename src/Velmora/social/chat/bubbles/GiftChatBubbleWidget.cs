@@ -6,19 +6,22 @@ public sealed class GiftChatBubbleWidget : ChatBubbleWidget
     [WidgetPool("Social/ChatBubbles/GiftChatBubbleWidget")]
     public sealed class Factory : WidgetFactory<GiftChatBubbleWidget>;
 
-    private const float ClosedWidth = 340, OpenWidth = 190, FadeTime = 0.3f;
+    private const float ClosedWidth = 340,
+        OpenWidth = 190,
+        FadeTime = 0.3f;
     private const float SwayEvery = 4;
 
-    [Inject] private readonly GiftManager _giftManager = null!;
+    [Inject]
+    private readonly GiftManager _giftManager = null!;
 
-    private Node _openGiftGroup = null!, _box = null!;
+    private Node _openGiftGroup = null!,
+        _box = null!;
     private Slab _openButton = null!;
     private RemoteTexture _giftImage = null!;
     private OpacityGroup _giftOpacity = null!;
 
     /// <summary>Fades the whole bubble while the gift flies.</summary>
     public OpacityGroup CanvasGroup { get; private set; } = null!;
-
 
     /// <summary>None for a gift that the list has lost; its picture may still be there.</summary>
     public ChatGift? Gift { get; private set; }
@@ -28,20 +31,29 @@ public sealed class GiftChatBubbleWidget : ChatBubbleWidget
         base.OnCreate();
         _openButton.Clicked += () =>
         {
-            if (Data is { giftOpened: false }) _signalBus.Fire(new ChatGiftOpenedSignal { widget = this });
+            if (Data is { giftOpened: false })
+                _signalBus.Fire(new ChatGiftOpenedSignal { widget = this });
         };
     }
 
-    protected override void OnShow() => App.Timers.Every(SwayEvery, () =>
-    {
-        if (_openGiftGroup.On) _box.PunchAngle(8, 0.9f, 5);
-    }).In(UntilHidden);
+    protected override void OnShow() =>
+        App
+            .Timers.Every(
+                SwayEvery,
+                () =>
+                {
+                    if (_openGiftGroup.On)
+                        _box.PunchAngle(8, 0.9f, 5);
+                }
+            )
+            .In(UntilHidden);
 
     protected override float Above => _openGiftGroup.On ? 32 : 0;
 
     public override void Refresh()
     {
-        if (Data is not { } message) return;
+        if (Data is not { } message)
+            return;
         Gift = _giftManager.GetGiftConfig(message.giftName);
         var open = message.isFromMe || message.giftOpened;
         _giftImage.Node.On = open;
@@ -50,7 +62,8 @@ public sealed class GiftChatBubbleWidget : ChatBubbleWidget
         {
             var url = GiftManager.GetGiftURL(message.giftName);
             _giftImage.TargetSize = Math.Max(_giftImage.width, _giftImage.height);
-            if (_giftImage.url != url) _giftImage.url = url;
+            if (_giftImage.url != url)
+                _giftImage.url = url;
         }
         BubbleWidth = open ? OpenWidth : ClosedWidth;
         base.Refresh();
@@ -63,14 +76,17 @@ public sealed class GiftChatBubbleWidget : ChatBubbleWidget
     public void PlayOpenAnimation()
     {
         var message = Data;
-        new Sequence(CanvasGroup).Append(CanvasGroup.FadeTo(0, FadeTime).Delay(0.1f)).OnEnd(() =>
-        {
-            message!.viewed = 1;
-            if (Data != message) return;
-            Refresh();
-            _giftOpacity.Alpha = 0;
-            _giftOpacity.FadeTo(1, FadeTime).Delay(1);
-        });
+        new Sequence(CanvasGroup)
+            .Append(CanvasGroup.FadeTo(0, FadeTime).Delay(0.1f))
+            .OnEnd(() =>
+            {
+                message!.viewed = 1;
+                if (Data != message)
+                    return;
+                Refresh();
+                _giftOpacity.Alpha = 0;
+                _giftOpacity.FadeTo(1, FadeTime).Delay(1);
+            });
     }
 
     public override void Reset()

@@ -13,7 +13,8 @@ public sealed class TextChatBubbleWidget : ChatBubbleWidget
 
     public override void Refresh()
     {
-        if (Data == null) return;
+        if (Data == null)
+            return;
         _messageLabel.Text = Data.text;
         base.Refresh();
     }

@@ -22,7 +22,8 @@ public sealed class EmojiButton : AbstractInjectableWidget
         set
         {
             field = value;
-            if (value != null) EmojiImage.Key = EmojiManager.SpriteOf(value.key);
+            if (value != null)
+                EmojiImage.Key = EmojiManager.SpriteOf(value.key);
         }
     }
 
@@ -36,19 +37,23 @@ public sealed class EmojiButton : AbstractInjectableWidget
 
     public void PlayRandomAnimation()
     {
-        if (_tweener != null) return;
+        if (_tweener != null)
+            return;
         var picture = EmojiImage.Node;
-        _tweener = (Random.Shared.Next(3) switch
-        {
-            0 => picture.PunchScale(0.1f, ShakeTime, 7),
-            1 => picture.PunchAngle(40, ShakeTime, 5),
-            _ => picture.Shake(ShakeTime, 10, 45),
-        }).OnEnd(DoneAnimating);
+        _tweener = (
+            Random.Shared.Next(3) switch
+            {
+                0 => picture.PunchScale(0.1f, ShakeTime, 7),
+                1 => picture.PunchAngle(40, ShakeTime, 5),
+                _ => picture.Shake(ShakeTime, 10, 45),
+            }
+        ).OnEnd(DoneAnimating);
     }
 
     public void DoneAnimating()
     {
-        if (_tweener is not { } shake) return;
+        if (_tweener is not { } shake)
+            return;
         _tweener = null;
         shake.Kill();
         (EmojiImage.Node.Scale, EmojiImage.Node.Angle) = (new(1), 0);

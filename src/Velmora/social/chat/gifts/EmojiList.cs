@@ -3,8 +3,11 @@ namespace Velmora;
 /// <summary>All emoji to choose from, while it is to be seen.</summary>
 public sealed class EmojiList : Component
 {
-    [Inject] private readonly EmojiButton.Factory _emojiFactory = null!;
-    [Inject] private readonly EmojiManager _emojiManager = null!;
+    [Inject]
+    private readonly EmojiButton.Factory _emojiFactory = null!;
+
+    [Inject]
+    private readonly EmojiManager _emojiManager = null!;
 
     private readonly List<EmojiButton> _spawnedEmojis = [];
     private Node _unlockedGroup = null!;
@@ -24,7 +27,8 @@ public sealed class EmojiList : Component
 
     protected override void OnHide()
     {
-        foreach (var button in _spawnedEmojis) button.Dispose();
+        foreach (var button in _spawnedEmojis)
+            button.Dispose();
         _spawnedEmojis.Clear();
     }
 

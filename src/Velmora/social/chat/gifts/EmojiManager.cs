@@ -20,24 +20,30 @@ public sealed class VersionedEmojiList
 [Service]
 public sealed class EmojiManager(Config config, IConfigLoader configLoader, SignalBus signalBus) : RLConfig(signalBus)
 {
-    private const string SpritePrefix = "EMJ_", Unknown = "unknown";
+    private const string SpritePrefix = "EMJ_",
+        Unknown = "unknown";
 
     private readonly List<ChatEmoji> _emojiConfigs = [];
 
     public List<ChatEmoji> availableEmojis => [.. _emojiConfigs.OrderBy(emoji => emoji.id)];
 
-    public void LoadList() => configLoader.GetBlob<VersionedEmojiList>(config.emojiListKey, config.emojiListVersion, record =>
-    {
-        _emojiConfigs.Clear();
-        if (record == null)
-        {
-            Log.Error("Emoji List was not loaded, check server configs");
-            return;
-        }
-        _emojiConfigs.AddRange(record.emojiList);
-        Quill.Log("Loaded Emoji List, count = " + _emojiConfigs.Count);
-        RLInitComplete();
-    });
+    public void LoadList() =>
+        configLoader.GetBlob<VersionedEmojiList>(
+            config.emojiListKey,
+            config.emojiListVersion,
+            record =>
+            {
+                _emojiConfigs.Clear();
+                if (record == null)
+                {
+                    Log.Error("Emoji List was not loaded, check server configs");
+                    return;
+                }
+                _emojiConfigs.AddRange(record.emojiList);
+                Quill.Log("Loaded Emoji List, count = " + _emojiConfigs.Count);
+                RLInitComplete();
+            }
+        );
 
     /// <summary>Old messages name their emoji by numbers that the list may have lost.</summary>
     public ChatEmoji? GetEmojiConfig(string key) =>

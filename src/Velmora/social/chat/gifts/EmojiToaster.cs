@@ -5,11 +5,17 @@ namespace Velmora;
 /// <summary>The tray that slides up with emoji and, where there is somebody to get one, gifts.</summary>
 public sealed class EmojiToaster : Component
 {
-    private const float Height = 850, SlideTime = 0.2f;
+    private const float Height = 850,
+        SlideTime = 0.2f;
 
-    [Inject] private readonly CurrencyBar _currencyBar = null!;
-    [Inject] private readonly GiftSender _giftSender = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject]
+    private readonly CurrencyBar _currencyBar = null!;
+
+    [Inject]
+    private readonly GiftSender _giftSender = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
 
     private ToggleGroup? _tabs;
     private EmojiList _emojiList = null!;
@@ -43,7 +49,8 @@ public sealed class EmojiToaster : Component
 
     public void Close()
     {
-        if (!Node.On) return;
+        if (!Node.On)
+            return;
         _soundManager.PlayOneShot("popupClose");
         Slide(-Height, 0).OnEnd(() => Node.On = false);
     }
@@ -72,7 +79,8 @@ public sealed class EmojiToaster : Component
 
     public void OnTabChanged()
     {
-        if (_tabs == null) return;
+        if (_tabs == null)
+            return;
         var emoji = _tabs.Members[0].IsOn;
         (_emojiList.Node.On, _giftStore!.Node.On, _sendButton!.Node.On) = (emoji, !emoji, false);
     }
@@ -98,7 +106,8 @@ public sealed class EmojiToaster : Component
         sheet.Put("Handle", 333, 14, 84, 8).Dress(new BoxStyle { Fill = Look.Line, Corner = 4 });
         var top = gifts ? 118 : 50;
         tray._emojiList = EmojiList.On(sheet.Put("Emoji", 25, top, 700, Height - top));
-        if (!gifts) return tray;
+        if (!gifts)
+            return tray;
         tray._tabs = sheet.AddTabs(25, 40, 700, ("Emoji", MaterialIconKind.EmoticonHappy), ("Gifts", MaterialIconKind.Gift));
         tray._tabs.Members[0].Changed += _ => tray.OnTabChanged();
         tray._giftStore = GiftStoreList.On(sheet.Put("Gifts", 0, 104, 750, 636), 25);

@@ -5,18 +5,26 @@ namespace Velmora;
 /// <summary>Something silly to send in a chat.</summary>
 public sealed class ChatGift
 {
-    public string key = "", name = "", image = "";
+    public string key = "",
+        name = "",
+        image = "";
 
     /// <summary>Place in the store; below 0 it is no longer sold.</summary>
     public int category;
 
-    [JsonProperty] private readonly int coins = 0, gems = 0;
+    [JsonProperty]
+    private readonly int coins = 0,
+        gems = 0;
 
-    [JsonIgnore] public Wallet.Currency currency => coins > 0 ? Wallet.Coins : Wallet.Gems;
-    [JsonIgnore] public int cost => coins > 0 ? coins : gems;
+    [JsonIgnore]
+    public Wallet.Currency currency => coins > 0 ? Wallet.Coins : Wallet.Gems;
+
+    [JsonIgnore]
+    public int cost => coins > 0 ? coins : gems;
 
     /// <summary>As markup, with the currency's picture.</summary>
-    [JsonIgnore] public string PriceText => $"{currency.TextSprite} {cost:N0}";
+    [JsonIgnore]
+    public string PriceText => $"{currency.TextSprite} {cost:N0}";
 
     public string GetURL() => GiftManager.GetGiftURL(key);
 }
@@ -31,24 +39,30 @@ public sealed class VersionedGiftList
 [Service]
 public sealed class GiftManager(Config config, IConfigLoader configLoader, SignalBus signalBus) : RLConfig(signalBus)
 {
-    [Inject] private readonly IService _service = null!;
+    [Inject]
+    private readonly IService _service = null!;
 
     private readonly List<ChatGift> _giftConfigs = [];
 
     public List<ChatGift> availableGifts => [.. _giftConfigs.Where(gift => gift.category >= 0).OrderBy(gift => gift.category)];
 
-    public void LoadList() => configLoader.GetBlob<VersionedGiftList>(config.giftListKey, config.giftListVersion, record =>
-    {
-        _giftConfigs.Clear();
-        if (record == null)
-        {
-            Log.Error("Gift List was not loaded, check server configs");
-            return;
-        }
-        _giftConfigs.AddRange(record.giftList);
-        Quill.Log("Loaded list of Gifts, count = " + _giftConfigs.Count);
-        RLInitComplete();
-    });
+    public void LoadList() =>
+        configLoader.GetBlob<VersionedGiftList>(
+            config.giftListKey,
+            config.giftListVersion,
+            record =>
+            {
+                _giftConfigs.Clear();
+                if (record == null)
+                {
+                    Log.Error("Gift List was not loaded, check server configs");
+                    return;
+                }
+                _giftConfigs.AddRange(record.giftList);
+                Quill.Log("Loaded list of Gifts, count = " + _giftConfigs.Count);
+                RLInitComplete();
+            }
+        );
 
     public ChatGift? GetGiftConfig(string key) => _giftConfigs.Find(gift => gift.key == key);
 
@@ -67,11 +81,13 @@ public sealed class GiftManager(Config config, IConfigLoader configLoader, Signa
         }
         Log.Warn($"MIGR: {typeof(GiftManager).FullName}: LogEventRequest_BuyGift");
         var request = new LogEventRequest_BuyGift().Set_giftKey(gift.key);
-        if (recipientId != null) request.Set_recipientId(recipientId);
+        if (recipientId != null)
+            request.Set_recipientId(recipientId);
         var purchase = request.JSONString;
         request.Set_purchaseId(Wallet.PurchaseId(purchase));
         var reply = await _service.Ask(request);
-        if (reply != null) Wallet.PurchaseAnswered(purchase);
+        if (reply != null)
+            Wallet.PurchaseAnswered(purchase);
         callback(reply is { HasErrors: false });
     }
 

@@ -2,8 +2,7 @@ namespace Velmora;
 
 /// <summary>Pays for a gift and sends it to a player.</summary>
 [Service(InMainScene = true)]
-public sealed class GiftSender(
-    GiftManager gifts, ChatManager chat, CurrencyGateWidget gate, DisplayManager display, SignalBus signals)
+public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGateWidget gate, DisplayManager display, SignalBus signals)
 {
     private const float AlertTime = 2;
 
@@ -16,24 +15,38 @@ public sealed class GiftSender(
             signals.Fire(new AlertSignal("Select a gift").SetTimer(AlertTime));
             return;
         }
-        if (button.Busy) return;
-        gate.CheckOnly(gift.currency, gift.cost, promptPurchase: true, allowStorePanel: true, covered =>
-        {
-            if (!covered || button.Busy) return;
-            button.Busy = true;
-            gifts.BuyChatGift(gift.key, bought =>
+        if (button.Busy)
+            return;
+        gate.CheckOnly(
+            gift.currency,
+            gift.cost,
+            promptPurchase: true,
+            allowStorePanel: true,
+            covered =>
             {
-                button.Busy = false;
-                if (!bought)
-                {
-                    signals.Fire(new AlertSignal("Your gift could not be sent.").SetTimer(AlertTime));
+                if (!covered || button.Busy)
                     return;
-                }
-                chat.SendChatMessage(player.velmoraID, ChatMessage.GiftPrefix + gift.key, "gift", gift.key);
-                if (gift.cost > 0) gate.Take(gift.currency, gift.cost, button.Node.OnInTree ? button.Node : null, _ => Show());
-                else Show();
-            }, player.velmoraID);
-        });
+                button.Busy = true;
+                gifts.BuyChatGift(
+                    gift.key,
+                    bought =>
+                    {
+                        button.Busy = false;
+                        if (!bought)
+                        {
+                            signals.Fire(new AlertSignal("Your gift could not be sent.").SetTimer(AlertTime));
+                            return;
+                        }
+                        chat.SendChatMessage(player.velmoraID, ChatMessage.GiftPrefix + gift.key, "gift", gift.key);
+                        if (gift.cost > 0)
+                            gate.Take(gift.currency, gift.cost, button.Node.OnInTree ? button.Node : null, _ => Show());
+                        else
+                            Show();
+                    },
+                    player.velmoraID
+                );
+            }
+        );
 
         void Show()
         {

@@ -5,14 +5,18 @@ namespace Velmora;
 /// <summary>The gifts to choose from, one chosen at a time. The choice outlives the list's being hidden.</summary>
 public sealed class GiftStoreList : InfiniteList<ChatGift, GiftStoreWidget>
 {
-    [Inject] private readonly GiftStoreWidget.Factory _factory = null!;
-    [Inject] private readonly GiftManager _giftManager = null!;
+    [Inject]
+    private readonly GiftStoreWidget.Factory _factory = null!;
+
+    [Inject]
+    private readonly GiftManager _giftManager = null!;
 
     private Action<ChatGift>? _gift;
 
     public ChatGift? SelectedGift { get; private set; }
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
+
     protected override WidgetFactory<GiftStoreWidget> GetItemFactory() => _factory;
 
     public void NotifyOnSelected(Action<ChatGift> callback) => _gift = callback;
@@ -20,12 +24,16 @@ public sealed class GiftStoreList : InfiniteList<ChatGift, GiftStoreWidget>
     protected override void OnShow()
     {
         base.OnShow();
-        Init(_giftManager.availableGifts, gift =>
-        {
-            SelectedGift = gift;
-            _gift?.Invoke(gift);
-        });
-        if (SelectedGift != null && Data!.Contains(SelectedGift)) SelectItem(SelectedGift, animate: false);
+        Init(
+            _giftManager.availableGifts,
+            gift =>
+            {
+                SelectedGift = gift;
+                _gift?.Invoke(gift);
+            }
+        );
+        if (SelectedGift != null && Data!.Contains(SelectedGift))
+            SelectItem(SelectedGift, animate: false);
     }
 
     protected override void OnHide() => ClearListData();
@@ -50,10 +58,17 @@ public sealed class GiftStoreWidget : InfiniteListItem<ChatGift>
     [WidgetPool("Social/GiftStoreWidget", 12)]
     public sealed class Factory : WidgetFactory<GiftStoreWidget>;
 
-    public const float Width = 166, Height = 142;
+    public const float Width = 166,
+        Height = 142;
 
     private const float JumpTime = 0.25f;
-    private static readonly BoxStyle Cell = new() { Fill = Look.PickerCell, Corner = 28, Lip = 6, LipColor = "#262D6A" };
+    private static readonly BoxStyle Cell = new()
+    {
+        Fill = Look.PickerCell,
+        Corner = 28,
+        Lip = 6,
+        LipColor = "#262D6A",
+    };
     private static readonly BoxStyle Chosen = Styles.Selected(Cell with { Fill = Look.SelectedCell, LipColor = "#3C479C" });
 
     private RemoteTexture _giftImage = null!;
@@ -62,7 +77,8 @@ public sealed class GiftStoreWidget : InfiniteListItem<ChatGift>
 
     public override void Refresh()
     {
-        if (Data is not { } gift) return;
+        if (Data is not { } gift)
+            return;
         _costLabel.Text = gift.PriceText;
         _giftImage.TargetSize = Math.Max(_giftImage.width, _giftImage.height);
         _giftImage.url = gift.GetURL();

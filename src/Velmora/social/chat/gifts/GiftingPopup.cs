@@ -4,8 +4,11 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class GiftingPopup : Popup
 {
-    [Inject] private readonly CurrencyBar _currencyBar = null!;
-    [Inject] private readonly GiftSender _giftSender = null!;
+    [Inject]
+    private readonly CurrencyBar _currencyBar = null!;
+
+    [Inject]
+    private readonly GiftSender _giftSender = null!;
 
     private GiftStoreList _giftStoreList = null!;
     private Slab _sendButton = null!;

@@ -8,12 +8,16 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 {
     public const string Template = "Minigames/brickbreaker/GameLabPanel";
 
-    private const float Dimmed = 0.55f, SwapTime = 0.3f;
+    private const float Dimmed = 0.55f,
+        SwapTime = 0.3f;
     private const string NoBricks = "Your level has no bricks.\n\n<b>Add</b> bricks to enable Matches.";
 
-    private Toggle _brickDisplayToggle = null!, _gridDisplayToggle = null!;
+    private Toggle _brickDisplayToggle = null!,
+        _gridDisplayToggle = null!;
     private Slab _stampingCheckMark = null!;
-    private Node _grid = null!, _bricksHolder = null!, _decorationsFront = null!;
+    private Node _grid = null!,
+        _bricksHolder = null!,
+        _decorationsFront = null!;
     private BrickBreakerBackground _background = null!;
     private BrickBreakerPaddle _paddle = null!;
     private ConfigurableMinigameAssetPreset? stampingBrickAssetPreset;
@@ -111,7 +115,8 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     public void EditingCanvas(bool hide, bool switchVisualDisplay)
     {
         _brickDisplayToggle.SetSilently(!hide);
-        if (switchVisualDisplay) _brickDisplayToggle.Node.On = hide;
+        if (switchVisualDisplay)
+            _brickDisplayToggle.Node.On = hide;
         foreach (var brick in _bricksHolder.Children)
         {
             var look = brick.GetOrAdd<OpacityGroup>();
@@ -152,7 +157,8 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     private void ShowCheckmarkButton(bool show)
     {
         var preview = Controls.PreviewButton.Node;
-        if (_stampingCheckMark.Node.On == show) return;
+        if (_stampingCheckMark.Node.On == show)
+            return;
         var (coming, going) = show ? (_stampingCheckMark.Node, preview) : (preview, _stampingCheckMark.Node);
         Tweens.Kill(going);
         going.On = false;
@@ -164,7 +170,8 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     private void OnPointerUp(bool wasDragging, bool wasOneOfTwo, PointerEvent finger)
     {
-        if (_workspace.ItemIsDragging || wasOneOfTwo) return;
+        if (_workspace.ItemIsDragging || wasOneOfTwo)
+            return;
         if (_workspace.SelectedItem != null)
             _workspace.DeselectCurrentItem();
         else if (!wasDragging && stampingBrickAssetPreset is { } preset)
@@ -174,10 +181,13 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     /// <param name="place">In the cell that becomes the brick's lower left one.</param>
     private async void SpawnBrick(ConfigurableMinigameAssetPreset preset, Vector2 place)
     {
-        if (Camera.IsMultiTouching || await _workspace.SpawnWorkspaceItem(preset.Info) is not { } item) return;
+        if (Camera.IsMultiTouching || await _workspace.SpawnWorkspaceItem(preset.Info) is not { } item)
+            return;
         _workspace.AddAssetPreset(item, preset);
-        if (item is BrickObjectWorkspaceItem brick) _sounds.PlayOneShot(brick.PlaceNew(place) ? "bubble" : "decline");
-        else StopStampingBricks();
+        if (item is BrickObjectWorkspaceItem brick)
+            _sounds.PlayOneShot(brick.PlaceNew(place) ? "bubble" : "decline");
+        else
+            StopStampingBricks();
     }
 
     // ---- the level as it is stored
@@ -200,12 +210,20 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     private AllowActionResponse? Refusal =>
         _workspace.SpawnedItems.Exists(item => item.WorkspaceAsset is IBrickObject { BrickOType: not BrickObjectType.Wall })
             ? null
-            : new(false, NoBricks, "Add bricks", "", answer =>
-            {
-                if (answer == 0) _workspace.OpenToolPanel<DrawerPanel_BrickBlocks>();
-            });
+            : new(
+                false,
+                NoBricks,
+                "Add bricks",
+                "",
+                answer =>
+                {
+                    if (answer == 0)
+                        _workspace.OpenToolPanel<DrawerPanel_BrickBlocks>();
+                }
+            );
 
     protected override AllowActionResponse MeetsDuelRequirements() => Refusal ?? base.MeetsDuelRequirements();
+
     protected override AllowActionResponse MeetsPublishRequirements() => Refusal ?? base.MeetsPublishRequirements();
 
     // ---- the scene

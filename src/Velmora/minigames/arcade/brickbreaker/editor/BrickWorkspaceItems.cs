@@ -6,10 +6,14 @@ namespace Velmora;
 public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
 {
     // Bricks that only touch do not overlap.
-    private const float Cell = BrickBreakerTemplate.Cell, ResizeStep = 35, Touching = 0.9f, Shade = 0.5f;
+    private const float Cell = BrickBreakerTemplate.Cell,
+        ResizeStep = 35,
+        Touching = 0.9f,
+        Shade = 0.5f;
 
     private readonly List<Collider> _colliders = [];
-    private Vector2 _startDraggingPos, _startingDragPosition;
+    private Vector2 _startDraggingPos,
+        _startingDragPosition;
     private bool _isDragging;
 
     protected IBrickObject Brick { get; private set; } = null!;
@@ -115,7 +119,8 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
     {
         base.OnEndDrag(e);
         // Where another one lies it cannot stay.
-        if (IsCollidingAnotherObject(Record.localPosition, Record.sizeDelta)) Put(_startDraggingPos);
+        if (IsCollidingAnotherObject(Record.localPosition, Record.sizeDelta))
+            Put(_startDraggingPos);
         _isDragging = false;
     }
 
@@ -135,14 +140,17 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
     {
         var way = (e.Position - _startingDragPosition)[axis];
         // Down is longer.
-        if (axis == 1) way = -way;
-        if (MathF.Abs(way) < ResizeStep) return;
+        if (axis == 1)
+            way = -way;
+        if (MathF.Abs(way) < ResizeStep)
+            return;
         _startingDragPosition = e.Position;
         var growth = Vector2.Zero;
         growth[axis] = way > 0 ? Cell : -Cell;
         var size = Record.sizeDelta + growth;
         var place = Record.localPosition + growth * new Vector2(0.5f, -0.5f);
-        if (size.X < Cell || size.Y < Cell || !IsInBounds(place, size) || IsCollidingAnotherObject(place, size)) return;
+        if (size.X < Cell || size.Y < Cell || !IsInBounds(place, size) || IsCollidingAnotherObject(place, size))
+            return;
         (Record.sizeDelta, Record.localPosition) = (size, place);
         (Record.xCount, Record.yCount) = ((int)MathF.Round(size.X / Cell), (int)MathF.Round(size.Y / Cell));
         _ = Brick.ProcessConfig();
@@ -151,24 +159,29 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
     // ---- settings
 
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel) =>
-    [
-        .. base.BuildAttributesPanel(attributesPanel),
-        Flip(attributesPanel, () => (Record.flipX, Record.flipY), now => (Record.flipX, Record.flipY) = now),
-    ];
+        [
+            .. base.BuildAttributesPanel(attributesPanel),
+            Flip(attributesPanel, () => (Record.flipX, Record.flipY), now => (Record.flipX, Record.flipY) = now),
+        ];
 }
 
 public sealed class NormalBrickWorkspaceItem : BrickObjectWorkspaceItem
 {
     private static readonly string[] Hits = ["1", "2", "3", "4", "5"];
 
-    [Inject] private readonly ConfigurableAssetPropertyControl_SelectionSlider.Factory _sliderFactory = null!;
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_SelectionSlider.Factory _sliderFactory = null!;
 
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel)
     {
         var controls = base.BuildAttributesPanel(attributesPanel);
-        controls.Add(_sliderFactory.Create(attributesPanel.ControlGroup).Setup(
-            "Hit Count", Hits, WorkspaceAsset, () => Record.hitBreakCount - 1, step => Record.hitBreakCount = step + 1));
-        if (!Record.canAddImage || OwnPicture is not { config: { } picture }) return controls;
+        controls.Add(
+            _sliderFactory
+                .Create(attributesPanel.ControlGroup)
+                .Setup("Hit Count", Hits, WorkspaceAsset, () => Record.hitBreakCount - 1, step => Record.hitBreakCount = step + 1)
+        );
+        if (!Record.canAddImage || OwnPicture is not { config: { } picture })
+            return controls;
         // The picture fits the brick, whatever its shape.
         (picture.aspectRatio, picture.overrideAspectRatio) = (Record.sizeDelta.X / Record.sizeDelta.Y, true);
         controls.Add(Image(attributesPanel));
@@ -178,15 +191,21 @@ public sealed class NormalBrickWorkspaceItem : BrickObjectWorkspaceItem
 
 public sealed class WallBrickWorkspaceItem : BrickObjectWorkspaceItem
 {
-    [Inject] private readonly ConfigurableAssetPropertyControl_BrickHitCount.Factory _hitCountFactory = null!;
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_BrickHitCount.Factory _hitCountFactory = null!;
 
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel)
     {
         var controls = base.BuildAttributesPanel(attributesPanel);
-        controls.Add(_hitCountFactory.Create(attributesPanel.ControlGroup).Setup(
-            "Hit Count", WorkspaceAsset, () => Record.hitBreakCount, hits => Record.hitBreakCount = hits));
-        if (!Record.canAddImage || OwnPicture is not { } picture) return controls;
-        if (picture.HasFrame) controls.Add(Frame(attributesPanel));
+        controls.Add(
+            _hitCountFactory
+                .Create(attributesPanel.ControlGroup)
+                .Setup("Hit Count", WorkspaceAsset, () => Record.hitBreakCount, hits => Record.hitBreakCount = hits)
+        );
+        if (!Record.canAddImage || OwnPicture is not { } picture)
+            return controls;
+        if (picture.HasFrame)
+            controls.Add(Frame(attributesPanel));
         controls.Add(Image(attributesPanel));
         return controls;
     }
@@ -205,18 +224,27 @@ public sealed class ConfigurableAssetPropertyControl_BrickHitCount : Configurabl
     /// <summary>A number that there is no toggle for becomes the nearest one.</summary>
     protected override void InitControlValue()
     {
-        if (_getter == null) return;
+        if (_getter == null)
+            return;
         var (stored, shown) = (_getter(), Math.Clamp(_getter(), 1, _toggles.Length));
         _toggles[shown - 1].SetSilently(true);
-        if (stored != shown) SetPropertyValue(shown);
+        if (stored != shown)
+            SetPropertyValue(shown);
     }
 
     [Template("Injected/Widgets/GameLab/PropertyControl_BrickHitCount")]
     private static Node Build()
     {
         var node = PropertyRow.Template("Hits");
-        node.Add<ConfigurableAssetPropertyControl_BrickHitCount>()._toggles =
-            PropertyRow.Toggles(node, node.Add<ToggleGroup>(), ("1", null), ("2", null), ("3", null), ("4", null), ("5", null));
+        node.Add<ConfigurableAssetPropertyControl_BrickHitCount>()._toggles = PropertyRow.Toggles(
+            node,
+            node.Add<ToggleGroup>(),
+            ("1", null),
+            ("2", null),
+            ("3", null),
+            ("4", null),
+            ("5", null)
+        );
         return node;
     }
 }

@@ -37,7 +37,8 @@ public class DrawerPanel_BrickBlocks : DrawerPanel_SpawnablePresetList
 
     protected override void OnItemClicked(ConfigurableMinigameAssetPreset clickedPreset)
     {
-        if (_showTooltip) ShowTip();
+        if (_showTooltip)
+            ShowTip();
         _showTooltip = false;
         _gameLabPanel.BrickSelectedAction(clickedPreset);
     }
@@ -59,6 +60,7 @@ public sealed class DrawerPanel_BrickBreakerFavorites : DrawerPanel_BrickBlocks,
     protected override IReadOnlyList<PresetCategory> PresetCategories => [];
 
     public void AddItem(ConfigurableMinigameAssetPreset preset) => AddInFront(preset);
+
     public void ClearItems() => _assetPresets.Clear();
 
     protected override void OnItemClicked(ConfigurableMinigameAssetPreset clickedPreset)

@@ -7,7 +7,8 @@ namespace Velmora;
 [DrawerTab(typeof(BrickBreakerGameLabPanel), 4, "Sky", MaterialIconKind.Image)]
 public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
 {
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private AssetPresetList _backgroundSpriteList = null!;
     private GradientList _backgroundGradientList = null!;
@@ -35,10 +36,14 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
     {
         var isDrawn = _backgroundConfig is { isSprite: true, customArtAssetInfo: null };
         _backgroundSpriteList.Offer(
-            BrickPresets.Backgrounds, preset => isDrawn && preset.config.spriteKey == _backgroundConfig.spriteKey, OnClick_Sprite);
+            BrickPresets.Backgrounds,
+            preset => isDrawn && preset.config.spriteKey == _backgroundConfig.spriteKey,
+            OnClick_Sprite
+        );
         _customSpriteButton.Show(_backgroundSpriteList.Layout, true);
         _backgroundGradientList.Init(_backgroundConfig.gradient, ClickedGradient, null);
-        if (_backgroundConfig.isSprite) _backgroundGradientList.ClearSelections(animate: false);
+        if (_backgroundConfig.isSprite)
+            _backgroundGradientList.ClearSelections(animate: false);
     }
 
     private void OnClick_Sprite(BrickBreakerBackgroundPreset preset)
@@ -59,11 +64,17 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
     }
 
     public void OnClick_CustomSprite() =>
-        _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(_backgroundImageArtInfo, null, picture =>
-    {
-        _backgroundImageArtInfo = picture;
-        OnCustomBackgroundImageSelected?.Invoke(picture);
-    });
+        _displayManager
+            .OpenPopup<GameLabCustomHeroPopup>()
+            .Setup(
+                _backgroundImageArtInfo,
+                null,
+                picture =>
+                {
+                    _backgroundImageArtInfo = picture;
+                    OnCustomBackgroundImageSelected?.Invoke(picture);
+                }
+            );
 
     protected internal override void Build()
     {

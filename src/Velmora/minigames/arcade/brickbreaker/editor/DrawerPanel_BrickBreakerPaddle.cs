@@ -6,7 +6,8 @@ namespace Velmora;
 [DrawerTab(typeof(BrickBreakerGameLabPanel), 5, "Paddle", MaterialIconKind.ArrowLeftRightBold)]
 public sealed class DrawerPanel_BrickBreakerPaddle : DrawerPanel
 {
-    private AssetPresetList _paddleAssetList = null!, _ballAssetList = null!;
+    private AssetPresetList _paddleAssetList = null!,
+        _ballAssetList = null!;
     private BrickBreakerPaddleConfig _paddleConfig = new();
     private BrickBreakerBallConfig _ballConfig = new();
     private Action<BrickBreakerPaddleConfig>? _onPaddleConfigUpdated;
@@ -28,11 +29,17 @@ public sealed class DrawerPanel_BrickBreakerPaddle : DrawerPanel
     protected override void OnActivate()
     {
         _paddleAssetList.Offer(
-            BrickPresets.Paddles, preset => preset.config.artAssetInfo!.key == _paddleConfig.artAssetInfo?.key, OnPaddleClicked);
+            BrickPresets.Paddles,
+            preset => preset.config.artAssetInfo!.key == _paddleConfig.artAssetInfo?.key,
+            OnPaddleClicked
+        );
         // Several balls differ in their colour only.
         var sameLook = BrickPresets.Balls.Any(SameLook);
-        _ballAssetList.Offer(BrickPresets.Balls, preset => sameLook ? SameLook(preset) : preset.key == _ballConfig.artAssetInfo?.key,
-            OnBallClicked);
+        _ballAssetList.Offer(
+            BrickPresets.Balls,
+            preset => sameLook ? SameLook(preset) : preset.key == _ballConfig.artAssetInfo?.key,
+            OnBallClicked
+        );
 
         bool SameLook(BrickBreakerBallPreset preset) => preset.config.artAssetInfo!.EqualsKeyAndInfo(_ballConfig.artAssetInfo);
     }

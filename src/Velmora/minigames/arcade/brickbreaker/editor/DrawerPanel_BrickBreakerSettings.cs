@@ -9,7 +9,8 @@ public sealed class DrawerPanel_BrickBreakerSettings : DrawerPanel
     public static readonly float[] SPEED_OPTIONS = [50000, 70000, 100000];
     public static readonly int[] POWERPERCENT_OPTIONS = [0, 15, 30];
 
-    private ChoiceRow _speed = null!, _powersPercent = null!;
+    private ChoiceRow _speed = null!,
+        _powersPercent = null!;
 
     /// <summary>One that is no option stays until the player chooses another.</summary>
     public float BallSpeed { get; private set; }

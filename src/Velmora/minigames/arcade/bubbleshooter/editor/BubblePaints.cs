@@ -8,8 +8,16 @@ public static class BubblePaints
 {
     public static readonly Rgba[] Colors =
     [
-        Look.Coral, "#FF9F5A", Look.Gold, "#8EDC4A", Look.Mint,
-        Look.Sky, "#7F74EE", "#D77BF5", "#FF9AC8", Look.Cream,
+        Look.Coral,
+        "#FF9F5A",
+        Look.Gold,
+        "#8EDC4A",
+        Look.Mint,
+        Look.Sky,
+        "#7F74EE",
+        "#D77BF5",
+        "#FF9AC8",
+        Look.Cream,
     ];
 
     /// <summary>Of harmful bubbles: no shot has it.</summary>
@@ -25,20 +33,25 @@ public static class BubblePaints
 
     public static IReadOnlyList<BubblePreset> Helpful { get; } =
     [
-        Power("Bomb", BubbleObjectBomb.Key), Power("Row", BubbleObjectHorizontalLine.Key), Power("Rainbow", BubbleObjectRainbow.Key),
-        Power("Fire", BubbleObjectFireBall.Key), Power("Aim", BubbleObjectColorEliminator.Key), Power("Shots", BubbleObjectShotsAdder.Key),
+        Power("Bomb", BubbleObjectBomb.Key),
+        Power("Row", BubbleObjectHorizontalLine.Key),
+        Power("Rainbow", BubbleObjectRainbow.Key),
+        Power("Fire", BubbleObjectFireBall.Key),
+        Power("Aim", BubbleObjectColorEliminator.Key),
+        Power("Shots", BubbleObjectShotsAdder.Key),
         Power("Points", BubbleObjectPoints.Key),
     ];
 
     public static IReadOnlyList<BubblePreset> Harmful { get; } =
-        [Power("More bubbles", BubbleObjectBubbleAdder.Key), Power("Thief", BubbleObjectShotsStealer.Key)];
+    [Power("More bubbles", BubbleObjectBubbleAdder.Key), Power("Thief", BubbleObjectShotsStealer.Key)];
 
     private static BubblePreset Power(string name, string key) => Bubble(name, key, BubbleArt.TypeOf(key));
 
-    private static BubblePreset Bubble(string name, string key, BubbleObjectType type) => new()
-    {
-        name = name,
-        key = key,
-        config = new() { bubbleObjectType = type, artAssetInfo = BubbleArt.Of(key, BubbleArt.Stock, Look.Gold) },
-    };
+    private static BubblePreset Bubble(string name, string key, BubbleObjectType type) =>
+        new()
+        {
+            name = name,
+            key = key,
+            config = new() { bubbleObjectType = type, artAssetInfo = BubbleArt.Of(key, BubbleArt.Stock, Look.Gold) },
+        };
 }

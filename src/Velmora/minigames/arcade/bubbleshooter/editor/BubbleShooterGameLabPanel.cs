@@ -4,7 +4,13 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>What a finger on the wall does while a tab is open.</summary>
-public enum BubbleEditing { Nothing, Bubbles, Powers, Style }
+public enum BubbleEditing
+{
+    Nothing,
+    Bubbles,
+    Powers,
+    Style,
+}
 
 /// <summary>A tab of the editor of the bubble shooter that says so.</summary>
 public interface IBubbleTab
@@ -20,7 +26,9 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     /// <summary>A quick finger leaves no gaps: it paints as if it had stopped that often.</summary>
     private const float StrokeStep = 30;
 
-    private const float Faded = 0.2f, FadeTime = 0.25f, ShooterPlace = -840;
+    private const float Faded = 0.2f,
+        FadeTime = 0.25f,
+        ShooterPlace = -840;
 
     /// <summary>Half the height of the view that paints a small wall; a tall one is seen from farther away.</summary>
     private const float Closest = 850;
@@ -34,18 +42,23 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     private const string OnlyPowers = "Your level only has Power Bubbles.\n\n<b>Add</b> Non-Power Bubbles to enable Matches.";
     private const string Floating = "Not all bubbles in your level are connected.\n\nPlease make sure no bubbles are floating.";
 
-    [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
+    [Inject]
+    private readonly IMiniGameSoundManager _soundManager = null!;
 
     private readonly SlotMap<string, IBubbleObject> placedBubbles = new();
     private readonly HashSet<string> _underWay = [];
 
-    private Toggle _paintToggle = null!, _eraseToggle = null!, _cameraPanToggle = null!, _bubblesDisplayToggle = null!;
+    private Toggle _paintToggle = null!,
+        _eraseToggle = null!,
+        _cameraPanToggle = null!,
+        _bubblesDisplayToggle = null!;
     private BubbleShooterBackground _bubbleShooterBackground = null!;
     private BubbleShooterShooterAsset _shooter = null!;
     private CeilingMinigameAsset _ceilingAsset = null!;
     private ArtSlot _lineAsset = null!;
     private OpacityGroup _bubblesParent = null!;
-    private Node _bubbles = null!, _cells = null!;
+    private Node _bubbles = null!,
+        _cells = null!;
     private SpritePicture _bubbleColorPreview = null!;
 
     private BubbleGrid _grid = BubbleGrid.Stock;
@@ -109,17 +122,21 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         foreach (var item in _workspace.SpawnedItems.OfType<BubbleObjectWorkspaceItem>().ToList())
         {
             var cell = _grid.CellAt(item.bubbleObject.bubbleObjectConfig.localPosition);
-            if (!Enter(item.bubbleObject, cell)) _workspace.DestroyWorkspaceItem(item);
+            if (!Enter(item.bubbleObject, cell))
+                _workspace.DestroyWorkspaceItem(item);
         }
-        if (_isFreshSetup) _workspace.OpenToolPanel<DrawerPanel_Bubbles>();
-        else OnDrawerPanelChanged(_gameLabDrawer.CurrentPanel);
+        if (_isFreshSetup)
+            _workspace.OpenToolPanel<DrawerPanel_Bubbles>();
+        else
+            OnDrawerPanelChanged(_gameLabDrawer.CurrentPanel);
         return Task.CompletedTask;
     }
 
     private bool Enter(IBubbleObject bubble, (int X, int Y) cell)
     {
         var key = BubbleShooterHelper.BubbleKey(cell);
-        if (!MayHold(cell) || placedBubbles.ContainsKey(key)) return false;
+        if (!MayHold(cell) || placedBubbles.ContainsKey(key))
+            return false;
         bubble.Coordinates = cell;
         placedBubbles[key] = bubble;
         return true;
@@ -129,16 +146,19 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 
     private void Forget(GameLabWorkspaceItem item)
     {
-        if (item is not BubbleObjectWorkspaceItem { bubbleObject: var bubble }) return;
+        if (item is not BubbleObjectWorkspaceItem { bubbleObject: var bubble })
+            return;
         var key = BubbleShooterHelper.BubbleKey(bubble.Coordinates);
-        if (placedBubbles.TryGetValue(key, out var there) && there == bubble) placedBubbles.Remove(key);
+        if (placedBubbles.TryGetValue(key, out var there) && there == bubble)
+            placedBubbles.Remove(key);
     }
 
     private async Task ShowLine(ConfigurableMinigameAssetInfo line)
     {
         _lineInfo = new(line);
         await _lineAsset.Show(_lineInfo);
-        if (_lineAsset.Art is not BubbleShooterLineAsset shown) return;
+        if (_lineAsset.Art is not BubbleShooterLineAsset shown)
+            return;
         var from = BubbleShooterTemplate.ShooterPlace;
         shown.Line.Waypoints = [from, new(337.5f, from.Y + 330), new(225, from.Y + 440)];
     }
@@ -149,7 +169,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     {
         _editing = (panel as IBubbleTab)?.Editing ?? BubbleEditing.Nothing;
         var paints = _editing is BubbleEditing.Bubbles or BubbleEditing.Powers;
-        foreach (var tool in (ReadOnlySpan<Toggle>)[_paintToggle, _eraseToggle, _cameraPanToggle]) tool.Node.On = paints;
+        foreach (var tool in (ReadOnlySpan<Toggle>)[_paintToggle, _eraseToggle, _cameraPanToggle])
+            tool.Node.On = paints;
         _paintToggle.IsOn = true;
         _cells.On = paints;
         _bubbleColorPreview.Node.Parent!.On = _editing == BubbleEditing.Bubbles;
@@ -161,7 +182,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         _shooter.Node.On = _lineAsset.Node.On = onCanvas;
         _workspace.SelectionsEnabled = onCanvas;
         Camera.PanRequiresMultitouch(paints);
-        if (_editing == BubbleEditing.Bubbles) _stampingPreset = _gameLabDrawer.GetPanel<DrawerPanel_Bubbles>()!.Kind;
+        if (_editing == BubbleEditing.Bubbles)
+            _stampingPreset = _gameLabDrawer.GetPanel<DrawerPanel_Bubbles>()!.Kind;
         ResetCamera(true);
     }
 
@@ -172,8 +194,11 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     {
         if (_editing == BubbleEditing.Nothing)
         {
-            Camera.LookAt(new(0, _gameLabDrawer.CurrentPanel is DrawerPanel_BubbleShooterShooter ? ShooterPlace : 0), Look.Height / 2,
-                animate);
+            Camera.LookAt(
+                new(0, _gameLabDrawer.CurrentPanel is DrawerPanel_BubbleShooterShooter ? ShooterPlace : 0),
+                Look.Height / 2,
+                animate
+            );
         }
         else if (_workspace.FreeShare > Tools)
         {
@@ -204,9 +229,11 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     /// <summary>A wall that has grown under the tools moves out of them, unless its maker looks from elsewhere.</summary>
     private void FollowWall()
     {
-        if (_lastStroke != null || _workspace.LevelCamera.Size != _shown.Size && !Tweens.Any(Camera)) return;
+        if (_lastStroke != null || _workspace.LevelCamera.Size != _shown.Size && !Tweens.Any(Camera))
+            return;
         var (size, place) = ViewOfWall();
-        if (size > _shown.Size || size == _shown.Size && place.Y < _shown.Place.Y) ResetCamera(true);
+        if (size > _shown.Size || size == _shown.Size && place.Y < _shown.Place.Y)
+            ResetCamera(true);
     }
 
     /// <summary>From now on a finger makes these, or turns bubbles into them.</summary>
@@ -231,7 +258,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
             // Notes its colour.
             bubble.GetConfigJson();
             var record = bubble.bubbleObjectConfig;
-            if (record.artAssetInfo is not { key: { } key } art) continue;
+            if (record.artAssetInfo is not { key: { } key } art)
+                continue;
             record.artAssetInfo = new(art) { key = BubbleArt.InStyle(key, bubbleStyle) };
             _ = bubble.ProcessConfig();
         }
@@ -244,14 +272,19 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         _lastStroke = null;
         _painted = 0;
         FollowWall();
-        if (wasDragging || wasOneOfTwo || _cameraPanToggle.IsOn || _workspace.ItemIsDragging) return;
-        if (_editing is BubbleEditing.Bubbles or BubbleEditing.Powers) Touch(_workspace.LevelCamera.FromScreen(finger.World), isTap: true);
+        if (wasDragging || wasOneOfTwo || _cameraPanToggle.IsOn || _workspace.ItemIsDragging)
+            return;
+        if (_editing is BubbleEditing.Bubbles or BubbleEditing.Powers)
+            Touch(_workspace.LevelCamera.FromScreen(finger.World), isTap: true);
     }
 
     private void OnDrag(bool isOneOfTwo, PointerEvent finger)
     {
-        if (isOneOfTwo || _cameraPanToggle.IsOn || _editing != BubbleEditing.Bubbles
-            && !(_editing == BubbleEditing.Powers && _eraseToggle.IsOn))
+        if (
+            isOneOfTwo
+            || _cameraPanToggle.IsOn
+            || _editing != BubbleEditing.Bubbles && !(_editing == BubbleEditing.Powers && _eraseToggle.IsOn)
+        )
         {
             return;
         }
@@ -259,7 +292,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         var now = _workspace.LevelCamera.FromScreen(finger.World);
         var from = _lastStroke ?? _workspace.LevelCamera.FromScreen(PointerSystem.ToWorld(finger.PressPosition));
         var steps = Math.Max(1, (int)(Vector2.Distance(from, now) / StrokeStep));
-        for (var i = 0; i <= steps; i++) Touch(Vector2.Lerp(from, now, (float)i / steps), isTap: false);
+        for (var i = 0; i <= steps; i++)
+            Touch(Vector2.Lerp(from, now, (float)i / steps), isTap: false);
         _lastStroke = now;
     }
 
@@ -270,12 +304,15 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         placedBubbles.TryGetValue(BubbleShooterHelper.BubbleKey(cell), out var there);
         if (_eraseToggle.IsOn)
         {
-            if (there != null) Erase(there);
+            if (there != null)
+                Erase(there);
         }
         else if (there == null)
         {
-            if (_editing == BubbleEditing.Bubbles) SpawnBubble(cell, _stampingPreset, _bubbleColor);
-            else if (placedBubbles.Count == 0) _gameLabDrawer.CurrentPanel?.ShowToolTip("First, create a bubble from the Bubbles tab");
+            if (_editing == BubbleEditing.Bubbles)
+                SpawnBubble(cell, _stampingPreset, _bubbleColor);
+            else if (placedBubbles.Count == 0)
+                _gameLabDrawer.CurrentPanel?.ShowToolTip("First, create a bubble from the Bubbles tab");
         }
         else if (_editing == BubbleEditing.Powers)
         {
@@ -296,8 +333,10 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     private void TogglePower(IBubbleObject bubble)
     {
         // What a stored harmful one looked like before, nobody knows.
-        var color = ItemOf(bubble).LastNonNegativeColor is { A: > 0 } before ? before
-            : bubble.IsNegativePower ? _bubbleColor : bubble.BubbleColor;
+        var color =
+            ItemOf(bubble).LastNonNegativeColor is { A: > 0 } before ? before
+            : bubble.IsNegativePower ? _bubbleColor
+            : bubble.BubbleColor;
         var preset = bubble.BubbleType == _stampingPreset.config.bubbleObjectType ? BubblePaints.Kinds[0] : _stampingPreset;
         SpawnBubble(bubble.Coordinates, preset, color, bubble);
     }
@@ -309,7 +348,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     private async void SpawnBubble((int X, int Y) cell, BubblePreset preset, Rgba color, IBubbleObject? instead = null)
     {
         var key = BubbleShooterHelper.BubbleKey(cell);
-        if (!MayHold(cell) || !_underWay.Add(key)) return;
+        if (!MayHold(cell) || !_underWay.Add(key))
+            return;
         var isHarmful = BubblePaints.Harmful.Contains(preset);
         var record = new BubbleObjectConfig
         {
@@ -317,17 +357,21 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
             bubbleObjectType = preset.config.bubbleObjectType,
             artAssetInfo = BubbleArt.Of(preset.key, _bubbleStyle, isHarmful ? BubblePaints.HarmfulColor : color),
         };
-        var made = await _workspace.SpawnWorkspaceItem(new ConfigurableMinigameAssetInfo { key = preset.key,
-            configJson = Json.Write(record) });
+        var made = await _workspace.SpawnWorkspaceItem(
+            new ConfigurableMinigameAssetInfo { key = preset.key, configJson = Json.Write(record) }
+        );
         _underWay.Remove(key);
-        if (made is not BubbleObjectWorkspaceItem item) return;
-        if (instead != null) _workspace.DestroyWorkspaceItem(ItemOf(instead));
+        if (made is not BubbleObjectWorkspaceItem item)
+            return;
+        if (instead != null)
+            _workspace.DestroyWorkspaceItem(ItemOf(instead));
         if (!Enter(item.bubbleObject, cell))
         {
             _workspace.DestroyWorkspaceItem(item);
             return;
         }
-        if (isHarmful) item.LastNonNegativeColor = color;
+        if (isHarmful)
+            item.LastNonNegativeColor = color;
         _workspace.AddAssetPreset(item, preset);
         Give(item.bubbleObject);
         FollowWall();
@@ -354,7 +398,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         var config = StoredConfig;
         (config.ceilingConfig, config.backgroundConfig) = (_ceilingAsset.config!, _bubbleShooterBackground.config!);
         (config.shooterConfig, config.lineAssetInfo) = (_shooter.config!, new() { key = _lineInfo.key });
-        if (placedBubbles.Count > 0) config.topRow = placedBubbles.Max(entry => entry.Value.Coordinates.Y);
+        if (placedBubbles.Count > 0)
+            config.topRow = placedBubbles.Max(entry => entry.Value.Coordinates.Y);
         config.bubbleStyle = _bubbleStyle;
         var settings = _gameLabDrawer.GetPanel<DrawerPanel_BubbleShooterSettings>()!;
         (config.randomPowerPercent, config.colorControl) = (settings.RandomPowerPercent, settings.ColorControl);
@@ -363,8 +408,11 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     }
 
     protected override List<ConfigurableMinigameAsset> GenerateAssetListForManifest() =>
-        [.. base.GenerateAssetListForManifest(), _bubbleShooterBackground,
-            .. _lineAsset.Art is { } line ? [line] : Array.Empty<ConfigurableMinigameAsset>()];
+        [
+            .. base.GenerateAssetListForManifest(),
+            _bubbleShooterBackground,
+            .. _lineAsset.Art is { } line ? [line] : Array.Empty<ConfigurableMinigameAsset>(),
+        ];
 
     protected override List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig() => StoredConfig.levelAssets;
 
@@ -373,18 +421,29 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         get
         {
             var bubbles = placedBubbles.Select(entry => entry.Value).ToList();
-            var help = bubbles.Count == 0 ? NoBubbles
+            var help =
+                bubbles.Count == 0 ? NoBubbles
                 : bubbles.TrueForAll(bubble => bubble.HasPower) ? OnlyPowers
                 : BubbleShooterHelper.FindFloatingClusters(placedBubbles, BubbleGrid.defaultTopRow).Count > 0 ? Floating
                 : null;
-            return help == null ? null : new(false, help, "Add bubbles", "", answer =>
-            {
-                if (answer == 0) _workspace.OpenToolPanel<DrawerPanel_Bubbles>();
-            });
+            return help == null
+                ? null
+                : new(
+                    false,
+                    help,
+                    "Add bubbles",
+                    "",
+                    answer =>
+                    {
+                        if (answer == 0)
+                            _workspace.OpenToolPanel<DrawerPanel_Bubbles>();
+                    }
+                );
         }
     }
 
     protected override AllowActionResponse MeetsDuelRequirements() => Refusal ?? base.MeetsDuelRequirements();
+
     protected override AllowActionResponse MeetsPublishRequirements() => Refusal ?? base.MeetsPublishRequirements();
 
     // ---- the scene
@@ -437,7 +496,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 public sealed class SkyInView : Component
 {
     /// <summary>It reaches a little under what lies above and below.</summary>
-    private const float Head = 100, Under = 50;
+    private const float Head = 100,
+        Under = 50;
 
     internal GameLabWorkspace Workspace { get; set; } = null!;
 
@@ -455,7 +515,8 @@ public sealed class SkyInView : Component
 /// <summary>Rings where bubbles may be painted.</summary>
 public sealed class BubbleCells : Graphic
 {
-    private const float Size = 66, Faint = 0.12f;
+    private const float Size = 66,
+        Faint = 0.12f;
 
     private static readonly SkiaSharp.SKRect Ring = new(-Size / 2, -Size / 2, Size / 2, Size / 2);
 
@@ -480,8 +541,10 @@ public sealed class BubbleCells : Graphic
             for (var column = 0; column < BubbleGrid.totalColumns; column++)
             {
                 var place = grid.GetLocalPositionBasedOnRowCol(column, row);
-                if (!BubbleGrid.Has((column, row)) || -place.Y > seen.Bottom + Size || -place.Y < seen.Top - Size) continue;
-                if (_editor.PlacedBubbles.ContainsKey(BubbleShooterHelper.BubbleKey(column, row))) continue;
+                if (!BubbleGrid.Has((column, row)) || -place.Y > seen.Bottom + Size || -place.Y < seen.Top - Size)
+                    continue;
+                if (_editor.PlacedBubbles.ContainsKey(BubbleShooterHelper.BubbleKey(column, row)))
+                    continue;
                 canvas.Save();
                 canvas.Translate(place.X, -place.Y);
                 _ring?.Draw(canvas, Ring, ref _image, alpha * Faint, Color);

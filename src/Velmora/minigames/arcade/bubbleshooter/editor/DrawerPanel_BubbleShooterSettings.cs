@@ -9,7 +9,8 @@ public sealed class DrawerPanel_BubbleShooterSettings : DrawerPanel
     public static readonly int[] POWERPERCENT_OPTIONS = [0, 15, 30];
     public static readonly string[] COLORCONTROL_OPTIONS = [MG_BubbleShooter.BubbleShooterConfig.KeepColors, "cool", "warm", "random"];
 
-    private ChoiceRow _powersPercent = null!, _colorControl = null!;
+    private ChoiceRow _powersPercent = null!,
+        _colorControl = null!;
 
     /// <summary>One that is no option stays until the player chooses another.</summary>
     public float RandomPowerPercent { get; private set; }
@@ -35,8 +36,10 @@ public sealed class DrawerPanel_BubbleShooterSettings : DrawerPanel
         _colorControl.Listen(i =>
         {
             ColorControl = COLORCONTROL_OPTIONS[i];
-            if (i > 0) ShowToolTip("Choosing a palette will replace your colors");
-            else HideToolTip();
+            if (i > 0)
+                ShowToolTip("Choosing a palette will replace your colors");
+            else
+                HideToolTip();
         });
     }
 

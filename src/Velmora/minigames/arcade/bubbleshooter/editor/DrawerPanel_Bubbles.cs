@@ -6,9 +6,15 @@ namespace Velmora;
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 1, "Bubbles", MaterialIconKind.Brush)]
 public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
 {
-    private const float Cell = 128, Pitch = 143, Second = 146, Kinds = 304, KindHeight = 210, KindPitch = 238;
+    private const float Cell = 128,
+        Pitch = 143,
+        Second = 146,
+        Kinds = 304,
+        KindHeight = 210,
+        KindPitch = 238;
 
-    private PickerCell[] _colors = [], _kinds = [];
+    private PickerCell[] _colors = [],
+        _kinds = [];
     private SpritePicture[] _inColor = [];
 
     private BubbleShooterGameLabPanel GameLabPanel => Node.Above<BubbleShooterGameLabPanel>()!;
@@ -26,14 +32,17 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
 
     private void Choose(Rgba color)
     {
-        for (var i = 0; i < _colors.Length; i++) _colors[i].SetSelected(BubblePaints.Colors[i] == color, animate: true);
-        foreach (var bubble in _inColor) bubble.Color = color;
+        for (var i = 0; i < _colors.Length; i++)
+            _colors[i].SetSelected(BubblePaints.Colors[i] == color, animate: true);
+        foreach (var bubble in _inColor)
+            bubble.Color = color;
     }
 
     private void Choose(BubblePreset kind)
     {
         Kind = kind;
-        for (var i = 0; i < _kinds.Length; i++) _kinds[i].SetSelected(BubblePaints.Kinds[i] == kind, animate: true);
+        for (var i = 0; i < _kinds.Length; i++)
+            _kinds[i].SetSelected(BubblePaints.Kinds[i] == kind, animate: true);
     }
 
     protected override void OnCreate()
@@ -58,27 +67,46 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
 
     protected internal override void Build()
     {
-        _colors = [.. BubblePaints.Colors.Select((color, i) =>
-        {
-            var cell = New("Color", Look.Margin + i % 5 * Pitch, 8 + i / 5 * (Second - 8), Cell, 124);
-            BubbleArt.On(cell.Face.PutMiddle("Bubble", default, 92)).Color = color;
-            return cell;
-        })];
+        _colors =
+        [
+            .. BubblePaints.Colors.Select(
+                (color, i) =>
+                {
+                    var cell = New("Color", Look.Margin + i % 5 * Pitch, 8 + i / 5 * (Second - 8), Cell, 124);
+                    BubbleArt.On(cell.Face.PutMiddle("Bubble", default, 92)).Color = color;
+                    return cell;
+                }
+            ),
+        ];
         var inColor = new List<SpritePicture>();
-        _kinds = [.. BubblePaints.Kinds.Select((kind, i) =>
-        {
-            var cell = New(kind.name, Look.Margin + i * KindPitch, Kinds, KindPitch - 14, KindHeight);
-            var bubble = cell.Face.PutMiddle("Bubble", new(0, 20), 126);
-            inColor.Add(BubbleArt.On(bubble));
-            foreach (var sign in (ReadOnlySpan<string>)(i switch { 1 => ["shell-left", "shell-right"],
-                2 => ["switch-base", "switch-right"], _ => [] }))
-            {
-                var layer = bubble.Fill("Sign").Picture("bubbles/" + sign);
-                if (sign == "switch-base") layer.Color = Look.Coral;
-            }
-            cell.Face.PutLow("Name", 34).Write(kind.name, TextStyle.Strong.At(22), Align.Middle).Wrap = false;
-            return cell;
-        })];
+        _kinds =
+        [
+            .. BubblePaints.Kinds.Select(
+                (kind, i) =>
+                {
+                    var cell = New(kind.name, Look.Margin + i * KindPitch, Kinds, KindPitch - 14, KindHeight);
+                    var bubble = cell.Face.PutMiddle("Bubble", new(0, 20), 126);
+                    inColor.Add(BubbleArt.On(bubble));
+                    foreach (
+                        var sign in (ReadOnlySpan<string>)(
+                            i switch
+                            {
+                                1 => ["shell-left", "shell-right"],
+                                2 => ["switch-base", "switch-right"],
+                                _ => [],
+                            }
+                        )
+                    )
+                    {
+                        var layer = bubble.Fill("Sign").Picture("bubbles/" + sign);
+                        if (sign == "switch-base")
+                            layer.Color = Look.Coral;
+                    }
+                    cell.Face.PutLow("Name", 34).Write(kind.name, TextStyle.Strong.At(22), Align.Middle).Wrap = false;
+                    return cell;
+                }
+            ),
+        ];
         _inColor = [.. inColor];
 
         PickerCell New(string name, float x, float y, float width, float height)

@@ -15,11 +15,15 @@ public sealed class DrawerPanel_BubbleShooterStyles : DrawerPanel, IBubbleTab
     public void Setup(string bubbleStyle) => _bubbleStyle = bubbleStyle;
 
     protected override void OnActivate() =>
-        _assetPresetList.Offer(BubblePresets.Styles, style => style.config.style == _bubbleStyle, style =>
-        {
-            _bubbleStyle = style.config.style;
-            Node.Above<BubbleShooterGameLabPanel>()!.ChangeBubbleStyle(_bubbleStyle);
-        });
+        _assetPresetList.Offer(
+            BubblePresets.Styles,
+            style => style.config.style == _bubbleStyle,
+            style =>
+            {
+                _bubbleStyle = style.config.style;
+                Node.Above<BubbleShooterGameLabPanel>()!.ChangeBubbleStyle(_bubbleStyle);
+            }
+        );
 
     protected internal override void Build() => _assetPresetList = Node.AddCards(0);
 }
@@ -28,7 +32,8 @@ public sealed class DrawerPanel_BubbleShooterStyles : DrawerPanel, IBubbleTab
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 6, "Shooter", MaterialIconKind.CrosshairsGps)]
 public sealed class DrawerPanel_BubbleShooterShooter : DrawerPanel
 {
-    private AssetPresetList _shooterAssetList = null!, _lineAssetList = null!;
+    private AssetPresetList _shooterAssetList = null!,
+        _lineAssetList = null!;
     private BubbleShooterShooterConfig _shooterConfig = new();
     private ConfigurableMinigameAssetInfo _lineInfo = new();
     private Action<BubbleShooterShooterConfig>? _onShooterInfoUpdated;
@@ -42,16 +47,24 @@ public sealed class DrawerPanel_BubbleShooterShooter : DrawerPanel
 
     protected override void OnActivate()
     {
-        _shooterAssetList.Offer(BubblePresets.Shooters, shooter => shooter.key == _shooterConfig.sprite, shooter =>
-        {
-            _shooterConfig.sprite = shooter.config.sprite;
-            _onShooterInfoUpdated?.Invoke(_shooterConfig);
-        });
-        _lineAssetList.Offer(BubblePresets.Lines, line => line.key == _lineInfo.key, line =>
-        {
-            _lineInfo = new() { key = line.key };
-            _onLineInfoUpdated?.Invoke(_lineInfo);
-        });
+        _shooterAssetList.Offer(
+            BubblePresets.Shooters,
+            shooter => shooter.key == _shooterConfig.sprite,
+            shooter =>
+            {
+                _shooterConfig.sprite = shooter.config.sprite;
+                _onShooterInfoUpdated?.Invoke(_shooterConfig);
+            }
+        );
+        _lineAssetList.Offer(
+            BubblePresets.Lines,
+            line => line.key == _lineInfo.key,
+            line =>
+            {
+                _lineInfo = new() { key = line.key };
+                _onLineInfoUpdated?.Invoke(_lineInfo);
+            }
+        );
     }
 
     protected internal override void Build()
@@ -66,9 +79,11 @@ public sealed class DrawerPanel_BubbleShooterShooter : DrawerPanel
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 5, "Sky", MaterialIconKind.Image)]
 public sealed class DrawerPanel_BubbleShooterBackground : DrawerPanel
 {
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
-    private AssetPresetList _backgroundSpriteList = null!, _ceilingAssetList = null!;
+    private AssetPresetList _backgroundSpriteList = null!,
+        _ceilingAssetList = null!;
     private GradientList _backgroundGradientList = null!;
     private FirstCell _customSpriteButton = null!;
     private BackgroundConfig _backgroundConfig = new();
@@ -91,36 +106,56 @@ public sealed class DrawerPanel_BubbleShooterBackground : DrawerPanel
         base.InitializeToolPanel(workspace);
     }
 
-    protected override void OnCreate() => _customSpriteButton.Click.Clicked += () =>
-        _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(_backgroundImageArtInfo, null, picture =>
-        {
-            _backgroundImageArtInfo = picture;
-            _backgroundSpriteList.ClearSelections();
-            Change(BackgroundConfig.Sprite, picture);
-        });
+    protected override void OnCreate() =>
+        _customSpriteButton.Click.Clicked += () =>
+            _displayManager
+                .OpenPopup<GameLabCustomHeroPopup>()
+                .Setup(
+                    _backgroundImageArtInfo,
+                    null,
+                    picture =>
+                    {
+                        _backgroundImageArtInfo = picture;
+                        _backgroundSpriteList.ClearSelections();
+                        Change(BackgroundConfig.Sprite, picture);
+                    }
+                );
 
     protected override void OnActivate()
     {
         var isDrawn = _backgroundConfig.customArtAssetInfo == null && _backgroundConfig.backgroundType != BackgroundConfig.Gradient;
-        _backgroundSpriteList.Offer(BubblePresets.Backgrounds, sky => isDrawn && sky.key == _backgroundConfig.spriteKey, sky =>
-        {
-            _backgroundConfig.spriteKey = sky.config.spriteKey;
-            _backgroundGradientList.ClearSelections();
-            Change(sky.config.backgroundType);
-        });
+        _backgroundSpriteList.Offer(
+            BubblePresets.Backgrounds,
+            sky => isDrawn && sky.key == _backgroundConfig.spriteKey,
+            sky =>
+            {
+                _backgroundConfig.spriteKey = sky.config.spriteKey;
+                _backgroundGradientList.ClearSelections();
+                Change(sky.config.backgroundType);
+            }
+        );
         _customSpriteButton.Show(_backgroundSpriteList.Layout, true);
-        _backgroundGradientList.Init(_backgroundConfig.gradient, gradient =>
-        {
-            _backgroundConfig.gradient = gradient;
-            _backgroundSpriteList.ClearSelections();
-            Change(BackgroundConfig.Gradient);
-        }, null);
-        if (_backgroundConfig.backgroundType != BackgroundConfig.Gradient) _backgroundGradientList.ClearSelections(animate: false);
-        _ceilingAssetList.Offer(BubblePresets.Ceilings, ceiling => ceiling.key == _ceilingConfig.sprite, ceiling =>
-        {
-            _ceilingConfig.sprite = ceiling.config.sprite;
-            _onCeilingConfigUpdated?.Invoke(_ceilingConfig);
-        });
+        _backgroundGradientList.Init(
+            _backgroundConfig.gradient,
+            gradient =>
+            {
+                _backgroundConfig.gradient = gradient;
+                _backgroundSpriteList.ClearSelections();
+                Change(BackgroundConfig.Gradient);
+            },
+            null
+        );
+        if (_backgroundConfig.backgroundType != BackgroundConfig.Gradient)
+            _backgroundGradientList.ClearSelections(animate: false);
+        _ceilingAssetList.Offer(
+            BubblePresets.Ceilings,
+            ceiling => ceiling.key == _ceilingConfig.sprite,
+            ceiling =>
+            {
+                _ceilingConfig.sprite = ceiling.config.sprite;
+                _onCeilingConfigUpdated?.Invoke(_ceilingConfig);
+            }
+        );
     }
 
     private void Change(string type, ConfigurableMinigameAssetInfo? picture = null)

@@ -8,10 +8,13 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
 {
     public const string Template = "Minigames/racing/GameLabPanel";
 
-    private const float WholeView = 4000, Nearer = -0.001f, DropTime = 0.25f;
+    private const float WholeView = 4000,
+        Nearer = -0.001f,
+        DropTime = 0.25f;
     private const int HeroOrder = 4;
 
-    [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
+    [Inject]
+    private readonly IMiniGameSoundManager _soundManager = null!;
 
     private Toggle _overpassToggle = null!;
     private RacetrackWorkspaceItem _trackWorkspaceItem = null!;
@@ -35,7 +38,8 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
 
     protected override IEnumerator<Wait> SetupPanel()
     {
-        if (HeroItem is { } car) _workspace.DestroyWorkspaceItem(car);
+        if (HeroItem is { } car)
+            _workspace.DestroyWorkspaceItem(car);
         _hero = null;
         return base.SetupPanel();
     }
@@ -48,18 +52,24 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         track.ShowOverpass(_overpassToggle.IsOn);
         drawer.GetPanel<DrawerPanel_CarRacingHero>()!.Setup(config.heroInfo, info => _ = SpawnHero(info));
         drawer.GetPanel<DrawerPanel_CarRacingBackground>()!.Setup(config.backgroundConfig, changed => _ = _background.Setup(changed));
-        drawer.GetPanel<DrawerPanel_CarRacingTrackType>()!.Setup(config.trackConfig, changed =>
-        {
-            track.Config.trackType = changed.trackType;
-            _ = track.Refresh();
-        });
+        drawer
+            .GetPanel<DrawerPanel_CarRacingTrackType>()!
+            .Setup(
+                config.trackConfig,
+                changed =>
+                {
+                    track.Config.trackType = changed.trackType;
+                    _ = track.Refresh();
+                }
+            );
         await Task.WhenAll(_background.Setup(config.backgroundConfig), track.SetupConfig(config.trackConfig));
         // A loop allows more laps.
         drawer.GetPanel<DrawerPanel_CarRacingSettings>()!.Setup(config, track.Track);
         _physics = config.physicsConfig;
         await SpawnHero(config.heroInfo);
         // A level from elsewhere may name a car that this build does not have.
-        if (!_hero.Exists()) await SpawnHero(CarRacingHero.Stock);
+        if (!_hero.Exists())
+            await SpawnHero(CarRacingHero.Stock);
     }
 
     /// <summary>A new level begins with drawing its road, and after a race one draws on.</summary>
@@ -100,7 +110,8 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         hero.SetSortingOrder(HeroOrder);
         item.SetPhysics(_physics);
         _trackWorkspaceItem.SetHeroTransform(hero.Node);
-        if (!replaces) return;
+        if (!replaces)
+            return;
         _ = hero.Node.ScaleTo(1, DropTime).From(new Vector2(1.4f)).Ease(Ease.OutBounce);
         _soundManager.PlaySound("SFX_Impact_Punch_03", 1.3f);
     }

@@ -11,16 +11,22 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
     /// <summary>A touch that close to the last node draws.</summary>
     public const float EndReach = 500;
 
-    private const float StepShare = 0.9f, GrowTime = 0.25f, SlideTime = 0.4f;
+    private const float StepShare = 0.9f,
+        GrowTime = 0.25f,
+        SlideTime = 0.4f;
 
-    private static readonly Rgba _draftColor = Rgba.White, _deleteColor = Look.Coral;
+    private static readonly Rgba _draftColor = Rgba.White,
+        _deleteColor = Look.Coral;
 
-    [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
+    [Inject]
+    private readonly IMiniGameSoundManager _soundManager = null!;
 
     private Node? _heroTransform;
     private TrackSketch _sketch = null!;
     private List<TrackNode> _elligibleNodes = [];
-    private bool _isDraggingEndNode, _dragStartedOnEndNode, _showOverpass = true;
+    private bool _isDraggingEndNode,
+        _dragStartedOnEndNode,
+        _showOverpass = true;
 
     public Racetrack Track { get; private set; } = null!;
 
@@ -62,7 +68,8 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
 
     private void PositionHeroOnTrack()
     {
-        if (!_heroTransform.Exists()) return;
+        if (!_heroTransform.Exists())
+            return;
         var way = Nodes.Count > 1 ? Nodes[1].position - Nodes[0].position : Vector2.UnitY;
         (_heroTransform.Position, _heroTransform.Z, _heroTransform.Angle) = (default, -1, Heading.Of(way));
     }
@@ -71,7 +78,8 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
 
     public void ShowOverpass(bool show)
     {
-        if (show == _showOverpass) return;
+        if (show == _showOverpass)
+            return;
         _showOverpass = show;
         FadeOverpass(!show, animate: true);
     }
@@ -80,7 +88,8 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
     {
         foreach (var tile in Track.SpawnedTiles)
         {
-            if (tile.Layer > 0) tile.SetFaded(isFaded, animate);
+            if (tile.Layer > 0)
+                tile.SetFaded(isFaded, animate);
         }
     }
 
@@ -90,12 +99,15 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         for (var i = 0; i < Nodes.Count; i++)
         {
             // Where a loop closes aslant, the last piece goes below a bridge.
-            var closes = Track.IsLooped && i == Nodes.Count - 1
+            var closes =
+                Track.IsLooped
+                && i == Nodes.Count - 1
                 && Vector2.DistanceSquared(Nodes[0].position, Nodes[i].position) > Racetrack.Grid * Racetrack.Grid;
             Nodes[i].layer = 0;
             foreach (var earlier in Nodes.Take(i).Where(earlier => Racetrack.Overlap(earlier, Nodes[i])))
             {
-                if (closes && earlier.layer == 1) continue;
+                if (closes && earlier.layer == 1)
+                    continue;
                 Nodes[i].layer = 1;
                 break;
             }
@@ -107,7 +119,8 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
     public override void OnInitializePotentialDrag(PointerEvent e)
     {
         _dragStartedOnEndNode = Vector2.Distance(World.PlaceOf(e), End) < EndReach;
-        if (!_dragStartedOnEndNode) _workspace.CameraPanZoom.OnPotentialDrag(e);
+        if (!_dragStartedOnEndNode)
+            _workspace.CameraPanZoom.OnPotentialDrag(e);
     }
 
     public override void OnBeginDrag(PointerEvent e)
@@ -123,13 +136,16 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
 
     public override void OnDrag(PointerEvent e)
     {
-        if (!_dragStartedOnEndNode) _workspace.CameraPanZoom.OnDrag(e);
-        else if (_isDraggingEndNode && !IsRenderingLine) Draw(World.PlaceOf(e) - End);
+        if (!_dragStartedOnEndNode)
+            _workspace.CameraPanZoom.OnDrag(e);
+        else if (_isDraggingEndNode && !IsRenderingLine)
+            Draw(World.PlaceOf(e) - End);
     }
 
     public override void OnEndDrag(PointerEvent e)
     {
-        if (!_dragStartedOnEndNode) _workspace.CameraPanZoom.OnEndDrag(e);
+        if (!_dragStartedOnEndNode)
+            _workspace.CameraPanZoom.OnEndDrag(e);
         _isDraggingEndNode = false;
         _sketch.HideDraftLine();
     }
@@ -141,13 +157,16 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         var target = _elligibleNodes.MaxBy(Score);
         var before = Nodes.Count > 1 ? Nodes[^2] : null;
         var removes = before != null && (target == null || Score(before) > Score(target));
-        if (removes) target = before;
-        if (target == null) return;
+        if (removes)
+            target = before;
+        if (target == null)
+            return;
 
         var way = target.position - End;
         var drawn = Heading.Unit(way) * (pull.Length() * Math.Clamp(Score(target), 0, 1));
         _sketch.RenderDraftLine(End + drawn, removes ? _deleteColor : _draftColor);
-        if (drawn.Length() >= StepShare * way.Length()) _ = Take(removes ? null : target);
+        if (drawn.Length() >= StepShare * way.Length())
+            _ = Take(removes ? null : target);
 
         float Score(TrackNode node) => Vector2.Dot(direction, Heading.Unit(node.position - End));
     }
@@ -156,11 +175,14 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
     private async Task Take(TrackNode? added)
     {
         var wasLooped = Track.IsLooped;
-        if (added == null) Nodes.RemoveAt(Nodes.Count - 1);
-        else Nodes.Add(added);
+        if (added == null)
+            Nodes.RemoveAt(Nodes.Count - 1);
+        else
+            Nodes.Add(added);
         Track.Connect();
         _soundManager.PlaySound("tileSlide", added == null ? 0.8f : 1);
-        if (Track.IsLooped && !wasLooped) _soundManager.PlaySound("checkpoint");
+        if (Track.IsLooped && !wasLooped)
+            _soundManager.PlaySound("checkpoint");
         ResolveAdjacentOverlaps();
         _sketch.HideDraftLine();
         await RenderLine(fadeInLastNode: added != null);
@@ -185,13 +207,16 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
 
     private async Task RenderLine(bool fadeInLastNode)
     {
-        if (IsRenderingLine) return;
+        if (IsRenderingLine)
+            return;
         IsRenderingLine = true;
         try
         {
             await Track.ProcessConfig();
-            if (fadeInLastNode) SlideInLastTile();
-            if (!_showOverpass) FadeOverpass(true, animate: false);
+            if (fadeInLastNode)
+                SlideInLastTile();
+            if (!_showOverpass)
+                FadeOverpass(true, animate: false);
             ShowPath();
             PositionHeroOnTrack();
         }

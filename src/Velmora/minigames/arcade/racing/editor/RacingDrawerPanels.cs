@@ -7,7 +7,11 @@ namespace Velmora;
 public sealed class DrawerPanel_CarRacingItems : DrawerPanel_SpawnablePresetList
 {
     private static readonly IReadOnlyList<PresetCategory> Categories =
-        [new("Treats", RacePresets.Treats), new("Hurdles", RacePresets.Hurdles), new("Scenery", RacePresets.Scenery)];
+    [
+        new("Treats", RacePresets.Treats),
+        new("Hurdles", RacePresets.Hurdles),
+        new("Scenery", RacePresets.Scenery),
+    ];
 
     protected override IReadOnlyList<PresetCategory> PresetCategories => Categories;
 }
@@ -24,7 +28,7 @@ public sealed class DrawerPanel_CarRacingHero : DrawerPanel_Choice<HeroPreset, C
     /// <summary>Several cars differ in their colours only.</summary>
     protected override HeroPreset? Find(ConfigurableMinigameAssetInfo record) =>
         Presets.FirstOrDefault(preset => preset.Info.EqualsKeyAndInfo(record))
-            ?? Presets.FirstOrDefault(preset => preset.key == record.key);
+        ?? Presets.FirstOrDefault(preset => preset.key == record.key);
 
     protected override ConfigurableMinigameAssetInfo Take(HeroPreset preset, ConfigurableMinigameAssetInfo record) => preset.Info;
 }
@@ -58,7 +62,8 @@ public sealed class DrawerPanel_CarRacingBackground
 
     protected override CarRacingBackground.CarRacingBackgroundConfig Take(
         CarRacingBackgroundPreset preset,
-            CarRacingBackground.CarRacingBackgroundConfig record) => new() { spriteKey = preset.config.spriteKey };
+        CarRacingBackground.CarRacingBackgroundConfig record
+    ) => new() { spriteKey = preset.config.spriteKey };
 }
 
 /// <summary>How many laps a loop is driven.</summary>
@@ -67,7 +72,8 @@ public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
 {
     private const int MostLaps = 5;
 
-    [Inject] private readonly ConfigurableAssetPropertyControl_Slider.Factory _sliderFactory = null!;
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_Slider.Factory _sliderFactory = null!;
 
     private ConfigurableAssetPropertyControl_Slider? _lapSlider;
     private Racetrack? _racetrack;
@@ -90,7 +96,8 @@ public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
 
     private void SetupLapSlider()
     {
-        if (_racetrack == null) return;
+        if (_racetrack == null)
+            return;
         var most = _racetrack.IsLooped ? MostLaps : 1;
         LapCount = Math.Min(LapCount, most);
         _lapSlider?.Setup("Lap Count", null, () => LapCount, laps => LapCount = (int)MathF.Round(laps), 1, most, wholeNumbers: true);

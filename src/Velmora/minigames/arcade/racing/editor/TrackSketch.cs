@@ -6,12 +6,16 @@ namespace Velmora;
 /// <summary>The path of a track as a drawing over the road: its line, its nodes, and the handle at its end that draws on.</summary>
 public sealed class TrackSketch : Graphic
 {
-    private const float LineWidth = 66, NodeSide = 130, HandleSide = 380, Rim = 34;
+    private const float LineWidth = 66,
+        NodeSide = 130,
+        HandleSide = 380,
+        Rim = 34;
 
     /// <summary>The car at the start stays free.</summary>
     private const float StartRoom = 270;
 
-    private static readonly Rgba _defaultColor = Look.Mint, _overpassColor = Look.Violet;
+    private static readonly Rgba _defaultColor = Look.Mint,
+        _overpassColor = Look.Violet;
     private static readonly SKPaint Paint = new() { IsAntialias = true, StrokeCap = SKStrokeCap.Round };
 
     private IReadOnlyList<TrackNode> _nodes = [];
@@ -25,6 +29,7 @@ public sealed class TrackSketch : Graphic
 
     /// <summary>The next step, as far as the finger has drawn it; none when it has been lifted.</summary>
     public void RenderDraftLine(Vector2 end, Rgba color) => Change(ref _draft, (end, color));
+
     public void HideDraftLine() => Change(ref _draft, null);
 
     /// <summary>The round about the end of the path.</summary>
@@ -33,7 +38,8 @@ public sealed class TrackSketch : Graphic
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (_nodes.Count == 0) return;
+        if (_nodes.Count == 0)
+            return;
         canvas.Save();
         canvas.Scale(1, -1);
         for (var i = 1; i < _nodes.Count; i++)
@@ -41,7 +47,8 @@ public sealed class TrackSketch : Graphic
             var (from, to) = (_nodes[i - 1].position, _nodes[i].position);
             Line(i > 1 ? from : from + Vector2.Normalize(to - from) * StartRoom, to, Look.Cream, alpha * 0.85f);
         }
-        if (_draft is { } draft) Line(_nodes[^1].position, draft.End, draft.Color, alpha);
+        if (_draft is { } draft)
+            Line(_nodes[^1].position, draft.End, draft.Color, alpha);
         for (var i = 1; i < _nodes.Count - 1; i++)
         {
             var (place, color) = (_nodes[i].position, _nodes[i].layer > 0 ? _overpassColor : _defaultColor);
@@ -89,7 +96,8 @@ public sealed class TrackTouch : Graphic
     {
         foreach (var tile in Node.Get<Racetrack>()!.SpawnedTiles)
         {
-            if (tile.Carries(local, 0)) return true;
+            if (tile.Carries(local, 0))
+                return true;
         }
 
         return false;

@@ -6,12 +6,14 @@ namespace Velmora;
 /// Something in the squid's way, in the editor. It stands on the middle line of the course; the finger moves it along that line and
 /// at the same time the height of its gap or body.
 /// </summary>
-public abstract class ObstacleWorkspaceItem<T> : GameLabWorkspaceItem<T>, IHitFilter where T : ObstacleConfig, new()
+public abstract class ObstacleWorkspaceItem<T> : GameLabWorkspaceItem<T>, IHitFilter
+    where T : ObstacleConfig, new()
 {
     /// <summary>Of the course, from its middle line.</summary>
     protected const float Half = RereRazovTemplate.Height / 2;
 
-    [Inject] private readonly ConfigurableAssetPropertyControl_Toggle.Factory _toggleFactory = null!;
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_Toggle.Factory _toggleFactory = null!;
 
     protected abstract Obstacle<T> Obstacle { get; }
     protected T Record => Obstacle.config!;
@@ -39,15 +41,20 @@ public abstract class ObstacleWorkspaceItem<T> : GameLabWorkspaceItem<T>, IHitFi
 
     /// <summary>What it does when a round begins.</summary>
     protected ConfigurableAssetPropertyControl Behaviour(
-        ItemAttributesPanel panel, List<string> titles, Func<List<bool>> get, Action<List<bool>> set) =>
-        _toggleFactory.Create(panel.ControlGroup).Setup("Behaviour", Obstacle, titles, get, set);
+        ItemAttributesPanel panel,
+        List<string> titles,
+        Func<List<bool>> get,
+        Action<List<bool>> set
+    ) => _toggleFactory.Create(panel.ControlGroup).Setup("Behaviour", Obstacle, titles, get, set);
 }
 
 /// <summary>A column: the finger holds its free end.</summary>
-public abstract class AnchoredObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T> where T : AnchoredObstacle.AnchoredObstacleConfig, new()
+public abstract class AnchoredObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T>
+    where T : AnchoredObstacle.AnchoredObstacleConfig, new()
 {
     // A gap without a height could not be stored, and of a column without one nothing could be seen.
-    private const float LeastGap = 1, Stump = 60;
+    private const float LeastGap = 1,
+        Stump = 60;
 
     private AnchoredObstacle<T> _anchoredObstacle = null!;
 
@@ -70,18 +77,21 @@ public abstract class AnchoredObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T
     public override void BuildGizmos(GameLabSelectionWidget selectionWidget)
     {
         base.BuildGizmos(selectionWidget);
-        selectionWidget.AddResizeVerticalGizmo(null, e =>
-        {
-            SetGap(Record.gapHeight + (_anchoredObstacle.IsAnchoredTop ? e.Delta.Y : -e.Delta.Y));
-            Apply();
-        });
+        selectionWidget.AddResizeVerticalGizmo(
+            null,
+            e =>
+            {
+                SetGap(Record.gapHeight + (_anchoredObstacle.IsAnchoredTop ? e.Delta.Y : -e.Delta.Y));
+                Apply();
+            }
+        );
     }
 
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel) =>
-    [
-        .. base.BuildAttributesPanel(attributesPanel),
-        Behaviour(attributesPanel, ["Random Height"], () => [Record.randomize], on => Record.randomize = on[0]),
-    ];
+        [
+            .. base.BuildAttributesPanel(attributesPanel),
+            Behaviour(attributesPanel, ["Random Height"], () => [Record.randomize], on => Record.randomize = on[0]),
+        ];
 }
 
 public sealed class AnchoredObstacleWorkspaceItem : AnchoredObstacleWorkspaceItem<AnchoredObstacle.AnchoredObstacleConfig>
@@ -93,14 +103,20 @@ public sealed class TintedAnchoredObstacleWorkspaceItem
     : AnchoredObstacleWorkspaceItem<TintedAnchoredObstacle.TintedAnchoredObstacleConfig>;
 
 /// <summary>Something in the middle of the water: the finger holds its body.</summary>
-public abstract class FloatingObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T> where T : FloatingObstacle.FloatingObstacleConfig, new()
+public abstract class FloatingObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T>
+    where T : FloatingObstacle.FloatingObstacleConfig, new()
 {
-    private const float Smallest = 10, Largest = 1000;
+    private const float Smallest = 10,
+        Largest = 1000;
 
     private FloatingObstacle<T> _floatingObstacle = null!;
 
     protected override Obstacle<T> Obstacle => _floatingObstacle;
-    protected override float HeldAt { get => Record.obstaclePosition; set => Record.obstaclePosition = value; }
+    protected override float HeldAt
+    {
+        get => Record.obstaclePosition;
+        set => Record.obstaclePosition = value;
+    }
     public override Node SelectionHighlightTarget => _floatingObstacle.Obstacle;
 
     public GameLabWorkspaceItem Setup(FloatingObstacle<T> obstacle)
@@ -112,19 +128,29 @@ public abstract class FloatingObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T
     public override void BuildGizmos(GameLabSelectionWidget selectionWidget)
     {
         base.BuildGizmos(selectionWidget);
-        selectionWidget.AddSizeGizmo(true, false, null, (e, _) =>
-        {
-            var growth = MathF.Abs(e.Delta.X) > MathF.Abs(e.Delta.Y) ? e.Delta.X : -e.Delta.Y;
-            Record.obstacleSize = Math.Clamp(Record.obstacleSize + growth, Smallest, Largest);
-            Apply();
-        });
+        selectionWidget.AddSizeGizmo(
+            true,
+            false,
+            null,
+            (e, _) =>
+            {
+                var growth = MathF.Abs(e.Delta.X) > MathF.Abs(e.Delta.Y) ? e.Delta.X : -e.Delta.Y;
+                Record.obstacleSize = Math.Clamp(Record.obstacleSize + growth, Smallest, Largest);
+                Apply();
+            }
+        );
     }
 
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel) =>
-    [
-        .. base.BuildAttributesPanel(attributesPanel),
-        Flip(attributesPanel, () => (Record.flipX, Record.flipY), now => (Record.flipX, Record.flipY) = now, _floatingObstacle.Obstacle),
-    ];
+        [
+            .. base.BuildAttributesPanel(attributesPanel),
+            Flip(
+                attributesPanel,
+                () => (Record.flipX, Record.flipY),
+                now => (Record.flipX, Record.flipY) = now,
+                _floatingObstacle.Obstacle
+            ),
+        ];
 }
 
 public sealed class FloatingObstacleWorkspaceItem : FloatingObstacleWorkspaceItem<FloatingObstacle.FloatingObstacleConfig>;
@@ -132,9 +158,11 @@ public sealed class FloatingObstacleWorkspaceItem : FloatingObstacleWorkspaceIte
 public sealed class TintedFloatingObstacleWorkspace : FloatingObstacleWorkspaceItem<TintedFloatingObstacle.TintedFloatingObstacleConfig>;
 
 /// <summary>A wall: the finger holds its gap, which never leaves the water.</summary>
-public abstract class GapObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T> where T : GapObstacle.GapObstacleConfig, new()
+public abstract class GapObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T>
+    where T : GapObstacle.GapObstacleConfig, new()
 {
-    private const float Smallest = 200, Largest = 1000;
+    private const float Smallest = 200,
+        Largest = 1000;
 
     public GapObstacle<T> GapObstacle { get; private set; } = null!;
 
@@ -160,20 +188,27 @@ public abstract class GapObstacleWorkspaceItem<T> : ObstacleWorkspaceItem<T> whe
     public override void BuildGizmos(GameLabSelectionWidget selectionWidget)
     {
         base.BuildGizmos(selectionWidget);
-        selectionWidget.AddResizeVerticalGizmo(null, e =>
-        {
-            Record.gapSize = Math.Clamp(Record.gapSize - e.Delta.Y, Smallest, Largest);
-            HeldAt = Record.gapPosition;
-            Apply();
-        });
+        selectionWidget.AddResizeVerticalGizmo(
+            null,
+            e =>
+            {
+                Record.gapSize = Math.Clamp(Record.gapSize - e.Delta.Y, Smallest, Largest);
+                HeldAt = Record.gapPosition;
+                Apply();
+            }
+        );
     }
 
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel) =>
-    [
-        .. base.BuildAttributesPanel(attributesPanel),
-        Behaviour(attributesPanel, ["Random Height", "Movement"], () => [Record.randomize, Record.gapMoves],
-            on => (Record.randomize, Record.gapMoves) = (on[0], on[1])),
-    ];
+        [
+            .. base.BuildAttributesPanel(attributesPanel),
+            Behaviour(
+                attributesPanel,
+                ["Random Height", "Movement"],
+                () => [Record.randomize, Record.gapMoves],
+                on => (Record.randomize, Record.gapMoves) = (on[0], on[1])
+            ),
+        ];
 }
 
 public sealed class GapObstacleWorkspaceItem : GapObstacleWorkspaceItem<GapObstacle.GapObstacleConfig>;

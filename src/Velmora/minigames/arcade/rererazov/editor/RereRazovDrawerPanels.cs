@@ -7,7 +7,11 @@ namespace Velmora;
 public sealed class DrawerPanel_RereRazovItems : DrawerPanel_SpawnablePresetList
 {
     private static readonly IReadOnlyList<PresetCategory> Categories =
-        [new("Walls", SquidPresets.Walls), new("Swimmers", SquidPresets.Swimmers), new("Treasures", SquidPresets.Treasures)];
+    [
+        new("Walls", SquidPresets.Walls),
+        new("Swimmers", SquidPresets.Swimmers),
+        new("Treasures", SquidPresets.Treasures),
+    ];
 
     protected override IReadOnlyList<PresetCategory> PresetCategories => Categories;
 }
@@ -19,7 +23,8 @@ public sealed class DrawerPanel_RereRazovFavorites : DrawerPanel_Favorites;
 [DrawerTab(typeof(RereRazovGameLabPanel), 3, "Squid", MaterialIconKind.Jellyfish)]
 public sealed class DrawerPanel_RereRazovHero : DrawerPanel
 {
-    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
 
     private AssetPresetList _heroAssetList = null!;
     private FirstCell _customHeroButton = null!;
@@ -31,7 +36,8 @@ public sealed class DrawerPanel_RereRazovHero : DrawerPanel
     public void Setup(RereRazovHeroConfig heroConfig)
     {
         _heroConfig = heroConfig;
-        if (ActiveAndEnabled) OnActivate();
+        if (ActiveAndEnabled)
+            OnActivate();
     }
 
     protected override void OnCreate() => _customHeroButton.Click.Clicked += OnClick_CustomHero;
@@ -44,18 +50,28 @@ public sealed class DrawerPanel_RereRazovHero : DrawerPanel
 
     protected override void OnActivate()
     {
-        if (_heroConfig == null) return;
+        if (_heroConfig == null)
+            return;
         _heroAssetList.Offer(
-            SquidPresets.Heroes, preset => preset.key == _heroConfig.artAssetInfo?.key, preset => OnHeroSelected?.Invoke(preset.Info));
+            SquidPresets.Heroes,
+            preset => preset.key == _heroConfig.artAssetInfo?.key,
+            preset => OnHeroSelected?.Invoke(preset.Info)
+        );
         _customHeroButton.Show(_heroAssetList.Layout, true);
     }
 
     private void OnClick_CustomHero() =>
-        _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(null, PictureShapes.Presets, picture =>
-        {
-            _heroAssetList.ClearSelections();
-            OnHeroSelected?.Invoke(picture);
-        });
+        _displayManager
+            .OpenPopup<GameLabCustomHeroPopup>()
+            .Setup(
+                null,
+                PictureShapes.Presets,
+                picture =>
+                {
+                    _heroAssetList.ClearSelections();
+                    OnHeroSelected?.Invoke(picture);
+                }
+            );
 
     protected internal override void Build()
     {
@@ -75,17 +91,23 @@ public sealed class DrawerPanel_RereRazovWater : DrawerPanel
     public void Setup(Gradient water, Action<Gradient> onWaterSelected)
     {
         (_water, _onWaterSelected) = (water, onWaterSelected);
-        if (ActiveAndEnabled) OnActivate();
+        if (ActiveAndEnabled)
+            OnActivate();
     }
 
     protected override void OnActivate()
     {
-        if (_water == null) return;
-        _bgGradientList.Init(_water, chosen =>
-        {
-            _water = chosen;
-            _onWaterSelected?.Invoke(chosen);
-        }, null);
+        if (_water == null)
+            return;
+        _bgGradientList.Init(
+            _water,
+            chosen =>
+            {
+                _water = chosen;
+                _onWaterSelected?.Invoke(chosen);
+            },
+            null
+        );
     }
 
     protected internal override void Build()

@@ -5,7 +5,9 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
 {
     public const string Template = "Minigames/rererazov/GameLabPanel";
 
-    private const float Shortest = 1000, Longest = 10000, StartFromLeft = 0.35f;
+    private const float Shortest = 1000,
+        Longest = 10000,
+        StartFromLeft = 0.35f;
 
     /// <summary>Above and below the sea.</summary>
     private const float Margin = 60;
@@ -31,13 +33,15 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
                 DrawerPanel_RereRazovItems or DrawerPanel_RereRazovWater or DrawerPanel_RereRazovDecorations => ShowAboveDrawer,
                 _ => null,
             };
-            if (look != null) panel.Activated += () => Frames.Next(() => LookFor(look));
+            if (look != null)
+                panel.Activated += () => Frames.Next(() => LookFor(look));
         }
     }
 
     protected override void OnLate()
     {
-        if (_finishLineItem.FinishLine.config == null) return;
+        if (_finishLineItem.FinishLine.config == null)
+            return;
         // Behind the line and far above and below there is nothing of the course.
         var view = _workspace.CameraPanZoom;
         (view._maxDragDistanceX, view._maxDragDistanceY) = (_finishLineItem.Length, RereRazovTemplate.Height);
@@ -59,8 +63,10 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     {
         if (_isFreshSetup)
         {
-            await Task.WhenAll(_finishLineItem.SetConfig(config.finishLineConfigJson, Shortest, Longest),
-                _heroWorkspaceItem.SetConfig(config.physics, config.heroConfig));
+            await Task.WhenAll(
+                _finishLineItem.SetConfig(config.finishLineConfigJson, Shortest, Longest),
+                _heroWorkspaceItem.SetConfig(config.physics, config.heroConfig)
+            );
         }
         HeroPanel.Setup(_heroWorkspaceItem.HeroConfig);
     }
@@ -73,16 +79,19 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
 
     private void LookFor(Action look)
     {
-        if (_gameLabDrawer.GetDrawerMode() == GameLabDrawer.DrawerMode.Closed) return;
+        if (_gameLabDrawer.GetDrawerMode() == GameLabDrawer.DrawerMode.Closed)
+            return;
         _looksAboveDrawer = true;
         look();
     }
 
     private void LookAtCourseAgain()
     {
-        if (!_looksAboveDrawer || _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed) return;
+        if (!_looksAboveDrawer || _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed)
+            return;
         _looksAboveDrawer = false;
-        if (_workspace.AttributesPanelIsOpen) return;
+        if (_workspace.AttributesPanelIsOpen)
+            return;
         _workspace.CameraPanZoom.LookAt(new(_workspace.LevelCamera.Node.Position.X, 0), RereRazovTemplate.Height);
     }
 
@@ -118,8 +127,10 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     {
         var panel = GameLabPanelControls.Build<RereRazovGameLabPanel>();
         var workspace = panel.Controls.Workspace;
-        (panel._gradientMiddle, workspace.LevelSpawner, var finish, var hero) =
-            RereRazovTemplate.BuildScene(workspace.SceneContent, workspace.LevelCamera);
+        (panel._gradientMiddle, workspace.LevelSpawner, var finish, var hero) = RereRazovTemplate.BuildScene(
+            workspace.SceneContent,
+            workspace.LevelCamera
+        );
         var line = panel._finishLineItem = finish.Node.Add<FinishLineWorkspaceItem>();
         (line.FinishLine, line._autoPlaceMarker) = (finish, finish.Node.PutMiddle("Marker", default, 200, 200));
         // The line itself is thin; a finger takes what it sees.

@@ -8,13 +8,15 @@ public sealed class ConfigurableAssetPropertyControl_RereRazovGravity : Configur
     [WidgetPool("GameLab/RereRazov/PropertyControl_RereRazovGravity")]
     public sealed class Factory : WidgetFactory<ConfigurableAssetPropertyControl_RereRazovGravity>;
 
-    private Toggle _sinkToggle = null!, _floatToggle = null!;
+    private Toggle _sinkToggle = null!,
+        _floatToggle = null!;
 
     protected override void OnCreate() => new[] { _sinkToggle, _floatToggle }.Listen(chosen => SetPropertyValue(chosen == 1));
 
     protected override void InitControlValue()
     {
-        if (_getter != null) (_getter() ? _floatToggle : _sinkToggle).SetSilently(true);
+        if (_getter != null)
+            (_getter() ? _floatToggle : _sinkToggle).SetSilently(true);
     }
 
     [Template("Injected/Widgets/GameLab/RereRazov/PropertyControl_RereRazovGravity")]
@@ -23,7 +25,11 @@ public sealed class ConfigurableAssetPropertyControl_RereRazovGravity : Configur
         var node = PropertyRow.Template("Gravity");
         var control = node.Add<ConfigurableAssetPropertyControl_RereRazovGravity>();
         var toggles = PropertyRow.Toggles(
-            node, node.Add<ToggleGroup>(), ("Sinks", MaterialIconKind.ArrowDownBold), ("Floats", MaterialIconKind.ArrowUpBold));
+            node,
+            node.Add<ToggleGroup>(),
+            ("Sinks", MaterialIconKind.ArrowDownBold),
+            ("Floats", MaterialIconKind.ArrowUpBold)
+        );
         (control._sinkToggle, control._floatToggle) = (toggles[0], toggles[1]);
         return node;
     }

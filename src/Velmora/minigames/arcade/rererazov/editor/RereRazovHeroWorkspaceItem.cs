@@ -5,7 +5,9 @@ namespace Velmora;
 /// <summary>The squid at the start: its size, its weight, and whether it sinks or floats.</summary>
 public sealed class RereRazovHeroWorkspaceItem : HeroWorkspaceItem<RereRazovHeroConfig>
 {
-    private const float Smallest = 50, Largest = 300, Same = 1e-10f;
+    private const float Smallest = 50,
+        Largest = 300,
+        Same = 1e-10f;
 
     private static readonly (string Title, Vector2 Thrust, float Gravity, float MaxVelocity, float HorizontalDrag)[] Weights =
     [
@@ -14,8 +16,11 @@ public sealed class RereRazovHeroWorkspaceItem : HeroWorkspaceItem<RereRazovHero
         ("Heavy", new(150, 700), 200, 200, 0.5f),
     ];
 
-    [Inject] private readonly ConfigurableAssetPropertyControl_SelectionSlider.Factory _selectionSliderFactory = null!;
-    [Inject] private readonly ConfigurableAssetPropertyControl_RereRazovGravity.Factory _gravityFactory = null!;
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_SelectionSlider.Factory _selectionSliderFactory = null!;
+
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_RereRazovGravity.Factory _gravityFactory = null!;
 
     private RereRazovHeroMinigameAsset _heroAsset = null!;
 
@@ -55,18 +60,21 @@ public sealed class RereRazovHeroWorkspaceItem : HeroWorkspaceItem<RereRazovHero
     }
 
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel) =>
-    [
-        .. base.BuildAttributesPanel(attributesPanel),
-        _gravityFactory.Create(attributesPanel.ControlGroup)
-            .Setup("Gravity", null, () => Physics.ReverseGravity, floats => Physics.ReverseGravity = floats),
-        _selectionSliderFactory.Create(attributesPanel.ControlGroup).Setup(
-            "Weight",
-            [.. Weights.Select(weight => weight.Title)],
-            null,
-            () => Math.Max(0, Array.FindIndex(Weights, weight => Vector2.DistanceSquared(weight.Thrust, Physics.Thrust) < Same)),
-            chosen => (_, Physics.Thrust, Physics.Gravity, Physics.MaxVelocity, Physics.HorizontalDrag) = Weights[chosen]
-        ),
-    ];
+        [
+            .. base.BuildAttributesPanel(attributesPanel),
+            _gravityFactory
+                .Create(attributesPanel.ControlGroup)
+                .Setup("Gravity", null, () => Physics.ReverseGravity, floats => Physics.ReverseGravity = floats),
+            _selectionSliderFactory
+                .Create(attributesPanel.ControlGroup)
+                .Setup(
+                    "Weight",
+                    [.. Weights.Select(weight => weight.Title)],
+                    null,
+                    () => Math.Max(0, Array.FindIndex(Weights, weight => Vector2.DistanceSquared(weight.Thrust, Physics.Thrust) < Same)),
+                    chosen => (_, Physics.Thrust, Physics.Gravity, Physics.MaxVelocity, Physics.HorizontalDrag) = Weights[chosen]
+                ),
+        ];
 
     public override void BuildGizmos(GameLabSelectionWidget selectionWidget)
     {

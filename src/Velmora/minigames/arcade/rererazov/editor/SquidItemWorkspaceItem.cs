@@ -7,7 +7,8 @@ public sealed class SquidItemWorkspaceItem : PlacedWorkspaceItem<SquidItem.Squid
 {
     private static readonly int[] pointsValues = [100, 200, 1000];
 
-    [Inject] private readonly ConfigurableAssetPropertyControl_SelectionSlider.Factory _selectionSliderFactory = null!;
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_SelectionSlider.Factory _selectionSliderFactory = null!;
 
     private SquidItem squidItem = null!;
 
@@ -31,14 +32,19 @@ public sealed class SquidItemWorkspaceItem : PlacedWorkspaceItem<SquidItem.Squid
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel)
     {
         var controls = base.BuildAttributesPanel(attributesPanel);
-        controls.Add(_selectionSliderFactory.Create(attributesPanel.ControlGroup).Setup(
-            "Points Value",
-            ["100", "200", "1000"],
-            null,
-            () => Math.Max(0, Array.IndexOf(pointsValues, Record.pointsValue)),
-            chosen => Record.pointsValue = pointsValues[chosen]
-        ));
-        if (!Record.canAddImage || OwnPicture is not { config: { } picture }) return controls;
+        controls.Add(
+            _selectionSliderFactory
+                .Create(attributesPanel.ControlGroup)
+                .Setup(
+                    "Points Value",
+                    ["100", "200", "1000"],
+                    null,
+                    () => Math.Max(0, Array.IndexOf(pointsValues, Record.pointsValue)),
+                    chosen => Record.pointsValue = pointsValues[chosen]
+                )
+        );
+        if (!Record.canAddImage || OwnPicture is not { config: { } picture })
+            return controls;
         (picture.aspectRatio, picture.overrideAspectRatio) = (Node.Box.Width / Node.Box.Height, true);
         controls.Add(Image(attributesPanel));
         return controls;

@@ -37,17 +37,22 @@ public sealed class OB_LeftRightSlide : AObstacleBehaviour<OB_LeftRightSlide.Con
 
     protected override void OnFrame()
     {
-        if (!IsRunning) return;
+        if (!IsRunning)
+            return;
         var (x, end) = (World.PlaceOf(Node).X, (_worldExtent - Node.Box.Width) / 2);
-        if (_isMovingLeft ? x < -end : x > end) SetHeading(!_isMovingLeft);
+        if (_isMovingLeft ? x < -end : x > end)
+            SetHeading(!_isMovingLeft);
     }
 
     private void OnTriggerEnter(Meeting meeting)
     {
-        if (!IsRunning || meeting.Other.Body.Node is var other && other.Below<OB_LeftRightSlide>() != null) return;
+        if (!IsRunning || meeting.Other.Body.Node is var other && other.Below<OB_LeftRightSlide>() != null)
+            return;
         // The skier is the only other one that moves: who is run into is not scared away.
-        if (other.Get<DownhillSkiingTrackItem>() is not { Effect: MG_DownhillSkiing.StatusEffect.None }) return;
+        if (other.Get<DownhillSkiingTrackItem>() is not { Effect: MG_DownhillSkiing.StatusEffect.None })
+            return;
         // Only what lies ahead: it may have turned at this very thing.
-        if (World.PlaceOf(other).X < World.PlaceOf(Node).X == _isMovingLeft) SetHeading(!_isMovingLeft);
+        if (World.PlaceOf(other).X < World.PlaceOf(Node).X == _isMovingLeft)
+            SetHeading(!_isMovingLeft);
     }
 }

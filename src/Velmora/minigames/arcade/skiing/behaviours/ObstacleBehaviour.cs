@@ -4,7 +4,13 @@ namespace Velmora;
 public interface IObstacleBehaviour
 {
     /// <summary>It comes into sight, the skier runs into it, the skier has passed it.</summary>
-    enum ActivationTrigger { None, OnAwake, OnHit, OnReached }
+    enum ActivationTrigger
+    {
+        None,
+        OnAwake,
+        OnHit,
+        OnReached,
+    }
 
     bool Enabled { get; set; }
 
@@ -22,10 +28,14 @@ public interface IObstacleBehaviour
 }
 
 /// <typeparam name="T">What players may set about it.</typeparam>
-public abstract class AObstacleBehaviour<T> : ConfigurableComponent<T>, IObstacleBehaviour where T : MinigameAssetConfig, new()
+public abstract class AObstacleBehaviour<T> : ConfigurableComponent<T>, IObstacleBehaviour
+    where T : MinigameAssetConfig, new()
 {
-    [Inject] protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
-    [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
+    [Inject]
+    protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    [Inject]
+    protected readonly IMiniGameSoundManager _soundManager = null!;
 
     public IObstacleBehaviour.ActivationTrigger activationTrigger = IObstacleBehaviour.ActivationTrigger.OnAwake;
     public IObstacleBehaviour.ActivationTrigger interruptionTrigger;
@@ -54,17 +64,20 @@ public abstract class AObstacleBehaviour<T> : ConfigurableComponent<T>, IObstacl
 
     public void StopBehaviour()
     {
-        if (IsRunning) OnStopBehaviour();
+        if (IsRunning)
+            OnStopBehaviour();
         IsRunning = false;
     }
 
     public void ResetBehaviour()
     {
-        if (stopBehaviourOnReset) StopBehaviour();
+        if (stopBehaviourOnReset)
+            StopBehaviour();
         OnResetBehaviour();
     }
 
     public Type GetConfigType() => typeof(T);
+
     public string GetConfigJson() => ConfigurableMinigameAssetManager.GetConfigJson(config ??= new());
 
     public override Task ProcessConfig()
@@ -74,10 +87,13 @@ public abstract class AObstacleBehaviour<T> : ConfigurableComponent<T>, IObstacl
     }
 
     protected abstract void OnRunBehaviour(IObstacleBehaviour.ActivationTrigger trigger);
+
     protected virtual void OnStopBehaviour() { }
+
     protected virtual void OnResetBehaviour() { }
 
     protected override void OnShow() => StopBehaviour();
+
     protected override void OnHide() => StopBehaviour();
 }
 

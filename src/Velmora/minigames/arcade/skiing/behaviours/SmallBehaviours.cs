@@ -44,7 +44,8 @@ public sealed class OB_MakeASound : AObstacleBehaviour
 
     private IEnumerator<Wait> MakeASoundRoutine()
     {
-        if (delay > 0) yield return Wait.Seconds(delay);
+        if (delay > 0)
+            yield return Wait.Seconds(delay);
         _soundManager.PlaySound(_modSound);
     }
 
@@ -78,7 +79,8 @@ public sealed class OB_SwitchCollider : AObstacleBehaviour
 {
     /// <summary>Looks to the left when it is mirrored.</summary>
     internal Node _flipTarget = null!;
-    internal Collider _leftHeadingCollider = null!, _rightHeadingCollider = null!;
+    internal Collider _leftHeadingCollider = null!,
+        _rightHeadingCollider = null!;
 
     private bool _isHeadingLeft;
 
@@ -93,7 +95,8 @@ public sealed class OB_SwitchCollider : AObstacleBehaviour
 
     protected override void OnStep()
     {
-        if (IsRunning && _hero != null) Switch(_hero.IsHeadingLeft == _isHeadingLeft);
+        if (IsRunning && _hero != null)
+            Switch(_hero.IsHeadingLeft == _isHeadingLeft);
     }
 
     private void Switch(bool left) => (_leftHeadingCollider.Enabled, _rightHeadingCollider.Enabled) = (left, !left);

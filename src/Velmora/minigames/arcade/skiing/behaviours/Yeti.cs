@@ -13,8 +13,10 @@ internal static class YetiMoves
         const float hop = 0.05f;
         var ground = yeti.Position.Y;
         return new Sequence(yeti)
-            .Append(yeti.MoveYTo(ground + 96, hop)).Append(yeti.MoveYTo(ground, hop))
-            .Append(yeti.MoveYTo(ground + 48, hop)).Append(yeti.MoveYTo(ground, hop));
+            .Append(yeti.MoveYTo(ground + 96, hop))
+            .Append(yeti.MoveYTo(ground, hop))
+            .Append(yeti.MoveYTo(ground + 48, hop))
+            .Append(yeti.MoveYTo(ground, hop));
     }
 
     /// <summary>Sways while it walks.</summary>
@@ -23,7 +25,8 @@ internal static class YetiMoves
         const float step = 0.05f;
         var angle = yeti.Scale.X < 0 ? -4 : 4;
         var sway = new Sequence(yeti);
-        for (var i = 0; i < MathF.Ceiling(seconds / step - 1 - 0.001f); i++) sway.Append(yeti.TurnTo(i % 2 == 0 ? angle : -angle, step));
+        for (var i = 0; i < MathF.Ceiling(seconds / step - 1 - 0.001f); i++)
+            sway.Append(yeti.TurnTo(i % 2 == 0 ? angle : -angle, step));
         return sway.Append(yeti.TurnTo(0, step));
     }
 }
@@ -31,9 +34,11 @@ internal static class YetiMoves
 /// <summary>A yeti that waits: it looks left and right, grumbles, and jumps with impatience.</summary>
 public sealed class OB_Yeti_Loitering : AObstacleBehaviour
 {
-    private const string Standing = "ski/yeti", Excited = "ski/yeti-excited";
+    private const string Standing = "ski/yeti",
+        Excited = "ski/yeti-excited";
 
-    private readonly ModSound _jumpModSound = new("yetiJump"), _loiteringModSound = new("yetiGrumble");
+    private readonly ModSound _jumpModSound = new("yetiJump"),
+        _loiteringModSound = new("yetiGrumble");
 
     internal Node _flipTarget = null!;
     internal SpritePicture _graphicRenderer = null!;
@@ -64,11 +69,13 @@ public sealed class OB_Yeti_Loitering : AObstacleBehaviour
         yield return Wait.Seconds(1);
         while (true)
         {
-            for (var i = 0; i < 2; i++) yield return LookRound();
+            for (var i = 0; i < 2; i++)
+                yield return LookRound();
             _soundManager.PlaySound(_jumpModSound);
             yield return Jump();
             yield return Wait.Seconds(1);
-            for (var i = 0; i < 3; i++) yield return LookRound();
+            for (var i = 0; i < 3; i++)
+                yield return LookRound();
             yield return Jump();
             _soundManager.PlaySound(_jumpModSound);
             yield return Wait.Seconds(1);
@@ -98,7 +105,8 @@ public abstract class OB_Trap : AObstacleBehaviour
     protected override void OnRunBehaviour(IObstacleBehaviour.ActivationTrigger trigger)
     {
         _sequence?.Stop();
-        if (_hero != null) _sequence = Run(Spring(_hero));
+        if (_hero != null)
+            _sequence = Run(Spring(_hero));
     }
 
     private IEnumerator<Wait> Spring(DownhillSkiingHero hero)
@@ -119,10 +127,15 @@ public abstract class OB_Trap : AObstacleBehaviour
 /// <summary>Leaps beside the skier, takes two bites, wiggles home and burps.</summary>
 public sealed class OB_Yeti_JumpAndChomp : OB_Trap
 {
-    private const string Standing = "ski/yeti", Leaping = "ski/yeti-leap", Biting = "ski/yeti-chomp", Burping = "ski/yeti-burp";
-    private const float Bite = 0.1f, WalkTime = 0.5f;
+    private const string Standing = "ski/yeti",
+        Leaping = "ski/yeti-leap",
+        Biting = "ski/yeti-chomp",
+        Burping = "ski/yeti-burp";
+    private const float Bite = 0.1f,
+        WalkTime = 0.5f;
 
-    private readonly ModSound _jumpToTargetModSound = new("yetiPounce"), _eatTargetModSound = new("yetiMunch"),
+    private readonly ModSound _jumpToTargetModSound = new("yetiPounce"),
+        _eatTargetModSound = new("yetiMunch"),
         _burpModSound = new("yetiBurp");
 
     internal Node _flipTarget = null!;
@@ -146,7 +159,8 @@ public sealed class OB_Yeti_JumpAndChomp : OB_Trap
         var landing = target + (left ? hero.Size.X : -hero.Size.X) - home;
         return new Sequence(_flipTarget)
             .Append(_flipTarget.MoveXTo(landing, leap).Ease(Ease.InOutQuad))
-            .Insert(0, _flipTarget.MoveYTo(155, leap / 2)).Insert(leap / 2, _flipTarget.MoveYTo(0, leap / 2).Ease(Ease.InQuad));
+            .Insert(0, _flipTarget.MoveYTo(155, leap / 2))
+            .Insert(leap / 2, _flipTarget.MoveYTo(0, leap / 2).Ease(Ease.InQuad));
     }
 
     protected override IEnumerator<Wait> ExecuteActionOnTargetReached()

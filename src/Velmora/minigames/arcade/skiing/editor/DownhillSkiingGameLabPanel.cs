@@ -15,12 +15,13 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     private CarRacingBackground _background = null!;
     private Toggle _gridGuideToggle = null!;
     private ConfigurableMinigameAssetInfo _checkpointConfig = null!;
-    private int _checkPointLength, _checkpointUpdate;
+    private int _checkPointLength,
+        _checkpointUpdate;
 
     public DownhillSkiingGridGuide Guide { get; private set; } = null!;
 
-    private DownhillSkiingHeroWorkspaceItem? HeroItem => _spawner.Hero is { } hero
-        && hero.Exists() ? hero.Node.Get<DownhillSkiingHeroWorkspaceItem>() : null;
+    private DownhillSkiingHeroWorkspaceItem? HeroItem =>
+        _spawner.Hero is { } hero && hero.Exists() ? hero.Node.Get<DownhillSkiingHeroWorkspaceItem>() : null;
 
     protected override void OnStart()
     {
@@ -31,7 +32,8 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingHero>()!.Activated += () => HeroItem?.Focus();
         _workspace.OnItemDestroyed += item =>
         {
-            if (item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true } checkpoint) _spawner.RemoveCheckpoint(checkpoint);
+            if (item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true } checkpoint)
+                _spawner.RemoveCheckpoint(checkpoint);
         };
     }
 
@@ -49,7 +51,8 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         config.Clamp();
         (_checkpointConfig, _checkPointLength) = (config.checkPointConfig, config.checkPointLength);
         _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingHero>()!.Setup(config.heroConfig, info => _ = SpawnHero(info));
-        _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingBackground>()!
+        _gameLabDrawer
+            .GetPanel<DrawerPanel_DownhillSkiingBackground>()!
             .Setup(config.backgroundConfig, changed => _ = _background.Setup(changed));
         await Task.WhenAll(
             _background.Setup(config.backgroundConfig),
@@ -57,13 +60,15 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
             SpawnHero(config.heroConfig)
         );
         // A slope from elsewhere may name a skier that this build does not have.
-        if (HeroItem == null) await SpawnHero(DownhillSkiingHero.Stock);
+        if (HeroItem == null)
+            await SpawnHero(DownhillSkiingHero.Stock);
     }
 
     /// <summary>What is missing of the flags is set up at once.</summary>
     protected override Task LateSetupRoutine(MG_DownhillSkiing.DownhillSkiingConfig config)
     {
-        if (!_isFreshSetup) return Task.CompletedTask;
+        if (!_isFreshSetup)
+            return Task.CompletedTask;
         _finishLineItem.Forget();
         _finishLineItem.TryInvokeLevelSizeUpdated();
         return Task.CompletedTask;
@@ -74,9 +79,13 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     {
         var old = HeroItem;
         var selected = old != null && _workspace.SelectedItem == old;
-        if (old != null) _workspace.DeselectItem(old);
-        if (await _workspace.SpawnWorkspaceItem(info, selected,
-            excludeFromItemList: true) is { } made and not DownhillSkiingHeroWorkspaceItem)
+        if (old != null)
+            _workspace.DeselectItem(old);
+        if (
+            await _workspace.SpawnWorkspaceItem(info, selected, excludeFromItemList: true)
+            is { } made
+                and not DownhillSkiingHeroWorkspaceItem
+        )
         {
             made.Node.Destroy();
         }
@@ -95,7 +104,8 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     {
         var (update, length) = (++_checkpointUpdate, _checkPointLength);
         // Without a distance there would be no end of them.
-        if (length <= 0) return;
+        if (length <= 0)
+            return;
         var checkpoints = _spawner.GetLevelCheckpoints();
         if (currHeight < prevHeight)
         {
@@ -104,8 +114,11 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
             return;
         }
         var last = length - currHeight;
-        for (var y = (checkpoints.Count > 0 ? checkpoints[^1].Node.Position.Y : 0) - length; y >= last
-            && update == _checkpointUpdate; y -= length)
+        for (
+            var y = (checkpoints.Count > 0 ? checkpoints[^1].Node.Position.Y : 0) - length;
+            y >= last && update == _checkpointUpdate;
+            y -= length
+        )
         {
             if (await _workspace.SpawnWorkspaceItem(_checkpointConfig) is DownhillSkiingTrackWorkspaceItem flag)
                 flag.PositionItem(new(flag.Node.Position.X, y), snap: false);

@@ -6,11 +6,19 @@ namespace Velmora;
 /// <summary>Diamonds along the ways that a skier can take. Things stand on their corners.</summary>
 public sealed class DownhillSkiingGridGuide : Graphic
 {
-    public const float DiamondWidth = 256, DiamondHeight = 440;
+    public const float DiamondWidth = 256,
+        DiamondHeight = 440;
 
-    private const float Line = 10, Alpha = 0.7f, HalfSlope = MG_DownhillSkiing.SlopeWidth / 2;
+    private const float Line = 10,
+        Alpha = 0.7f,
+        HalfSlope = MG_DownhillSkiing.SlopeWidth / 2;
 
-    private static readonly SKPaint Paint = new() { IsAntialias = true, IsStroke = true, StrokeWidth = Line };
+    private static readonly SKPaint Paint = new()
+    {
+        IsAntialias = true,
+        IsStroke = true,
+        StrokeWidth = Line,
+    };
 
     internal FinishLineWorkspaceItem _finish = null!;
     private float _length;
@@ -27,8 +35,9 @@ public sealed class DownhillSkiingGridGuide : Graphic
     public Vector2? Snap(Vector2 place)
     {
         // Two grids, one in the middle of the other.
-        var corner = new[] { Near(new(-HalfSlope, DiamondHeight / 2)), Near(new(-HalfSlope + DiamondWidth / 2, 0)) }
-            .MinBy(candidate => Vector2.DistanceSquared(candidate, place));
+        var corner = new[] { Near(new(-HalfSlope, DiamondHeight / 2)), Near(new(-HalfSlope + DiamondWidth / 2, 0)) }.MinBy(candidate =>
+            Vector2.DistanceSquared(candidate, place)
+        );
         return corner.Y <= 0 && corner.Y >= -_finish.Length && MathF.Abs(corner.X) <= HalfSlope ? corner : null;
 
         Vector2 Near(Vector2 origin)
@@ -52,10 +61,16 @@ public sealed class DownhillSkiingGridGuide : Graphic
             var reach = (bottom - top) / steep;
             // Both kinds pass through the corner half a diamond below the upper left edge.
             var offset = (top - DiamondHeight / 2) / steep;
-            for (var i = MathF.Floor(-(reach + MG_DownhillSkiing.SlopeWidth) / DiamondWidth) - 1; i * DiamondWidth < 2 * MG_DownhillSkiing.SlopeWidth + reach; i++)
+            for (
+                var i = MathF.Floor(-(reach + MG_DownhillSkiing.SlopeWidth) / DiamondWidth) - 1;
+                i * DiamondWidth < 2 * MG_DownhillSkiing.SlopeWidth + reach;
+                i++
+            )
             {
-                var (right, left) =
-                    (-HalfSlope + i * DiamondWidth + offset % DiamondWidth, -HalfSlope + i * DiamondWidth - offset % DiamondWidth);
+                var (right, left) = (
+                    -HalfSlope + i * DiamondWidth + offset % DiamondWidth,
+                    -HalfSlope + i * DiamondWidth - offset % DiamondWidth
+                );
                 canvas.DrawLine(right, top, right + reach, bottom, Paint);
                 canvas.DrawLine(left, top, left - reach, bottom, Paint);
             }

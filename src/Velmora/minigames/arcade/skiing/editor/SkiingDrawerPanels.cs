@@ -15,52 +15,87 @@ internal static class SkiPresets
 {
     public static readonly IReadOnlyList<DownhillSkiingObstaclePreset> Treats =
     [
-        Item("Star", "Points_Star", "points-star"), Item("Snowflake", "Points_Flake", "points-flake"),
-            Item("Cocoa", "Points_Mug", "points-mug"),
-        Item("Ramp", "Ramp", "ramp"), Item("Flag", "Obstacle_Checkpoint_001", "checkpoint"),
-        Item("Ice water", "Slow_Patch", null), Item("Deep snow", "Slow_Powder", "powder"),
+        Item("Star", "Points_Star", "points-star"),
+        Item("Snowflake", "Points_Flake", "points-flake"),
+        Item("Cocoa", "Points_Mug", "points-mug"),
+        Item("Ramp", "Ramp", "ramp"),
+        Item("Flag", "Obstacle_Checkpoint_001", "checkpoint"),
+        Item("Ice water", "Slow_Patch", null),
+        Item("Deep snow", "Slow_Powder", "powder"),
     ];
 
     public static readonly IReadOnlyList<DownhillSkiingObstaclePreset> Hurdles =
     [
-        Item("Pine", "Obstacle_TreePine", "tree-pine"), Item("Green pine", "Obstacle_TreeGreen", "tree-green"),
-        Item("Lit pine", "Obstacle_TreeLights", "tree-lights"), Item("Bare tree", "Obstacle_TreeBare", "tree-bare"),
-        Item("Rock", "Obstacle_RockBig", "rock-big"), Item("Stones", "Obstacle_RockSmall", "rock-small"),
-            Item("Stump", "Obstacle_Stump", "stump"),
-        Item("Fence", "Obstacle_Fence", "fence"), Item("Red gate", "Obstacle_GateCoral", "gate-coral"),
-            Item("Blue gate", "Obstacle_GateSky", "gate-sky"),
-        Item("Snowman", "Obstacle_Snowman", "snowman"), Item("Igloo", "Obstacle_Igloo", "igloo"), Item("Cabin", "Obstacle_Cabin", "cabin"),
+        Item("Pine", "Obstacle_TreePine", "tree-pine"),
+        Item("Green pine", "Obstacle_TreeGreen", "tree-green"),
+        Item("Lit pine", "Obstacle_TreeLights", "tree-lights"),
+        Item("Bare tree", "Obstacle_TreeBare", "tree-bare"),
+        Item("Rock", "Obstacle_RockBig", "rock-big"),
+        Item("Stones", "Obstacle_RockSmall", "rock-small"),
+        Item("Stump", "Obstacle_Stump", "stump"),
+        Item("Fence", "Obstacle_Fence", "fence"),
+        Item("Red gate", "Obstacle_GateCoral", "gate-coral"),
+        Item("Blue gate", "Obstacle_GateSky", "gate-sky"),
+        Item("Snowman", "Obstacle_Snowman", "snowman"),
+        Item("Igloo", "Obstacle_Igloo", "igloo"),
+        Item("Cabin", "Obstacle_Cabin", "cabin"),
         Item("Cocoa stall", "Obstacle_Stall", "cocoa-stall"),
     ];
 
     public static readonly IReadOnlyList<DownhillSkiingObstaclePreset> Animals =
     [
-        Item("Penguin", "Slider_Penguin", "slider-penguin"), Item("Bear", "Slider_Bear", "slider-bear"),
-            Item("Goat", "Crasher_Goat", "crasher-goat"),
-        Item("Snowball", "Crasher_Snowball", "crasher-snowball"), Item("Yeti", "Yeti_Dancer", "yeti-excited"),
+        Item("Penguin", "Slider_Penguin", "slider-penguin"),
+        Item("Bear", "Slider_Bear", "slider-bear"),
+        Item("Goat", "Crasher_Goat", "crasher-goat"),
+        Item("Snowball", "Crasher_Snowball", "crasher-snowball"),
+        Item("Yeti", "Yeti_Dancer", "yeti-excited"),
         Item("Hungry yeti", "Yeti_Hungry", "yeti-chomp"),
     ];
 
     public static readonly IReadOnlyList<DownhillSkiingHeroPreset> Heroes =
     [
-        Skier("Plum", "#9C74E8", "#9C74E8"), Skier("Cherry", Look.Coral, Look.Cream), Skier("Honey", Look.Gold, Look.Coral),
-        Skier("Mint", Look.Mint, "#5B55D8"), Skier("Candy", "#FF9AE0", "#6BDEF9"), Skier("Night", "#5B55D8", Look.Gold),
+        Skier("Plum", "#9C74E8", "#9C74E8"),
+        Skier("Cherry", Look.Coral, Look.Cream),
+        Skier("Honey", Look.Gold, Look.Coral),
+        Skier("Mint", Look.Mint, "#5B55D8"),
+        Skier("Candy", "#FF9AE0", "#6BDEF9"),
+        Skier("Night", "#5B55D8", Look.Gold),
     ];
 
     public static readonly IReadOnlyList<DownhillSkiingBackgroundPreset> Grounds =
-        [Ground("Morning", "Snow", "#86AEE6"), Ground("Glacier", "Mint", "#62B8AE"), Ground("Dusk", "Dusk", "#AEB4FF")];
+    [
+        Ground("Morning", "Snow", "#86AEE6"),
+        Ground("Glacier", "Mint", "#62B8AE"),
+        Ground("Dusk", "Dusk", "#AEB4FF"),
+    ];
 
     /// <param name="icon">None for the thing itself, in its colour.</param>
     private static DownhillSkiingObstaclePreset Item(string name, string key, string? icon) =>
-        new() { name = name, key = "DHSkiing_" + key, uiIcon = icon == null ? null : "ski/" + icon };
+        new()
+        {
+            name = name,
+            key = "DHSkiing_" + key,
+            uiIcon = icon == null ? null : "ski/" + icon,
+        };
 
     private static DownhillSkiingHeroPreset Skier(string name, Rgba shell, Rgba hat) =>
-        new() { name = name, key = DownhillSkiingHero.StockKey, config = new() { tintColors = [shell, hat] } };
+        new()
+        {
+            name = name,
+            key = DownhillSkiingHero.StockKey,
+            config = new() { tintColors = [shell, hat] },
+        };
 
     private static DownhillSkiingBackgroundPreset Ground(string name, string kind, Rgba guide)
     {
         var (sprite, swatch) = ("DHSkiing_BGTex_Tiled_" + kind, "ski/swatch-" + kind.ToLowerInvariant());
-        return new() { name = name, key = sprite, uiIcon = swatch, config = new() { spriteKey = sprite, gridGuideColor = guide } };
+        return new()
+        {
+            name = name,
+            key = sprite,
+            uiIcon = swatch,
+            config = new() { spriteKey = sprite, gridGuideColor = guide },
+        };
     }
 }
 
@@ -68,7 +103,11 @@ internal static class SkiPresets
 public sealed class DrawerPanel_DownhillSkiingTrackItems : DrawerPanel_SpawnablePresetList
 {
     private static readonly IReadOnlyList<PresetCategory> Categories =
-        [new("Treats", SkiPresets.Treats), new("Hurdles", SkiPresets.Hurdles), new("Animals", SkiPresets.Animals)];
+    [
+        new("Treats", SkiPresets.Treats),
+        new("Hurdles", SkiPresets.Hurdles),
+        new("Animals", SkiPresets.Animals),
+    ];
 
     protected override IReadOnlyList<PresetCategory> PresetCategories => Categories;
 }
@@ -105,7 +144,9 @@ public sealed class DrawerPanel_DownhillSkiingBackground
         Presets.FirstOrDefault(preset => preset.config.spriteKey == record.spriteKey);
 
     protected override CarRacingBackground.CarRacingBackgroundConfig Take(
-        DownhillSkiingBackgroundPreset preset, CarRacingBackground.CarRacingBackgroundConfig record)
+        DownhillSkiingBackgroundPreset preset,
+        CarRacingBackground.CarRacingBackgroundConfig record
+    )
     {
         Node.Above<DownhillSkiingGameLabPanel>()!.Guide.Color = preset.config.gridGuideColor;
         return new() { spriteKey = preset.config.spriteKey };

@@ -7,7 +7,8 @@ public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<Downh
 {
     private const float Fastest = 2000;
 
-    [Inject] private readonly ConfigurableAssetPropertyControl_Slider.Factory _sliderFactory = null!;
+    [Inject]
+    private readonly ConfigurableAssetPropertyControl_Slider.Factory _sliderFactory = null!;
 
     private DownhillSkiingTrackItem _trackItem = null!;
     private bool _placed;
@@ -52,7 +53,8 @@ public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<Downh
     public override void OnEndDrag(PointerEvent e)
     {
         base.OnEndDrag(e);
-        if (IsMoveable && !IsLocked) base.PositionItem(Guide.Snap(World.PlaceOf(Node)) ?? _home);
+        if (IsMoveable && !IsLocked)
+            base.PositionItem(Guide.Snap(World.PlaceOf(Node)) ?? _home);
     }
 
     // ---- its settings
@@ -60,20 +62,25 @@ public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<Downh
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel)
     {
         var controls = base.BuildAttributesPanel(attributesPanel);
-        if (_trackItem.ObstacleBehaviours.OfType<OB_LeftRightSlide>().FirstOrDefault() is not { } slide) return controls;
-        controls.Add(_sliderFactory.Create(attributesPanel.ControlGroup).Setup(
-            "Speed",
-            _trackItem,
-            () => slide.config!.moveSpd,
-            speed =>
-            {
-                slide.config!.moveSpd = speed;
-                _trackItem.StoreBehaviours();
-            },
-            0,
-            Fastest,
-            wholeNumbers: true
-        ));
+        if (_trackItem.ObstacleBehaviours.OfType<OB_LeftRightSlide>().FirstOrDefault() is not { } slide)
+            return controls;
+        controls.Add(
+            _sliderFactory
+                .Create(attributesPanel.ControlGroup)
+                .Setup(
+                    "Speed",
+                    _trackItem,
+                    () => slide.config!.moveSpd,
+                    speed =>
+                    {
+                        slide.config!.moveSpd = speed;
+                        _trackItem.StoreBehaviours();
+                    },
+                    0,
+                    Fastest,
+                    wholeNumbers: true
+                )
+        );
         return controls;
     }
 }

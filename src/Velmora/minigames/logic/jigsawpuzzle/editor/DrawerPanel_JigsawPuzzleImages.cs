@@ -7,19 +7,31 @@ namespace Velmora;
 [DrawerTab(typeof(JigsawPuzzleGameLabPanel), 1, "Pictures", MaterialIconKind.ImageMultiple)]
 public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
 {
-    private const int Columns = 3, _minimumImages = 4;
-    private const float Gap = 20, Wide = (Look.Content - (Columns - 1) * Gap) / Columns, High = 262;
-    private const float FullHeight = Look.Height - GameLabDrawer.FullHeaderHeight, LowBar = 146;
+    private const int Columns = 3,
+        _minimumImages = 4;
+    private const float Gap = 20,
+        Wide = (Look.Content - (Columns - 1) * Gap) / Columns,
+        High = 262;
+    private const float FullHeight = Look.Height - GameLabDrawer.FullHeaderHeight,
+        LowBar = 146;
 
-    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
-    [Inject] private readonly PlayerPictures _pictures = null!;
-    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject]
+    private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+
+    [Inject]
+    private readonly PlayerPictures _pictures = null!;
+
+    [Inject]
+    private readonly ISoundManager _soundManager = null!;
 
     private readonly List<(Node Slot, InfiniteLayoutElement Place)> _fillerSlots = [];
-    private Node _puzzleImagesGroup = null!, _inventoryGroup = null!;
+    private Node _puzzleImagesGroup = null!,
+        _inventoryGroup = null!;
     private CustomImageList _selectedImageList = null!;
     private CustomImageList_AssetLibrary _imageInventoryList = null!;
-    private FirstCell _editButton = null!, _addButton = null!, _pickerCell = null!;
+    private FirstCell _editButton = null!,
+        _addButton = null!,
+        _pickerCell = null!;
     private ImagePickerButton _imagePickerButton = null!;
     private Slab _applyButton = null!;
     private DrawerMode _previousDrawerMode;
@@ -44,19 +56,21 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
     /// <summary>The puzzle is set up anew while the player may look at its pictures.</summary>
     public void Refresh()
     {
-        if (ActiveAndEnabled) OpenPuzzleImagesGroup();
+        if (ActiveAndEnabled)
+            OpenPuzzleImagesGroup();
     }
 
     /// <summary>From the library, or from the device while the library is empty.</summary>
     public void AddImages()
     {
-        if (_pickerCell.Node.On) _imagePickerButton.OnClick();
-        else OpenInventoryGroup();
+        if (_pickerCell.Node.On)
+            _imagePickerButton.OnClick();
+        else
+            OpenInventoryGroup();
     }
 
     /// <summary>The library takes the whole screen, the puzzle's own pictures never do.</summary>
-    public override bool AllowsDrawerMode(DrawerMode mode) =>
-        _inventoryGroup.On ? mode == DrawerMode.Full : base.AllowsDrawerMode(mode);
+    public override bool AllowsDrawerMode(DrawerMode mode) => _inventoryGroup.On ? mode == DrawerMode.Full : base.AllowsDrawerMode(mode);
 
     public override void OnCloseClicked()
     {
@@ -70,22 +84,32 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
     {
         (_inventoryGroup.On, _puzzleImagesGroup.On) = (false, true);
         var images = _gameLabPanel.CurrentPuzzleImages;
-        _selectedImageList.Init(images.Select(image => image.fileName), name =>
-        {
-            _soundManager.PlayOneShot("flipCard");
-            _gameLabPanel.UpdateCurrentPuzzleImage(images.First(image => image.fileName == name));
-        });
-        if (_gameLabPanel.CurrentPuzzleImage is { } shown) _selectedImageList.SelectItem(shown.fileName, animate: false);
+        _selectedImageList.Init(
+            images.Select(image => image.fileName),
+            name =>
+            {
+                _soundManager.PlayOneShot("flipCard");
+                _gameLabPanel.UpdateCurrentPuzzleImage(images.First(image => image.fileName == name));
+            }
+        );
+        if (_gameLabPanel.CurrentPuzzleImage is { } shown)
+            _selectedImageList.SelectItem(shown.fileName, animate: false);
 
-        var head = images.Count > 0 ? _editButton : _playerAssetLibraryManager.playerImageAssets.Any() ? _addButton : _pickerCell;
-        foreach (var button in new[] { _editButton, _addButton, _pickerCell }) button.Show(_selectedImageList.Layout, button == head);
+        var head =
+            images.Count > 0 ? _editButton
+            : _playerAssetLibraryManager.playerImageAssets.Any() ? _addButton
+            : _pickerCell;
+        foreach (var button in new[] { _editButton, _addButton, _pickerCell })
+            button.Show(_selectedImageList.Layout, button == head);
         foreach (var (i, (slot, place)) in _fillerSlots.Index())
         {
             slot.On = images.Count + i < _minimumImages;
-            if (slot.On) _selectedImageList.Layout.AddChild(place);
+            if (slot.On)
+                _selectedImageList.Layout.AddChild(place);
         }
         _selectedImageList.Layout.ForceLayoutCalculations();
-        if (_workspace.Drawer.GetDrawerMode() == DrawerMode.Full) _workspace.Drawer.SetDrawerMode(_previousDrawerMode);
+        if (_workspace.Drawer.GetDrawerMode() == DrawerMode.Full)
+            _workspace.Drawer.SetDrawerMode(_previousDrawerMode);
     }
 
     // ---- the library
@@ -93,26 +117,34 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
     private void OpenInventoryGroup()
     {
         var drawer = _workspace.Drawer;
-        if (drawer.GetDrawerMode() != DrawerMode.Full) _previousDrawerMode = drawer.GetDrawerMode();
+        if (drawer.GetDrawerMode() != DrawerMode.Full)
+            _previousDrawerMode = drawer.GetDrawerMode();
         var chosen = _gameLabPanel.CurrentPuzzleImages.Select(image => image.fileName).ToList();
-        var library = _playerAssetLibraryManager.playerImageAssets.LastUsedFirst().Select(image => image.fileName)
+        var library = _playerAssetLibraryManager
+            .playerImageAssets.LastUsedFirst()
+            .Select(image => image.fileName)
             .OrderByDescending(chosen.Contains);
         (_inventoryGroup.On, _puzzleImagesGroup.On) = (true, false);
         _imageInventoryList.Init(
-            _gameLabPanel.NonLibraryImages.Select(image => image.fileName).Concat(library).Distinct(), null, _ => ShowNumber());
-        foreach (var name in chosen) _imageInventoryList.SelectItem(name, animate: false);
+            _gameLabPanel.NonLibraryImages.Select(image => image.fileName).Concat(library).Distinct(),
+            null,
+            _ => ShowNumber()
+        );
+        foreach (var name in chosen)
+            _imageInventoryList.SelectItem(name, animate: false);
         ShowNumber();
         drawer.SetBackButtonActive(false);
         drawer.SetHeaderText("Your pictures");
         drawer.SetDrawerMode(DrawerMode.Full);
     }
 
-    private void ShowNumber() => _applyButton.Text = _imageInventoryList.SelectedData.Count switch
-    {
-        0 => "Use none",
-        1 => "Use this one",
-        var count => $"Use these {count}",
-    };
+    private void ShowNumber() =>
+        _applyButton.Text = _imageInventoryList.SelectedData.Count switch
+        {
+            0 => "Use none",
+            1 => "Use this one",
+            var count => $"Use these {count}",
+        };
 
     private void Apply()
     {
@@ -120,7 +152,8 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
         var known = _gameLabPanel.CurrentPuzzleImages.Concat(_gameLabPanel.NonLibraryImages).ToList();
         _gameLabPanel.UpdatePuzzleImagePreview([
             .. _imageInventoryList.SelectedData.Select(name =>
-                known.Find(image => image.fileName == name) ?? new ModImage { fileName = name, isCustom = true }),
+                known.Find(image => image.fileName == name) ?? new ModImage { fileName = name, isCustom = true }
+            ),
         ]);
         OpenPuzzleImagesGroup();
     }
@@ -133,12 +166,23 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
         _puzzleImagesGroup = Node.Fill("PuzzleImages");
         var own = _puzzleImagesGroup.Put("Images", 0, 0, Look.Width, 632);
         _selectedImageList = CustomImageList.On<CustomImageList>(
-            own, Columns, Gap, InfiniteListItemSelectionType.Single, CustomImageList.ItemStyle.SelectableBorder);
+            own,
+            Columns,
+            Gap,
+            InfiniteListItemSelectionType.Single,
+            CustomImageList.ItemStyle.SelectableBorder
+        );
         own.Add<DrawerPull>();
         var grid = (InfiniteGridLayoutGroup)_selectedImageList.Layout;
         (grid.cellSize, grid.padding) = (new(Wide, High), new((int)Look.Margin, (int)Look.Margin, 20, 24));
         _editButton = FirstCell.In(own, "Edit", MaterialIconKind.Pencil);
-        _editButton.Node.Get<Box>()!.Style = new() { Fill = Look.PickerCell, Corner = 32, Lip = 6, LipColor = Look.Night7 };
+        _editButton.Node.Get<Box>()!.Style = new()
+        {
+            Fill = Look.PickerCell,
+            Corner = 32,
+            Lip = 6,
+            LipColor = Look.Night7,
+        };
         _addButton = FirstCell.In(own, "Add pictures");
         _pickerCell = FirstCell.In(own, "Add photo");
         _imagePickerButton = _pickerCell.Node.Add<ImagePickerButton>();
@@ -154,8 +198,14 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
         _inventoryGroup = Node.Fill("Inventory");
         _inventoryGroup.On = false;
         _imageInventoryList = CustomImageList_AssetLibrary.On(
-            _inventoryGroup.Put("Library", 0, 0, Look.Width, FullHeight - LowBar), Columns, Gap, "Add photo",
-            InfiniteListItemSelectionType.Multiple, CustomImageList.ItemStyle.SelectableBorderEdit, autoselectNewUploads: true);
+            _inventoryGroup.Put("Library", 0, 0, Look.Width, FullHeight - LowBar),
+            Columns,
+            Gap,
+            "Add photo",
+            InfiniteListItemSelectionType.Multiple,
+            CustomImageList.ItemStyle.SelectableBorderEdit,
+            autoselectNewUploads: true
+        );
         var bar = _inventoryGroup.Put("Bar", 0, FullHeight - LowBar, Look.Width, LowBar);
         bar.Dress(new BoxStyle { Fill = Look.Night7, FillTo = Look.Night8 });
         _applyButton = bar.AddSlab("Use these", SlabKind.Primary, Look.Margin, 26, Look.Content, 96, MaterialIconKind.CheckBold);

@@ -30,7 +30,8 @@ public sealed class DrawerPanel_JigsawPuzzleSettings : DrawerPanel
         var group = _sizeSelectionToggles[0].Group!;
         // A size from elsewhere is none of these.
         group.MayBeEmpty = true;
-        foreach (var (i, toggle) in _sizeSelectionToggles.Index()) toggle.SetSilently(SIZE_OPTIONS[i] == _gridSize);
+        foreach (var (i, toggle) in _sizeSelectionToggles.Index())
+            toggle.SetSilently(SIZE_OPTIONS[i] == _gridSize);
         group.MayBeEmpty = false;
     }
 

@@ -8,10 +8,26 @@ public sealed class DrawerPanel_JigsawPuzzleBoard : DrawerPanel
 {
     private static readonly Rgba[] Colors =
     [
-        Rgba.White, "#EBD3CF", "#FFE3A3", "#FFC3B5", "#FFC1E3",
-        "#CFF5DC", "#BFEAF7", "#D5CCFF", "#FF6D63", "#FFB03B",
-        "#3BAF7A", "#2C9BD6", "#6B2C8F", "#B5338C", "#2A2F7A",
-        "#7A4A32", "#0E6B4A", "#0B4A70", "#43102B", "#14163C",
+        Rgba.White,
+        "#EBD3CF",
+        "#FFE3A3",
+        "#FFC3B5",
+        "#FFC1E3",
+        "#CFF5DC",
+        "#BFEAF7",
+        "#D5CCFF",
+        "#FF6D63",
+        "#FFB03B",
+        "#3BAF7A",
+        "#2C9BD6",
+        "#6B2C8F",
+        "#B5338C",
+        "#2A2F7A",
+        "#7A4A32",
+        "#0E6B4A",
+        "#0B4A70",
+        "#43102B",
+        "#14163C",
     ];
 
     private ColorList _colorList = null!;
@@ -19,10 +35,14 @@ public sealed class DrawerPanel_JigsawPuzzleBoard : DrawerPanel
     protected override void OnActivate()
     {
         var editor = Node.Above<JigsawPuzzleGameLabPanel>()!;
-        _colorList.Init(editor.CurrentBoardColor, color =>
-        {
-            if (color != default) editor.UpdateBoardColorPreview(color);
-        });
+        _colorList.Init(
+            editor.CurrentBoardColor,
+            color =>
+            {
+                if (color != default)
+                    editor.UpdateBoardColorPreview(color);
+            }
+        );
     }
 
     protected internal override void Build()
@@ -43,7 +63,8 @@ public sealed class DrawerPanel_JigsawPuzzleSky : DrawerPanel
     {
         var editor = Node.Above<JigsawPuzzleGameLabPanel>()!;
         _gradientList.Init(editor.CurrentGradient, editor.UpdateGradientPreview);
-        if (_gradientList.SelectedData is [var current, ..]) _gradientList.SnapToItem(current);
+        if (_gradientList.SelectedData is [var current, ..])
+            _gradientList.SnapToItem(current);
     }
 
     protected internal override void Build()

@@ -8,7 +8,8 @@ public sealed class GameIconCreator_JigsawPuzzle : GameIconCreatorBase
 {
     private const int TEX_SIZE = 512;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _mgAssetManager = null!;
+    [Inject]
+    private readonly ConfigurableMinigameAssetManager _mgAssetManager = null!;
 
     private LivePicture _iconRawImage = null!;
     private CustomImageList _imageList = null!;
@@ -31,29 +32,41 @@ public sealed class GameIconCreator_JigsawPuzzle : GameIconCreatorBase
         var images = _gameLabPanel.CurrentPuzzleImages;
         _iconConfig = CurrentConfig;
         var token = _latest.Begin();
-        _mgAssetManager.RequestAssetIcon(InfoOf(_iconConfig), icon =>
-        {
-            if (icon != null && token.Stale) _mgAssetManager.ReleaseAssetIcon(icon.texture);
-            else (_liveAssetIcon, _iconRawImage.Of) = (icon, icon?.texture);
-        });
-        _imageList.Init(images.Select(image => image.fileName), name =>
-        {
-            if (_liveAssetIcon is not { } icon) return;
-            _iconConfig.modImage = images.FirstOrDefault(image => image.fileName == name);
-            _mgAssetManager.UpdateAssetIcon(icon, InfoOf(_iconConfig));
-        });
-        if (_iconConfig.modImage is { } shown) _imageList.SelectItem(shown.fileName, animate: false);
+        _mgAssetManager.RequestAssetIcon(
+            InfoOf(_iconConfig),
+            icon =>
+            {
+                if (icon != null && token.Stale)
+                    _mgAssetManager.ReleaseAssetIcon(icon.texture);
+                else
+                    (_liveAssetIcon, _iconRawImage.Of) = (icon, icon?.texture);
+            }
+        );
+        _imageList.Init(
+            images.Select(image => image.fileName),
+            name =>
+            {
+                if (_liveAssetIcon is not { } icon)
+                    return;
+                _iconConfig.modImage = images.FirstOrDefault(image => image.fileName == name);
+                _mgAssetManager.UpdateAssetIcon(icon, InfoOf(_iconConfig));
+            }
+        );
+        if (_iconConfig.modImage is { } shown)
+            _imageList.SelectItem(shown.fileName, animate: false);
     }
 
     protected override void OnHide()
     {
-        if (_liveAssetIcon is { } icon) _mgAssetManager.ReleaseAssetIcon(icon.texture);
+        if (_liveAssetIcon is { } icon)
+            _mgAssetManager.ReleaseAssetIcon(icon.texture);
         (_liveAssetIcon, _iconRawImage.Of) = (null, null);
     }
 
     public override void OnClick_Apply()
     {
-        if (_liveAssetIcon is not { } icon) return;
+        if (_liveAssetIcon is not { } icon)
+            return;
         _iconImageCallback?.Invoke(Picture.Of(icon.texture, TEX_SIZE, TEX_SIZE));
         _previewImageCallback?.Invoke(null);
     }
@@ -65,36 +78,52 @@ public sealed class GameIconCreator_JigsawPuzzle : GameIconCreatorBase
             callback?.Invoke((null, null));
             return;
         }
-        _mgAssetManager.RequestAssetIcon(InfoOf(CurrentConfig), icon =>
-        {
-            if (icon == null)
+        _mgAssetManager.RequestAssetIcon(
+            InfoOf(CurrentConfig),
+            icon =>
             {
-                callback?.Invoke((null, null));
-                return;
+                if (icon == null)
+                {
+                    callback?.Invoke((null, null));
+                    return;
+                }
+                Frames.EndOfNext(() =>
+                {
+                    var picture = Picture.Of(icon.texture, TEX_SIZE, TEX_SIZE);
+                    _mgAssetManager.ReleaseAssetIcon(icon.texture);
+                    callback?.Invoke((picture, null));
+                });
             }
-            Frames.EndOfNext(() =>
-            {
-                var picture = Picture.Of(icon.texture, TEX_SIZE, TEX_SIZE);
-                _mgAssetManager.ReleaseAssetIcon(icon.texture);
-                callback?.Invoke((picture, null));
-            });
-        });
+        );
     }
 
     /// <param name="node">As wide as the screen.</param>
     public static GameIconCreator_JigsawPuzzle On(Node node)
     {
-        const float wide = 600, left = (Look.Width - wide) / 2, low = Look.Height - GameLabDrawer.FullHeaderHeight - 130;
+        const float wide = 600,
+            left = (Look.Width - wide) / 2,
+            low = Look.Height - GameLabDrawer.FullHeaderHeight - 130;
         var view = node.Put("View", left, 16, wide, wide);
         view.Add<Mask>().Corner = 138;
         var creator = new GameIconCreator_JigsawPuzzle { _iconRawImage = view.Fill("Icon").Add<LivePicture>() };
         creator._latest = new(creator);
         creator._iconRawImage.Hits = false;
         creator._imageList = CustomImageList.On<CustomImageList>(
-            node.Put("Pictures", 0, wide + 36, Look.Width, low - wide - 52), 4, 16, InfiniteListItemSelectionType.Single,
-            CustomImageList.ItemStyle.SelectableBorder);
-        creator._applyButton =
-            node.AddSlab("Use this picture", SlabKind.Primary, Look.Margin, low, Look.Content, 96, MaterialIconKind.CheckBold);
+            node.Put("Pictures", 0, wide + 36, Look.Width, low - wide - 52),
+            4,
+            16,
+            InfiniteListItemSelectionType.Single,
+            CustomImageList.ItemStyle.SelectableBorder
+        );
+        creator._applyButton = node.AddSlab(
+            "Use this picture",
+            SlabKind.Primary,
+            Look.Margin,
+            low,
+            Look.Content,
+            96,
+            MaterialIconKind.CheckBold
+        );
         node.Add(creator);
         return creator;
     }

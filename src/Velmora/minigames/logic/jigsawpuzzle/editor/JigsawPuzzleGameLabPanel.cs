@@ -14,21 +14,34 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
     /// <summary>Fewer are not enough for others to play with.</summary>
     public const int FewestImages = 3;
 
-    private const float Side = 600, Rim = 24, Lip = 12, Apart = 48;
-    private const float TurnTime = 0.5f, SkyTime = 0.25f, UnderDrawer = 0.04f, DropTime = 0.2f, RowTime = 0.05f;
+    private const float Side = 600,
+        Rim = 24,
+        Lip = 12,
+        Apart = 48;
+    private const float TurnTime = 0.5f,
+        SkyTime = 0.25f,
+        UnderDrawer = 0.04f,
+        DropTime = 0.2f,
+        RowTime = 0.05f;
 
     /// <summary>What the puzzle leaves free on the screen: the head, the drawer and the buttons above it.</summary>
-    private const float HeadHeight = 132, AboveDrawer = 34, Buttons = 112;
+    private const float HeadHeight = 132,
+        AboveDrawer = 34,
+        Buttons = 112;
 
-    [Inject] private readonly ISeededRandom MG_Random = null!;
-    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+    [Inject]
+    private readonly ISeededRandom MG_Random = null!;
+
+    [Inject]
+    private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
 
     private readonly Latest _latest;
     private readonly object _cornerId = new();
     private BoardGround _previewGradient = null!;
     private Box _previewGameBoard = null!;
     private Node _piecesHolder = null!;
-    private Shape _puzzleOverlay = null!, _gap = null!;
+    private Shape _puzzleOverlay = null!,
+        _gap = null!;
     private JigsawPrompt _editImage = null!;
     private RoundPicture _imageT2D = null!;
     private PicturePiece? _cornerTile;
@@ -88,7 +101,8 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
 
     private void ChangeGridSize(int size)
     {
-        if (size == _gridSize) return;
+        if (size == _gridSize)
+            return;
         _gridSize = size;
         UpdateCurrentPuzzleImage(CurrentPuzzleImage);
         ResetCamera(true);
@@ -96,7 +110,8 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
 
     private void ChangeRotation(bool on)
     {
-        if (on == _rotatePiecesIsOn) return;
+        if (on == _rotatePiecesIsOn)
+            return;
         _rotatePiecesIsOn = on;
         _sounds.PlayOneShot("shfff");
         RotateCornerPiece();
@@ -108,7 +123,8 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
     {
         base.OnFrame();
         var mode = _gameLabDrawer.GetDrawerMode();
-        if (mode == _shownMode || mode == GameLabDrawer.DrawerMode.Full) return;
+        if (mode == _shownMode || mode == GameLabDrawer.DrawerMode.Full)
+            return;
         _shownMode = mode;
         ResetCamera(true);
     }
@@ -122,14 +138,17 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         // Either above the buttons, or between them.
         var zoom = MathF.Max(
             MathF.Min(Look.Content / (Side + 2 * Rim), (free - Buttons) / height),
-            MathF.Min(Look.Width - 2 * Buttons, free * Side / height) / Side);
+            MathF.Min(Look.Width - 2 * Buttons, free * Side / height) / Side
+        );
         var top = Look.Height / 2 - HeadHeight - MathF.Max(0, free - Buttons - height * zoom) / 2;
         _workspace.CameraPanZoom.LookAt(new(0, Side / 2 + Rim - top / zoom), Look.Height / 2 / zoom, animate);
         // All of its colours are to be seen.
         var sky = _previewGradient.Node;
         Tweens.Kill(sky);
-        if (animate) sky.ScaleTo(new System.Numerics.Vector2(1, seen + UnderDrawer), SkyTime);
-        else sky.Scale = new(1, seen + UnderDrawer);
+        if (animate)
+            sky.ScaleTo(new System.Numerics.Vector2(1, seen + UnderDrawer), SkyTime);
+        else
+            sky.Scale = new(1, seen + UnderDrawer);
     }
 
     // ---- what the player chooses
@@ -165,13 +184,16 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
             return;
         }
         CurrentPuzzleImage = image;
-        if (!_piecesHolder.On) ShowEmptyGrid();
+        if (!_piecesHolder.On)
+            ShowEmptyGrid();
         var token = _latest.Begin();
         // A picture must not go while it is being cut.
         await _cutting;
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         var picture = await _imageT2D.Find(image);
-        if (token.Stale) return;
+        if (token.Stale)
+            return;
         _editImage.Node.On = false;
         if (picture == null)
         {
@@ -183,7 +205,8 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         var cutting = cut.Cut(picture, Side / _gridSize);
         _cutting = cutting;
         var pieces = await cutting;
-        if (!token.Stale) CreatePieces(cut, pieces);
+        if (!token.Stale)
+            CreatePieces(cut, pieces);
     }
 
     private void ShowEmptyGrid()
@@ -197,7 +220,8 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
 
     private void CreatePieces(JigsawCut cut, CutPicture[] pieces)
     {
-        foreach (var piece in _piecesHolder.Children.ToArray()) piece.Destroy();
+        foreach (var piece in _piecesHolder.Children.ToArray())
+            piece.Destroy();
         ShowPieces(true);
         var side = Side / cut.Columns;
         for (var i = 0; i < pieces.Length; i++)
@@ -225,7 +249,8 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
 
     private void RotateCornerPiece()
     {
-        if (_cornerTile is not { } piece || !piece.Exists()) return;
+        if (_cornerTile is not { } piece || !piece.Exists())
+            return;
         Tweens.KillId(_cornerId);
         piece.Node.SpinTo(_rotatePiecesIsOn ? 90 : 0, TurnTime).Ease(Ease.InOutSine).Id(_cornerId);
     }
@@ -257,6 +282,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
     }
 
     protected override List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig() => [];
+
     protected override List<ConfigurableMinigameAsset> GenerateAssetListForManifest() => [];
 
     // ---- for others
@@ -267,18 +293,28 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
     protected override AllowActionResponse MeetsPublishRequirements() =>
         Refusal($"Your puzzle must include at least <b>{FewestImages} images</b> to enable Publishing.") ?? base.MeetsPublishRequirements();
 
-    private AllowActionResponse? Refusal(string message) => CurrentPuzzleImages.Count >= FewestImages
-        ? null
-        : new(false, message, "Add Images", "Cancel", answer =>
-        {
-            if (answer == 0) OpenImages();
-        });
+    private AllowActionResponse? Refusal(string message) =>
+        CurrentPuzzleImages.Count >= FewestImages
+            ? null
+            : new(
+                false,
+                message,
+                "Add Images",
+                "Cancel",
+                answer =>
+                {
+                    if (answer == 0)
+                        OpenImages();
+                }
+            );
 
     private void OpenImages()
     {
         // Whoever sees the puzzle's pictures already wants more of them.
-        if (ImagesPanel.ActiveAndEnabled && _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed) ImagesPanel.AddImages();
-        else _workspace.OpenToolPanel(ImagesPanel);
+        if (ImagesPanel.ActiveAndEnabled && _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed)
+            ImagesPanel.AddImages();
+        else
+            _workspace.OpenToolPanel(ImagesPanel);
     }
 
     /// <summary>The game takes the colour of its icon's corner, and shows the icon wherever others show a preview.</summary>
@@ -306,7 +342,14 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
 
         var board = new Node("Board", workspace.SceneContent);
         board.Box.Size = new(Side + 2 * Rim);
-        panel._previewGameBoard = board.Dress(new BoxStyle { Corner = 46, Lip = Lip, Shadow = Styles.CardShadow });
+        panel._previewGameBoard = board.Dress(
+            new BoxStyle
+            {
+                Corner = 46,
+                Lip = Lip,
+                Shadow = Styles.CardShadow,
+            }
+        );
         panel._previewGameBoard.Hits = false;
         panel._puzzleOverlay = Lines(board.Fill("Grid", Rim), Rgba.White.WithAlpha(0.16f));
         panel._piecesHolder = board.Fill("Pieces", Rim);
@@ -347,7 +390,8 @@ public sealed class JigsawPrompt : Component
         prompt._add = node.AddSlab("Add pictures", SlabKind.Primary, 96, 242, 360, 112, MaterialIconKind.ImagePlus);
         prompt._add.Clicked += () => prompt.Clicked?.Invoke();
         node.On = false;
-        prompt._missing = node.Text("This picture can't be shown right now", TextStyle.Head, 60, 226, 432, 140, Align.Middle).Tone(Look.Ink);
+        prompt._missing = node.Text("This picture can't be shown right now", TextStyle.Head, 60, 226, 432, 140, Align.Middle)
+            .Tone(Look.Ink);
         return prompt;
     }
 }
