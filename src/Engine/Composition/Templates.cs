@@ -7,9 +7,16 @@ namespace Engine;
 /// Marks a static function that builds a template: <c>[Template("Injected/Panels/Main/HomePanel")] static Node Build()</c>.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
-public sealed class TemplateAttribute(string key) : Attribute
+public sealed class TemplateAttribute(string? key = null) : Attribute
 {
-    public string Key => key;
+    /// <summary>None where the class says it: see <see cref="INamesTemplate"/>.</summary>
+    public string? Key => key;
+}
+
+/// <summary>A mark of a class that tells the key of the template which the class builds for itself.</summary>
+public interface INamesTemplate
+{
+    string TemplateOf(Type type);
 }
 
 /// <summary>
@@ -48,10 +55,16 @@ public static class Templates
                         )
                         .Where(method => method.ReturnType == typeof(Node) && method.GetParameters().Length == 0)
                         .SelectMany(method =>
-                            method.GetCustomAttributes<TemplateAttribute>().Select(mark => (mark.Key, method.CreateDelegate<Func<Node>>()))
+                            method
+                                .GetCustomAttributes<TemplateAttribute>()
+                                .Select(mark => (mark.Key ?? KeyOf(method.DeclaringType!), method.CreateDelegate<Func<Node>>()))
                         ),
                 ]
         );
+
+    private static string KeyOf(Type type) =>
+        type.GetCustomAttributes(false).OfType<INamesTemplate>().SingleOrDefault()?.TemplateOf(type)
+        ?? throw new InvalidOperationException($"The template in {type} has no key");
 
     public static bool Has(string key) => Builders.ContainsKey(key);
 

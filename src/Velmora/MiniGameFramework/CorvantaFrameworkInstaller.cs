@@ -13,7 +13,7 @@ public static class CorvantaFrameworkInstaller
 
     public static void InstallBindings(Bindings process)
     {
-        Templates.RegisterAll(typeof(CorvantaFrameworkInstaller).Assembly);
+        AppCode.RegisterTemplates();
         StockCollection.RegisterAll(App.Content);
         NameInlineSprites();
         process.Instance(App.Content);

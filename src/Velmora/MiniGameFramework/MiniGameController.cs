@@ -9,7 +9,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     where T : BaseGameConfig, new()
 {
     /// <summary>What players may change: the configuration's IModData, which each game nests in its controller.</summary>
-    private static readonly Type[] Options = Array.FindAll(typeof(T).GetInterfaces(), shown => shown.Name == nameof(MG_test.IModData));
+    private static readonly Type[] Options = Array.FindAll(typeof(T).GetInterfaces(), shown => shown.Name == "IModData");
 
     private const float JudgingPause = 0.1f,
         MostGrowth = 30;

@@ -145,7 +145,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         _claimButton.Interactable = true;
     }
 
-    [Template("Injected/Panels/Popups/LevelUpPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<LevelUpPopup>(Height, out var card, Look.Gold);

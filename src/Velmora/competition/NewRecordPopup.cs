@@ -53,7 +53,7 @@ public sealed class NewRecordPopup : Popup
 
     private float _restsAt;
 
-    [Template("Injected/Panels/Popups/NewRecordPopup")]
+    [Template]
     private static Node Build()
     {
         var root = new Node("NewRecordPopup");

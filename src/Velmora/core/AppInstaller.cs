@@ -5,7 +5,7 @@ public static class AppInstaller
 {
     public static void InstallBindings(Bindings app)
     {
-        foreach (var (signal, _) in Marked<SignalAttribute>.In(typeof(AppInstaller).Assembly))
+        foreach (var (signal, _) in Marked<SignalAttribute>.InApp)
             app.Signal(signal);
         Install(app, inMainScene: false);
         Log.Info($"{typeof(AppInstaller)} IService bound to NakamaService");
@@ -14,7 +14,7 @@ public static class AppInstaller
 
     internal static void Install(Bindings bindings, bool inMainScene)
     {
-        foreach (var (type, mark) in Marked<ServiceAttribute>.In(typeof(AppInstaller).Assembly))
+        foreach (var (type, mark) in Marked<ServiceAttribute>.InApp)
         {
             if (mark.InMainScene != inMainScene)
                 continue;

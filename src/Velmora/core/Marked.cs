@@ -9,6 +9,9 @@ public static class Marked<TMark>
 {
     private static readonly ConcurrentDictionary<Assembly, (Type Type, TMark Mark)[]> Known = new();
 
+    /// <summary>All of the app.</summary>
+    public static IEnumerable<(Type Type, TMark Mark)> InApp => AppCode.Assemblies.SelectMany(In);
+
     public static (Type Type, TMark Mark)[] In(Assembly assembly) =>
         Known.GetOrAdd(
             assembly,

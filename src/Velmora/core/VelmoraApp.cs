@@ -34,7 +34,7 @@ public sealed class VelmoraApp : IDisposable
     public static void ReadAhead()
     {
         Readied.Begin(
-            [typeof(App).Assembly, typeof(VelmoraApp).Assembly],
+            [typeof(App).Assembly, .. AppCode.Assemblies],
             typeof(BaseGameConfig),
             typeof(MinigameAssetConfig),
             typeof(MinigameDetails)

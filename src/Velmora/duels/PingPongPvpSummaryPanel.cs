@@ -646,7 +646,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
             ShowConditionalPopup<PushNotificationPopup>(popup => popup.Init("Enable Push Notification\nto know it's your turn to play"));
     }
 
-    [Template("Injected/Panels/PVP/PingPongPvpSummaryPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("PingPongPvpSummaryPanel");

@@ -115,7 +115,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
         CallLater(() => Close(), CloseAfter);
     }
 
-    [Template("Injected/Panels/PVP/PingPongWeeklyRewardPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<PingPongWeeklyRewardPopup>(880, out var card, Look.Gold);

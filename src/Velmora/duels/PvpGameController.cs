@@ -230,6 +230,6 @@ public sealed class PvpGameController : AppGameController
         );
     }
 
-    [Template("Injected/Panels/PVP/PvpGameController")]
+    [Template]
     private static Node Build() => AppGameControllerView.Build<PvpGameController>();
 }

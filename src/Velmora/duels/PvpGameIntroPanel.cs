@@ -48,7 +48,7 @@ public sealed class PvpGameIntroPanel : MiniGameIntroPanel
         }
     }
 
-    [Template("Injected/Panels/PVP/PvpGameIntroPanel")]
+    [Template]
     private static Node BuildDuel()
     {
         var root = Build<PvpGameIntroPanel>();

@@ -403,7 +403,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         _displayManager.PushGeneric<GameDetailsPanel>().Setup(details.key, MiniGameContext.Discover);
     }
 
-    [Template("Injected/Panels/PVP/PvpGameSelectorPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("PvpGameSelectorPanel");

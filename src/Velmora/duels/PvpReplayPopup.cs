@@ -95,7 +95,7 @@ public sealed class PvpReplayPopup : Popup
         callback?.Invoke(_responseValue);
     }
 
-    [Template("Injected/Panels/PVP/PvpReplayPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<PvpReplayPopup>(928, out var card, Look.Violet);

@@ -126,7 +126,7 @@ public sealed class PvpStartGameToastPopup : Popup
         _isSetup = false;
     }
 
-    [Template("Injected/Panels/PVP/PvpStartGameToastPopup")]
+    [Template]
     private static Node Build()
     {
         var root = new Node("PvpStartGameToastPopup");

@@ -73,7 +73,7 @@ public sealed class SurrenderPopup : Popup
         );
     }
 
-    [Template("Injected/Panels/Popups/SurrenderPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<SurrenderPopup>(600, out var card);

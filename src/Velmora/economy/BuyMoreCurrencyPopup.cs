@@ -201,7 +201,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
         callback?.Invoke(Result);
     }
 
-    [Template("Injected/Panels/Popups/BuyMoreCurrencyPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<BuyMoreCurrencyPopup>(Height, out var card, Look.Coral);

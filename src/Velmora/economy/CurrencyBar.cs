@@ -134,7 +134,7 @@ public sealed class CurrencyBar : Component
         }
     }
 
-    [Template("Injected/Panels/Nav/CurrencyBar")]
+    [Template]
     private static Node Build()
     {
         var node = new Node("CurrencyBar").At(0, 0, Look.Width, Height);

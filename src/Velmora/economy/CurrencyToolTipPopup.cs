@@ -89,7 +89,7 @@ public sealed class CurrencyToolTipPopup : Popup
         _chrome.Node.Box.Size = new(600, _moreButton.Node.On ? Height + MoreHeight : Height);
     }
 
-    [Template("Injected/Panels/Popups/CurrencyToolTipPopup")]
+    [Template]
     private static Node Build()
     {
         var root = new Node("CurrencyToolTipPopup");

@@ -63,7 +63,7 @@ public sealed class HideAdsPopup : Popup
         Close();
     }
 
-    [Template("Injected/Panels/Popups/HideAdsPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<HideAdsPopup>(610, out var card, Look.Gold);

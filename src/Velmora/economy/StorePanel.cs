@@ -164,7 +164,7 @@ public sealed class StorePanel : AppPanel
 
     // ---- looks
 
-    [Template("Injected/Panels/Store/StorePanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("StorePanel");

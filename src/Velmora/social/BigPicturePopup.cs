@@ -13,7 +13,7 @@ public sealed class BigPicturePopup : Popup
         set => _picture.Show(value);
     }
 
-    [Template("Injected/Panels/Social/BigPicturePopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<BigPicturePopup>(650, out var card);

@@ -5,7 +5,7 @@ public class MainSceneTests : TestApp
     [Screen("Test")]
     public sealed class Finished : Component
     {
-        [Template("Injected/Panels/Test/Finished")]
+        [Template]
         private static Node Build()
         {
             var node = new Node("any");
@@ -14,11 +14,17 @@ public class MainSceneTests : TestApp
         }
     }
 
-    [Screen("Test")]
-    public sealed class StillToCome : Component;
-
     [Screen("Test", OnlyFor = typeof(Asker))]
-    public sealed class Reserved : Component;
+    public sealed class Reserved : Component
+    {
+        [Template]
+        private static Node Build()
+        {
+            var node = new Node("any");
+            node.Add<Reserved>();
+            return node;
+        }
+    }
 
     public sealed class Asker
     {
@@ -67,7 +73,6 @@ public class MainSceneTests : TestApp
 
         Assert.Equal("Finished", main.Get<Finished>().Node.Name);
         Assert.Same(main.Get<Finished>(), main.Get<Finished>());
-        Assert.Contains(main.Get<StillToCome>().Node.AllBelow<Label>(), label => label.Text == "This stall opens soon");
         Assert.Throws<InvalidOperationException>(() => main.Get<Reserved>());
         var asker = new Asker();
         main.Inject(asker);
@@ -80,5 +85,16 @@ public class MainSceneTests : TestApp
         cell.Dispose();
         Assert.False(cell.Node.OnInTree);
         Assert.Equal((3, 0), (cells.NumInactive, bigCells.NumTotal));
+    }
+
+    [Fact]
+    public void A_misspelt_template_stops_the_start()
+    {
+        Templates.RegisterAll(typeof(MainSceneTests).Assembly);
+        Assert.Equal("Injected/Panels/Test/Finished", MainInstaller.Existing("Injected/Panels/Test/Finished", typeof(Finished)));
+        var error = Assert.Throws<InvalidOperationException>(() =>
+            MainInstaller.Existing("Injected/Panels/Test/Finishd", typeof(Finished))
+        );
+        Assert.Contains("Finishd", error.Message);
     }
 }

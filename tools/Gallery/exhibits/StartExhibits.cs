@@ -21,11 +21,6 @@ internal static class StartExhibits
     [Exhibit("start/upgrade")]
     private static void Upgrade(Node page) => Open(page).ShowUpgrade(() => { });
 
-    private sealed class SomeScreen : Component;
-
-    [Exhibit("start/not-there-yet")]
-    private static void ToCome(Node page) => NotThereYet.Build(typeof(SomeScreen)).SetParent(page, Keep.Local);
-
     [Exhibit("start/test-launcher")]
     private static void Launcher(Node page) =>
         CloudBuild_Launcher.On(

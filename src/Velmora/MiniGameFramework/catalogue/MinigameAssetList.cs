@@ -32,13 +32,7 @@ public sealed class MinigameAssetList
 
     /// <summary>All games of the app.</summary>
     public MinigameAssetList()
-        : this(
-            typeof(MinigameAssetList)
-                .Assembly.GetTypes()
-                .Where(type => type.IsSubclassOf(typeof(MinigameAssetLocation)) && !type.IsAbstract)
-                .Select(type => (MinigameAssetLocation)Activator.CreateInstance(type)!)
-                .OrderBy(location => location.key, StringComparer.Ordinal)
-        ) { }
+        : this(AppCode.OneOfEach<MinigameAssetLocation>().OrderBy(location => location.key, StringComparer.Ordinal)) { }
 
     internal MinigameAssetList(IEnumerable<MinigameAssetLocation> minigames)
     {

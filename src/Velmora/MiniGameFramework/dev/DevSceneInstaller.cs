@@ -17,7 +17,7 @@ public static class DevSceneInstaller
 
     public static void InstallBindings(Bindings scene)
     {
-        Templates.RegisterAll(typeof(DevSceneInstaller).Assembly);
+        AppCode.RegisterTemplates();
         StockCollection.RegisterAll(App.Content);
         scene.Signal<MiniGameEventSignal>();
         scene.Signal<FinishedRoundSignal>();

@@ -68,6 +68,6 @@ public sealed class BrowseModeGameController : PassingGameController
             Reset();
     }
 
-    [Template("Injected/Panels/Main/BrowseModeGameController")]
+    [Template]
     private static Node Build() => AppGameControllerView.Build<BrowseModeGameController>();
 }

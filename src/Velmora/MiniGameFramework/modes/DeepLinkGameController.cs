@@ -37,6 +37,6 @@ public sealed class DeepLinkGameController : PassingGameController
         base.ConcludeMiniGame();
     }
 
-    [Template("Injected/Panels/Main/DeepLinkGameController")]
+    [Template]
     private static Node Build() => AppGameControllerView.Build<DeepLinkGameController>();
 }

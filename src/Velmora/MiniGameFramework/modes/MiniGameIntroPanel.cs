@@ -142,7 +142,7 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
 
     public override Tween CloseAnimation() => new Sequence(Node);
 
-    [Template("Injected/Panels/Main/MiniGameIntroPanel")]
+    [Template]
     internal static Node Build() => Build<MiniGameIntroPanel>();
 
     protected static Node Build<T>()

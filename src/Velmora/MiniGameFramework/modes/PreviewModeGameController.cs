@@ -83,6 +83,6 @@ public sealed class PreviewModeGameController : PassingGameController
         modConfigJson = customConfigJson = null;
     }
 
-    [Template("Injected/Panels/Main/PreviewModeGameController")]
+    [Template]
     private static Node Build() => AppGameControllerView.Build<PreviewModeGameController>();
 }

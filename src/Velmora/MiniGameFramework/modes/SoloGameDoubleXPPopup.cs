@@ -54,7 +54,7 @@ public sealed class SoloGameDoubleXPPopup : RoundResultPopup
         AwardXp();
     }
 
-    [Template("Injected/Panels/Practice/SoloGameDoubleXPPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = Build<SoloGameDoubleXPPopup>(266, out var card);

@@ -71,6 +71,6 @@ public sealed class SoloModeGameController : AppGameController
             )
         );
 
-    [Template("Injected/Panels/Main/SoloModeGameController")]
+    [Template]
     private static Node Build() => AppGameControllerView.Build<SoloModeGameController>();
 }

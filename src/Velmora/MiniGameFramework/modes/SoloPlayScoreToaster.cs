@@ -47,7 +47,7 @@ public sealed class SoloPlayScoreToaster : Popup
         SoloScoreText.Text = xpLBL.Text = "";
     }
 
-    [Template("Injected/Panels/Practice/SoloPlayScoreToaster")]
+    [Template]
     private static Node Build()
     {
         var root = new Node("SoloPlayScoreToaster");

@@ -51,7 +51,7 @@ public sealed class TutorialGameController : PassingGameController
         base.ConcludeMiniGame();
     }
 
-    [Template("Injected/Panels/Main/TutorialGameController")]
+    [Template]
     private static Node Build()
     {
         var node = AppGameControllerView.Build<TutorialGameController>();

@@ -222,7 +222,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         _service.Disconnect();
     }
 
-    [Template("Injected/Panels/Account/AccountSettingsPanel")]
+    [Template]
     private static Node Build()
     {
         var page = Sky("AccountSettingsPanel");

@@ -102,7 +102,7 @@ public sealed class ChangePhotoPanel : AccountPanel
             _displayManager.Pop();
     }
 
-    [Template("Injected/Panels/Account/ChangePhotoPanel")]
+    [Template]
     private static Node Build()
     {
         var page = Sky("ChangePhotoPanel");

@@ -35,7 +35,7 @@ public sealed class CountryFlagPopup : Popup
         Close();
     }
 
-    [Template("Injected/Panels/Account/CountryFlagPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<CountryFlagPopup>(1180, out var card);

@@ -107,7 +107,7 @@ public sealed class CreateProfilePanel : AccountPanel
 
     private void Show(Wallet.Currency currency, int amount) => _currencyAward.Text = $"{amount:N0} {currency.TextSprite}";
 
-    [Template("Injected/Panels/Account/CreateProfilePanel")]
+    [Template]
     private static Node Build()
     {
         var page = Sky("CreateProfilePanel");

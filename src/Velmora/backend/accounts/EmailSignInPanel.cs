@@ -73,7 +73,7 @@ public sealed class EmailSignInPanel : AccountPanel
             popup.Email = _emailInput.Text;
     }
 
-    [Template("Injected/Panels/Account/EmailSignInPanel")]
+    [Template]
     private static Node Build()
     {
         var panel = Build<EmailSignInPanel>("helpers/robot-greeting", "Welcome back", "Your games have missed you.", 510, out var card);

@@ -60,7 +60,7 @@ public sealed class GuestDetailsPanel : AccountPanel
         );
     }
 
-    [Template("Injected/Panels/Account/GuestDetailsPanel")]
+    [Template]
     private static Node Build()
     {
         var panel = Build<GuestDetailsPanel>(

@@ -18,7 +18,7 @@ public sealed class ImageUploadPanel : AccountPanel
             }
         );
 
-    [Template("Injected/Panels/Other/ImageUploadPanel")]
+    [Template]
     private static Node Build()
     {
         var page = Sky("ImageUploadPanel");

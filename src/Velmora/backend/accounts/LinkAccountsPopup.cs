@@ -29,7 +29,7 @@ public sealed class LinkAccountsPopup : Popup
         _appleToggle.SetSilently(_localUser.IsAppleConnected);
     }
 
-    [Template("Injected/Panels/Account/LinkAccountsPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<LinkAccountsPopup>(492, out var card);

@@ -62,7 +62,7 @@ public sealed class ResetPasswordPopup : Popup
             )
         );
 
-    [Template("Injected/Panels/Account/ResetPasswordPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<ResetPasswordPopup>(444, out var card);

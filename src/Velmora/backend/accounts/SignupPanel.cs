@@ -33,7 +33,7 @@ public sealed class SignupPanel : AccountPanel
         _analytics.SendFtueEvent("SignUp", "Guest");
     }
 
-    [Template("Injected/Panels/Account/SignupPanel")]
+    [Template]
     private static Node Build()
     {
         var panel = Build<SignupPanel>(

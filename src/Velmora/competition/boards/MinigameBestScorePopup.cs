@@ -75,7 +75,7 @@ public sealed class MinigameBestScorePopup : Popup
             entries.Count == Rows || entries.Count == Rows - 1 && entries.All(entry => entry.UserId != _localUser.velmoraID);
     }
 
-    [Template("Injected/Panels/Minigame/MinigameBestScorePopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<MinigameBestScorePopup>(930, out var card, Look.Mint);

@@ -71,7 +71,7 @@ public sealed class MinigameLeaderboardPanel : AppPanel
         }
     }
 
-    [Template("Injected/Panels/Minigame/MinigameLeaderboardPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("MinigameLeaderboardPanel");

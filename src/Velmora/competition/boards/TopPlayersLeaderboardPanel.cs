@@ -53,7 +53,7 @@ public sealed class TopPlayersLeaderboardPanel : AppPanel
 
     private static int Chosen(ToggleGroup group) => group.Members.ToList().FindIndex(toggle => toggle.IsOn);
 
-    [Template("Injected/Panels/Leaderboards/TopPlayersLeaderboardPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("TopPlayersLeaderboardPanel");

@@ -204,7 +204,7 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         (_displayManager.CurrentPanel as AppPanel)?.PresentOverlaysAndPopups();
     }
 
-    [Template("Injected/Panels/Popups/DailyRewardsPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<DailyRewardsPopup>(1120, out var card, Look.Gold);

@@ -85,7 +85,7 @@ public sealed class AchievementsPanel : AppPanel
         _ongoingGoalsList.Node.On = !_dailyGoalsToggle.IsOn;
     }
 
-    [Template("Injected/Panels/Other/AchievementsPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("AchievementsPanel");

@@ -38,7 +38,7 @@ public sealed class LeagueDivisionInfoPopup : Popup
         }
     }
 
-    [Template("Injected/Panels/Leagues/LeagueDivisionInfoPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<LeagueDivisionInfoPopup>(920, out var card);

@@ -95,7 +95,7 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
         base.HandleDismiss();
     }
 
-    [Template("Injected/Panels/Leagues/LeaguesCompletePopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<LeaguesCompletePopup>(732, out var card, Look.Gold);

@@ -104,7 +104,7 @@ public sealed class LeaguesDivisionListPanel : AppPanel
         _forceBack = false;
     }
 
-    [Template("Injected/Panels/Leagues/LeaguesDivisionListPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("LeaguesDivisionListPanel");

@@ -84,7 +84,7 @@ public sealed class LeaguesMainPanel : AppPanel
         return string.Join(' ', parts);
     }
 
-    [Template("Injected/Panels/Leagues/LeaguesMainPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("LeaguesMainPanel");

@@ -59,7 +59,7 @@ public sealed class LeaguesResultPanel : AppPanel
         });
     }
 
-    [Template("Injected/Panels/Leagues/LeaguesResultPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("LeaguesResultPanel");

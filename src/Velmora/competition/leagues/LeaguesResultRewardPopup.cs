@@ -178,7 +178,7 @@ public sealed class LeaguesResultRewardPopup : Popup
         App.Timers.After(CloseAfter, () => Close()).In(UntilHidden);
     }
 
-    [Template("Injected/Panels/Leagues/LeaguesResultRewardPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<LeaguesResultRewardPopup>(850, out var card, Look.Gold);

@@ -55,7 +55,7 @@ public sealed class LeaguesRewardPopup : Popup
         _currencyBar.Value.RequestDisplayCurrencyBar(Node, false);
     }
 
-    [Template("Injected/Panels/Leagues/LeaguesRewardPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<LeaguesRewardPopup>(560, out var card);

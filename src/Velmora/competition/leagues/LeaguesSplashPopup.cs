@@ -23,7 +23,7 @@ public sealed class LeaguesSplashPopup : Popup
             $"Reach <b>Level {_config.iqToUnlockLeagues}</b> to enter weekly \ncompetitions with players all \nover the world";
     }
 
-    [Template("Injected/Panels/Leagues/LeaguesSplashPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<LeaguesSplashPopup>(830, out var card, Look.Gold);

@@ -50,7 +50,7 @@ public sealed class TournamentCollectRewardsPopup : ConditionalPopup
         _displayManager.PushGeneric<TournamentLeaderboardPanel>().Show(room, enableBack: true);
     }
 
-    [Template("Injected/Panels/Tournaments/TournamentCollectRewardsPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<TournamentCollectRewardsPopup>(520, out var card, "#E37DF5");

@@ -161,7 +161,7 @@ public sealed class TournamentDetailsToastPopup : Popup
         _gameDetailsGroup.ApplyContext(MiniGameContext.TournamentDetails, details);
     }
 
-    [Template("Injected/Panels/Tournaments/TournamentDetailsToastPopup")]
+    [Template]
     private static Node Build()
     {
         var root = new Node("TournamentDetailsToastPopup");

@@ -86,6 +86,6 @@ public sealed class TournamentGameController : AppGameController
         _displayManager.SetRootPanelGeneric<TournamentListPanel>();
     }
 
-    [Template("Injected/Panels/Tournaments/TournamentGameController")]
+    [Template]
     private static Node Build() => AppGameControllerView.Build<TournamentGameController>();
 }

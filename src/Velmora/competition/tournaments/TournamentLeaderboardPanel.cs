@@ -172,7 +172,7 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         _content.MoveTo(default, SlideTime).From(new(Look.Width, 0));
     }
 
-    [Template("Injected/Panels/Tournaments/TournamentLeaderboardPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("TournamentLeaderboardPanel");

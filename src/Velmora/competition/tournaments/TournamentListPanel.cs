@@ -124,7 +124,7 @@ public sealed class TournamentListPanel : AppPanel
         }
     }
 
-    [Template("Injected/Panels/Tournaments/TournamentListPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("TournamentListPanel");

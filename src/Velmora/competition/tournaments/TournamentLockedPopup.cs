@@ -6,7 +6,7 @@ public sealed class TournamentLockedPopup : AFeatureUnavailablePopup
 {
     public void Init(string message) => _lockedMessage.Text = message;
 
-    [Template("Injected/Panels/Tournaments/TournamentLockedPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = Build<TournamentLockedPopup>("icons/lock", "Not yet", "", "Keep playing");

@@ -4,7 +4,7 @@ namespace Velmora;
 [Screen("Tournaments")]
 public sealed class TournamentSplashPopup : AFeatureUnavailablePopup
 {
-    [Template("Injected/Panels/Tournaments/TournamentSplashPopup")]
+    [Template]
     private static Node Build() =>
         Build<TournamentSplashPopup>(
             "icons/trophy",

@@ -201,7 +201,7 @@ public sealed class TournamentUpNextPanel : AppPanel
     private void CancelAfterPause() =>
         _displayManager.Pop(completion: () => _signalBus.Fire(new AlertSignal("Your entry was cancelled.").SetTimer(AlertSeconds)));
 
-    [Template("Injected/Panels/Tournaments/TournamentUpNextPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("TournamentUpNextPanel");

@@ -7,44 +7,47 @@ namespace Velmora;
 /// </summary>
 public static class MainInstaller
 {
-    private const string Panels = "Injected/Panels/",
-        Widgets = "Injected/Widgets/";
+    private const string Widgets = "Injected/Widgets/";
 
     private static readonly MethodInfo BindScreen = typeof(Bindings).GetMethod(nameof(Bindings.FromTemplate))!;
 
     /// <summary>Looks for what is marked before it is needed.</summary>
     public static void ReadMarks()
     {
-        var screens = typeof(MainInstaller).Assembly;
-        _ = Marked<ScreenAttribute>.In(screens);
-        _ = Marked<WidgetPoolAttribute>.In(screens);
-        _ = Templates.FindAll(screens);
-        _ = Marked<DrawerTabAttribute>.In(screens);
+        foreach (var assembly in AppCode.Assemblies)
+        {
+            _ = Marked<ScreenAttribute>.In(assembly);
+            _ = Marked<WidgetPoolAttribute>.In(assembly);
+            _ = Templates.FindAll(assembly);
+            _ = Marked<DrawerTabAttribute>.In(assembly);
+        }
     }
 
-    public static void InstallBindings(Bindings main, MainCanvases canvases) =>
-        InstallBindings(main, canvases, typeof(MainInstaller).Assembly);
+    public static void InstallBindings(Bindings main, MainCanvases canvases) => InstallBindings(main, canvases, AppCode.Assemblies);
 
-    internal static void InstallBindings(Bindings main, MainCanvases canvases, Assembly screens)
+    internal static void InstallBindings(Bindings main, MainCanvases canvases, params Assembly[] assemblies)
     {
         main.Instance(canvases);
-        Templates.RegisterAll(screens);
+        foreach (var assembly in assemblies)
+            Templates.RegisterAll(assembly);
         var mainPoolRoot = new Node("mainPoolRoot", canvases.PanelCanvas) { On = false };
-        foreach (var (type, screen) in Marked<ScreenAttribute>.In(screens))
+        foreach (var (type, screen) in assemblies.SelectMany(Marked<ScreenAttribute>.In))
         {
-            var template = $"{Panels}{screen.Folder}/{type.Name}";
-            if (!Templates.Has(template))
-                Templates.Register(template, () => NotThereYet.Build(type));
+            var template = Existing(screen.TemplateOf(type), type);
             BindScreen.MakeGenericMethod(type).CreateDelegate<Action<string, Type?>>(main)(template, screen.OnlyFor);
         }
-        foreach (var (type, pool) in Marked<WidgetPoolAttribute>.In(screens))
-            main.Factory(type, Widgets + pool.Template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot);
+        foreach (var (type, pool) in assemblies.SelectMany(Marked<WidgetPoolAttribute>.In))
+            main.Factory(type, Existing(Widgets + pool.Template, type), pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot);
         AppInstaller.Install(main, inMainScene: true);
         foreach (var currency in Wallet.Shown)
             main.Instance<ICurrency>(currency, currency.Index);
         main.Component<AddressableAssetPool>();
-        main.Factory<AlertPopup.Factory>(Panels + "Popups/AlertPopup");
-        main.Factory<QueryAlertPopup.Factory>(Panels + "Popups/QueryAlertPopup");
-        main.Factory<GenericConfirmationPopup.Factory>(Panels + "Popups/GenericConfirmationPopup");
+        main.Factory<AlertPopup.Factory>(ScreenAttribute.Panels + "Popups/AlertPopup");
+        main.Factory<QueryAlertPopup.Factory>(ScreenAttribute.Panels + "Popups/QueryAlertPopup");
+        main.Factory<GenericConfirmationPopup.Factory>(ScreenAttribute.Panels + "Popups/GenericConfirmationPopup");
     }
+
+    /// <summary>A misspelt key ends the start for whoever wrote it, instead of one screen for a player.</summary>
+    internal static string Existing(string template, Type user) =>
+        Templates.Has(template) ? template : throw new InvalidOperationException($"There is no template '{template}' for {user}");
 }

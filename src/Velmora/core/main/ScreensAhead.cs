@@ -10,7 +10,7 @@ public sealed class ScreensAhead : Component
 
     private static readonly Type[] Next =
     [
-        .. Marked<ScreenAttribute>.In(typeof(ScreensAhead).Assembly).Where(screen => screen.Mark.Ahead).Select(screen => screen.Type),
+        .. Marked<ScreenAttribute>.InApp.Where(screen => screen.Mark.Ahead).Select(screen => screen.Type),
     ];
 
     [Inject]

@@ -208,7 +208,7 @@ public sealed class AsyncGamesPanel : AppPanel
 
     // ---- template
 
-    [Template("Injected/Panels/Main/AsyncGamesPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("AsyncGamesPanel");

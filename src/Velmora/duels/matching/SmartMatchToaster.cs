@@ -117,7 +117,7 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
         _gameKey = null;
     }
 
-    [Template("Injected/Panels/PVP/SmartMatchToaster")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<SmartMatchToaster>(Height, out var card, Look.Sky);

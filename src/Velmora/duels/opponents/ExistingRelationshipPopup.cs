@@ -15,7 +15,7 @@ public sealed class ExistingRelationshipPopup : Popup
         _message.Text = $"A duel with {duel.Opponent!.shortenedName} is running.\nFinish it first, then pick the next game.";
     }
 
-    [Template("Injected/Panels/PVP/ExistingRelationshipPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<ExistingRelationshipPopup>(640, out var card);

@@ -183,7 +183,7 @@ public sealed class PvpGameConfigPanel : AppPanel
 
     private void OnClick_SearchForPlayer() => _displayManager.OpenPopup<FindPlayerByIdPopup>().NotifyOnPlayerFound(Player_OnClick);
 
-    [Template("Injected/Panels/PVP/PvpGameConfigPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("PvpGameConfigPanel");

@@ -73,7 +73,7 @@ public sealed class SelectOpponentPanel : AppPanel
             _displayManager.OpenPopup<ExistingRelationshipPopup>().Show(duel);
     }
 
-    [Template("Injected/Panels/Other/SelectOpponentPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("SelectOpponentPanel");

@@ -202,7 +202,7 @@ public sealed class DecorationEditorPanel : AppPanel
 
     // ---- looks
 
-    [Template("Injected/Panels/Store/DecorationEditorPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("DecorationEditorPanel");

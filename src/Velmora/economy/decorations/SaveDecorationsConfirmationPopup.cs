@@ -31,7 +31,7 @@ public sealed class SaveDecorationsConfirmationPopup : Popup
         _viewCart?.Invoke(viewCart);
     }
 
-    [Template("Injected/Panels/Store/SaveDecorationsConfirmationPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<SaveDecorationsConfirmationPopup>(600, out var card, Look.Coral);

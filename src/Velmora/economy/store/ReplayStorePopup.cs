@@ -78,7 +78,7 @@ public sealed class ReplayStorePopup : Popup
         callback?.Invoke(hasTokens);
     }
 
-    [Template("Injected/Panels/Store/ReplayStorePopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<ReplayStorePopup>(640, out var card, Look.Mint);

@@ -47,7 +47,7 @@ public sealed class ReplayForVideoAdPopup : Popup
             }
         );
 
-    [Template("Injected/Panels/Popups/ReplayForVideoAdPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<ReplayForVideoAdPopup>(640, out var card, Look.Mint);

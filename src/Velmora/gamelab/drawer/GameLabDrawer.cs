@@ -30,7 +30,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
 
     private static readonly (Type Panel, DrawerTabAttribute Mark)[] Tabs =
     [
-        .. Marked<DrawerTabAttribute>.In(typeof(GameLabDrawer).Assembly).OrderBy(tab => tab.Mark.Order),
+        .. Marked<DrawerTabAttribute>.InApp.OrderBy(tab => tab.Mark.Order),
     ];
 
     private readonly List<(Toggle Tab, DrawerPanel Panel)> _tabPanelPairs = [];

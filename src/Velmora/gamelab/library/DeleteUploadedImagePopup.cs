@@ -36,7 +36,7 @@ public sealed class DeleteUploadedImagePopup : Popup
         _ = _picture.Show(null);
     }
 
-    [Template("Injected/Panels/Popups/DeleteUploadedImagePopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<DeleteUploadedImagePopup>(790, out var card);

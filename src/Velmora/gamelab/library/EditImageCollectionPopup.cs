@@ -131,7 +131,7 @@ public sealed class EditImageCollectionPopup : Popup
         SetEditMode(false);
     }
 
-    [Template("Injected/Panels/Popups/EditImageCollectionPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<EditImageCollectionPopup>(1380, out var card);

@@ -233,7 +233,7 @@ public sealed class GameLabCustomHeroPopup : Popup
     // Without shapes the pictures have their room.
     private void PlaceList(bool hasShapes) => _imageList.Node.At(5, hasShapes ? 840 : 690, 740, hasShapes ? 560 : 710);
 
-    [Template("Injected/Panels/Popups/GameLabCustomHeroPopup")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("GameLabCustomHeroPopup");

@@ -10,7 +10,7 @@ public sealed class UploadModImagePopup : Popup
     public void LoadImage(string imagePath, bool circleMode) =>
         _imageUploadWidget.Setup(imagePath, circleMode, ImageUploadWidget.UploadMode.PlayerImageAsset, _ => Close());
 
-    [Template("Injected/Panels/Popups/UploadModImagePopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<UploadModImagePopup>(900, out var card);

@@ -120,7 +120,7 @@ public sealed class ViewImageCollectionPopup : Popup
         Clear();
     }
 
-    [Template("Injected/Panels/Popups/ViewImageCollectionPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<ViewImageCollectionPopup>(1380, out var card);

@@ -284,7 +284,7 @@ public sealed class ModPanel : AppPanel
 
     // ---- looks
 
-    [Template("Injected/Panels/GameLab/ModPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("ModPanel");

@@ -154,7 +154,7 @@ public sealed class CreateGamePopup : Popup
             _displayManager.PushGeneric<GameDetailsPanel>().Setup(key, MiniGameContext.Lab);
     }
 
-    [Template("Injected/Panels/GameLab/CreateGamePopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<CreateGamePopup>(Height, out var card);

@@ -136,7 +136,7 @@ public sealed class CustomGamePopup : Popup
             Close();
     }
 
-    [Template("Injected/Panels/GameLab/CustomGamePopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<CustomGamePopup>(1008, out var card);

@@ -27,7 +27,7 @@ public sealed class GameLabAlertPopup : BaseAlertPopup
         Close();
     }
 
-    [Template("Injected/Panels/Popups/GameLabAlertPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = Frame<GameLabAlertPopup>(out var card);

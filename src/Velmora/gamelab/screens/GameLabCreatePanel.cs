@@ -112,7 +112,7 @@ public sealed class GameLabCreatePanel : AppPanel
         _displayManager.PushGeneric<GameDetailsPanel>().Setup(key, MiniGameContext.Discover);
     }
 
-    [Template("Injected/Panels/GameLab/GameLabCreatePanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("GameLab");

@@ -139,7 +139,7 @@ public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
             GoToPreviousPage();
     }
 
-    [Template("Injected/Panels/GameLab/GameLabIntroPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<GameLabIntroPopup>(1130, out var card);

@@ -17,7 +17,7 @@ public sealed class GameLabSplashPopup : Popup
         _requiredIq.Text = string.Format(CultureInfo.InvariantCulture, "Reach Level {0:N0}", _config.iqToUnlockGameLab);
     }
 
-    [Template("Injected/Panels/GameLab/GameLabSplashPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<GameLabSplashPopup>(690, out var card);

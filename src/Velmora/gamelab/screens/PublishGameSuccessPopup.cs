@@ -50,7 +50,7 @@ public sealed class PublishGameSuccessPopup : Popup
         Log.Info($"***** GameShareLink: {game.key} - {await _social.GetMinigameShareLink(game.key)} *****");
     }
 
-    [Template("Injected/Panels/GameLab/PublishGameSuccessPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<PublishGameSuccessPopup>(610, out var card, Look.Coral);

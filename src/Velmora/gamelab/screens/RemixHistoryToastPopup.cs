@@ -69,7 +69,7 @@ public sealed class RemixHistoryToastPopup : Popup
             Close();
     }
 
-    [Template("Injected/Panels/PVP/RemixHistoryToastPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<RemixHistoryToastPopup>(1160, out var card);

@@ -81,7 +81,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
         );
     }
 
-    [Template("Injected/Panels/PVP/RemixOrDuplicateToastPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<RemixOrDuplicateToastPopup>(830, out var card);

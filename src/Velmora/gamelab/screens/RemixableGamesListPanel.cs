@@ -49,7 +49,7 @@ public sealed class RemixableGamesListPanel : AppPanel
             _displayManager.PushGeneric<GameDetailsPanel>().Setup(game.key, MiniGameContext.Lab);
     }
 
-    [Template("Injected/Panels/GameLab/RemixableGamesListPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("RemixableGames");

@@ -18,7 +18,7 @@ public sealed class SaveChangesPopup : Popup
         Close();
     }
 
-    [Template("Injected/Panels/Popups/SaveChangesPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<SaveChangesPopup>(560, out var card);

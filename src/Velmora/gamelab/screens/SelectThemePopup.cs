@@ -10,7 +10,7 @@ public sealed class SelectThemePopup : Popup
     public void Setup(string templateKey, string mainButtonText, Action<GameLabTemplateTheme> callback) =>
         _chooser.Setup(templateKey, mainButtonText, callback);
 
-    [Template("Injected/Panels/GameLab/SelectThemePopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<SelectThemePopup>(1196, out var card);

@@ -34,7 +34,7 @@ public sealed class TipsAndTricksPopup : Popup
         _videos.ClearListData();
     }
 
-    [Template("Injected/Panels/GameLab/TipsAndTricksPopup")]
+    [Template]
     private static Node Build()
     {
         const float top = 900;

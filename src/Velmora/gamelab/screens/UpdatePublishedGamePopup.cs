@@ -114,7 +114,7 @@ public sealed class UpdatePublishedGamePopup : Popup
         );
     }
 
-    [Template("Injected/Panels/GameLab/UpdatePublishedGamePopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<UpdatePublishedGamePopup>(1050, out var card);

@@ -107,7 +107,7 @@ public sealed class VideoPlayerPopup : Popup
         Show();
     }
 
-    [Template("Injected/Panels/Popups/VideoPlayerPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<VideoPlayerPopup>(1090, out var card);

@@ -151,7 +151,7 @@ public sealed class GameDetailsPanel : AppPanel
             Setup(_gameDetails!.key, _context);
     }
 
-    [Template("Injected/Panels/Minigame/GameDetailsPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("GameDetails");

@@ -38,7 +38,7 @@ public sealed class SoloGameXpPopup : RoundResultPopup
         _submittedCallback = null;
     }
 
-    [Template("Injected/Panels/Practice/SoloGameXpPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = Build<SoloGameXpPopup>(144, out var card);

@@ -38,7 +38,7 @@ public sealed class TermsAgreementPanel : AppPanel
             NotifyAcceptedTerms?.Invoke();
     }
 
-    [Template("Injected/Panels/Account/TermsAgreementPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("TermsAgreementPanel");

@@ -110,7 +110,7 @@ public sealed class Welcome : AppPanel
             NotifyAcceptedTerms?.Invoke();
     }
 
-    [Template("Injected/Panels/Account/Welcome")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("Welcome");

@@ -25,7 +25,7 @@ public sealed class TutorialPopup : Popup
         _playButton.Clicked += HandleDismiss;
     }
 
-    [Template("Injected/Panels/Popups/TutorialPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<TutorialPopup>(560, out var card);

@@ -135,7 +135,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
         Clear();
     }
 
-    [Template("Injected/Panels/Tutorials/TutorialSwipePopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<TutorialSwipePopup>(ButtonsTop + BelowButtons, out var card);

@@ -271,7 +271,7 @@ public sealed class BrowserPanel : AppPanel
 
     // ---- how it looks
 
-    [Template("Injected/Panels/Social/BrowserPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("BrowserPanel");

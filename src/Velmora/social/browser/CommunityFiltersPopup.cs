@@ -29,7 +29,7 @@ public sealed class CommunityFiltersPopup : Popup
         _applied?.Invoke();
     }
 
-    [Template("Injected/Panels/Social/CommunityFiltersPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<CommunityFiltersPopup>(700, out var card);

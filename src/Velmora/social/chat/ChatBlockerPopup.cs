@@ -91,7 +91,7 @@ public sealed class ChatBlockerPopup : Popup
         base.OnCloseComplete();
     }
 
-    [Template("Injected/Panels/Popups/ChatBlockerPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<ChatBlockerPopup>(720, out var card);

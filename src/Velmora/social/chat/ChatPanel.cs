@@ -408,7 +408,7 @@ public sealed class ChatPanel : AppPanel
 
     // ---- template
 
-    [Template("Injected/Panels/Social/ChatPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("ChatPanel");

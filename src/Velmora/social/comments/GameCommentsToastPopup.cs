@@ -112,7 +112,7 @@ public sealed class GameCommentsToastPopup : Popup
 
     // ---- how it looks
 
-    [Template("Injected/Panels/Social/GameCommentsToastPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = SheetFrame.Build<GameCommentsToastPopup>(SheetTop, out var sheet);

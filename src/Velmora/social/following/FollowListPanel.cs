@@ -63,7 +63,7 @@ public sealed class FollowListPanel : AppPanel
 
     private IPlayer? PlayerOf(string id) => id == _localUser.velmoraID ? _localUser : _playerManager.Get(id);
 
-    [Template("Injected/Panels/Social/FollowListPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("FollowListPanel");

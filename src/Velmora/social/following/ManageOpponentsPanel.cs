@@ -82,7 +82,7 @@ public sealed class ManageOpponentsPanel : AppPanel
         _tip.ShowMessage(words);
     }
 
-    [Template("Injected/Panels/Social/ManageOpponentsPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("ManageOpponentsPanel");

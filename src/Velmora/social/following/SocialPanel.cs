@@ -39,7 +39,7 @@ public sealed class SocialPanel : AppPanel
         _unreadChatLabel.Text = unread.ToString();
     }
 
-    [Template("Injected/Panels/Social/SocialPanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("SocialPanel");

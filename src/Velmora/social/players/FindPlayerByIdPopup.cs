@@ -116,7 +116,7 @@ public sealed class FindPlayerByIdPopup : Popup
         );
     }
 
-    [Template("Injected/Panels/Popups/FindPlayerByIdPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<FindPlayerByIdPopup>(590, out var card);

@@ -184,7 +184,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
 
     // ---- how it looks
 
-    [Template("Injected/Panels/Stats/FullPlayerProfilePanel")]
+    [Template]
     private static Node Build()
     {
         var page = new Node("FullPlayerProfilePanel");

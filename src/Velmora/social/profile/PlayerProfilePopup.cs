@@ -11,7 +11,7 @@ public sealed class PlayerProfilePopup : Popup
         set => _profileCard.player = value;
     }
 
-    [Template("Injected/Panels/Social/PlayerProfilePopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<PlayerProfilePopup>(1124, out var card);

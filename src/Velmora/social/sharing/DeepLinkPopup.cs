@@ -43,7 +43,7 @@ public sealed class DeepLinkPopup : Popup
         base.OnClose();
     }
 
-    [Template("Injected/Panels/Social/DeepLinkPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<DeepLinkPopup>(620, out var card);

@@ -55,7 +55,7 @@ public sealed class InviteFriendsPopup : Popup
         _social.SendInviteExternal(null);
     }
 
-    [Template("Injected/Panels/Social/InviteFriendsPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<InviteFriendsPopup>(1040, out var card, Look.Sky);

@@ -74,7 +74,7 @@ public sealed class ShareGameToastPopup : Popup
             Close();
     }
 
-    [Template("Injected/Panels/Social/ShareGameToastPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = SheetFrame.Build<ShareGameToastPopup>(SheetTop, out var sheet);

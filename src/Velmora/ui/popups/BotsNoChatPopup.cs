@@ -9,7 +9,7 @@ public sealed class BotsNoChatPopup : AFeatureUnavailablePopup
         set => Show(value);
     }
 
-    [Template("Injected/Panels/Popups/BotsNoChatPopup")]
+    [Template]
     private static Node Build() =>
         Build<BotsNoChatPopup>("avatars/robot-1000", "Beep", "I'm a robot of few words. Let's play instead.", "Fine");
 }

@@ -9,7 +9,7 @@ public sealed class BotsNoProfilePopup : AFeatureUnavailablePopup
         set => Show(value);
     }
 
-    [Template("Injected/Panels/Popups/BotsNoProfilePopup")]
+    [Template]
     private static Node Build() =>
         Build<BotsNoProfilePopup>("avatars/robot-1001", "Beep", "I'm a robot. There is nothing more to know about me.", "Fine");
 }

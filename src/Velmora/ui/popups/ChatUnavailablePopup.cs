@@ -12,6 +12,6 @@ public sealed class ChatUnavailablePopup : AFeatureUnavailablePopup
         base.OnShow();
     }
 
-    [Template("Injected/Panels/Popups/ChatUnavailablePopup")]
+    [Template]
     private static Node Build() => Build<ChatUnavailablePopup>("icons/lock", "Chat", "", "Keep playing");
 }

@@ -68,7 +68,7 @@ public sealed class ContactUsPopup : Popup
         return body.ToString();
     }
 
-    [Template("Injected/Panels/Popups/ContactUsPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<ContactUsPopup>(620, out var card);

@@ -17,7 +17,7 @@ public sealed class FAQPopup : Popup
         ("Does a duel wait for me?", "It does. Play your round whenever you like; the other player gets the same puzzles."),
     ];
 
-    [Template("Injected/Panels/Popups/FAQPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<FAQPopup>(1100, out var card);

@@ -55,7 +55,7 @@ public sealed class PushNotificationPopup : ConditionalPopup
         _message.Text = DefaultMessage;
     }
 
-    [Template("Injected/Panels/Popups/PushNotificationPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<PushNotificationPopup>(640, out var card);

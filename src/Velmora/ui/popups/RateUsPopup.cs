@@ -60,7 +60,7 @@ public sealed class RateUsPopup : ConditionalPopup
         }
     }
 
-    [Template("Injected/Panels/Popups/RateUsPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<RateUsPopup>(640, out var card);

@@ -36,7 +36,7 @@ public sealed class SettingsPopup : Popup
         _musicToggle.SetSilently(VelmoraPrefs.EnableMusic);
     }
 
-    [Template("Injected/Panels/Popups/SettingsPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<SettingsPopup>(470, out var card);

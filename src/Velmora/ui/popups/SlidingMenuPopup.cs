@@ -44,7 +44,7 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         _altHomeButton.On = swapped;
     }
 
-    [Template("Injected/Panels/Popups/SlidingMenuPopup")]
+    [Template]
     private static Node Build()
     {
         var root = new Node("SlidingMenuPopup");

@@ -12,6 +12,6 @@ public sealed class TournamentUnavailablePopup : AFeatureUnavailablePopup
         base.OnShow();
     }
 
-    [Template("Injected/Panels/Popups/TournamentUnavailablePopup")]
+    [Template]
     private static Node Build() => Build<TournamentUnavailablePopup>("icons/trophy", "Tournaments", "", "Keep playing");
 }

@@ -50,7 +50,7 @@ public sealed class BottomNavBar : BasePanel
         _lastState = state;
     }
 
-    [Template("Injected/Panels/Nav/BottomNavBar")]
+    [Template]
     private static Node Build()
     {
         var node = new Node("BottomNavBar");

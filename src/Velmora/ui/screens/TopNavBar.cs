@@ -39,7 +39,7 @@ public sealed class TopNavBar : BasePanel
         _localPlayerDisplay.Level = _localUser.iq;
     }
 
-    [Template("Injected/Panels/Nav/TopNavBar")]
+    [Template]
     private static Node Build()
     {
         var node = new Node("TopNavBar").At(0, 0, Look.Width, Look.RoofHeight);

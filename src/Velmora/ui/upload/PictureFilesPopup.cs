@@ -97,7 +97,7 @@ public sealed class PictureFilesPopup : Popup
         picked?.Invoke("");
     }
 
-    [Template("Injected/Panels/Other/PictureFilesPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<PictureFilesPopup>(1240, out var card);

@@ -29,11 +29,7 @@ public abstract class StockCollection
     /// <summary>Called for every collection when the app starts: templates that the presets need.</summary>
     protected virtual void RegisterTemplates() { }
 
-    public static IEnumerable<StockCollection> All =>
-        typeof(StockCollection)
-            .Assembly.GetTypes()
-            .Where(type => type.IsSubclassOf(typeof(StockCollection)) && !type.IsAbstract)
-            .Select(type => (StockCollection)Activator.CreateInstance(type)!);
+    public static IEnumerable<StockCollection> All => AppCode.OneOfEach<StockCollection>();
 
     public static void RegisterAll(ContentStore content)
     {

@@ -33,7 +33,7 @@ public sealed class GiftingPopup : Popup
 
     public void OnClick_Send() => _giftSender.Send(_giftStoreList.SelectedGift, TargetPlayer, _sendButton, () => Close());
 
-    [Template("Injected/Panels/Popups/GiftingPopup")]
+    [Template]
     private static Node Build()
     {
         var popup = PopupFrame.Build<GiftingPopup>(900, out var card);
