@@ -34,7 +34,7 @@ int passed = 0,
 var again = new ConcurrentBag<MethodInfo>();
 Parallel.ForEach(
     plays,
-    new ParallelOptions { MaxDegreeOfParallelism = 4 },
+    new ParallelOptions { MaxDegreeOfParallelism = Math.Max(2, Environment.ProcessorCount - 2) },
     play =>
     {
         if (!Try(play))
