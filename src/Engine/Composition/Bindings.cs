@@ -157,7 +157,13 @@ public sealed class Bindings
         var parameters = constructor.GetParameters();
         return context =>
         {
-            var values = Array.ConvertAll(parameters, parameter => context.Resolve(parameter.ParameterType));
+            var values = Array.ConvertAll(
+                parameters,
+                parameter =>
+                    parameter.HasDefaultValue
+                        ? context.ResolveOptional(parameter.ParameterType) ?? parameter.DefaultValue
+                        : context.Resolve(parameter.ParameterType)
+            );
             return constructor.Invoke(BindingFlags.DoNotWrapExceptions, null, values, null);
         };
     }
