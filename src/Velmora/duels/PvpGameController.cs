@@ -30,7 +30,9 @@ public sealed class PvpGameController : AppGameController
 
     public override string AnalyticsName => "PvpGameController";
     protected override IIntroPanel? _introPanel => _duelIntro;
-    protected override int SurrenderCost => _config.turnResignCoinCost;
+
+    /// <summary>Who has less pays what is left.</summary>
+    protected override int SurrenderCost => Math.Min(_config.turnResignCoinCost, Wallet.Coins.Value);
     protected override bool AllowReplay => _localUser.iq >= ReplayLevel && !_usedReplay;
 
     /// <summary>Other players' games can be reported, by whoever did not pick them.</summary>
@@ -177,8 +179,8 @@ public sealed class PvpGameController : AppGameController
             _displayManager.SetRootPanelGeneric<PingPongPvpSummaryPanel>().SetRelationship(duel, round);
     }
 
-    /// <summary>The coins are paid. The round goes on until the server agrees, and further when it does not.</summary>
-    protected override async void OnSurrenderSuccess()
+    /// <summary>The server takes the coins. The round goes on until it agrees, and further when it does not.</summary>
+    protected override async void OnClick_Surrender()
     {
         if (RoundHasEnded || _resigning)
             return;
@@ -192,7 +194,7 @@ public sealed class PvpGameController : AppGameController
             return;
         if (resigned)
         {
-            base.OnSurrenderSuccess();
+            OnSurrenderSuccess();
             _usedReplay = false;
             Finish(duel, null);
             return;

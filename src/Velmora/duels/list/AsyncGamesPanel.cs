@@ -135,20 +135,18 @@ public sealed class AsyncGamesPanel : AppPanel
     {
         var main = _groupNavController.GetCurrentGroup() == _groupMain;
         var (list, answer) = main ? (_pingPongRelationshipList, _answer) : (_pingPongRelationshipListSeeAll, _answerSeeAll);
-        if (_pingPongManager.initComplete)
-        {
-            list.Init();
+        answer.Expect(() => Fill(list, answer));
+    }
+
+    private async void Fill(PingPongRelationshipList list, FromServer answer)
+    {
+        var here = await _pingPongManager.HasDuels();
+        if (!list.ActiveAndEnabled)
             return;
-        }
-        answer.Expect(() =>
-            _pingPongManager.NotifyOnInitComplete(ready =>
-                Frames.Next(() =>
-                {
-                    if (ready && list.ActiveAndEnabled)
-                        list.Init();
-                })
-            )
-        );
+        if (here)
+            list.Init();
+        else
+            answer.Lost();
     }
 
     private void ShowGoals()

@@ -9,6 +9,9 @@ public interface IAppPanel : IBasePanel
     bool wantsTopBar { get; }
     Node gameObject { get; }
     bool isOpenedFromBack { get; set; }
+
+    /// <summary>Goes on unseen while another panel lies above it.</summary>
+    bool GoesOnBelow => false;
 }
 
 /// <summary>A full screen on the panel stack.</summary>
