@@ -98,7 +98,7 @@ public sealed class PvpGameController : AppGameController
         if (_offering)
             return false;
         HideReplayButtons();
-        if (_offeredReplay || !AllowReplay)
+        if (!IsCovered && (_offeredReplay || !AllowReplay))
             return true;
         if (base.ProcessRoundComplete(round))
             OfferReplay();

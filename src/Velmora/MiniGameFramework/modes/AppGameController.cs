@@ -69,7 +69,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     /// <summary>Its clock runs on, whatever opens above it.</summary>
     public bool GoesOnBelow => MgController != null && !RoundHasEnded;
 
-    private bool IsCovered => _displayManager.IsOpen(this) && _displayManager.CurrentPanel != this;
+    protected bool IsCovered => _displayManager.IsOpen(this) && _displayManager.CurrentPanel != this;
 
     public Tween FadeIn(float duration) => View.Chrome.FadeIn(duration);
 
