@@ -19,6 +19,8 @@ public sealed class PvpGameController : AppGameController
     [Inject]
     private readonly PvpGameIntroPanel _duelIntro = null!;
 
+    private Avatar _opponentFace = null!;
+    private Label _opponentName = null!;
     private PingPongRelationship _pingPongRelationship = null!;
     private PingPongGame _game = null!;
     private bool _usedReplay,
@@ -52,7 +54,11 @@ public sealed class PvpGameController : AppGameController
         _game = game;
         _usedReplay = _offering = _resigning = _endWaits = false;
         if (relationship.Opponent is { } opponent)
+        {
             _duelIntro.SetOpponent(opponent);
+            _opponentFace.Show(opponent);
+            _opponentName.Text = opponent.shortenedName;
+        }
         var key = game.Minigame!;
         _replayParams["minigame"] = key;
         if (ActiveAndEnabled)
@@ -226,6 +232,8 @@ public sealed class PvpGameController : AppGameController
                         true,
                         $"PingPongGameId: {_game.GameId}\nDynamicConfigId: {_game.dynamicConfigId}"
                     );
+                    // Whoever reports a game has not given it up, and pays nothing for it.
+                    _pingPongManager.ActiveGameID = "";
                     _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
                 }
             )
@@ -233,5 +241,15 @@ public sealed class PvpGameController : AppGameController
     }
 
     [Template]
-    private static Node Build() => AppGameControllerView.Build<PvpGameController>();
+    private static Node Build()
+    {
+        var host = AppGameControllerView.Build<PvpGameController>();
+        var turn = host.Get<PvpGameController>()!;
+        // Between the score and the replay.
+        var opponent = host.Get<GameControllerView>()!.Chrome.Node.Put("Opponent", 488, 24, 157, 72);
+        opponent.Dress(GameControllerView.Plate).Hits = false;
+        turn._opponentFace = Avatar.On(opponent.Put("Face", 8, 8, 56, 56), "avatars/default-player");
+        turn._opponentName = opponent.Text("", TextStyle.Name.At(24), 70, 0, 79, 72).Shrink(17).OneLine();
+        return host;
+    }
 }

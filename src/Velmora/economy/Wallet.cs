@@ -33,9 +33,6 @@ public partial class Wallet
     /// <summary>Those that the main scene shows and its components can ask for by their type.</summary>
     internal static readonly Currency[] Shown = [Coins, Gems, Xp, Replays];
 
-    /// <summary>Why the server takes coins for a duel turn that was given up.</summary>
-    private const string Resigned = "Resigned";
-
     private static readonly Dictionary<string, string> UnansweredPurchases = [];
 
     public static Currency? GetCurrency(CurrencyType type) => Array.Find(AllCurrencies, currency => currency.Index == type);
@@ -76,6 +73,9 @@ public partial class Wallet
         public int balance = 0,
             amount = 0;
         public string? reason = null;
+
+        /// <summary>No screen lets it land: it does at once.</summary>
+        public bool settled = false;
     }
 
     public sealed class Currency : ICurrency
@@ -168,8 +168,7 @@ public partial class Wallet
             Vex.Log($"WalletUpdate: [Currency:{name} Amt:{update.amount} Balance:{update.balance}] Reason:{update.reason}");
             // The amount as long as every message arrives. After a lost one, or a sign-in that was quicker, only the balance is right.
             PendingAmount += update.balance - LastServerValue;
-            // No screen takes these: the player may have left in the middle of the turn.
-            if (update.reason == Resigned)
+            if (update.settled)
                 PendingAmount -= update.amount;
             LastServerValue = update.balance;
         }

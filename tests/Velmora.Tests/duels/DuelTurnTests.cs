@@ -208,7 +208,7 @@ public sealed class DuelTurnTests : StageTests
                 currency = "Coins",
                 amount = left - coins,
                 balance = left,
-                reason = "Resigned",
+                settled = true,
             };
             Server.Push<ScriptMessage_WalletUpdate>(taken);
         }

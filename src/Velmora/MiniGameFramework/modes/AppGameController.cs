@@ -100,7 +100,11 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         AppView.reportButton.Node.On = false;
         AppView.surrenderButton.Clicked += OnClick_Surrender;
         AppView.optionsButton.Clicked += OnClick_Options;
-        AppView.reportButton.Clicked += Report;
+        AppView.reportButton.Clicked += () =>
+        {
+            AppView.optionsPopup.Close();
+            Report();
+        };
         AppView.tutorialButton.Clicked += OnClick_Tutorial;
     }
 

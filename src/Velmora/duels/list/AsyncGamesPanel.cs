@@ -63,6 +63,8 @@ public sealed class AsyncGamesPanel : AppPanel
         _signalBus.Fire<GameSelectionSourceSignal>();
         _signalBus.Subscribe<AchievementUpdateSignal>(ShowGoals).In(UntilHidden);
         _signalBus.Subscribe<RewardedVideoAvailableSignal>(() => Celebrate(OfferDailyReward)).In(UntilHidden);
+        if (!_experimentManager.gamesAreHome)
+            _signalBus.Subscribe<LeagueWeekComplete>(CelebrateLater<LeaguesCompletePopup>).In(UntilHidden);
         _prizes = _tournamentManager.unclaimedRewardCount;
         _tournamentManager.OnLocalPlayerTournamentsUpdated += OfferPrizes;
         UntilHidden.Add(Disposable.Create(() => _tournamentManager.OnLocalPlayerTournamentsUpdated -= OfferPrizes));
@@ -102,7 +104,7 @@ public sealed class AsyncGamesPanel : AppPanel
         var isNew = _tournamentManager.unclaimedRewardCount > _prizes;
         _prizes = _tournamentManager.unclaimedRewardCount;
         if (isNew && !_experimentManager.gamesAreHome)
-            CelebrateInTurn(() => ShowConditionalPopup<TournamentCollectRewardsPopup>());
+            CelebrateLater<TournamentCollectRewardsPopup>();
     }
 
     // ---- the two pages

@@ -56,6 +56,10 @@ public abstract class AppPanel : BasePanel, IAppPanel
             _inTurn = Run(InTurn(celebrations));
     }
 
+    /// <summary>Something has come up while the player is here: it shows when nothing else is open.</summary>
+    protected void CelebrateLater<T>()
+        where T : ConditionalPopup => Run(InTurn([() => ShowConditionalPopup<T>()]));
+
     /// <summary>What waits for the player on the home screen, whichever of the two it is.</summary>
     protected void CelebrateAtHome()
     {

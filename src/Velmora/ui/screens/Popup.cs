@@ -45,8 +45,8 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected override void OnFrame()
     {
-        if (_dismissButton is { ActiveAndEnabled: true } && _chrome.Interactable && App.Host.Keyboard.Pressed(Key.Escape))
-            Close(true);
+        if (_dismissButton is { ActiveAndEnabled: true } close && _chrome.Interactable && App.Host.Keyboard.Pressed(Key.Escape))
+            close.OnPointerClick(null);
     }
 
     /// <summary>Nothing in a popup that goes away can be pressed again.</summary>
