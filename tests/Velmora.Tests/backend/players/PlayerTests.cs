@@ -107,7 +107,9 @@ public class PlayerTests : PlayerStage
         Assert.Single(Asked("UpdateFavoriteMinigames"));
         me.AddLikedGame("whichsign");
         // The account does not know of it at the next start.
-        me.UpdateLocalPlayerDetails(new AccountDetailsResponse(Record("""{"scriptData":{"profile":{"favoriteGames":["reflex"]},"likedGames":["reflex"]}}""")));
+        me.UpdateLocalPlayerDetails(
+            new AccountDetailsResponse(Record("""{"scriptData":{"profile":{"favoriteGames":["reflex"]},"likedGames":["reflex"]}}"""))
+        );
         Assert.Equal(["counting", "reflex"], me.favMinigames());
         Assert.Equal(["whichsign", "reflex"], me.likedMinigames());
         Host.Step(2);
