@@ -116,6 +116,8 @@ public sealed class PlayTests
         await player.Ask("processEvent", Finished("two"));
         await player.Ask("processEvent", Finished("three"));
         Assert.Equal(3, await Played());
+        // Whoever has played a game knows its rules.
+        Assert.Equal(["reflex"], (await player.Ask("AccountDetailsRequest"))["tutorialInfo"]!.AsArray().Select(game => (string)game!));
 
         // Another video doubles the same round no more, and one without a round nothing.
         video = await Video(player);

@@ -208,7 +208,7 @@ internal sealed class Accounts(
                 call.Database.Execute(
                     "UPDATE player SET name = ?2 WHERE id = ?1",
                     call.Player,
-                    name.Length <= 50 ? name : throw new Refusal("This name is too long.")
+                    name.Length <= Limits.PlayerName.Taken ? name : throw new Refusal("This name is too long.")
                 );
             }
             if (call.Request.Text("userName") is { Length: > 0 } email)

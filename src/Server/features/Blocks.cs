@@ -24,8 +24,7 @@ namespace Velmora.Server;
 )]
 internal sealed class Blocks(TimeProvider clock) : ICalls
 {
-    private const int Most = 1000,
-        LongestExplanation = 2000;
+    private const int Most = 1000;
 
     private readonly Attempts _reports = new(20, TimeSpan.FromHours(1), clock);
 
@@ -88,7 +87,7 @@ internal sealed class Blocks(TimeProvider clock) : ICalls
                 now,
                 call.Player,
                 other,
-                explanation.Length > LongestExplanation ? explanation[..LongestExplanation] : explanation
+                explanation.Length > Limits.Reason.Taken ? explanation[..Limits.Reason.Taken] : explanation
             );
         }
         return List(call);

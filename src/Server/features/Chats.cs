@@ -30,7 +30,6 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
 {
     private const int PageSize = 100,
         MostListed = 200,
-        LongestText = 2000,
         LongestId = 64;
     private const string Gift = "__";
 
@@ -179,7 +178,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
         }
         if (
             string.IsNullOrWhiteSpace(text)
-            || text.Length > LongestText
+            || text.Length > Limits.ChatMessage.Taken
             || Reserved.Any(mark => text.StartsWith(mark, StringComparison.Ordinal))
         )
         {

@@ -26,8 +26,7 @@ namespace Velmora.Server;
 )]
 internal sealed class Comments(Catalogue catalogue, TimeProvider clock) : ICalls
 {
-    private const int LargestPage = 50,
-        LongestMessage = 500;
+    private const int LargestPage = 50;
 
     private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
 
@@ -73,8 +72,8 @@ internal sealed class Comments(Catalogue catalogue, TimeProvider clock) : ICalls
     private JsonObject Post(Call call)
     {
         var (game, message) = (Game(call), call.Params.Need("message").Trim());
-        if (message.Length is 0 or > LongestMessage)
-            throw new Refusal($"A comment has 1 to {LongestMessage} characters.");
+        if (message.Length == 0 || message.Length > Limits.Comment.Taken)
+            throw new Refusal($"A comment has 1 to {Limits.Comment.Taken} characters.");
         if (!_written.Take(call.Player))
             throw new Refusal("You write very fast. Please wait a moment.");
         call.Database.Execute(

@@ -10,9 +10,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
     private const int MostGames = 200,
         MostInProfile = 60,
         LongestHistory = 50;
-    private const int LongestTitle = 60,
-        LongestDescription = 500,
-        LongestRecord = 900_000;
+    private const int LongestRecord = 900_000;
 
     /// <summary>All games of a player are sent at once, and everybody waits while they are read.</summary>
     private const int RoomPerPlayer = 5_000_000;
@@ -293,10 +291,10 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             : throw new Refusal("You have no such game.");
 
     private static string? Title(Call call) =>
-        call.Params.Text("title")?.Trim() is { Length: > 0 } title ? title[..Math.Min(title.Length, LongestTitle)] : null;
+        call.Params.Text("title")?.Trim() is { Length: > 0 } title ? title[..Math.Min(title.Length, Limits.GameTitle.Taken)] : null;
 
     private static string Description(Call call) =>
-        call.Params.Text("description")?.Trim() is { } text ? text[..Math.Min(text.Length, LongestDescription)] : "";
+        call.Params.Text("description")?.Trim() is { } text ? text[..Math.Min(text.Length, Limits.GameDescription.Taken)] : "";
 
     private static JsonObject Stored(Call call, string key) => Games(LabGames.Find(call.Database, key)!);
 

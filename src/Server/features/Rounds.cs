@@ -253,6 +253,8 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                     round,
                     recent: data.Text("gameMode") != "Preview" && data.Text("minigameType") != "Private"
                 );
+                // Who has played it knows it, also when the start's event was lost.
+                SeeTutorial(call, data.Text("miniGame")!);
                 break;
             case ("quickReactionForce", "TutorialOpened") when catalogue.Has(data.Text("info")):
                 SeeTutorial(call, data.Text("info")!);

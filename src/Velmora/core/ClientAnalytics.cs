@@ -1,21 +1,36 @@
 namespace Velmora;
 
-/// <summary>Tells the server what players do. Events are sent and forgotten: a lost one harms nobody.</summary>
+/// <summary>
+/// Tells the server what players do. Events are sent and forgotten; what the server must learn is a fact and goes out as a kept
+/// call too. It takes either and counts once.
+/// </summary>
 [Service]
 public sealed class ClientAnalytics : RLConfig
 {
+    private const string EventFunction = "processEvent";
+
     private readonly IService _backendService;
     private readonly ILocalUser _localUser;
+    private readonly KeptCalls _facts;
 
     public ClientAnalytics(ILocalUser localUser, IService backendService, SignalBus signalBus)
         : base(signalBus)
     {
         _localUser = localUser;
         _backendService = backendService;
+        _facts = new KeptCalls(backendService, localUser, (_, _) => { }, "facts_").In(UntilDisposed);
         WaitForUser();
     }
 
-    private void WaitForUser() => WaitForRequiredConfigs([_localUser], RLInitComplete);
+    private void WaitForUser() =>
+        WaitForRequiredConfigs(
+            [_localUser],
+            () =>
+            {
+                _ = _facts.SendWaiting();
+                RLInitComplete();
+            }
+        );
 
     public override void Reset() => InitAgainSoon(WaitForUser);
 
@@ -24,6 +39,21 @@ public sealed class ClientAnalytics : RLConfig
     {
         _ = SendAndForget(Json.WriteFull(new { eventName, data }));
         Log.Info($"ClientAnalytics SendEvent[{eventName}] AnalyticsId:  Data: {Json.WriteFull(data)}");
+    }
+
+    public void SendFact(string eventName, Dictionary<string, object?> data)
+    {
+        SendEvent(eventName, data);
+        _ = _facts.Send(
+            Json.WriteFull(
+                new
+                {
+                    eventKey = EventFunction,
+                    eventName,
+                    data,
+                }
+            )
+        );
     }
 
     public void SendFtueEvent(string ftueStepName, string? info = "na")
@@ -39,11 +69,13 @@ public sealed class ClientAnalytics : RLConfig
         string? placementId = "na",
         string? featureID = "na",
         string? itemID = "na",
-        int itemAmount = 0
+        long itemAmount = 0,
+        bool isFact = false
     )
     {
         Log.Info($"ClientAnalytics quickReactionForce {action} : {info}");
-        SendEvent(
+        Action<string, Dictionary<string, object?>> send = isFact ? SendFact : SendEvent;
+        send(
             "quickReactionForce",
             new()
             {
@@ -63,7 +95,7 @@ public sealed class ClientAnalytics : RLConfig
     {
         try
         {
-            await _backendService.SendRTRequest("processEvent", payload);
+            await _backendService.SendRTRequest(EventFunction, payload);
         }
         catch (Exception e)
         {

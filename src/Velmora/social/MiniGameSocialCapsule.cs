@@ -17,6 +17,9 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
     private readonly ILocalUser _localUser = null!;
 
     [Inject]
+    private readonly ClientAnalytics _analytics = null!;
+
+    [Inject]
     private readonly SignalBus _signalBus = null!;
 
     private readonly Latest _latest;
@@ -139,7 +142,14 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
         if (_gameDetails is not { } game)
             return;
         var pages = game.tutorialPages;
-        if (pages.Count == 0)
+        if (pages.Count > 0)
+            _analytics.SendQuickReactionForceEvent(
+                "TutorialOpened",
+                game.assetId,
+                itemAmount: _localUser.basicMinigameStats.allTime.roundCount,
+                isFact: true
+            );
+        else
             pages = (await _miniGameManager.GetMinigameDetails(game.assetId))?.tutorialPages ?? [];
         if (pages.Count > 0)
             _displayManager.OpenPopup<TutorialSwipePopup>().Setup(pages, game, _opponent, true, false);

@@ -34,6 +34,29 @@ public class AnalyticsTests : TestApp
     }
 
     [Fact]
+    public void What_the_server_must_learn_waits_for_it()
+    {
+        using var analytics = new ClientAnalytics(_user, _service, _bus);
+        Dictionary<string, object?> round = new() { ["action"] = "Complete", ["info"] = "round1" };
+        analytics.SendFact("clientRound", round);
+        Assert.Contains("clientRound", _service.SocketCalls.Single().Data);
+        Host.Step(2);
+        Assert.Single(_service.Asked);
+
+        _service.Answer = _ => Reply.With(new { });
+        _user.Ready();
+        Host.Step(2);
+        Assert.Equal(2, _service.Asked.Count);
+        var sent = RLObject.FromJson(_service.Asked[1])!;
+        Assert.Equal(
+            ("processEvent", "clientRound", "round1"),
+            (sent.GetString("eventKey"), sent.GetString("eventName"), sent.GetObject("data")!.GetString("info"))
+        );
+        Host.StepFor(120);
+        Assert.Equal(2, _service.Asked.Count);
+    }
+
+    [Fact]
     public void Analytics_are_ready_with_the_user()
     {
         using var analytics = new ClientAnalytics(_user, _service, _bus);

@@ -289,6 +289,10 @@ public abstract class AppGameController : BaseGameController, IAppPanel
             data["roomID"] = room;
         if (action == "Complete")
             data["userScore"] = round.userScore;
-        _analytics.SendEvent("clientRound", data);
+        // A solo round's score tells the server of it, and is kept itself.
+        if (action == "Complete" && round.mode is MiniGameModes.PVP or MiniGameModes.Tournament)
+            _analytics.SendFact("clientRound", data);
+        else
+            _analytics.SendEvent("clientRound", data);
     }
 }

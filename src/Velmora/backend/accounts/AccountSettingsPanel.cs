@@ -234,7 +234,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         var who = page.Put("Who", Look.Margin, 260, Look.Content, 420);
         who.Dress(Styles.Card);
         panel._nameInput = Row(who, "Name", "Name", 28);
-        panel._nameInput.Field.Limit = 30;
+        panel._nameInput.Field.Limit = Limits.PlayerName.Typed;
         panel._emailInput = Row(who, "E-mail", "you@example.com", 156);
         panel._emailInfoButton = Info(who, 156);
         who.Text("Gender", TextStyle.Label, 32, 284, 400, 30).Tone(Look.Mist);

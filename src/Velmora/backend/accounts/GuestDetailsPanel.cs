@@ -71,7 +71,7 @@ public sealed class GuestDetailsPanel : AccountPanel
             out var card
         );
         panel._nameInput = card.AddInput("Name", 36, 44, 628);
-        panel._nameInput.Field.Limit = 30;
+        panel._nameInput.Field.Limit = Limits.PlayerName.Typed;
         panel._genderDropdown = GenderDropdown.On(card.Put("Gender", 36, 148, 628, 72));
         panel._continueButton = card.AddSlab("Continue", SlabKind.Primary, 36, 266, 628, 96);
         return panel.Node;

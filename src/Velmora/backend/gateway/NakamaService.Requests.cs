@@ -40,10 +40,27 @@ public sealed partial class NakamaService
         where TResponse : RLTypedResponse
     {
         _requestMonitor.Sent(req);
-        var reply = await req.Ask();
-        if (reply is not null)
-            OnComplete(req, reply, null);
+        if (await Answer(req.request) is not { } answer)
+            return null;
+        var reply = req.BuildResponse(answer);
+        OnComplete(req, reply, null);
         return reply;
+    }
+
+    /// <summary>
+    /// Sends a copy, so that the request itself never changes and can be sent again. Whatever goes wrong ends in the log and in null.
+    /// </summary>
+    internal async Task<RLObject?> Answer(RLRequest request)
+    {
+        try
+        {
+            return await SendRPC(request.DeepCopy());
+        }
+        catch (Exception e)
+        {
+            Log.Error($"Nakama Fatal Error: {e.Message}", e);
+            return null;
+        }
     }
 
     public async Task<string?> GetToken()

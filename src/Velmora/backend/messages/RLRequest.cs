@@ -21,26 +21,13 @@ public class RLRequest : RLObject
 
     public RLRequest DeepCopy() => new(_data);
 
-    /// <summary>
-    /// Sends a copy, so that the request itself never changes and can be sent again. Ends exactly once: with the reply, which
-    /// may hold "error", or with null when none will come.
-    /// </summary>
+    /// <summary>Ends exactly once: with the reply, which may hold "error", or with null when none will come.</summary>
     public async Task<RLObject?> Ask()
     {
-        if (NakamaSender.GetService() is not { } service)
-        {
-            Log.Error("There is no game server service yet; the request is dropped");
-            return null;
-        }
-        try
-        {
-            return await service.SendRPC(DeepCopy());
-        }
-        catch (Exception e)
-        {
-            Log.Error($"Nakama Fatal Error: {e.Message}", e);
-            return null;
-        }
+        if (NakamaSender.GetService() is { } service)
+            return await service.Answer(this);
+        Log.Error("There is no game server service yet; the request is dropped");
+        return null;
     }
 
     /// <summary>The callback receives every reply. Without a reply it is not called.</summary>

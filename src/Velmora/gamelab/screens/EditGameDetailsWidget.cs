@@ -9,8 +9,6 @@ namespace Velmora;
 /// </summary>
 public sealed class EditGameDetailsWidget : Component
 {
-    private const int LongestTitle = 40,
-        LongestDescription = 300;
     private const float FadeTime = 0.25f,
         IconSide = 172,
         Gap = 32;
@@ -153,14 +151,23 @@ public sealed class EditGameDetailsWidget : Component
             description.Text("Description", TextStyle.Label, 4, 0, 300, 30).Tone(Look.Mist);
         }
         var top = names ? 42 : 0;
-        widget._title = new(widget, title, "Title", top, 72, LongestTitle, showWarnings ? "Missing title!" : null, widget.EndEdit_Title);
+        widget._title = new(
+            widget,
+            title,
+            "Title",
+            top,
+            72,
+            Limits.GameTitle.Typed,
+            showWarnings ? "Missing title!" : null,
+            widget.EndEdit_Title
+        );
         widget._description = new(
             widget,
             description,
             "What is it about?",
             top,
             names ? 164 : 119,
-            LongestDescription,
+            Limits.GameDescription.Typed,
             showWarnings ? "Missing description!" : null,
             widget.EndEdit_Description
         );

@@ -6,8 +6,6 @@ namespace Velmora;
 [Screen("PVP")]
 public sealed class RemixOrDuplicateToastPopup : Popup
 {
-    private const int LongestTitle = 40;
-
     [Inject]
     private readonly GameLabManager _gameLabManager = null!;
 
@@ -109,7 +107,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
         popup._maker = card.Text("", TextStyle.Label.At(22), 348, 364, 260, 32, Align.Middle).Tone(Look.Mist).OneLine();
         card.Text("Name it", TextStyle.Head, 48, 452, 500, 48);
         popup._titleField = card.AddInput("Title", 48, 512, 554, 80);
-        popup._titleField.Field.Limit = LongestTitle;
+        popup._titleField.Field.Limit = Limits.GameTitle.Typed;
         popup._remixButton = card.AddSlab("Create Remix", SlabKind.Primary, 48, 678, 554, 96, MaterialIconKind.ShuffleVariant);
         popup._remixButton.Clicked += popup.OnClick_Remix;
         popup.AddClose();

@@ -35,11 +35,7 @@ public sealed class GameDetailsPanel : AppPanel
     {
         _isSetup = true;
         if (gameRound is not null)
-        {
             GameRound = gameRound;
-            // At once and only here: whatever shows of the round afterwards, its score counts, and counts once.
-            _miniGameManager.SubmitPractice(_localUser, gameRound.minigameKey!, gameRound.userScore, gameRound.RoundId);
-        }
         var token = _latest.Begin();
         if (await _miniGameManager.GetMinigameDetails(minigameKey) is not { } details || token.Stale)
             return;

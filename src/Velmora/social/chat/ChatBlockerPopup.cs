@@ -4,8 +4,7 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class ChatBlockerPopup : Popup
 {
-    private const int ShortestReason = 5,
-        LongestReason = 500;
+    private const int ShortestReason = 5;
     private const float AlertTime = 2;
 
     [Inject]
@@ -101,7 +100,7 @@ public sealed class ChatBlockerPopup : Popup
         (popup._blockToggle, popup._blockLabel) = Choice(card, "Block", 180);
         (popup._reportToggle, _) = Choice(card, "Report for abuse", 284);
         popup._reasonInput = card.AddInput("What happened?", 48, 392, 554, 180);
-        popup._reasonInput.Field.Limit = LongestReason;
+        popup._reasonInput.Field.Limit = Limits.Reason.Typed;
         popup._doneButton = card.AddSlab("Done", SlabKind.Primary, 48, 596, 554, 88);
         return popup.Node;
     }

@@ -11,8 +11,7 @@ public sealed class ChatPanel : AppPanel
         BarHeight = 122,
         HeadHeight = 120,
         HeadWithDuel = 226;
-    private const int LongestText = 1000,
-        LookForEmoji = 5;
+    private const int LookForEmoji = 5;
 
     // Only we say these: what somebody types must not look like it.
     private static readonly string[] ReservedPrefixes =
@@ -477,7 +476,7 @@ public sealed class ChatPanel : AppPanel
         _emojiButton = Opener(bar, EmojiManager.SpriteOf("7"), 25);
         _giftButton = Opener(bar, "icons/gift-box", 109);
         _inputField = bar.AddInput("Say something nice", 197, 25, 436).Field;
-        _inputField.Limit = LongestText;
+        _inputField.Limit = Limits.ChatMessage.Typed;
         _submitButton = bar.AddIconSlab(MaterialIconKind.Send, SlabKind.Primary, 649, 23, 76);
         var cover = bar.Put("Cover", 197, 0, Look.Width - 197, BarHeight);
         cover.Dress(new BoxStyle { Fill = Look.Night7.WithAlpha(0.6f) });

@@ -9,7 +9,6 @@ public sealed class GameCommentsToastPopup : Popup
     private const float SheetTop = 190,
         ListTop = 172,
         BarTop = Look.Height - SheetTop - 122;
-    private const int LongestComment = 500;
 
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;
@@ -132,7 +131,7 @@ public sealed class GameCommentsToastPopup : Popup
         emoji.Node.Sprite(EmojiManager.SpriteOf("7"), 11, 8, 50, 50);
         emoji.Clicked += popup.OnClick_OpenEmoji;
         popup._inputField = bar.AddInput("Say something nice", 113, 25, 520);
-        popup._inputField.Field.Limit = LongestComment;
+        popup._inputField.Field.Limit = Limits.Comment.Typed;
         popup._inputField.Field.Submitted += popup.SubmitComment;
         popup._submitButton = bar.AddIconSlab(MaterialIconKind.Send, SlabKind.Primary, 649, 23, 76);
         popup._submitButton.Clicked += () => popup.SubmitComment(popup._inputField.Text);

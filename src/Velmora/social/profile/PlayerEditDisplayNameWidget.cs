@@ -5,8 +5,6 @@ namespace Velmora;
 /// <summary>A player's name; the local player writes it anew in place.</summary>
 public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
 {
-    private const int LongestName = 30;
-
     [Inject]
     private readonly ILocalUser _localUser = null!;
 
@@ -85,7 +83,7 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
         widget._editButton.Sign(MaterialIconKind.Pencil, Look.Mist, 8, 8, 32);
         widget._editButton.Add<ClickReaction>().Clicked += widget.OnClick_Edit;
         widget._inputField = node.AddInput("Your name", 0, (height - 72) / 2, width);
-        widget._inputField.Field.Limit = LongestName;
+        widget._inputField.Field.Limit = Limits.PlayerName.Typed;
         widget._inputField.Field.Submitted += widget.SaveName;
         widget._inputField.Field.Focused += focused =>
         {
