@@ -127,7 +127,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         foreach (var (place, (robot, has)) in places.Index())
         {
             var week = UsualWeek * Math.Pow(DivisionGrowth, division) * (0.2 + 0.8 * place / (robots.Count - 1));
-            var points = (long)(week * (passed / TimeSpan.FromDays(7)));
+            var points = (long)Math.Round(week * (passed / TimeSpan.FromDays(7)));
             if (points > has)
                 Boards.Add(work, board, robot, points - has.Value);
         }
