@@ -14,6 +14,9 @@ public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
         new(25, Look.Ink, Look.Gold),
         new(50, Look.Ink, Look.Gold, showStars: true),
         new(100, Look.Cream, Look.Coral, showStars: true),
+        new(250, Look.Ink, Look.Sky, showStars: true),
+        new(500, Look.Ink, Look.Sky, showStars: true),
+        new(1000, Look.Cream, Look.VioletLip, showStars: true),
     ];
 
     private Label _countLabel = null!;
