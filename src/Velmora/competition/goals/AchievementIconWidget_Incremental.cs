@@ -52,7 +52,7 @@ public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
         icon.Node.Sprite("badges/" + badge, 0, 0, Side, Side);
         var plate = icon.Node.Put("Count", 39, 108, 70, 38);
         icon._fillGraphic = plate.Dress(new BoxStyle { Corner = 16 });
-        icon._countLabel = plate.Fill("Number").Write("", TextStyle.Number.At(28), Align.Middle);
+        icon._countLabel = plate.Text("", TextStyle.Number.At(28), 9, 0, 52, 38, Align.Middle).OneLine().Shrink(18);
         icon._starsGroup = icon.Node.Fill("Stars");
         icon._starsGroup.Sprite("icons/star", 8, 104, 40, 40);
         icon._starsGroup.Sprite("icons/star", 100, 104, 40, 40);
