@@ -7,6 +7,7 @@ using var host = new AppHost();
 
 // What the first picture needs is read while the window opens.
 _ = Sprites.Warm(["splash"]);
+_ = Task.Run(MainInstaller.ReadMarks);
 Log.Echo = NakamaSettings.DebugBuild;
 AppFolders folders = null!;
 OpeningLinks? links = null;

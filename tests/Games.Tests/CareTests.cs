@@ -1,18 +1,24 @@
+using System.Numerics;
 using System.Reflection;
 
 namespace Games.Tests;
 
 /// <summary>
-/// Marks a static method that knows what a careful player taps next. It stands in the game's own tests:
+/// Marks a static method that knows what a careful player does next. It stands in the game's own tests and says what to tap:
 /// <code>
 /// [CarefulPlayer("reflex", 1.2, 3.5)]
 /// static Node Tap(IMiniGameController game)
 /// </code>
+/// or, where a tap is not enough, what to do:
+/// <code>
+/// [CarefulPlayer("swipeme", 0.8, 1.6)]
+/// static Action Swipe(AppHost host, IMiniGameController game)
+/// </code>
 /// </summary>
-/// <param name="quickest">Seconds that a person thinks before a tap, at least.</param>
+/// <param name="quickest">Seconds that a person thinks before a tap, at least. Who steers all the time has 0.</param>
 /// <param name="slowest">And at most.</param>
 [AttributeUsage(AttributeTargets.Method)]
-public sealed class CarefulPlayerAttribute(string game, double quickest, double slowest) : Attribute
+public sealed class CarefulPlayerAttribute(string game, double quickest = 0, double slowest = 0) : Attribute
 {
     public string Game => game;
     public double Quickest => quickest;
@@ -22,15 +28,20 @@ public sealed class CarefulPlayerAttribute(string game, double quickest, double 
     /// What a round without a single tap brings at most: by its rules, a board may pay for what lies right from the start.
     /// </summary>
     public int Idle { get; init; }
+
+    /// <summary>The share of a careful round that blind ones bring on average at most: more where every second guess is right.</summary>
+    public double Luck { get; init; } = 0.625;
 }
 
 /// <summary>A game pays for care: whoever hammers blindly gets little, whoever does nothing gets nothing.</summary>
 public sealed class CareTests(ITestOutputHelper output)
 {
-    private const int Rounds = 8,
-        TapsToOneMistake = 15;
+    private const int TapsToOneMistake = 15;
     private const double Hammering = 0.125,
-        Clearly = 1.6;
+        Longest = 300;
+
+    /// <summary>More of them say more, and take longer: VELMORA_ROUNDS.</summary>
+    private static readonly int Rounds = int.Parse(Environment.GetEnvironmentVariable("VELMORA_ROUNDS") ?? "8");
 
     private static readonly Dictionary<string, MethodInfo> Players = typeof(CareTests)
         .Assembly.GetTypes()
@@ -38,57 +49,99 @@ public sealed class CareTests(ITestOutputHelper output)
         .Where(method => method.IsDefined(typeof(CarefulPlayerAttribute)))
         .ToDictionary(method => method.GetCustomAttribute<CarefulPlayerAttribute>()!.Game);
 
-    public static TheoryData<string> Games => [.. Players.Keys];
+    public static TheoryData<string> Games => [.. Players.Keys.Order()];
 
     [Theory, MemberData(nameof(Games))]
     public void Care_pays(string game)
     {
-        var pace = Players[game].GetCustomAttribute<CarefulPlayerAttribute>()!;
-        var next = Players[game].CreateDelegate<Func<IMiniGameController, Node>>();
-        var careful = Average(
-            game,
-            (stage, chance) =>
-                (
-                    pace.Quickest + chance.NextDouble() * (pace.Slowest - pace.Quickest),
-                    chance.Next(TapsToOneMistake) == 0 ? Any(stage, chance) : next(stage.Game)
-                )
+        var careful = Play(game, Careful);
+        var blind = Play(game, Blind);
+        var idle = Play(game, null)[0];
+        var (care, luck) = (careful.Average(), blind.Average());
+        output.WriteLine(
+            $"{game, -18} care {care, 6:0} ({careful.Min(), 6} to {careful.Max(), 6})   "
+                + $"blind {luck, 6:0} ({blind.Min(), 6} to {blind.Max(), 6})   asleep {idle, 4}   "
+                + $"luck/care {luck / care, 4:0%}, best {blind.Max() / care, 4:0%}"
         );
-        var hammering = Average(game, (stage, chance) => (Hammering, Any(stage, chance)));
-        var idle = Play(game, 0, null);
-        output.WriteLine($"{game}: careful {careful:N0}, hammering {hammering:N0}, idle {idle:N0}");
-        Assert.True(careful > Clearly * hammering, $"careful {careful:N0}, hammering {hammering:N0}");
-        Assert.InRange(idle, 0, pace.Idle);
+        var rules = Players[game].GetCustomAttribute<CarefulPlayerAttribute>()!;
+        Assert.True(luck < rules.Luck * care, $"careful {care:N0}, hammering {luck:N0}");
+        Assert.InRange(idle, 0, rules.Idle);
     }
 
-    private static Node Any(Stage stage, Random chance)
+    /// <summary>Who thinks, knows what to do, and still slips now and then.</summary>
+    private static Action Careful(AppHost app, Stage stage, Random chance)
     {
+        var player = Players[stage.Game.MgKey];
+        var pace = player.GetCustomAttribute<CarefulPlayerAttribute>()!;
+        Action act;
+        if (player.ReturnType == typeof(Node))
+        {
+            var next = player.CreateDelegate<Func<IMiniGameController, Node>>();
+            act = () => stage.Tap(next(stage.Game));
+        }
+        else
+            act = player.CreateDelegate<Func<AppHost, IMiniGameController, Action>>()(app, stage.Game);
+        return () =>
+        {
+            app.Step();
+            app.StepFor(pace.Quickest + chance.NextDouble() * (pace.Slowest - pace.Quickest));
+            if (!IsOn(stage))
+                return;
+            if (pace.Slowest > 0 && chance.Next(TapsToOneMistake) == 0)
+                Blunder(app, stage, chance);
+            else
+                act();
+        };
+    }
+
+    private static Action Blind(AppHost app, Stage stage, Random chance) =>
+        () =>
+        {
+            app.StepFor(Hammering);
+            if (IsOn(stage))
+                Blunder(app, stage, chance);
+        };
+
+    /// <summary>Taps anything, or swipes anywhere where taps are not all there is.</summary>
+    private static void Blunder(AppHost app, Stage stage, Random chance)
+    {
+        if (Players[stage.Game.MgKey].ReturnType != typeof(Node))
+        {
+            app.Drag(Anywhere(), Anywhere(), 3);
+            return;
+        }
         var board = stage.Game.Node;
         var buttons = board.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown or IPotentialDrag);
         // There is a moment in which a board has none yet.
-        return buttons.Count == 0 ? board : buttons[chance.Next(buttons.Count)].Node;
+        stage.Tap(buttons.Count == 0 ? board : buttons[chance.Next(buttons.Count)].Node);
+
+        Vector2 Anywhere() => new(chance.Next(-330, 330), chance.Next(-600, 400));
     }
 
-    private static double Average(string game, Func<Stage, Random, (double, Node)> tap) =>
-        Enumerable.Range(0, Rounds).Average(round => Play(game, round, tap));
+    private static Slab? Continue(Stage stage) =>
+        stage.Game.Node.AllBelow<Slab>().Find(slab => slab is { Text: "Continue", Node.OnInTree: true });
 
-    private static int Play(string game, int round, Func<Stage, Random, (double Wait, Node Tapped)>? tap)
+    private static bool IsOn(Stage stage) => stage.Finished.Count == 0 && stage.Game.GamePlaying;
+
+    private static List<int> Play(string game, Func<AppHost, Stage, Random, Action>? player) =>
+        [.. Enumerable.Range(0, player == null ? 1 : Rounds).Select(round => Play(game, round, player))];
+
+    private static int Play(string game, int round, Func<AppHost, Stage, Random, Action>? player)
     {
         using var app = new AppHost { FrameRate = 30 };
         app.Clock.SetCalendar(new(2026, 3, 1, 12, round, 0, TimeSpan.Zero));
         using var stage = new Stage(app, game);
-        var chance = new Random(round);
-        while (stage.Finished.Count == 0)
+        var turn = player?.Invoke(app, stage, new Random(round));
+        // A game with a world may wait for its player for ever, and after the round for a tap.
+        while (stage.Finished.Count == 0 && app.Clock.RawTime < Longest)
         {
-            if (tap == null || !stage.Game.GamePlaying)
-            {
+            if (turn != null && IsOn(stage))
+                turn();
+            else if (!stage.Game.GamePlaying && Continue(stage) is { } goOn)
+                stage.Tap(goOn.Node);
+            else
                 app.StepFor(0.1);
-                continue;
-            }
-            var (wait, tapped) = tap(stage, chance);
-            app.StepFor(wait);
-            if (stage.Finished.Count == 0 && stage.Game.GamePlaying)
-                stage.Tap(tapped);
         }
-        return stage.Finished[0].userScore;
+        return stage.Finished.FirstOrDefault()?.userScore ?? stage.Game.ScoreEarned;
     }
 }

@@ -1,3 +1,4 @@
+using System.Reflection;
 using Autofac;
 
 namespace Engine;
@@ -34,11 +35,9 @@ public sealed class Bindings
     {
         _registrations.Add(builder =>
         {
-            var registration = builder.RegisterType(type).SingleInstance().OnActivated(e => Finish(e.Instance));
-            if (contract != null)
-                registration.As(contract);
-            else
-                registration.AsSelf().AsImplementedInterfaces();
+            Type[] contracts =
+                contract != null ? [contract] : [type, .. type.GetInterfaces().Where(reachable => reachable != typeof(IDisposable))];
+            builder.Register(Maker(type)).As(contracts).SingleInstance().OnActivated(e => Finish(e.Instance));
         });
         if (eager)
             Eager.Add(contract ?? type);
@@ -109,7 +108,8 @@ public sealed class Bindings
     public void Factory(Type type, string? template = null, int ahead = 0, Node? idleParent = null) =>
         _registrations.Add(builder =>
             builder
-                .RegisterType(type)
+                .Register(Maker(type))
+                .As(type)
                 .SingleInstance()
                 .OnActivating(e =>
                 {
@@ -149,6 +149,24 @@ public sealed class Bindings
             else
                 registration.AsSelf().AsImplementedInterfaces();
         });
+
+    // By reflection: the container itself compiles code for each constructor, and every one of these runs once.
+    private static Func<IComponentContext, object> Maker(Type type)
+    {
+        var constructor = type.GetConstructors().MaxBy(constructor => constructor.GetParameters().Length)!;
+        var parameters = constructor.GetParameters();
+        return context =>
+        {
+            var values = Array.ConvertAll(
+                parameters,
+                parameter =>
+                    parameter.HasDefaultValue
+                        ? context.ResolveOptional(parameter.ParameterType) ?? parameter.DefaultValue
+                        : context.Resolve(parameter.ParameterType)
+            );
+            return constructor.Invoke(BindingFlags.DoNotWrapExceptions, null, values, null);
+        };
+    }
 
     private void Finish(object made)
     {

@@ -17,11 +17,13 @@ public static class Readied
         Nothing == null ? null : typeof(AsyncTaskMethodBuilder<>).GetNestedType("AsyncStateMachineBox`1", BindingFlags.NonPublic);
 
     /// <summary>On a thread of its own, which leaves the processor to all others.</summary>
+    /// <param name="first">Classes whose turn comes before the others'.</param>
     /// <param name="records">What derives from these is kept as text: the ways to its members are found too.</param>
-    public static void Begin(Assembly[] assemblies, params Type[] records) =>
+    public static void Begin(IEnumerable<Type> first, Assembly[] assemblies, params Type[] records) =>
         new Thread(() =>
         {
-            foreach (var type in assemblies.SelectMany(assembly => assembly.GetTypes()))
+            var soon = first.SelectMany(type => type.GetNestedTypes(Own).Prepend(type)).ToHashSet();
+            foreach (var type in soon.Concat(assemblies.SelectMany(assembly => assembly.GetTypes()).Where(type => !soon.Contains(type))))
             {
                 if (type.ContainsGenericParameters)
                     continue;

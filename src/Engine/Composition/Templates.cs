@@ -27,7 +27,7 @@ public static class Templates
 {
     private static readonly Dictionary<string, Func<Node>> Builders = [];
     private static readonly Dictionary<string, Node> Samples = [];
-    private static readonly ConcurrentDictionary<Assembly, (string Key, Func<Node> Build)[]> Marked = new();
+    private static readonly ConcurrentDictionary<Assembly, Lazy<(string Key, Func<Node> Build)[]>> Marked = new();
 
     public static IEnumerable<string> Keys => Builders.Keys;
 
@@ -43,24 +43,25 @@ public static class Templates
 
     /// <summary>The marked builders of an assembly. Looked for once, on any thread: there are thousands of methods to see.</summary>
     public static IReadOnlyList<(string Key, Func<Node> Build)> FindAll(Assembly assembly) =>
-        Marked.GetOrAdd(
-            assembly,
-            static assembly =>
-                [
-                    .. assembly
-                        .GetTypes()
-                        .Where(type => type is { IsInterface: false, IsEnum: false, IsGenericTypeDefinition: false })
-                        .SelectMany(type =>
-                            type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
-                        )
-                        .Where(method => method.ReturnType == typeof(Node) && method.GetParameters().Length == 0)
-                        .SelectMany(method =>
-                            method
-                                .GetCustomAttributes<TemplateAttribute>()
-                                .Select(mark => (mark.Key ?? KeyOf(method.DeclaringType!), method.CreateDelegate<Func<Node>>()))
-                        ),
-                ]
-        );
+        Marked.GetOrAdd(assembly, static assembly => new(() => Find(assembly))).Value;
+
+    private static (string Key, Func<Node> Build)[] Find(Assembly assembly) =>
+        [
+            .. assembly
+                .GetTypes()
+                .AsParallel()
+                .AsOrdered()
+                .Where(type => type is { IsInterface: false, IsEnum: false, IsGenericTypeDefinition: false })
+                .SelectMany(type =>
+                    type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
+                )
+                .Where(method => method.ReturnType == typeof(Node) && method.GetParameters().Length == 0)
+                .SelectMany(method =>
+                    method
+                        .GetCustomAttributes<TemplateAttribute>()
+                        .Select(mark => (mark.Key ?? KeyOf(method.DeclaringType!), method.CreateDelegate<Func<Node>>()))
+                ),
+        ];
 
     private static string KeyOf(Type type) =>
         type.GetCustomAttributes(false).OfType<INamesTemplate>().SingleOrDefault()?.TemplateOf(type)

@@ -7,20 +7,19 @@ namespace Velmora;
 public static class Marked<TMark>
     where TMark : Attribute
 {
-    private static readonly ConcurrentDictionary<Assembly, (Type Type, TMark Mark)[]> Known = new();
+    private static readonly ConcurrentDictionary<Assembly, Lazy<(Type Type, TMark Mark)[]>> Known = new();
 
     /// <summary>All of the app.</summary>
     public static IEnumerable<(Type Type, TMark Mark)> InApp => AppCode.Assemblies.SelectMany(In);
 
     public static (Type Type, TMark Mark)[] In(Assembly assembly) =>
-        Known.GetOrAdd(
-            assembly,
-            static assembly =>
-                [
-                    .. assembly
-                        .GetTypes()
-                        .Where(type => type.IsDefined(typeof(TMark), false))
-                        .Select(type => (type, type.GetCustomAttribute<TMark>(false)!)),
-                ]
-        );
+        Known.GetOrAdd(assembly, static assembly => new(() => Find(assembly))).Value;
+
+    private static (Type Type, TMark Mark)[] Find(Assembly assembly) =>
+        [
+            .. assembly
+                .GetTypes()
+                .Where(type => type.IsDefined(typeof(TMark), false))
+                .Select(type => (type, type.GetCustomAttribute<TMark>(false)!)),
+        ];
 }

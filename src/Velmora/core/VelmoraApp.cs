@@ -30,16 +30,9 @@ public sealed class VelmoraApp : IDisposable
         AppControl.LoadScene = LoadScene;
     }
 
-    /// <summary>Reads on other threads what the pages show and run, so that none waits for drawings or code when it opens.</summary>
+    /// <summary>Reads on other threads what the pages show, so that none waits for its drawings when it opens.</summary>
     public static void ReadAhead()
     {
-        Readied.Begin(
-            [typeof(App).Assembly, .. AppCode.Assemblies],
-            typeof(BaseGameConfig),
-            typeof(MinigameAssetConfig),
-            typeof(MinigameDetails)
-        );
-        _ = Task.Run(MainInstaller.ReadMarks);
         _ = Glyph.Warm();
         string[] folders =
         [
@@ -58,6 +51,19 @@ public sealed class VelmoraApp : IDisposable
         ];
         _ = Sprites.Warm(["logo", .. folders.SelectMany(App.Content.SpritesIn)]);
     }
+
+    /// <summary>
+    /// Has the code of the pages ready before somebody opens them. The first one stands by then: the start itself needs all processors.
+    /// </summary>
+    /// <param name="next">The likeliest pages.</param>
+    public static void ReadyCode(IEnumerable<Type> next) =>
+        Readied.Begin(
+            next,
+            [typeof(App).Assembly, .. AppCode.Assemblies],
+            typeof(BaseGameConfig),
+            typeof(MinigameAssetConfig),
+            typeof(MinigameDetails)
+        );
 
     public void LoadLoader() => LoadScene(AppControl.Loader);
 

@@ -6,6 +6,9 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
 {
     private const string Key = "arcadesurvivor";
 
+    [CarefulPlayer(Key, Idle = 200)]
+    private static Action Play(AppHost host, IMiniGameController game) => new SurvivorPlayer(host, (MG_ArcadeSurvivor)game).Play;
+
     private MG_ArcadeSurvivor Open(string? config = null) => Begin<MG_ArcadeSurvivor>(config);
 
     /// <summary>What the hazards of a round drop, and where those from the edges come from.</summary>

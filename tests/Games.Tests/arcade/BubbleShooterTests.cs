@@ -7,6 +7,9 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     private const string Key = "bubbleshooter",
         Colors = "c = #FF6D63\ng = #FFC53D\nm = #3BDCC0\ns = #6BDEF9\npowers: 0\n";
 
+    [CarefulPlayer(Key)]
+    private static Action Play(AppHost host, IMiniGameController game) => new BubblePlayer(host, (MG_BubbleShooter)game).Play;
+
     private MG_BubbleShooter Open(string level)
     {
         var game = Begin<MG_BubbleShooter>(Json.Write(BubbleLevel.Read(Colors + level)));

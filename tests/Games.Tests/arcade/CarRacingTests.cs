@@ -7,6 +7,9 @@ public sealed class CarRacingTests() : GameTests(Key)
 {
     private const string Key = "racing";
 
+    [CarefulPlayer(Key, Idle = 4000)]
+    private static Action Play(AppHost host, IMiniGameController game) => new RacePlayer(host, (MG_CarRacing)game).Play;
+
     /// <summary>All twenty kinds of road, and a bridge.</summary>
     private const string EveryRoad = "88424412317479332699";
 

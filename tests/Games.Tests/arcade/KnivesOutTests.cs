@@ -5,6 +5,17 @@ public sealed class KnivesOutTests(ITestOutputHelper output) : TestApp
 {
     private const string Key = "knivesout";
 
+    [CarefulPlayer(Key, 0.3, 0.5, Luck = 0.85)]
+    private static Action Play(AppHost host, IMiniGameController playing)
+    {
+        var game = (MG_KnivesOut)playing;
+        return () =>
+        {
+            if (host.StepUntil(() => game.IsFree(4) || !game.GamePlaying))
+                host.Tap(game.Node);
+        };
+    }
+
     [SeededPuzzle(Key, "2 -1", "45e522d9deeaf212")]
     private static IEnumerable<string> Turns(ISeededRandom random, ISeededRandom _) =>
         Enumerable.Range(0, 10).Select(_ => KnifeWheel.Turn(random)).Select(turn => $"{turn.NextLight} {turn.Direction}");

@@ -7,6 +7,10 @@ public sealed class QuantumTests : TestApp
 {
     private const string Key = "quantum";
 
+    [CarefulPlayer(Key, 0.7, 1.5)]
+    private static Action Play(AppHost host, IMiniGameController game) =>
+        () => host.Drag(Vector2.Zero, 160 * BlueArrow((MG_quantum)game).Direction());
+
     [SeededPuzzle(Key, "0 32012 3 ..###....##.##.###.#..#.##....###.#..#.##..#.#.##.###..#..##.....##.####.#...##..", "72c6593712d37a58")]
     private static IEnumerable<string> Field(ISeededRandom random, ISeededRandom _)
     {

@@ -5,6 +5,10 @@ namespace Games.Tests;
 public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
 {
     private const string Key = "shootup";
+
+    [CarefulPlayer(Key)]
+    private static Action Play(AppHost host, IMiniGameController game) => new ShootUpPlayer(host, (MG_ShootUp)game).Play;
+
     private const int Finger = 1;
 
     /// <summary>With care, blindly, dodging without a shot and not at all.</summary>

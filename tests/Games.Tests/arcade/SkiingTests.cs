@@ -7,6 +7,9 @@ public sealed class SkiingTests() : GameTests(Game)
 {
     private const string Game = "skiing";
 
+    [CarefulPlayer(Game)]
+    private static Action Play(AppHost host, IMiniGameController game) => new SkiPlayer(host, (MG_DownhillSkiing)game).Play;
+
     /// <param name="things">"key x y" each, in the places where they lie.</param>
     private MG_DownhillSkiing Open(string things = "", Action<MG_DownhillSkiing.DownhillSkiingConfig>? change = null)
     {

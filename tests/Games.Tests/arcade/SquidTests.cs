@@ -6,6 +6,9 @@ public sealed class SquidTests() : GameTests(Game)
 {
     private const string Game = "rererazov";
 
+    [CarefulPlayer(Game)]
+    private static Action Play(AppHost host, IMiniGameController game) => new SquidPlayer(host, (MG_RereRazov)game).Play;
+
     private MG_RereRazov Open(string level, Action<MG_RereRazov.RereRazovConfig>? change = null)
     {
         var config = SquidLevel.Read(level);

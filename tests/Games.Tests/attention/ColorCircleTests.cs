@@ -2,6 +2,17 @@ namespace Games.Tests;
 
 public sealed class ColorCircleTests : TestApp
 {
+    [CarefulPlayer("colorcircle", 0.4, 0.6)]
+    private static Action Play(AppHost host, IMiniGameController playing)
+    {
+        var game = (MG_ColorCircle)playing;
+        return () =>
+        {
+            if (host.StepUntil(() => game.HitsNow || !game.GamePlaying))
+                host.Tap(game.Node);
+        };
+    }
+
     [SeededPuzzle("colorcircle", "2 False", "fde58ec4eb0f4e67")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {

@@ -4,6 +4,14 @@ namespace Games.Tests;
 
 public sealed class SwipeTests : TestApp
 {
+    [CarefulPlayer("swipeme", 0.7, 1.5)]
+    private static Action Swipe(AppHost host, IMiniGameController game) =>
+        () => host.Drag(Vector2.Zero, 160 * ((MG_swipeMe)game).CorrectDir.Direction());
+
+    [CarefulPlayer("arrowswipe", 0.7, 1.5)]
+    private static Action SwipeArrows(AppHost host, IMiniGameController game) =>
+        () => host.Drag(Vector2.Zero, 160 * ((MG_ArrowSwipe)game).CorrectDir.Direction());
+
     [SeededPuzzle("swipeme", "Up False", "a163025a13b129bb")]
     private static IEnumerable<string> Swiper(ISeededRandom random, ISeededRandom _)
     {

@@ -2,6 +2,18 @@ namespace Games.Tests;
 
 public sealed class TileSwipeTests : TestApp
 {
+    [CarefulPlayer("tileswipe", 1.5, 3.5)]
+    private static Action Swipe(AppHost host, IMiniGameController playing)
+    {
+        var game = (MG_tileSwipe)playing;
+        return () =>
+        {
+            var (cell, way) = TileSwipePlayer.Next(game);
+            var from = game.PlayerTiles[cell].Node.WorldPosition;
+            host.Drag(from, from + 90 * way.Direction());
+        };
+    }
+
     [SeededPuzzle("tileswipe", "000001111 > 001101010", "220a9a73ccab93e1")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
         Enumerable

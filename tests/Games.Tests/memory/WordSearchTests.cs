@@ -4,6 +4,19 @@ namespace Games.Tests;
 
 public sealed class WordSearchTests : TestApp
 {
+    [CarefulPlayer("wordsearch", 3, 14)]
+    private static Action Find(AppHost host, IMiniGameController playing)
+    {
+        var game = (MG_WordSearch)playing;
+        return () =>
+        {
+            if (game.Words.FirstOrDefault(word => !word.isDiscovered) is not { } next)
+                return;
+            var (from, to) = Where(game.Puzzle, next.Text)!.Value;
+            host.Drag(game.lettersGRID.Node.Children[from].WorldPosition, game.lettersGRID.Node.Children[to].WorldPosition);
+        };
+    }
+
     private static string Shown(WordGrid grid) => $"{string.Join(" ", grid.Words)} {string.Concat(grid.Letters)}";
 
     [SeededPuzzle(

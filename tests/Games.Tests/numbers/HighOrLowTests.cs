@@ -4,6 +4,13 @@ namespace Games.Tests;
 
 public sealed class HighOrLowTests : TestApp
 {
+    [CarefulPlayer("highorlow", 1, 2.5, Luck = 0.7)]
+    private static Action Swipe(AppHost host, IMiniGameController playing)
+    {
+        var game = (MG_HighOrLow)playing;
+        return () => host.Drag(game.card.WorldPosition, game.card.WorldPosition + new Vector2(0, game.Question.Up ? 200 : -200));
+    }
+
     [SeededPuzzle("highorlow", "18", "43736aefa6d16b14")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
     {

@@ -16,9 +16,11 @@ public static class MainInstaller
     {
         foreach (var assembly in AppCode.Assemblies)
         {
+            _ = Templates.FindAll(assembly);
+            _ = Marked<SignalAttribute>.In(assembly);
+            _ = Marked<ServiceAttribute>.In(assembly);
             _ = Marked<ScreenAttribute>.In(assembly);
             _ = Marked<WidgetPoolAttribute>.In(assembly);
-            _ = Templates.FindAll(assembly);
             _ = Marked<DrawerTabAttribute>.In(assembly);
         }
     }

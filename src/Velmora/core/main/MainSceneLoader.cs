@@ -92,6 +92,7 @@ public sealed class MainSceneLoader : Component
             yield return Wait.Frame;
         }
         ShowFirstPanel();
+        VelmoraApp.ReadyCode(MadeAhead);
         _giftManager.LoadList();
         _emojiManager.LoadList();
         _notifications.SendPushToken();
