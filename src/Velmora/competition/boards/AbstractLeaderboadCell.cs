@@ -97,7 +97,7 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
         var (middle, tile) = (face * 0.6f, face * 0.68f);
         var medal = ground.Put("Medal", middle - tile / 2, (height - tile) / 2, tile, tile);
         row._medal = medal.Dress(new BoxStyle { Corner = 14 });
-        row._rank = ground.Text("", TextStyle.Name.At(face * 0.36f), 4, 0, middle * 2 - 8, height, Align.Middle).OneLine().Shrink(14);
+        row._rank = ground.Text("", TextStyle.Name.At(face * 0.36f), 4, 0, middle * 2 - 8, height, Align.Middle).OneLine().Shrink(20);
         row._face = Avatar.On(ground.Put("Face", face * 1.24f, (height - face) / 2, face, face), "avatars/default-player");
         var (name, score) = (face * 2.24f + 18, Look.Content - right - 190);
         row._name = ground.Text("", TextStyle.Name, name, 0, score - name - 8, height).OneLine();
