@@ -36,8 +36,8 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
         var entry = Data!;
         _rank.Text = entry.Rank?.ToString("N0", CultureInfo.CurrentCulture) ?? "";
         _score.Text = FormatScore(entry);
-        ShowMedal(entry.Rank is >= 1 and <= 3 ? (int)entry.Rank : 0);
         var player = _player = entry.UserId == _localUser.velmoraID ? _localUser : _playerManager.Get(entry.UserId);
+        ShowMedal(entry.Rank is >= 1 and <= 3 ? (int)entry.Rank : 0);
         _background.Style = isLocalPlayer ? Styles.OwnRow : Styles.Row;
         if (player == null)
             return;
@@ -62,7 +62,10 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
     protected virtual void ShowMedal(int rank)
     {
         _medal.Node.On = rank > 0;
-        _rank.Color = rank > 0 ? _medalCols[rank - 1].text : Look.Mist;
+        _rank.Color =
+            rank > 0 ? _medalCols[rank - 1].text
+            : isLocalPlayer ? Look.Cream
+            : Look.Mist;
         if (rank > 0)
             _medal.Style = _medal.Style with { Fill = _medalCols[rank - 1].baseCol };
     }

@@ -127,7 +127,7 @@ public sealed class RemixParentWidget : RemixParentBadge
                 BorderColor = DefaultFrame,
             }
         );
-        node.Text("Remix of", TextStyle.Small.At(18), 0, 10, 120, 26, Align.Middle).Tone(Look.Mist);
+        node.Text("Remix of", TextStyle.Small.At(20), 0, 10, 120, 28, Align.Middle).Tone(Look.Mist);
         var normal = badge._groupNormal = node.Fill("Normal");
         badge._creatorWidget = Avatar.On(normal.Put("Maker", 24, 42, 72, 72), "avatars/default-player");
         badge._creatorLabel = normal.Text("", TextStyle.Strong.At(20), 8, 124, 104, 30, Align.Middle).Shrink(20).OneLine();

@@ -33,7 +33,7 @@ public sealed class PieSliceWidget : Component
     private const float Ring = 0.36f;
 
     /// <summary>Room between the ring and the names.</summary>
-    private const float Off = 14;
+    private const float Off = 22;
 
     public void Init(float value, float offset, float total, Rgba color, string title)
     {
