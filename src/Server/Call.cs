@@ -1,5 +1,6 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 
 namespace Velmora.Server;
 
@@ -89,6 +90,22 @@ internal static class Reply
         DateTimeOffset.FromUnixTimeMilliseconds(milliseconds).ToString("yyyy-MM-ddTHH:mm:ss.fffZ");
 
     public static JsonObject Data(JsonObject scriptData) => new() { ["scriptData"] = scriptData };
+}
+
+/// <summary>Text that is JSON already. It goes into the reply as it is, once the next call has its turn.</summary>
+[JsonConverter(typeof(Writer))]
+internal sealed record JsonText(string Text)
+{
+    public static JsonNode Node(string text) => JsonValue.Create(new JsonText(text))!;
+
+    private sealed class Writer : JsonConverter<JsonText>
+    {
+        public override JsonText Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
+            throw new NotSupportedException();
+
+        public override void Write(Utf8JsonWriter writer, JsonText value, JsonSerializerOptions options) =>
+            writer.WriteRawValue(value.Text, skipInputValidation: true);
+    }
 }
 
 /// <summary>Reads what players send: a member of another kind counts as missing.</summary>

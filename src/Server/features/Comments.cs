@@ -89,6 +89,6 @@ internal sealed class Comments(Catalogue catalogue, TimeProvider clock) : ICalls
     private string Game(Call call)
     {
         var game = call.Params.Need("gameId");
-        return catalogue.Has(game) ? game : throw new Refusal("The server does not know this game.");
+        return catalogue.Has(call, game) ? game : throw new Refusal("The server does not know this game.");
     }
 }

@@ -43,9 +43,10 @@ namespace Velmora.Server;
         """,
     After = "counted round, solo bonus"
 )]
-internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IProfileSection, IAccountSection
+internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IAccountSection
 {
-    private const int LongestId = 64;
+    private const int LongestId = 64,
+        MostTop = 9;
 
     /// <summary>So long a round may come a second time, because its answer was lost and the game was closed since.</summary>
     private const int DaysRemembered = 90;
@@ -60,6 +61,9 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     // Before a subject: its duel games instead of its rounds.
     private const string Won = "won.",
         Lost = "lost.";
+
+    // The subjects that are games.
+    private const string Game = "game.";
 
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
 
@@ -80,7 +84,8 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
     private static string[] Periods(Work work) => ["all", Boards.Week(work.Now), Boards.Month(work.Now)];
 
-    public void AddToProfile(Call of, JsonObject profile)
+    /// <summary>Adds what the player has played. Only a whole profile says it: for a list of players it would be much work.</summary>
+    public void AddStatistics(Call of, JsonObject profile, string viewer)
     {
         var periods = Periods(of);
         var counts = of.Database.All(
@@ -91,6 +96,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             periods[1],
             periods[2]
         );
+        var rounds = counts.ToDictionary(c => (c.Subject, c.Period), c => c.Rounds);
         var lowest = of
             .Database.All(
                 "SELECT game, lowest FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
@@ -98,15 +104,22 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                 of.Player
             )
             .ToDictionary(r => r.Game, r => r.Score);
+        // A maker's trial rounds count, but others hear no game's name that was never published.
+        var games = counts
+            .Where(c => c.Subject.StartsWith(Game, StringComparison.Ordinal))
+            .Select(c => c.Subject[Game.Length..])
+            .Distinct()
+            .Where(game => viewer == of.Player || catalogue.WasPublished(game))
+            .ToHashSet();
 
         JsonObject Timed(string subject, long? score)
         {
             JsonObject Count(string period) =>
                 new()
                 {
-                    ["roundCount"] = counts.Find(c => c.Subject == subject && c.Period == period).Rounds,
-                    ["pvpWon"] = counts.Find(c => c.Subject == Won + subject && c.Period == period).Rounds,
-                    ["pvpLost"] = counts.Find(c => c.Subject == Lost + subject && c.Period == period).Rounds,
+                    ["roundCount"] = rounds.GetValueOrDefault((subject, period)),
+                    ["pvpWon"] = rounds.GetValueOrDefault((Won + subject, period)),
+                    ["pvpLost"] = rounds.GetValueOrDefault((Lost + subject, period)),
                 };
             var timed = new JsonObject
             {
@@ -119,36 +132,34 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             return timed;
         }
 
+        // The names of a kind in a period, the most played first.
+        IEnumerable<string> Names(string kind, string period) =>
+            counts
+                .Where(c => c.Period == period && c.Subject.StartsWith(kind, StringComparison.Ordinal))
+                .Select(c => c.Subject[kind.Length..])
+                .Where(name => kind != Game || games.Contains(name));
+
         JsonObject Each(string kind) =>
             new(
-                counts
-                    .Where(c => c.Period == "all" && c.Subject.StartsWith(kind, StringComparison.Ordinal))
-                    .Select(c => c.Subject[kind.Length..])
-                    .Select(key =>
+                Names(kind, periods[0])
+                    .Select(name =>
                         KeyValuePair.Create(
-                            key,
-                            (JsonNode?)Timed(kind + key, kind == "game." && lowest.TryGetValue(key, out var score) ? score : null)
+                            name,
+                            (JsonNode?)Timed(kind + name, kind == Game && lowest.TryGetValue(name, out var score) ? score : null)
                         )
                     )
             );
-
-        JsonArray Top(string period) =>
-            counts
-                .Where(c => c.Period == period && c.Subject.StartsWith("game.", StringComparison.Ordinal))
-                .Take(9)
-                .Select(c => c.Subject["game.".Length..])
-                .ToJson();
 
         profile["basicGameStats"] = Timed("all", null);
         profile["detailedGameStats"] = new JsonObject
         {
             ["categories"] = Each("category."),
-            ["minigames"] = Each("game."),
+            ["minigames"] = Each(Game),
             ["topGames"] = new JsonObject
             {
-                ["allTime"] = Top(periods[0]),
-                ["week"] = Top(periods[1]),
-                ["month"] = Top(periods[2]),
+                ["allTime"] = Names(Game, periods[0]).Take(MostTop).ToJson(),
+                ["week"] = Names(Game, periods[1]).Take(MostTop).ToJson(),
+                ["month"] = Names(Game, periods[2]).Take(MostTop).ToJson(),
             },
         };
     }
@@ -203,7 +214,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
     private void Add(Call call, string game, string kind)
     {
-        string[] subjects = ["all", "game." + game, "category." + catalogue.Category(game)];
+        string[] subjects = ["all", Game + game, "category." + catalogue.Category(game)];
         foreach (var period in Periods(call))
         {
             foreach (var subject in subjects)
@@ -241,11 +252,11 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         var data = call.Request["data"] as JsonObject ?? [];
         switch (call.Request.Text("eventName"), data.Text("action"))
         {
-            case ("clientRound", "Start") when catalogue.Has(data.Text("miniGame")):
+            case ("clientRound", "Start") when catalogue.Has(call, data.Text("miniGame")):
                 SeeTutorial(call, data.Text("miniGame")!);
                 break;
             case ("clientRound", "Complete")
-                when catalogue.Has(data.Text("miniGame")) && data.Text("gameMode") != "Tutorial" && Id(data.Text("info")) is { } round:
+                when catalogue.Has(call, data.Text("miniGame")) && data.Text("gameMode") != "Tutorial" && Id(data.Text("info")) is { } round:
                 Count(
                     call,
                     data.Text("miniGame")!,
@@ -256,7 +267,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                 // Who has played it knows it, also when the start's event was lost.
                 SeeTutorial(call, data.Text("miniGame")!);
                 break;
-            case ("quickReactionForce", "TutorialOpened") when catalogue.Has(data.Text("info")):
+            case ("quickReactionForce", "TutorialOpened") when catalogue.Has(call, data.Text("info")):
                 SeeTutorial(call, data.Text("info")!);
                 break;
         }
