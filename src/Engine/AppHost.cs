@@ -23,6 +23,7 @@ public sealed class AppHost : IDisposable
     /// <param name="takeThread">Awaits on this thread resume with the frames. Not for a host that nobody steps.</param>
     internal AppHost(bool takeThread)
     {
+        NativeMemory.ReturnPictures();
         Timers = new(Clock);
         Routines = new(Clock);
         Tweens = new(Clock);

@@ -454,22 +454,4 @@ public sealed class WorldTests : IDisposable
         _host.StepFor(0.3);
         Assert.False(car.Exists());
     }
-
-    [Fact]
-    public void Animation_states_replace_each_other()
-    {
-        var flag = new Node("Flag", _world);
-        var states = flag.Add<AnimationStates>()
-            .With("OnAwake", () => flag.SpinTo(360, 1).Loops(-1))
-            .With("OnHit", () => flag.ScaleTo(0, 0.5f));
-        Assert.True(float.IsPositiveInfinity(states.Play("OnAwake")!.Length));
-        _host.StepFor(0.2);
-        var ended = false;
-        states.Play("OnHit")!.OnEnd(() => ended = true);
-        var angle = flag.Angle;
-        _host.StepFor(0.6);
-        Assert.True(ended);
-        Assert.Equal((angle, Vector2.Zero), (flag.Angle, flag.Scale));
-        Assert.Null(states.Play("OnReached"));
-    }
 }

@@ -51,7 +51,7 @@ public static class Exhibits
         foreach (var game in new MinigameAssetList().Locations.Where(game => game.gameLabPanel.Length > 0))
             found.TryAdd("editors/" + game.key, new("editors/" + game.key, 2.5, _ => EditorExhibits.Show(game)));
         // And so does every screen of the main scene.
-        foreach (var type in typeof(ScreenAttribute).Assembly.GetTypes())
+        foreach (var type in AppCode.Assemblies.SelectMany(assembly => assembly.GetTypes()))
         {
             if (
                 !shown.Contains(type)

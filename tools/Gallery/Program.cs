@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Reflection;
 using Engine;
 using SkiaSharp;
@@ -93,6 +94,9 @@ static AppHost Build(Exhibits.Entry entry)
 {
     var host = new AppHost();
     CorvantaFrameworkInstaller.NameInlineSprites();
+    // Nobody spends what the exhibit before had.
+    foreach (var currency in Wallet.Shown)
+        (currency.PendingAmount, currency.LastServerValue) = (0, 0);
     var screen = new Node("Screen");
     screen.Box.Size = new(Look.Width, Look.Height);
     var page = screen.Fill("Page");
@@ -102,13 +106,16 @@ static AppHost Build(Exhibits.Entry entry)
     return host;
 }
 
-// What other threads load takes real time.
+// What other threads load takes real time: the picture waits until they have had nothing to do for a while.
 static void Load(AppHost host)
 {
-    for (var i = 0; i < 20; i++)
+    var (done, quiet) = (-1L, 0);
+    for (var watch = Stopwatch.StartNew(); quiet < 20 && watch.Elapsed.TotalSeconds < 6; host.Step())
     {
         Thread.Sleep(15);
-        host.Step();
+        var now = ThreadPool.CompletedWorkItemCount;
+        quiet = now == done && !App.Content.Loads && ThreadPool.PendingWorkItemCount == 0 ? quiet + 1 : 0;
+        done = now;
     }
     if (!EditorLoads())
         return;

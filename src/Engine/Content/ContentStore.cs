@@ -114,6 +114,9 @@ public sealed class ContentStore
         }
     }
 
+    /// <summary>Something that was asked for has not come yet.</summary>
+    public bool Loads => !_lastRequest.IsCompleted;
+
     private ContentFile? Find(string kind, string key) =>
         _index.Value[kind].TryGetValue(key, out var file) ? file : Missing<ContentFile>(kind == Texts ? "text" : kind[..^1], key);
 

@@ -345,17 +345,10 @@ internal static class GameExhibits
         if (config != null)
             scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
         controller.Run(key);
+        // On a busy machine the things of a game come late: what happens here is counted from then on.
+        App.Host.StepWhileWaiting(() => controller.MgController != null && !App.Content.Loads);
         if (tapped != null)
-        {
-            App.Timers.After(
-                after,
-                () =>
-                    controller
-                        .MgController!.Node.AllBelow<ClickReaction>()
-                        .First(button => button.Node.Name.StartsWith(tapped))
-                        .OnPointerClick(null)
-            );
-        }
+            App.Timers.After(after, Tap);
         // A finished game starts again.
         scope.Signals.Subscribe<FinishedRoundSignal>(() =>
             App.Timers.After(
@@ -368,5 +361,15 @@ internal static class GameExhibits
             )
         );
         return controller;
+
+        // Some boards take their time to fill.
+        void Tap()
+        {
+            var buttons = controller.MgController?.Node.AllBelow<ClickReaction>() ?? [];
+            if (buttons.Find(button => button.Node.Name.StartsWith(tapped)) is { } found)
+                found.OnPointerClick(null);
+            else
+                App.Timers.After(0.1, Tap);
+        }
     }
 }
