@@ -92,19 +92,21 @@ internal static class Reply
     public static JsonObject Data(JsonObject scriptData) => new() { ["scriptData"] = scriptData };
 }
 
-/// <summary>Text that is JSON already. It goes into the reply as it is, once the next call has its turn.</summary>
-[JsonConverter(typeof(Writer))]
-internal sealed record JsonText(string Text)
+/// <summary>A part of a reply that is made while the reply is written: by then the next call has its turn.</summary>
+[JsonConverter(typeof(Converter))]
+internal sealed record JsonLater(Action<Utf8JsonWriter> Write)
 {
-    public static JsonNode Node(string text) => JsonValue.Create(new JsonText(text))!;
+    public static JsonNode Of(Func<JsonObject> make) => JsonValue.Create(new JsonLater(writer => make().WriteTo(writer)))!;
 
-    private sealed class Writer : JsonConverter<JsonText>
+    /// <param name="text">JSON already.</param>
+    public static JsonNode Of(byte[] text) => JsonValue.Create(new JsonLater(writer => writer.WriteRawValue(text, true)))!;
+
+    private sealed class Converter : JsonConverter<JsonLater>
     {
-        public override JsonText Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
+        public override JsonLater Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
             throw new NotSupportedException();
 
-        public override void Write(Utf8JsonWriter writer, JsonText value, JsonSerializerOptions options) =>
-            writer.WriteRawValue(value.Text, skipInputValidation: true);
+        public override void Write(Utf8JsonWriter writer, JsonLater value, JsonSerializerOptions options) => value.Write(writer);
     }
 }
 

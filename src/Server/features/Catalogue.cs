@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -43,6 +44,11 @@ namespace Velmora.Server;
         """,
     After = "player game"
 )]
+[DatabaseStep(
+    "player game favorite",
+    "CREATE INDEX player_game_favorite ON player_game (player, favorite) WHERE favorite > 0",
+    After = "player game"
+)]
 internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 {
     private const int MostFavorites = 9;
@@ -54,14 +60,14 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private readonly Wallet _wallet;
     private readonly Database _database;
     private readonly Dictionary<string, JsonObject> _games;
-    private readonly Dictionary<string, string> _answers;
+    private readonly Dictionary<string, byte[]> _answers;
     private readonly Dictionary<string, JsonObject> _assets;
 
     public Catalogue(Records records, Wallet wallet, Database database)
     {
         (_wallet, _database) = (wallet, database);
         _games = records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>().ToDictionary(game => game.Text("key")!);
-        _answers = _games.ToDictionary(game => game.Key, game => game.Value.ToJsonString(Http.Json));
+        _answers = _games.ToDictionary(game => game.Key, game => JsonSerializer.SerializeToUtf8Bytes(game.Value, Http.Json));
         _assets = records.Read("gameAssetStoreList").AsArray().OfType<JsonObject>().ToDictionary(asset => asset.Text("key")!);
     }
 
@@ -152,7 +158,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
                         .Take(MostKeys)
                         .Select(key =>
                             _answers.TryGetValue(key, out var answer)
-                                ? JsonText.Node(answer)
+                                ? JsonLater.Of(answer)
                                 : LabGames.Answer(call.Database, key, call.Player)
                         )
                         .OfType<JsonNode>(),

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
 
@@ -28,6 +29,11 @@ namespace Velmora.Server;
     """
         CREATE INDEX lab_game_remixable ON lab_game (template, published) WHERE state = 'Published' AND remixable
         """,
+    After = "lab game"
+)]
+[DatabaseStep(
+    "lab game shown",
+    "CREATE INDEX lab_game_shown ON lab_game (creator, published, key) WHERE state = 'Published'",
     After = "lab game"
 )]
 [DatabaseStep("duel game private", "CREATE INDEX duel_game_private ON duel_game (game) WHERE kind = 'Private'", After = "duel")]
@@ -108,32 +114,51 @@ internal static class LabGames
     private static JsonObject Read(SqliteDataReader row)
     {
         var game = JsonNode.Parse(row.GetString(9))!.AsObject();
-        foreach (var (member, value) in Head(row).ToList())
+        foreach (var (member, value) in new Head(row).ToJson().ToList())
             game[member] = value?.DeepClone();
         return game;
     }
 
-    // A level may have hundreds of thousands of letters: it is not read here, where everybody waits.
+    // A level may have hundreds of thousands of letters, and a player a hundred levels: nobody waits until they are read.
     private static JsonNode Answer(SqliteDataReader row)
     {
-        var (head, record) = (Head(row).ToJsonString(Http.Json), row.GetString(9));
-        return JsonText.Node(record.Length > 2 ? $"{head.AsSpan(..^1)},{record.AsSpan(1)}" : head);
+        var (head, record) = (new Head(row), row.GetFieldValue<byte[]>(9));
+        return JsonValue.Create(
+            new JsonLater(writer =>
+            {
+                var text = JsonSerializer.SerializeToUtf8Bytes(head.ToJson(), Http.Json);
+                writer.WriteRawValue(record.Length > 2 ? [.. text.AsSpan(..^1), (byte)',', .. record.AsSpan(1)] : text, true);
+            })
+        )!;
     }
 
     /// <summary>What the maker's record does not hold.</summary>
-    private static JsonObject Head(SqliteDataReader row) =>
-        new()
-        {
-            ["key"] = row.GetString(0),
-            ["creatorId"] = row.GetString(1),
-            ["assetId"] = row.GetString(2),
-            ["state"] = row.GetString(3),
-            ["isRemixable"] = row.GetBoolean(4),
-            ["created"] = Reply.Time(row.GetInt64(5)),
-            ["modified"] = Reply.Time(row.GetInt64(6)),
-            ["iconUrl"] = row.Text(7),
-            ["previewImageUrl"] = row.Text(8),
-            ["status"] = "released",
-            ["unlockType"] = "free",
-        };
+    private sealed class Head(SqliteDataReader row)
+    {
+        private readonly string _key = row.GetString(0),
+            _creator = row.GetString(1),
+            _template = row.GetString(2),
+            _state = row.GetString(3);
+        private readonly bool _remixable = row.GetBoolean(4);
+        private readonly long _created = row.GetInt64(5),
+            _modified = row.GetInt64(6);
+        private readonly string? _icon = row.Text(7),
+            _preview = row.Text(8);
+
+        public JsonObject ToJson() =>
+            new()
+            {
+                ["key"] = _key,
+                ["creatorId"] = _creator,
+                ["assetId"] = _template,
+                ["state"] = _state,
+                ["isRemixable"] = _remixable,
+                ["created"] = Reply.Time(_created),
+                ["modified"] = Reply.Time(_modified),
+                ["iconUrl"] = _icon,
+                ["previewImageUrl"] = _preview,
+                ["status"] = "released",
+                ["unlockType"] = "free",
+            };
+    }
 }

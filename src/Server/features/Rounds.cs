@@ -89,28 +89,47 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     {
         var periods = Periods(of);
         var counts = of.Database.All(
-            "SELECT subject, period, rounds FROM round_count WHERE player = ?1 AND period IN (?2, ?3, ?4) ORDER BY rounds DESC, subject",
+            "SELECT subject, period, rounds FROM round_count WHERE player = ?1 AND period IN (?2, ?3, ?4)",
             r => (Subject: r.GetString(0), Period: r.GetString(1), Rounds: r.GetInt64(2)),
             of.Player,
             periods[0],
             periods[1],
             periods[2]
         );
-        var rounds = counts.ToDictionary(c => (c.Subject, c.Period), c => c.Rounds);
-        var lowest = of
-            .Database.All(
-                "SELECT game, lowest FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
-                r => (Game: r.GetString(0), Score: r.GetInt64(1)),
-                of.Player
-            )
-            .ToDictionary(r => r.Game, r => r.Score);
+        var lowest = of.Database.All(
+            "SELECT game, lowest FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
+            r => (Game: r.GetString(0), Score: r.GetInt64(1)),
+            of.Player
+        );
         // A maker's trial rounds count, but others hear no game's name that was never published.
-        var games = counts
-            .Where(c => c.Subject.StartsWith(Game, StringComparison.Ordinal))
-            .Select(c => c.Subject[Game.Length..])
-            .Distinct()
-            .Where(game => viewer == of.Player || catalogue.WasPublished(game))
-            .ToHashSet();
+        var published =
+            viewer == of.Player
+                ? null
+                : of.Database.All(
+                        """
+                        SELECT key FROM lab_game WHERE published IS NOT NULL AND key IN (
+                            SELECT substr(subject, 6) FROM round_count WHERE player = ?1 AND period = 'all' AND subject GLOB 'game.*'
+                        )
+                        """,
+                        r => r.GetString(0),
+                        of.Player
+                    )
+                    .ToHashSet();
+        bool Named(string game) => published == null || catalogue.Shipped(game) != null || published.Contains(game);
+        var statistics = new Lazy<JsonObject>(() => Statistics(periods, counts, lowest.ToDictionary(), Named));
+        profile["basicGameStats"] = JsonLater.Of(() => (JsonObject)statistics.Value["basic"]!);
+        profile["detailedGameStats"] = JsonLater.Of(() => (JsonObject)statistics.Value["detailed"]!);
+    }
+
+    private static JsonObject Statistics(
+        string[] periods,
+        List<(string Subject, string Period, long Rounds)> counts,
+        Dictionary<string, long> lowest,
+        Func<string, bool> named
+    )
+    {
+        var rounds = counts.ToDictionary(c => (c.Subject, c.Period), c => c.Rounds);
+        var mostFirst = counts.OrderByDescending(c => c.Rounds).ThenBy(c => c.Subject, StringComparer.Ordinal).ToList();
 
         JsonObject Timed(string subject, long? score)
         {
@@ -134,10 +153,10 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
         // The names of a kind in a period, the most played first.
         IEnumerable<string> Names(string kind, string period) =>
-            counts
+            mostFirst
                 .Where(c => c.Period == period && c.Subject.StartsWith(kind, StringComparison.Ordinal))
                 .Select(c => c.Subject[kind.Length..])
-                .Where(name => kind != Game || games.Contains(name));
+                .Where(name => kind != Game || named(name));
 
         JsonObject Each(string kind) =>
             new(
@@ -150,16 +169,19 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                     )
             );
 
-        profile["basicGameStats"] = Timed("all", null);
-        profile["detailedGameStats"] = new JsonObject
+        return new()
         {
-            ["categories"] = Each("category."),
-            ["minigames"] = Each(Game),
-            ["topGames"] = new JsonObject
+            ["basic"] = Timed("all", null),
+            ["detailed"] = new JsonObject
             {
-                ["allTime"] = Names(Game, periods[0]).Take(MostTop).ToJson(),
-                ["week"] = Names(Game, periods[1]).Take(MostTop).ToJson(),
-                ["month"] = Names(Game, periods[2]).Take(MostTop).ToJson(),
+                ["categories"] = Each("category."),
+                ["minigames"] = Each(Game),
+                ["topGames"] = new JsonObject
+                {
+                    ["allTime"] = Names(Game, periods[0]).Take(MostTop).ToJson(),
+                    ["week"] = Names(Game, periods[1]).Take(MostTop).ToJson(),
+                    ["month"] = Names(Game, periods[2]).Take(MostTop).ToJson(),
+                },
             },
         };
     }
