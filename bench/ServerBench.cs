@@ -257,7 +257,8 @@ internal static class ServerBench
         command.CommandText = $"""
             BEGIN;
             CREATE TEMP TABLE rich AS SELECT id FROM player WHERE substr(pvp_id, 2) + 0 BETWEEN 1 AND {Rich} AND pvp_id LIKE 'B%';
-            CREATE TEMP TABLE known AS SELECT id FROM player WHERE substr(pvp_id, 2) + 0 BETWEEN {Rich + 2} AND {Rich + 201} AND pvp_id LIKE 'B%';
+            CREATE TEMP TABLE known AS SELECT id FROM player WHERE substr(pvp_id, 2) + 0 BETWEEN {Rich + 2} AND {Rich
+                + 201} AND pvp_id LIKE 'B%';
             CREATE TEMP TABLE pair AS SELECT r.id AS rich, k.id AS known, min(r.id, k.id) AS one, max(r.id, k.id) AS two FROM rich r, known k;
             CREATE TEMP TABLE n AS WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 500) SELECT i FROM n;
 

@@ -5,7 +5,8 @@ namespace Velmora.Server;
 
 /// <summary>Everything the game needs about its player to start.</summary>
 [Service]
-internal sealed class AccountDetails(ServerOptions options, Profiles profiles, Rounds rounds, Lazy<IEnumerable<IAccountSection>> sections) : ICalls
+internal sealed class AccountDetails(ServerOptions options, Profiles profiles, Rounds rounds, Lazy<IEnumerable<IAccountSection>> sections)
+    : ICalls
 {
     // Players of a server that only this machine can reach are where the machine is.
     private readonly string? _homeCountry =

@@ -37,7 +37,7 @@ namespace Velmora.Server;
         """,
     After = "chat"
 )]
-internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
+internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
     private const int PageSize = 100,
         MostListed = 200,
@@ -54,7 +54,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
     {
         public const string Columns = "at, sender, text, id";
 
-        public static Message Read(SqliteDataReader row) => new(row.GetInt64(0), row.Text(1), row.GetString(2), row.Text(3));
+        public static Message Read(SqliteDataReader row) =>
+            new(row.GetInt64(0), row.Text(1), Texts.Fold(row.GetString(2), Texts.LinesInMessage), row.Text(3));
 
         /// <param name="read">Up to where the viewer has read; a gift stays closed until its player opens it.</param>
         public JsonObject SeenBy(string viewer, long read)
@@ -167,7 +168,11 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
 
     private JsonObject Send(Call call)
     {
-        var (partner, text, id) = (call.Request.Need("recipientId"), call.Request.Need("text"), call.Request.Text("messageId"));
+        var (partner, text, id) = (
+            call.Request.Need("recipientId"),
+            Texts.Fold(call.Request.Need("text"), Texts.LinesInMessage),
+            call.Request.Text("messageId")
+        );
         if (id is { Length: 0 or > LongestId })
             throw new Refusal("This is not the id of a message.");
         if (
@@ -183,7 +188,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
             return Stored(call, stored);
         }
         if (
-            string.IsNullOrWhiteSpace(text)
+            !Texts.HasVisible(text)
             || text.Length > Limits.ChatMessage.Taken
             || Reserved.Any(mark => text.StartsWith(mark, StringComparison.Ordinal))
         )
@@ -209,6 +214,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
     {
         if (!Profiles.IsAnother(call, partner))
             return "There is no such player.";
+        if (!levels.MayTalk(call))
+            return Levels.TalkLocked;
         if (Blocks.Has(call.Database, partner, call.Player))
             return "This player takes no messages from you.";
         if (!_sent.Take(call.Player))

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -88,24 +89,30 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     public void AddStatistics(Call of, JsonObject profile, string viewer)
     {
         var periods = Periods(of);
-        var counts = of.Database.All(
-            "SELECT subject, period, rounds FROM round_count WHERE player = ?1 AND period IN (?2, ?3, ?4)",
-            r => (Subject: r.GetString(0), Period: r.GetString(1), Rounds: r.GetInt64(2)),
-            of.Player,
-            periods[0],
-            periods[1],
-            periods[2]
-        );
-        var lowest = of.Database.All(
-            "SELECT game, lowest FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
-            r => (Game: r.GetString(0), Score: r.GetInt64(1)),
+        // Hundreds of numbers come as a few texts, which are read when the reply is written.
+        var counts = of
+            .Database.All(
+                """
+                SELECT period, json_group_object(subject, rounds) FROM round_count WHERE player = ?1 AND period IN (?2, ?3, ?4) GROUP BY period
+                """,
+                r => (r.GetString(0), r.GetString(1)),
+                of.Player,
+                periods[0],
+                periods[1],
+                periods[2]
+            )
+            .ToDictionary();
+        var lowest = of.Database.First(
+            "SELECT json_group_object(game, lowest) FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
+            r => r.GetString(0),
             of.Player
         );
         // A maker's trial rounds count, but others hear no game's name that was never published.
         var published =
             viewer == of.Player
                 ? null
-                : of.Database.All(
+                : of
+                    .Database.All(
                         """
                         SELECT key FROM lab_game WHERE published IS NOT NULL AND key IN (
                             SELECT substr(subject, 6) FROM round_count WHERE player = ?1 AND period = 'all' AND subject GLOB 'game.*'
@@ -116,51 +123,41 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                     )
                     .ToHashSet();
         bool Named(string game) => published == null || catalogue.Shipped(game) != null || published.Contains(game);
-        var statistics = new Lazy<JsonObject>(() => Statistics(periods, counts, lowest.ToDictionary(), Named));
+        var statistics = new Lazy<JsonObject>(() =>
+            Statistics(periods.Select(period => Numbers(counts.GetValueOrDefault(period))).ToArray(), Numbers(lowest), Named)
+        );
         profile["basicGameStats"] = JsonLater.Of(() => (JsonObject)statistics.Value["basic"]!);
         profile["detailedGameStats"] = JsonLater.Of(() => (JsonObject)statistics.Value["detailed"]!);
+
+        static Dictionary<string, long> Numbers(string? text) => JsonSerializer.Deserialize<Dictionary<string, long>>(text ?? "{}")!;
     }
 
-    private static JsonObject Statistics(
-        string[] periods,
-        List<(string Subject, string Period, long Rounds)> counts,
-        Dictionary<string, long> lowest,
-        Func<string, bool> named
-    )
+    /// <param name="rounds">By subject: of all time, the week and the month.</param>
+    private static JsonObject Statistics(Dictionary<string, long>[] rounds, Dictionary<string, long> lowest, Func<string, bool> named)
     {
-        var rounds = counts.ToDictionary(c => (c.Subject, c.Period), c => c.Rounds);
-        var mostFirst = counts.OrderByDescending(c => c.Rounds).ThenBy(c => c.Subject, StringComparer.Ordinal).ToList();
-
         JsonObject Timed(string subject, long? score)
         {
-            JsonObject Count(string period) =>
+            JsonObject Count(Dictionary<string, long> period) =>
                 new()
                 {
-                    ["roundCount"] = rounds.GetValueOrDefault((subject, period)),
-                    ["pvpWon"] = rounds.GetValueOrDefault((Won + subject, period)),
-                    ["pvpLost"] = rounds.GetValueOrDefault((Lost + subject, period)),
+                    ["roundCount"] = period.GetValueOrDefault(subject),
+                    ["pvpWon"] = period.GetValueOrDefault(Won + subject),
+                    ["pvpLost"] = period.GetValueOrDefault(Lost + subject),
                 };
             var timed = new JsonObject
             {
-                ["allTime"] = Count(periods[0]),
-                ["week"] = Count(periods[1]),
-                ["month"] = Count(periods[2]),
+                ["allTime"] = Count(rounds[0]),
+                ["week"] = Count(rounds[1]),
+                ["month"] = Count(rounds[2]),
             };
             if (score != null)
                 timed["bestTimes"] = new JsonObject { ["easy"] = score };
             return timed;
         }
 
-        // The names of a kind in a period, the most played first.
-        IEnumerable<string> Names(string kind, string period) =>
-            mostFirst
-                .Where(c => c.Period == period && c.Subject.StartsWith(kind, StringComparison.Ordinal))
-                .Select(c => c.Subject[kind.Length..])
-                .Where(name => kind != Game || named(name));
-
         JsonObject Each(string kind) =>
             new(
-                Names(kind, periods[0])
+                Names(kind, rounds[0])
                     .Select(name =>
                         KeyValuePair.Create(
                             name,
@@ -168,6 +165,15 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                         )
                     )
             );
+
+        // The most played first.
+        IEnumerable<string> Names(string kind, Dictionary<string, long> period) =>
+            period
+                .Where(count => count.Key.StartsWith(kind, StringComparison.Ordinal))
+                .OrderByDescending(count => count.Value)
+                .ThenBy(count => count.Key, StringComparer.Ordinal)
+                .Select(count => count.Key[kind.Length..])
+                .Where(name => kind != Game || named(name));
 
         return new()
         {
@@ -178,9 +184,9 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                 ["minigames"] = Each(Game),
                 ["topGames"] = new JsonObject
                 {
-                    ["allTime"] = Names(Game, periods[0]).Take(MostTop).ToJson(),
-                    ["week"] = Names(Game, periods[1]).Take(MostTop).ToJson(),
-                    ["month"] = Names(Game, periods[2]).Take(MostTop).ToJson(),
+                    ["allTime"] = Names(Game, rounds[0]).Take(MostTop).ToJson(),
+                    ["week"] = Names(Game, rounds[1]).Take(MostTop).ToJson(),
+                    ["month"] = Names(Game, rounds[2]).Take(MostTop).ToJson(),
                 },
             },
         };
@@ -278,7 +284,9 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                 SeeTutorial(call, data.Text("miniGame")!);
                 break;
             case ("clientRound", "Complete")
-                when catalogue.Has(call, data.Text("miniGame")) && data.Text("gameMode") != "Tutorial" && Id(data.Text("info")) is { } round:
+                when catalogue.Has(call, data.Text("miniGame"))
+                    && data.Text("gameMode") != "Tutorial"
+                    && Id(data.Text("info")) is { } round:
                 Count(
                     call,
                     data.Text("miniGame")!,
