@@ -364,7 +364,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     {
         _progressGroup = row.Put("Progress", x, y - 10, width + 84, 50);
         _progressSlider = _progressGroup.AddBar(0, 10, width, height, color);
-        _progressText = _progressGroup.Text("", TextStyle.Number.At(34), width + 10, 0, 70, 50);
+        _progressText = _progressGroup.Text("", TextStyle.Number.At(34), width + 10, 0, 52, 50).OneLine().Shrink(20);
     }
 
     protected void BuildGroups(Node incomplete, Node complete) => (_incompleteGroup, _completeGroup) = (incomplete, complete);

@@ -83,6 +83,7 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         _previous = (representedTournament, _enableBack);
         _tournamentDisplay.tournament = null;
         _enableBack = _rewardClaimed = _actionButton.Busy = false;
+        _actionButton.Interactable = true;
     }
 
     private void OnUpdated(ITournament room)

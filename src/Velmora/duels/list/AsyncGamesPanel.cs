@@ -276,17 +276,15 @@ public sealed class AsyncGamesPanel : AppPanel
         list._randomMatchRelationshipCard = RandomMatchRelationshipCard.On(content);
         list._endOfWeekCard = EndOfWeekCard.On(content, OpenWeekReward);
         list._freeSlot = StartMatchSlotWidget.On(content);
-        // It still follows what happens.
-        var rest = window.Add<OpacityGroup>();
-        var suggestion = SmartMatchCard.On(group.Put("Suggested", Look.Margin, 146, Look.Content, 1200)).Node;
+        var suggestion = SmartMatchCard.On(content.Put("Suggested", Look.Margin, ListTop, Look.Content, 840)).Node;
         suggestion.On = false;
         list.Refreshed += _ =>
         {
             _answer.Arrived(true);
             // Who has no duel gets one suggested, in place of an empty list.
-            var none = list.Data is { Count: 0 } && !list._endOfWeekCard.Node.On;
-            suggestion.On = none;
-            (rest.Alpha, rest.BlocksHits) = none ? (0, false) : (1, true);
+            suggestion.On = list.Data is { Count: 0 } && !list._endOfWeekCard.Node.On;
+            if (suggestion.On)
+                list._randomMatchRelationshipCard.Node.On = false;
         };
     }
 
