@@ -39,7 +39,6 @@ public sealed class SameSameTemplate : MinigameAssetLocation
         game._cardTemplate = NumberCard.New(stack, "Card", Width, Height);
         game._cardTemplate.Node.On = false;
 
-        game._scoreBubbleTarget = board.Put("Points", 130, 340, 0, 0);
         game._sign = board.AddDisc(136, 846, 156);
         game._remember = board.AddNote("Remember!", 252);
         game._goButton = board.AddAnswer("Go", SlabKind.Primary, MaterialIconKind.Play, 145, 1180, 460, 250);
