@@ -30,6 +30,7 @@ public sealed class SameSameTemplate : MinigameAssetLocation
         game._before = NumberCard.New(before, "Card", 340, 500);
         game._before.Node.Get<Box>()!.Style = Ghost;
         var number = game._before.Label.Tone(Look.Ink.WithAlpha(0.62f)).Node.Box;
+        game._before.Label.Size = 210;
         // The stack covers the right half.
         (number.InsetMin, number.InsetMax) = (new(14, 30), new(-150, -30));
 
