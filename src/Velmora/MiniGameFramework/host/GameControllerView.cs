@@ -8,13 +8,13 @@ public sealed class GameControllerView : Component
     private const float LastQuarter = 0.75f;
 
     /// <summary>What stands on the game, whatever its colours.</summary>
-    internal static readonly BoxStyle Plate = new() { Fill = Look.Ink.WithAlpha(0.45f), Corner = 26 };
+    internal static readonly BoxStyle Plate = Styles.Capsule with { Corner = 26 };
 
     private static readonly BoxStyle Time = new()
     {
         Fill = Look.Gold,
-        Corner = 10,
-        TopLight = 5,
+        Corner = 7,
+        TopLight = 4,
         TopLightAlpha = 0.3f,
     };
     private static readonly BoxStyle LittleTime = Time with { Fill = Look.Coral };
@@ -28,6 +28,9 @@ public sealed class GameControllerView : Component
     public Slab BackButton { get; private set; } = null!;
     public BulbWire QuestionDotDisplay { get; private set; } = null!;
     public AnimatedCounter ScoreCounter { get; private set; } = null!;
+
+    /// <summary>The bar with its dark edge.</summary>
+    public Node Timer { get; private set; } = null!;
 
     /// <summary>0 to 1 while the time runs out.</summary>
     public Slider TimerBar { get; private set; } = null!;
@@ -59,7 +62,10 @@ public sealed class GameControllerView : Component
         view.ScoreCounter.CounterText = score.Text("0", TextStyle.BigNumber, 62, 0, 136, 72, Align.Middle).Shrink(30);
         view.ScoreCounter.CounterText.Wrap = false;
 
-        var timer = view.TimerBar = chrome.AddBar(Look.Margin, 120, Look.Content, 20, Look.Gold);
+        // Dark all round the gold: on a yellow board the time that is left would look like the time that is gone.
+        view.Timer = chrome.Put("Timer", Look.Margin, 120, Look.Content, 20);
+        view.Timer.Dress(Styles.Capsule).Hits = false;
+        var timer = view.TimerBar = view.Timer.AddBar(3, 3, Look.Content - 6, 14, Look.Gold);
         var fill = timer.Fill!.Get<Box>()!;
         timer.Changed += value => fill.Style = value >= LastQuarter ? LittleTime : Time;
         view.QuestionDotDisplay = chrome.Put("Questions", 0, 156, Look.Width, 70).Add<BulbWire>();

@@ -334,7 +334,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     {
         _iconParent = row.Put("Icon", 14, (Height - 148) / 2, 148, 148);
         _descriptionText = row.Text("", TextStyle.Name.At(29), 182, 24, 316, 42).OneLine().Shrink(20);
-        _descriptionTextB = row.Text("", TextStyle.Label.At(23), 182, 66, 316, 32).Tone(Look.Mist).OneLine().Shrink(16);
+        _descriptionTextB = row.Text("", TextStyle.Label.At(23), 182, 66, 316, 32).Tone(Look.Mist).OneLine().Shrink(20);
         BuildReward(row, 486, 18, 184, 38);
         BuildProgress(row, 182, 142, way ? 160 : 250, 30, Look.Mint);
         _incompleteGroup = row.Put("Incomplete", 498, 118, 172, 84);

@@ -261,7 +261,8 @@ public sealed class AsyncGamesPanel : AppPanel
         AchievementsButton.On(goals.Node, 156, -12);
         goals.Clicked += () => _displayManager.PushGeneric<AchievementsPanel>();
         _goalsButton = goals;
-        _leaguesButton = LeaguesButton.On(content.Put("Leagues", 328, HeadTop - 10, 76, 76));
+        var leagues = content.Put("Leagues", 336, HeadTop, 72, 56).AddSlab("", SlabKind.Secondary);
+        _leaguesButton = LeaguesButton.On(leagues.Node, leagues.Face.Put("Lamp", 12, 1, 48, 48));
         content.AddLink("See all", Look.Width - Look.Margin, HeadTop - 4).Clicked += OnClick_SeeAll;
 
         _answer = FromServer.On(

@@ -1,13 +1,13 @@
 namespace Velmora;
 
-/// <summary>Players under a title, four in a row. They pop in one after another; without players the grid takes no room.</summary>
+/// <summary>
+/// Players under a title, four in a row. They pop in one after another; without players the grid takes no room. The first grid of a
+/// page stands large while the others are empty.
+/// </summary>
 public sealed class PlayerGrid : Component
 {
-    private const int Columns = 4;
     private const float Top = 58,
         AnswerHeight = 430,
-        StepX = 179,
-        StepY = 182,
         PopTime = 0.4f,
         PopDelay = 0.15f,
         PopStep = 0.02f;
@@ -18,6 +18,7 @@ public sealed class PlayerGrid : Component
     private readonly List<OpponentListItem> _spawnedWidgets = [];
     private Node _players = null!;
     private FromServer? _answer;
+    private bool _large;
 
     /// <summary>Shows whom the server finds. Where the grid asks, it says what became of it, also when there is nobody.</summary>
     /// <param name="find">None when the server could not be asked.</param>
@@ -34,7 +35,6 @@ public sealed class PlayerGrid : Component
         for (var i = 0; i < players.Count; i++)
         {
             var item = _playerWidgetFactory.Create(_players);
-            item.Node.At(Look.Margin + i % Columns * StepX, i / Columns * StepY, OpponentListItem.Width, OpponentListItem.Height);
             item.Setup(players[i], onClick);
             item.Node.Scale = default;
             item.Node.ScaleTo(1, PopTime).Delay(PopDelay + PopStep * i).Ease(Ease.OutBack);
@@ -45,8 +45,20 @@ public sealed class PlayerGrid : Component
 
     private void Resize()
     {
-        var rows = (_spawnedWidgets.Count + Columns - 1) / Columns;
-        var height = rows == 0 && _answer != null ? AnswerHeight : rows * StepY;
+        var grids = Node.Parent!.Children.Select(grid => grid.Get<PlayerGrid>()).OfType<PlayerGrid>().ToList();
+        grids[0]._large = grids.Skip(1).All(grid => grid._spawnedWidgets.Count == 0);
+        grids[0].Arrange();
+        if (grids[0] != this)
+            Arrange();
+    }
+
+    private void Arrange()
+    {
+        var (columns, stepX, stepY) = _large ? (3, 238, 250) : (4, 179, 182);
+        for (var i = 0; i < _spawnedWidgets.Count; i++)
+            _spawnedWidgets[i].Place(_large, Look.Margin + i % columns * stepX, i / columns * stepY);
+        var rows = (_spawnedWidgets.Count + columns - 1) / columns;
+        var height = rows == 0 && _answer != null ? AnswerHeight : rows * stepY;
         Node.Get<LayoutElement>()!.Ignore = height == 0;
         Node.Get<OpacityGroup>()!.Alpha = height == 0 ? 0 : 1;
         Node.Box.Size = new(Look.Width, Top + height);

@@ -251,6 +251,8 @@ public sealed class DecorationEditorPanel : AppPanel
             () => tabs.Members[0].IsOn = true;
 
         var strip = page.Put("Strip", 25, 1398, DecorationListItem_Checkout.Width, DecorationListItem_Checkout.Height);
+        // It comes and goes with the ticket.
+        strip.Put("Behind", -25, -1398, Look.Width, Look.Height).AddFooter(1398);
         panel._cart = DecorationCheckoutWidget_Large.On(page.Put("Cart", 0, SheetTop, Look.Width, Look.Height - SheetTop));
         panel._strip = DecorationCheckoutWidget_Small.On(strip, panel._cart, panel.TakeOff);
         return page;

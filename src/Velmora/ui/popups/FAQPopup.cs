@@ -32,7 +32,7 @@ public sealed class FAQPopup : Popup
         {
             var row = list.Put(question, 0, y, Width, 100);
             row.Dress(Styles.Row);
-            row.Text(question, TextStyle.Name, 24, 18, Width - 48, 34).Tone(Look.Gold).OneLine();
+            row.Text(question, TextStyle.Name, 24, 18, Width - 48, 34).OneLine();
             var words = row.Text(answer, TextStyle.Body, 24, 58, Width - 48, 40).FromTop();
             var height = MathF.Ceiling(words.Measure(Width - 48).Y);
             words.Node.At(24, 58, Width - 48, height);
