@@ -58,7 +58,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         Start = 60_000;
 
     // Before a subject: its duel games instead of its rounds.
-    private const string Won = "won.",
+    public const string Won = "won.",
         Lost = "lost.";
 
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
@@ -152,6 +152,14 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             },
         };
     }
+
+    /// <summary>All rounds that the player has ever finished; or his duel games, won or lost.</summary>
+    public static long Total(Call call, string kind = "") =>
+        call.Database.Number(
+            "SELECT coalesce(max(rounds), 0) FROM round_count WHERE player = ?1 AND period = 'all' AND subject = ?2",
+            call.Player,
+            kind + "all"
+        );
 
     /// <summary>The id that the game gave a round, or none when it cannot be one.</summary>
     public static string? Id(string? text) => text is { Length: > 0 and <= LongestId } ? text : null;
