@@ -5,7 +5,7 @@ namespace Velmora.Tests;
 /// <summary>
 /// A level of the brick breaker, drawn with letters: a row of text for each row of cells, two equal letters side by side are one
 /// wide brick, unless "bricks: small" keeps them apart. Lines like "c = #FF6D63 2" before the drawing say colour and hits of a letter,
-/// "speed: 50000", "lives: 5", "powers: 0" (the chance of powers in plain bricks), "ground: sea", "paddle: Log 150" (its look and
+/// "speed: 50000", "lives: 5", "powers: 0" (the chance of powers in plain bricks), "ground: Sea", "paddle: Log 150" (its look and
 /// width) and "ball: Star" change the settings.
 /// </summary>
 public static class BrickLevel
@@ -94,7 +94,7 @@ public static class BrickLevel
                 config.randomPowerPercent = number;
                 break;
             case "ground":
-                config.backgroundConfig.spriteKey = words[1];
+                config.backgroundConfig = Json.Copy(BrickPresets.Backgrounds.First(ground => ground.name == words[1]).config);
                 break;
             case "paddle":
                 config.paddleConfig.artAssetInfo = new(BrickPresets.Paddles.First(paddle => paddle.name == words[1]).config.artAssetInfo!);
