@@ -42,5 +42,5 @@ public abstract class StageTests : TestApp
     }
 
     /// <summary>The words of the alert in front; "" without one.</summary>
-    protected string Alert => (Screens.CurrentPopup as BaseAlertPopup)?._messageLabel?.Text ?? "";
+    protected string Alert => (Screens.CurrentPopup as BaseAlertPopup)?.Text ?? "";
 }

@@ -94,7 +94,7 @@ public sealed class ModPanelTab : AbstractInjectableWidget
         side.Dress(style).Hits = false;
         var label = side.Fill("Name");
         (label.Box.InsetMin, label.Box.InsetMax) = (new(Margin, lip), new(-Margin, 0));
-        _nameTargets.Add(label.Write("", TextStyle.Strong, Align.Middle).OneLine().Shrink(18).Tone(ink));
+        _nameTargets.Add(label.Write("", TextStyle.Strong, Align.Middle).OneLine().Shrink(20).Tone(ink));
         _signs.Add(side.Sign(MaterialIconKind.Tune, signInk, 0, (Height - lip - SignSide) / 2, SignSide));
         return side;
     }
