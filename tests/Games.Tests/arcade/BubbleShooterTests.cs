@@ -223,6 +223,16 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Assert.Equal(count + 5, game.PlacedBubbles.Count);
     }
 
+    [Fact]
+    public void The_counter_says_that_a_thief_took_the_last_shots_before_the_level_ends()
+    {
+        var game = Open("T = #C3CAF8 BubbleHazard_ShotsStealer\nshots: 4\ncgmTscgmc");
+        Shoot(game, 4, 22, Look.Violet);
+        Assert.True(Host.StepUntil(() => game._bubblesLeftText.Text == "0", 5));
+        Assert.False(game.LevelCompleted);
+        Assert.True(Host.StepUntil(() => game.LevelCompleted, 3));
+    }
+
     /// <summary>Levels come from other players: what is broken in them is left out, and the rest is played.</summary>
     [Fact]
     public void A_broken_level_is_played_as_far_as_it_goes()
