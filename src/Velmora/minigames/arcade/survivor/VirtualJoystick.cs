@@ -5,10 +5,12 @@ namespace Velmora;
 /// <summary>A stick under the thumb, wherever that comes down. The farther it is pushed, the faster.</summary>
 public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, IDrag, IPointerUp
 {
-    private const float Size = 270,
-        Knob = 120,
+    // Small and faint: saucers come from below, too.
+    private const float Size = 200,
+        Knob = 88,
         KnobReach = 0.4f,
-        HeldAlpha = 0.5f;
+        RestingAlpha = 0.7f,
+        HeldAlpha = 0.3f;
 
     private Node _joystickBackgroundImage = null!,
         _joystickOverlay = null!;
@@ -98,7 +100,7 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
         (_finger, _cameEarly) = (null, false);
         InputVector = _joystickOverlay.Position = default;
         _joystickBackgroundImage.Position = _home;
-        _canvasGroup.Alpha = 1;
+        _canvasGroup.Alpha = RestingAlpha;
     }
 
     internal static VirtualJoystick Build(Node board)
@@ -107,8 +109,9 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
         node.On = false;
         node.Add<TapArea>();
         var stick = node.Add<VirtualJoystick>();
-        var ground = stick._joystickBackgroundImage = node.Put("Base", (Look.Width - Size) / 2, 1205, Size, Size);
+        var ground = stick._joystickBackgroundImage = node.Put("Base", (Look.Width - Size) / 2, 1240, Size, Size);
         stick._canvasGroup = ground.Add<OpacityGroup>();
+        stick._canvasGroup.Alpha = RestingAlpha;
         ground.Sprite("survivor/stick-base", 0, 0, Size, Size).Hits = false;
         var knob = ground.Sprite("survivor/stick", (Size - Knob) / 2, (Size - Knob) / 2, Knob, Knob);
         knob.Hits = false;
