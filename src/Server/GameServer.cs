@@ -46,6 +46,7 @@ public sealed class GameServer
             {
                 web.Services.GetRequiredService<Keys>();
                 web.Services.GetRequiredService<Database>();
+                web.Services.GetRequiredService<Images>().Sweep();
             }
             var functions = web.Services.GetRequiredService<Functions>();
             foreach (var feature in web.Services.GetServices<ICalls>())

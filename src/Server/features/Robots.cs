@@ -100,7 +100,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         )
         {
             var near = Near(work, robot, score);
-            Boards.Enter(work.For(robot), board, opened && near >= score ? score * score / (near + 1) : near);
+            Boards.Enter(work.For(robot), board, opened && near >= score ? score * score / (near + 1L) : near);
         }
     }
 

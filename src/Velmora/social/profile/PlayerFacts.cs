@@ -17,8 +17,10 @@ public sealed class PlayerFacts : Component, IPlayerContextual
 
     public void ApplyContext(IPlayer player)
     {
-        _totalVsMatchesLabel.Text = $"{player.basicMinigameStats.allTime.pvpTotal:N0}";
-        _totalGamesPlayedLabel.Text = $"{player.basicMinigameStats.allTime.roundCount:N0}";
+        // Lists of players come without them, and the whole profile is on its way.
+        var known = player.detailedMinigameStats.topGames.allTime != null || player.basicMinigameStats.allTime.roundCount > 0;
+        _totalVsMatchesLabel.Text = known ? $"{player.basicMinigameStats.allTime.pvpTotal:N0}" : "–";
+        _totalGamesPlayedLabel.Text = known ? $"{player.basicMinigameStats.allTime.roundCount:N0}" : "–";
         _totalTournamentsLabel.Text = $"{player.tournaments?.allTime:N0}";
         _totalTournamentsLabel.Node.Parent!.On = player.tournaments is { allTime: > 0 };
         _ongoingMatchesLabel.Text = $"{_pingPongManager.ActiveRelationships.Count()}";
@@ -37,7 +39,7 @@ public sealed class PlayerFacts : Component, IPlayerContextual
                 )),
         ];
         _gamesByCategoryChart.Init(played);
-        _noGames.On = played.Length == 0;
+        _noGames.On = known && played.Length == 0;
         _playButton.Node.On = player.isLocalPlayer;
     }
 
