@@ -8,6 +8,7 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
     // Small and faint: saucers come from below, too.
     private const float Size = 200,
         Knob = 88,
+        ThumbReach = 135,
         KnobReach = 0.4f,
         RestingAlpha = 0.7f,
         HeldAlpha = 0.3f;
@@ -90,7 +91,7 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
 
     private void Follow(Vector2 world)
     {
-        var way = _joystickBackgroundImage.ToLocal(world) * 2 / Size;
+        var way = _joystickBackgroundImage.ToLocal(world) / ThumbReach;
         InputVector = way.LengthSquared() > 1 ? Vector2.Normalize(way) : way;
         _joystickOverlay.Position = InputVector * Size * KnobReach;
     }
