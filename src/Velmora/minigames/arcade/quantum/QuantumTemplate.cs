@@ -26,6 +26,7 @@ public sealed class QuantumTemplate : MinigameAssetLocation
         (background.Gradient, background.Hits) = (Sea, true);
         var game = board.Add<MG_quantum>();
         game.swipeArea = board.Add<SwipeArea>();
+        game.swipeArea.TakesKeys = true;
 
         var cell = new Vector2(Look.Width / Columns, (Look.Height - Top) / Rows);
         // The hero stands in the middle of his tile.

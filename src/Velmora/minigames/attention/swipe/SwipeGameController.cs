@@ -117,6 +117,7 @@ internal static class SwipeBoard
         game._bgGradient = background;
         background.Hits = true;
         game.swipeArea = game.Node.Add<SwipeArea>();
+        game.swipeArea.TakesKeys = true;
         game.mistake = Arrow("Mistake", Look.Coral, MistakeSide);
         game.lesson = Arrow("Lesson", Look.MintText, LessonSide);
         game.rule = RuleSign.New(game.Node, 262);
