@@ -10,7 +10,6 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
         Knob = 88,
         ThumbReach = 135,
         KnobReach = 0.4f,
-        RestingAlpha = 0.7f,
         HeldAlpha = 0.3f;
 
     private Node _joystickBackgroundImage = null!,
@@ -101,7 +100,7 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
         (_finger, _cameEarly) = (null, false);
         InputVector = _joystickOverlay.Position = default;
         _joystickBackgroundImage.Position = _home;
-        _canvasGroup.Alpha = RestingAlpha;
+        _canvasGroup.Alpha = 1;
     }
 
     internal static VirtualJoystick Build(Node board)
@@ -112,7 +111,6 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
         var stick = node.Add<VirtualJoystick>();
         var ground = stick._joystickBackgroundImage = node.Put("Base", (Look.Width - Size) / 2, 1240, Size, Size);
         stick._canvasGroup = ground.Add<OpacityGroup>();
-        stick._canvasGroup.Alpha = RestingAlpha;
         ground.Sprite("survivor/stick-base", 0, 0, Size, Size).Hits = false;
         var knob = ground.Sprite("survivor/stick", (Size - Knob) / 2, (Size - Knob) / 2, Knob, Knob);
         knob.Hits = false;
