@@ -12,6 +12,9 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     private const float Above = 125,
         Below = 40;
 
+    /// <summary>Of the board's own size, unless all of it is shown.</summary>
+    private const float LeastScale = 0.6f;
+
     [Inject]
     private readonly Scope _scope = null!;
 
@@ -23,6 +26,9 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 
     /// <summary>The game as it is before anybody changes it.</summary>
     public MinigameDetails? Details { get; set; }
+
+    /// <summary>Not only its upper part, larger.</summary>
+    public bool ShowsAll { get; set; }
 
     /// <summary>What is shown now.</summary>
     public IMiniGameController? Game => _game;
@@ -116,7 +122,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 
     protected override void OnResize() => FitBoards();
 
-    /// <summary>All of the board fits in; its ground fills what is left at the sides.</summary>
+    /// <summary>It begins below the awning and runs out under the lower edge; its ground fills what is left at the sides.</summary>
     private void FitBoards()
     {
         foreach (var game in new[] { _game, _next })
@@ -125,10 +131,11 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
                 continue;
             var room = Node.Box.CurrentSize;
             var top = game.MG_numberOfQuestions > 0 ? GameBoard.Top : GameBoard.TopWithoutBulbs;
-            var scale = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - top + Above + Below));
+            var all = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - top + Above + Below));
+            var scale = ShowsAll ? all : MathF.Max(all, LeastScale);
             var screen = new Vector2(Look.Width, Look.Height);
-            // What lies between the score and the lower edge stands in the middle.
-            var middle = new Vector2(0, (Look.Height - top - GameBoard.Bottom + Above - Below) / 2);
+            // From the middle of the screen to the point of the board that lies in the middle of the room.
+            var middle = new Vector2(0, Look.Height / 2 - top + (Above * all - room.Y / 2) / scale);
             place.Box.Pin(0.5f, 0.5f).Size = screen;
             place.Scale = new Vector2(scale);
             place.Box.Place = -middle * scale;
