@@ -88,14 +88,16 @@ public sealed class ModImageCollectionListItem : PickerItem<IModCardCollection>
     [Inject]
     private readonly CardCollectionManager _cardCollectionManager = null!;
 
-    /// <summary>A whole card in small: its corners and words are made for this size.</summary>
+    /// <summary>A whole card in small: its corners and words are made for this size, in a cell of that height.</summary>
     private const float CardSide = 200,
-        Free = 4;
+        CellHeight = 256;
 
     private Node _cardParent = null!;
     private MG_card? _spawnedCard;
 
-    protected override void OnResize() => _cardParent.Scale = new(_cardParent.Parent!.Box.CurrentSize.Y / (CardSide + 2 * Free));
+    protected override void OnShow() => OnResize();
+
+    protected override void OnResize() => _cardParent.Scale = new(Node.Box.CurrentSize.Y / CellHeight);
 
     // Each preview counts as a user of its own: a late one gives back its own pictures only.
     private object? _user;

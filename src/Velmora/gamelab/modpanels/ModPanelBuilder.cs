@@ -77,7 +77,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface> : ModPanelBui
     public override void SetModdedConfigJson(string configJson)
     {
         var config = Json.Copy(_stockConfig, asStored: true);
-        if (!Json.Fill(configJson, config, typeof(TInterface)))
+        if (!Json.FillWhatFits(configJson, config, typeof(TInterface)))
             throw new FormatException("These options cannot be read");
         (_moddedConfig, _goesOn) = (config, true);
     }
