@@ -16,11 +16,86 @@ internal static class ServerBench
     private static readonly string Star = $"{7919:x24}";
     private static readonly string[] Games = ["reflex", "reflex2", "counting", "whichsign", "puzzle3x3"];
 
+    /// <summary>So many of the clients own about as much as anybody can, and no call of theirs should hold up the others for longer.</summary>
+    private const int Rich = 20;
+    private static readonly TimeSpan LongestTurn = TimeSpan.FromMilliseconds(20);
+
     [Bench("server", "the game server")]
-    public static async Task Run()
+    public static async Task Run(string[] words)
     {
+        await RunRich();
+        if (words is ["rich"])
+            return;
         foreach (var players in new[] { Clients, 100_000 })
             await Run(players);
+    }
+
+    /// <summary>Alone with the word "rich".</summary>
+    private static async Task RunRich()
+    {
+        var folder = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
+        await (await GameServer.Start(new() { DataFolder = folder })).Stop();
+        Fill(Path.Combine(folder, "game.db"), 1000);
+        Enrich(Path.Combine(folder, "game.db"));
+        var server = await GameServer.Start(new() { DataFolder = folder });
+        var players = new List<(Client Client, ISession Session)>();
+        for (var i = 1; i <= Rich + 1; i++)
+        {
+            var client = new Client(server.Address, server.ServerKey);
+            players.Add((client, await client.AuthenticateDeviceAsync("bench-device-" + i)));
+        }
+        var ids = string.Join(',', players.Take(10).Select(player => player.Session.UserId));
+        var partners = string.Join(',', Enumerable.Range(Rich + 2, 200).Select(i => $"\"{i * 7919:x24}\""));
+        (string Name, string Call, string Payload)[] calls =
+        [
+            ("account details", "AccountDetailsRequest", "{}"),
+            ("suggested opponents", "RequestPVPMatches", """{"minigameInfo":{"minigame":"reflex"}}"""),
+            ("ten profiles", "PlayerProfiles", $$"""{"playerIDs":"{{ids}}"}"""),
+            ("duels", "PingPongRequest", """{"action":"ListRelationships","params":{"entries":50}}"""),
+            ("duels by player", "PingPongRequest", $$$"""{"action":"ListPlayerRelationships","params":{"players":[{{{partners}}}]}}"""),
+            ("chats", "ChatRequest", """{"action":"List"}"""),
+            ("tournaments", "TournamentRequest", """{"action":"List"}"""),
+            ("all tournaments", "TournamentRequest", """{"action":"Configs"}"""),
+            ("own games", "GameLabRequest", """{"action":"List"}"""),
+            ("own pictures", "AssetLibraryRequest", """{"action":"List"}"""),
+            ("games to discover", "ListMinigameRequest", """{"type":"All"}"""),
+            ("goals", "GetDailyAchievements", "{}"),
+            ("whom one follows", "GetSocialList", $$"""{"listType":"FOLLOWING","targetId":"{{players[0].Session.UserId}}"}"""),
+        ];
+        var (poor, poorSession) = players[Rich];
+        Console.WriteLine($"what others wait for it (goal: at most {LongestTurn.TotalMilliseconds} ms), while {Rich} players take turns:");
+        foreach (var (name, call, payload) in calls)
+        {
+            var (waited, took, done) = (new List<TimeSpan>(), new List<TimeSpan>(), false);
+            var others = Task.Run(async () =>
+            {
+                while (!Volatile.Read(ref done))
+                {
+                    waited.Add(await Time(poor, poorSession, "SetXPMultiplier", "{}"));
+                    await Task.Delay(1);
+                }
+            });
+            for (var i = 0; i < 3 * Rich; i++)
+                took.Add(await Time(players[i % Rich].Client, players[i % Rich].Session, call, payload));
+            Volatile.Write(ref done, true);
+            await others;
+            // The first round of calls is the code's own warming up, and the longest single wait may be the machine's.
+            var wait = waited.Order().ElementAt(waited.Count * 95 / 100);
+            Console.WriteLine(
+                $"{name, 20}: {wait.TotalMilliseconds, 6:N1} ms; the answer after {took.Order().ElementAt(took.Count / 2).TotalMilliseconds:N1} ms"
+            );
+            if (wait > 1.5 * LongestTurn)
+                Environment.ExitCode = 1;
+        }
+        await server.Stop();
+        Directory.Delete(folder, recursive: true);
+
+        static async Task<TimeSpan> Time(Client client, ISession session, string call, string payload)
+        {
+            var begin = Stopwatch.GetTimestamp();
+            await client.RpcAsync(session, call, payload);
+            return Stopwatch.GetElapsedTime(begin);
+        }
     }
 
     private static async Task Run(int count)
@@ -168,6 +243,50 @@ internal static class ServerBench
                 )
             )
             + $"INSERT INTO score SELECT '{XpBoard}', id, abs(random()) % 20000, 1 FROM player; COMMIT;";
+        command.ExecuteNonQuery();
+    }
+
+    /// <summary>Duels, chats, games and statistics for the first players, and for those whom they know.</summary>
+    private static void Enrich(string path)
+    {
+        using var database = new SqliteConnection($"Data Source={path};Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        var level = string.Concat(Enumerable.Repeat("{\\\"x\\\":12.5},", 1500));
+        var sunday = DateTime.UtcNow.Date.AddDays(-(int)DateTime.UtcNow.DayOfWeek);
+        command.CommandText = $"""
+            BEGIN;
+            CREATE TEMP TABLE rich AS SELECT id FROM player WHERE substr(pvp_id, 2) + 0 BETWEEN 1 AND {Rich} AND pvp_id LIKE 'B%';
+            CREATE TEMP TABLE known AS SELECT id FROM player WHERE substr(pvp_id, 2) + 0 BETWEEN {Rich + 2} AND {Rich
+                + 201} AND pvp_id LIKE 'B%';
+            CREATE TEMP TABLE pair AS SELECT r.id AS rich, k.id AS known, min(r.id, k.id) AS one, max(r.id, k.id) AS two FROM rich r, known k;
+            CREATE TEMP TABLE n AS WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 500) SELECT i FROM n;
+
+            INSERT OR IGNORE INTO duel (id, one, two, selector, updated) SELECT one || '.' || two, one, two, one, 1 FROM pair;
+            INSERT OR IGNORE INTO duel_member (player, duel, accepted) SELECT one, one || '.' || two, 1 FROM pair;
+            INSERT OR IGNORE INTO duel_member (player, duel, accepted) SELECT two, one || '.' || two, 1 FROM pair;
+            INSERT INTO duel_game (id, duel, game, kind, picker, winner, week, updated)
+                SELECT one || two || i, one || '.' || two, 'reflex', 'Stock', one, one, 1, i FROM pair, n WHERE i <= 10;
+            INSERT INTO duel_turn SELECT one || two || i, one, 900, 0, 1 FROM pair, n WHERE i <= 10;
+            INSERT INTO duel_turn SELECT one || two || i, two, 800, 0, 2 FROM pair, n WHERE i <= 10;
+            UPDATE duel SET finished = one || two || 10, updated = abs(random()) % 1000000 WHERE id IN (SELECT one || '.' || two FROM pair);
+
+            INSERT INTO chat (player, partner, newest) SELECT rich, known, 50 FROM pair;
+            INSERT INTO chat_message (one, two, at, sender, text) SELECT one, two, i, known, 'Hello there' FROM pair, n WHERE i <= 50;
+            INSERT OR IGNORE INTO follow SELECT r.id, p.id, 1 FROM rich r, player p WHERE p.id <> r.id;
+            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)
+                SELECT id || 'x' || i, id, 'racing', 'Published', 1, i, i, i, json_object('gameConfigs', json_object('Easy', $level)) FROM rich, n WHERE i <= 180;
+            INSERT INTO library_asset (player, id, kind, created) SELECT id, 'p' || i, 'Image', i FROM rich, n;
+            INSERT OR IGNORE INTO player_game (player, game, best, lowest, liked, played)
+                SELECT id, 'made' || i, 900, 100, 1, 1 FROM (SELECT * FROM rich UNION ALL SELECT * FROM known), n WHERE i <= 200;
+            INSERT INTO round_count SELECT id, period, kind || 'game.made' || i, i
+                FROM (SELECT * FROM rich UNION ALL SELECT * FROM known), n,
+                    (SELECT 'all' AS period UNION ALL SELECT 'week.{sunday.Year}_{sunday.Month}_{sunday.Day}' UNION ALL SELECT 'month.{sunday.Month}_{sunday.Year}'),
+                    (SELECT '' AS kind UNION ALL SELECT 'won.' UNION ALL SELECT 'lost.')
+                WHERE i <= 200;
+            COMMIT;
+            """;
+        command.Parameters.AddWithValue("$level", level);
         command.ExecuteNonQuery();
     }
 }

@@ -6,8 +6,8 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
     private readonly Dictionary<string, (int Count, DateTimeOffset Until)> _known = new(StringComparer.OrdinalIgnoreCase);
     private int _tidyAt = 1000;
 
-    /// <returns>False when none was left.</returns>
-    public bool Take(string key)
+    /// <returns>False when not enough was left.</returns>
+    public bool Take(string key, int amount = 1)
     {
         lock (_known)
         {
@@ -25,9 +25,9 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
             // One that ends later than any began while the clock was ahead.
             if (until <= now || until > now + within)
                 (count, until) = (0, now + within);
-            if (count >= most)
+            if (count + amount > most)
                 return false;
-            _known[key] = (count + 1, until);
+            _known[key] = (count + amount, until);
             return true;
         }
     }

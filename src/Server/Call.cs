@@ -1,5 +1,6 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 
 namespace Velmora.Server;
 
@@ -89,6 +90,24 @@ internal static class Reply
         DateTimeOffset.FromUnixTimeMilliseconds(milliseconds).ToString("yyyy-MM-ddTHH:mm:ss.fffZ");
 
     public static JsonObject Data(JsonObject scriptData) => new() { ["scriptData"] = scriptData };
+}
+
+/// <summary>A part of a reply that is made while the reply is written: by then the next call has its turn.</summary>
+[JsonConverter(typeof(Converter))]
+internal sealed record JsonLater(Action<Utf8JsonWriter> Write)
+{
+    public static JsonNode Of(Func<JsonObject> make) => JsonValue.Create(new JsonLater(writer => make().WriteTo(writer)))!;
+
+    /// <param name="text">JSON already.</param>
+    public static JsonNode Of(byte[] text) => JsonValue.Create(new JsonLater(writer => writer.WriteRawValue(text, true)))!;
+
+    private sealed class Converter : JsonConverter<JsonLater>
+    {
+        public override JsonLater Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
+            throw new NotSupportedException();
+
+        public override void Write(Utf8JsonWriter writer, JsonLater value, JsonSerializerOptions options) => value.Write(writer);
+    }
 }
 
 /// <summary>Reads what players send: a member of another kind counts as missing.</summary>

@@ -11,6 +11,7 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
     private static readonly JsonDocumentOptions OneOfEach = new() { AllowDuplicateProperties = false };
 
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
+    private readonly Lanes _lanes = new();
 
     /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
     public void Add(string name, Func<Call, JsonObject> run) => Add(name, call => Task.FromResult(() => run(call)));
@@ -23,7 +24,10 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
     public void Add(string name, Func<Call, Task<Func<JsonObject>>> prepare) => _functions.Add((name, null), prepare);
 
     /// <returns>The reply's text, or null when the session has ended.</returns>
-    public async Task<string?> Run(Session session, string name, string payload)
+    public Task<string?> Run(Session session, string name, string payload) =>
+        _lanes.Run(session.Player, () => Answer(session, name, payload));
+
+    private async Task<string?> Answer(Session session, string name, string payload)
     {
         JsonObject? request = null;
         JsonObject reply;

@@ -24,7 +24,7 @@ public sealed class GameServer
     public static Task<GameServer> Start(ServerOptions options) => Start(options, TimeProvider.System);
 
     /// <param name="more">Where features lie besides the server's own.</param>
-    internal static Task<GameServer> Start(ServerOptions options, TimeProvider clock, params Assembly[] more) =>
+    public static Task<GameServer> Start(ServerOptions options, TimeProvider clock, params Assembly[] more) =>
         // The caller may be a game's main thread, which has frames to draw and may wait for the end without drawing any.
         Task.Run(() => Run(options, clock, [typeof(GameServer).Assembly, .. more]));
 
@@ -46,6 +46,7 @@ public sealed class GameServer
             {
                 web.Services.GetRequiredService<Keys>();
                 web.Services.GetRequiredService<Database>();
+                web.Services.GetRequiredService<Images>().Sweep();
             }
             var functions = web.Services.GetRequiredService<Functions>();
             foreach (var feature in web.Services.GetServices<ICalls>())

@@ -39,6 +39,12 @@ internal sealed class Http(
         {
             await Fail(context, error);
         }
+        catch (BadHttpRequestException bad) when (!context.Response.HasStarted)
+        {
+            // Too long, or broken off: the sender's fault, and no more than a line.
+            log.LogWarning("{Path}: {Reason}", context.Request.Path, bad.Message);
+            await Fail(context, new(bad.StatusCode, 3, bad.Message));
+        }
         catch (Exception failure)
             when (failure is not BadHttpRequestException && !context.Response.HasStarted && !context.RequestAborted.IsCancellationRequested)
         {
@@ -109,7 +115,8 @@ internal sealed class Http(
         await Answer(context, new { });
     }
 
-    private async Task Upload(HttpContext context) => await Answer(context, await images.Take(context, await Session(context)));
+    private async Task Upload(HttpContext context) =>
+        await Answer(context, await images.Take(context, await Session(context), Sender(context)));
 
     private async Task Call(HttpContext context, string name)
     {

@@ -40,16 +40,39 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     private const int LongestSide = 2048;
 
     private const int LargestPicture = 6 * 1024 * 1024;
-    private const int RoomPerPlayer = 50 * 1024 * 1024;
+    private const int RoomPerPlayer = 50 * 1024 * 1024,
+        RoomForNewcomer = 10 * 1024 * 1024;
+
+    /// <summary>Anybody can be many newcomers. An address has less room in a day than they have together.</summary>
+    private const int RoomForAddress = 100 * 1024 * 1024;
+
+    private static readonly TimeSpan Newcomer = TimeSpan.FromDays(1),
+        // Another server on the same folder may be in the middle of an upload.
+        Unfinished = TimeSpan.FromMinutes(1);
 
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
     private readonly Uri _host = new(options.ImageHost);
+    private readonly Attempts _fromAddress = new(RoomForAddress, TimeSpan.FromDays(1), clock);
 
     // The folder and width in front of the name are for hosts that sort and scale.
     [GeneratedRegex("/([0-9a-f]{32})(\\.[a-z]+)?$")]
     private static partial Regex Name { get; }
 
-    public async Task<object> Take(HttpContext context, Session session)
+    /// <summary>Deletes what a server that was killed in the middle of an upload has left.</summary>
+    public void Sweep()
+    {
+        if (!Directory.Exists(_folder))
+            return;
+        var known = database.All("SELECT name FROM picture", r => r.GetString(0)).ToHashSet();
+        foreach (var file in new DirectoryInfo(_folder).EnumerateFiles())
+        {
+            if (!known.Contains(file.Name) && file.LastWriteTimeUtc < DateTime.UtcNow - Unfinished)
+                file.Delete();
+        }
+    }
+
+    /// <param name="sender">Where the request comes from.</param>
+    public async Task<object> Take(HttpContext context, Session session, string sender)
     {
         // Before the picture itself is read, and again when it is there: many may come at once.
         await database.Transaction(() => MakeRoom(session, 0));
@@ -64,7 +87,11 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         if (Math.Max(picture.Width, picture.Height) > LongestSide)
             throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
 
+        if (!_fromAddress.Take(sender, bytes.Length))
+            throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         PrivateFiles.CreateFolder(_folder);
+        if (new DriveInfo(_folder).AvailableFreeSpace - bytes.Length < options.KeptFree)
+            throw ProtocolError.TooMany("There is no room for pictures at the moment.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
         PrivateFiles.Write(FileOf(name), bytes);
         try
@@ -156,7 +183,13 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     {
         if (!Sessions.IsOpen(database, session, clock.GetUtcNow()))
             throw ProtocolError.SessionEnded;
-        var left = RoomPerPlayer - bytes - database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", session.Player);
+        var isNewcomer =
+            database.Number("SELECT created FROM player WHERE id = ?1", session.Player)
+            > (clock.GetUtcNow() - Newcomer).ToUnixTimeMilliseconds();
+        var left =
+            (isNewcomer ? RoomForNewcomer : RoomPerPlayer)
+            - bytes
+            - database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", session.Player);
         var gone = new List<string>();
         if (left < 0)
         {

@@ -1,4 +1,6 @@
 using System.Net;
+using System.Net.Http.Json;
+using System.Text;
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 using Nakama;
@@ -136,6 +138,14 @@ public sealed class AccountTests
         var guesses = await Task.WhenAll(Enumerable.Range(0, 15).Select(i => Try("ANN@example.com ", "guess" + i)));
         Assert.Equal((10, 5), (guesses.Count(status => status == 401), guesses.Count(status => status == 429)));
         Assert.Equal(429, await Try("ann@example.com", "se\"cret, 1"));
+        // The player herself is elsewhere.
+        using (var web = new HttpClient { BaseAddress = server.Address })
+        {
+            web.DefaultRequestHeaders.Authorization = new("Basic", Convert.ToBase64String(Encoding.UTF8.GetBytes(server.Key + ":")));
+            web.DefaultRequestHeaders.Add("X-Forwarded-For", "198.51.100.7");
+            var body = new JsonObject { ["email"] = "ann@example.com", ["password"] = "se\"cret, 1" };
+            Assert.True((await web.PostAsJsonAsync("/v2/account/authenticate/email", body)).IsSuccessStatusCode);
+        }
         Assert.Equal(0, await Try("ben@example.com", "another password"));
 
         await Task.WhenAll(Enumerable.Range(0, 40).Select(i => Try($"somebody{i}@example.com", "guess")));

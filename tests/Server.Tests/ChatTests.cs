@@ -27,6 +27,7 @@ public sealed class ChatTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         await ben.OpenSocket();
 
         await mei.Ask("ChatRequest", Chat("Send", ben, "hello"));
@@ -61,6 +62,7 @@ public sealed class ChatTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         for (var i = 0; i < 230; i++)
         {
             if (i % 25 == 0)
@@ -84,6 +86,7 @@ public sealed class ChatTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         foreach (var text in new[] { "", "  ", "^^week:a:1:b:2", "^^week:\u0301a:1:b:2", "^^pvp:x", "__rose", new string('x', 2001) })
             Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, text)));
         Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", mei, "me")));
@@ -152,5 +155,41 @@ public sealed class ChatTests
             Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "__rose", id: "late")));
         Assert.Equal(before, await Coins());
         Assert.Single(await Page(ben, mei));
+    }
+
+    [Fact]
+    public async Task Nobody_buries_a_conversation_and_newcomers_only_read()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        Assert.Contains("level 4", await mei.Refused("ChatRequest", Chat("Send", ben, "hello")));
+        server.Grow();
+        foreach (
+            var (text, read) in new[]
+            {
+                ("one\r\n\u2028\v \n\u200b\n\n\ntwo\n\n\n", "one\n\ntwo"),
+                (
+                    string.Concat(Enumerable.Range(1, 30).Select(i => $"{i}\n")),
+                    string.Join('\n', Enumerable.Range(1, 20)) + " 21 22 23 24 25 26 27 28 29 30"
+                ),
+            }
+        )
+        {
+            Assert.Equal(read, (string)(await mei.Ask("ChatRequest", Chat("Send", ben, text)))["message"]!["chr"]!);
+            Assert.Equal(read, (string)(await Page(ben, mei))[0]["chd"]!);
+        }
+        Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "\u200b\u3164\n\u2800")));
+        // What is there from before is no longer either.
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE chat_message SET text = 'a' || replace(hex(zeroblob(900)), '0', char(10)) || 'b'");
+        Assert.All(await Page(ben, mei), message => Assert.Equal("a\n\nb", (string)message["chd"]!));
+
+        foreach (var name in new[] { "\u200b", "\u3164 \u2800", "\u0301" })
+            Assert.NotNull(await mei.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = name }));
+        await mei.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Mei\n\n\nLi" });
+        Assert.Equal(
+            "Mei Li",
+            (string)(await ben.Ask("PlayerProfiles", new() { ["playerIDs"] = mei.Id }))["profiles"]![0]!["displayName"]!
+        );
     }
 }

@@ -16,6 +16,7 @@ public sealed class CommentTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         async Task<(string[] Messages, string Cursor)> Page(string cursor)
         {
             var reply = await ben.Ask(
@@ -36,7 +37,7 @@ public sealed class CommentTests
                 (string)reply["cursor"]!
             );
         }
-        foreach (var message in new[] { "one", "\"}<b>two", "three" })
+        foreach (var message in new[] { "one", "\"}<b>two", "three" + new string('\n', 400) })
             await mei.Ask("MinigameRequest", Say(message));
         await mei.Ask("MinigameRequest", Say("elsewhere", "counting"));
 
@@ -63,6 +64,8 @@ public sealed class CommentTests
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
+        Assert.Contains("level 4", await mei.Refused("MinigameRequest", Say("hello")));
+        server.Grow();
         foreach (var refused in new[] { Say("  "), Say(new('x', 501)), Say("hello", "nogame") })
             Assert.NotNull(await mei.Refused("MinigameRequest", refused));
         for (var i = 0; i < 10; i++)

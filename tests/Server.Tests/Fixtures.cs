@@ -18,6 +18,8 @@ public sealed class TestServer : IAsyncDisposable
 
     public Uri Address => _server!.Address;
 
+    public string Key => _server!.ServerKey;
+
     public static async Task<TestServer> Start(Func<ServerOptions, ServerOptions>? change = null)
     {
         var test = new TestServer();
@@ -48,6 +50,13 @@ public sealed class TestServer : IAsyncDisposable
             _server = null;
             await running.Stop();
         }
+    }
+
+    /// <summary>Gives everybody the level at which chats, comments and the Game Lab are open.</summary>
+    public void Grow()
+    {
+        using var database = OpenDatabase();
+        database.Run("UPDATE player SET xp = max(xp, 175)");
     }
 
     /// <summary>A second hand on the database, for what no player can do.</summary>

@@ -243,6 +243,45 @@ public sealed class GameLabTests
         return ((string)JsonNode.Parse(await reply.Content.ReadAsStringAsync())!["public_id"]!).Split('/')[^1];
     }
 
+    [Fact]
+    public async Task What_was_never_published_stays_between_its_maker_and_his_opponents()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        var (draft, shown) = (await Create(mei), await Publish(mei));
+        await Lab(mei, "Save", Record(draft));
+        foreach (var key in new[] { draft, shown })
+        {
+            await mei.Play(key, 700);
+            await mei.Ask("UpdateFavoriteMinigames", Player.Action("Add", new() { ["minigame"] = key }));
+        }
+        await Lab(mei, "Hide", Named(shown));
+        async Task<string> Seen(Player by) =>
+            (await by.Ask("PlayerProfiles", new() { ["playerIDs"] = mei.Id }))["profiles"]![0]!.ToJsonString();
+
+        // The trial rounds count, for everybody.
+        Assert.Contains("\"roundCount\":2", await Seen(eve));
+        Assert.Contains(shown, await Seen(eve));
+        Assert.DoesNotContain(draft, await Seen(eve));
+        Assert.DoesNotContain(draft, (await eve.Call("RequestPVPMatches")).ToJsonString());
+        Assert.Contains(draft, (await mei.Ask("AccountDetailsRequest"))["profile"]!["detailedGameStats"]!.ToJsonString());
+        Assert.Contains(draft, (await mei.Ask("AccountDetailsRequest"))["profile"]!["favoriteGames"]!.ToJsonString());
+
+        var duel = (string)
+            (await mei.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = ben.Id })))["relationships"]![
+                0
+            ]!["relationshipId"]!;
+        await mei.Ask("PingPongRequest", Player.Action("PickGame", new() { ["relationshipId"] = duel, ["minigame"] = draft }));
+        await Lab(mei, "Delete", Named(draft));
+        foreach (var (player, key, knows) in new[] { (mei, draft, true), (ben, draft, true), (eve, draft, false), (eve, shown, true) })
+        {
+            Assert.Equal(knows, await Details(player, key) != null);
+            foreach (var action in new[] { "GetDynamicDetails", "GetLeaderboard", "GetComments" })
+                Assert.Equal(knows, await player.Refused("MinigameRequest", Player.Action(action, new() { ["gameId"] = key })) == null);
+            Assert.Equal(knows, await player.Refused("SubmitPracticeEntry", Player.Round(key, 100, "trial")) == null);
+        }
+    }
+
     /// <summary>An unpublished game may be played against a friend, and goes on when its maker deletes it.</summary>
     [Fact]
     public async Task Duels_are_played_with_players_games()

@@ -76,6 +76,32 @@ public sealed class GoalTests
         Assert.Equal(count, (int)goals["Games_PlayRounds_10"]["progress"]!);
     }
 
+    [Fact]
+    public async Task Goals_that_came_later_begin_with_what_the_player_has_done_before()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Play("reflex", 100);
+        using (var database = server.OpenDatabase())
+        {
+            database.Run("DELETE FROM goal WHERE day = 0");
+            database.Run("UPDATE round_count SET rounds = 1234 WHERE period = 'all' AND subject = 'all'");
+            foreach (var (goal, progress) in new[] { ("Games_PlayRounds_250", 250), ("Games_CompleteTournaments_25", 25) })
+                database.Run($"INSERT INTO goal VALUES ('{player.Id}', '{goal}', 0, {progress}, 1)");
+        }
+
+        var goals = await Goals(player);
+        (int, int) State(string key) => ((int)goals[key]["progress"]!, (int)goals[key]["collect"]!);
+        Assert.Equal((250, 0), State("Games_PlayRounds_250"));
+        Assert.Equal((1000, 1), State("Games_PlayRounds_1000"));
+        Assert.Equal((1234, 0), State("Games_PlayRounds_5000"));
+        Assert.Equal((25, 0), State("Games_CompleteTournaments_100"));
+        Assert.Equal((0, 0), State("Games_WinPVP_250"));
+        await player.Play("reflex", 100);
+        goals = await Goals(player);
+        Assert.Equal((1235, 0), State("Games_PlayRounds_5000"));
+    }
+
     [Theory]
     [InlineData("profileStockPhotos/Robot_Avatar_1003", false)]
     [InlineData("PlayerContent/0123456789abcdef0123456789abcdef.jpg", true)]

@@ -102,9 +102,56 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Empty(Files);
     }
 
+    /// <summary>Who has been here for a while has more room than a newcomer.</summary>
+    private async Task Settle()
+    {
+        _server.Clock.Ahead += TimeSpan.FromDays(2);
+        _player = await _server.Join("phone");
+    }
+
+    [Fact]
+    public async Task Newcomers_and_addresses_have_less_room_and_a_full_disk_takes_scores_only()
+    {
+        async Task<int> Send(Player player, int pictures)
+        {
+            var replies = await Task.WhenAll(
+                Enumerable.Range(0, pictures).Select(_ => Upload(Jpeg(10, 10, 5_000_000), player.Session.AuthToken))
+            );
+            return replies.Count(reply => reply.IsSuccessStatusCode);
+        }
+        var guests = await Task.WhenAll(Enumerable.Range(0, 12).Select(i => _server.Join("guest" + i)));
+        Assert.Equal(2, await Send(guests[0], 4));
+        var all = 2;
+        foreach (var guest in guests.Skip(1))
+            all += await Send(guest, 2);
+        Assert.InRange(all, 18, 20);
+
+        await _server.Restart(options => options with { KeptFree = long.MaxValue / 2 });
+        _web.Dispose();
+        _web = new() { BaseAddress = _server.Address };
+        _player = await _server.Join("phone");
+        Assert.Equal(HttpStatusCode.TooManyRequests, (await Upload(Png(10, 10))).StatusCode);
+        await _player.Play("reflex", 100);
+    }
+
+    [Fact]
+    public async Task What_a_killed_server_left_is_swept_up()
+    {
+        var kept = Path.GetFileNameWithoutExtension(await Stored(Png(10, 10)));
+        foreach (var (name, age) in new[] { ("left", 1), ("left.part", 1), ("coming", 0) })
+        {
+            await File.WriteAllTextAsync(Path.Combine(Folder, name), "?");
+            File.SetLastWriteTimeUtc(Path.Combine(Folder, name), DateTime.UtcNow.AddHours(-age));
+        }
+        File.SetLastWriteTimeUtc(Path.Combine(Folder, kept), DateTime.UtcNow.AddDays(-100));
+        await _server.Restart();
+        Assert.Equal(new[] { "coming", kept }.Order(), Files.Order());
+    }
+
     [Fact]
     public async Task Only_players_upload_and_only_so_much()
     {
+        await Settle();
         Assert.Equal(HttpStatusCode.Unauthorized, (await Upload(Png(10, 10), "made.up.token")).StatusCode);
         try
         {
@@ -218,6 +265,7 @@ public sealed class ImageTests : IAsyncLifetime
     [Fact]
     public async Task A_removed_picture_is_shown_in_games_until_its_room_is_needed()
     {
+        await Settle();
         var names = new List<string>();
         for (var i = 0; i < 10; i++)
             names.Add(await Added(Jpeg(10, 10, 5_000_000)));

@@ -109,6 +109,31 @@ public sealed class LeagueTests
     }
 
     [Fact]
+    public async Task Robots_are_rivals_of_every_strength_in_an_order_of_each_week()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id = '{player.Id}'");
+        var weeks = new List<(string[] Order, int[] Points)>();
+        foreach (var division in new[] { 0, 0, 1 })
+        {
+            await Monday(server, player);
+            await League(player);
+            Set(server, $"UPDATE player SET division = {division} WHERE id = '{player.Id}'");
+            await player.Play("reflex", 1);
+            await Monday(server, player);
+            var board = (string)(await League(player))["history"]!.AsArray()[^1]!["leaderboardId"]!;
+            var page = await player.Call("LeaderboardDataRequest", new() { ["leaderboardShortCode"] = board, ["entryCount"] = 60 });
+            var robots = page["data"]!.AsArray().Where(entry => (string)entry!["userId"]! != player.Id).ToList();
+            weeks.Add(([.. robots.Select(robot => (string)robot!["userId"]!)], [.. robots.Select(robot => (int)robot!["points"]!)]));
+        }
+        Assert.Equal((700, 140, 10), (weeks[0].Points[0], weeks[0].Points[^1], weeks[0].Points.Distinct().Count()));
+        Assert.Equal(weeks[0].Points, weeks[1].Points);
+        Assert.NotEqual(weeks[0].Order, weeks[1].Order);
+        Assert.Equal(980, weeks[2].Points[0]);
+    }
+
+    [Fact]
     public async Task Groups_fill_robots_make_room_and_every_player_gets_one_result_a_week()
     {
         await using var server = await TestServer.Start();

@@ -53,6 +53,7 @@ public sealed class LimitTests : IAsyncLifetime
     [Fact]
     public async Task Nobody_writes_more_in_a_day_than_a_day_holds()
     {
+        _server.Grow();
         for (var i = 0; i < 3100; i++)
         {
             if (i % 30 == 0)
@@ -118,5 +119,18 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.InRange(Number($"SELECT count(*) FROM score WHERE player = '{_player.Id}' AND board GLOB 'reflex.week.*'"), 10, 12);
         // The player's points pass through all of them.
         Assert.Equal(0, Number("SELECT count(*) FROM score_band WHERE players <= 0"));
+    }
+
+    [Fact]
+    public async Task A_crowd_of_one_players_calls_waits_and_ends_and_nobody_else_waits_for_it()
+    {
+        var flood = Enumerable.Range(0, 400).Select(_ => Player.Failure(() => _player.Call("AccountDetailsRequest"))).ToList();
+        for (var i = 0; i < 20; i++)
+            Assert.Equal(0, await Player.Failure(() => _friend.Call("SetXPMultiplier")));
+        var answers = await Task.WhenAll(flood);
+        // What is too much is no refusal: a game would forget what it has kept.
+        Assert.All(answers, failure => Assert.True(failure is 0 or 429));
+        Assert.True(answers.Count(failure => failure == 0) >= 102);
+        Assert.Equal(0, await Player.Failure(() => _player.Call("AccountDetailsRequest")));
     }
 }

@@ -47,6 +47,11 @@ public sealed class PlayTests
         Assert.Equal(10, scores.Length);
         // Near enough to be beaten, and to beat.
         Assert.All(scores, score => Assert.InRange(score, 400, 1600));
+        // Also below a score that nobody can reach.
+        await player.Play("counting", int.MaxValue);
+        scores = Scores((await Board(player, 50, null, game: "counting"))["leaderboard"]!);
+        Assert.Equal((4, int.MaxValue), (scores.Length, scores[0]));
+        Assert.All(scores[1..], score => Assert.InRange(score, 400_000_000, int.MaxValue - 1));
         Assert.Empty(Scores((await Board(player, 50, null, previousWeek: true))["leaderboard"]!));
     }
 
@@ -442,7 +447,7 @@ public sealed class PlayTests
         Assert.DoesNotContain("went wrong", reply["error"]!.ToJsonString());
     }
 
-    private static Task<JsonObject> Board(Player player, int entries, string? token, bool previousWeek = false) =>
+    private static Task<JsonObject> Board(Player player, int entries, string? token, bool previousWeek = false, string game = "reflex") =>
         player.Ask(
             "MinigameRequest",
             new()
@@ -450,7 +455,7 @@ public sealed class PlayTests
                 ["action"] = "GetLeaderboard",
                 ["params"] = new JsonObject
                 {
-                    ["gameId"] = "reflex",
+                    ["gameId"] = game,
                     ["entries"] = entries,
                     ["pagingToken"] = token,
                     ["previousWeek"] = previousWeek,

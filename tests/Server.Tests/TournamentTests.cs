@@ -213,4 +213,50 @@ public sealed class TournamentTests
         Assert.NotEqual(cup["games"]!.ToJsonString(), later["games"]!.ToJsonString());
         Assert.Contains((await Request(player, "Configs"))["tournaments"]!.AsArray(), each => (string)each!["id"]! == cup.Need("id"));
     }
+
+    /// <summary>Neither an impossible score nor a bad one on purpose decides how well the robots play.</summary>
+    [Theory]
+    [InlineData("sunset-cup", 0)]
+    [InlineData("sunset-cup", 9000)]
+    [InlineData("masters-night", 0)]
+    public async Task Robots_play_as_people_usually_do(string name, int first)
+    {
+        await using var server = await Morning();
+        var (cheat, player) = (await Join(server, "cheat"), await Join(server, "phone"));
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE player SET xp = 100000, coins = 500 WHERE id NOT IN (SELECT player FROM robot)");
+        var cup = (await Offers(player))[name];
+        var room = (await Room(Request(cheat, "Enter", cup.Need("id")))).Need("roomId");
+        Assert.Equal(room, (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId"));
+        foreach (var score in new[] { int.MaxValue, 50_000 })
+            Assert.NotNull(await cheat.Refused("CommitTournamentTime", Entry(cup, room, score)));
+        await cheat.Ask("CommitTournamentTime", Entry(cup, room, first));
+        var games = cup["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>());
+        var records = JsonNode.Parse(
+            new Velmora.ShippedRecords(Velmora.ShippedRecords.Folder, _ => { }).Read("minigamesInventory")!.Value.Text
+        )!;
+        var usual = records["miniGameList"]!
+            .AsArray()
+            .Where(game => games.Contains((string)game!["key"]!))
+            .Sum(game => (int)game!["usualScore"]!);
+        async Task<List<int>> Robots() =>
+            [
+                .. (await Standings(player, cup, room))
+                    .Where(entry => entry["score"] != null && entry.Need("userId") is var id && id != player.Id && id != cheat.Id)
+                    .Select(entry => (int)entry["score"]!),
+            ];
+        var early = await Robots();
+        Assert.Equal(4, early.Count);
+        Assert.All(early, score => Assert.InRange(score, usual * 0.3, usual * 2 * 0.85 * 1.6));
+
+        // With an honest player the others go by the lower one of the two.
+        var honest = Entry(cup, room, 0);
+        foreach (var game in games)
+            honest["gameTimes"]![game] = usual / 3;
+        honest["msTaken"] = usual / 3 * 3;
+        await player.Ask("CommitTournamentTime", honest);
+        await Pass(server, TimeSpan.FromHours(23), player);
+        await player.Ask("SetXPMultiplier");
+        Assert.All((await Robots()).Except(early), score => Assert.InRange(score, usual * 0.3, usual * 0.85 * 1.6));
+    }
 }

@@ -44,6 +44,7 @@ public static class SkiLevel
         var way = new List<Vector2> { new(0, Start) };
         var things = new List<(string Key, Vector2 Place, bool Flip)>();
         var (trees, clear, between, calm, seed) = (new[] { "TreePine" }, 420f, 900f, 2500f, 1);
+        Rgba[] skier = ["#9C74E8", "#9C74E8"];
         foreach (var line in text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
         {
             if (line.Split('=', StringSplitOptions.TrimEntries) is [var name, var value])
@@ -67,10 +68,17 @@ public static class SkiLevel
                                     minAcceleration = 0.8f * top,
                                     maxAcceleration = 1.25f * top,
                                     brakeFactor = top,
-                                    tintColors = ["#9C74E8", "#9C74E8"],
+                                    tintColors = skier,
                                 }
                             ),
                         };
+                        break;
+                    // Before the speed.
+                    case "skier":
+                        skier = [.. value.Split(' ').Select(color => (Rgba)color)];
+                        break;
+                    case "lives":
+                        config.totalLives = (int)Number(value);
                         break;
                     case "ground":
                         config.backgroundConfig.spriteKey = "DHSkiing_BGTex_Tiled_" + value;

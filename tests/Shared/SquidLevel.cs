@@ -39,8 +39,14 @@ public static class SquidLevel
                     case "water":
                         config.bgGradient = new(value.Split(' ')[1], value.Split(' ')[0]);
                         break;
+                    case "squid":
+                        config.heroConfig.artAssetInfo!.key = "Squid_" + value;
+                        break;
                     case "weight":
                         Weigh(config.physics, value);
+                        break;
+                    case "floats":
+                        config.physics.ReverseGravity = value == "yes";
                         break;
                     case "end":
                         end = Number(value);

@@ -7,7 +7,10 @@ public sealed class SquidPlayer(AppHost host, MG_RereRazov game)
 {
     private const float Behind = 130,
         LeastBetween = 0.12f,
-        Beside = 100;
+        Beside = 100,
+        Room = 190;
+
+    private static readonly float[] Heights = [.. Enumerable.Range(-16, 33).Select(step => step * 25f)];
 
     private double _last;
 
@@ -18,8 +21,10 @@ public sealed class SquidPlayer(AppHost host, MG_RereRazov game)
             return;
         var (body, water) = (game.Hero.Node.Get<Body>()!, game.Water);
         var rise = water.Thrust.Y * water.Thrust.Y / (2 * 9.81f * water.Gravity);
-        var lowest = Goal(body.Place) - rise * 0.42f;
-        if (body.Place.Y + MathF.Min(0, body.Velocity.Y) * 0.05f > lowest && !body.Asleep)
+        // Who floats strokes down.
+        var up = water.ReverseGravity ? -1 : 1;
+        var lowest = Goal(body.Place) * up - rise * 0.42f;
+        if (body.Place.Y * up + MathF.Min(0, body.Velocity.Y * up) * 0.05f > lowest && !body.Asleep)
             return;
         _last = App.Clock.Time;
         host.Keyboard.KeyDown(Key.Space);
@@ -36,15 +41,22 @@ public sealed class SquidPlayer(AppHost host, MG_RereRazov game)
             TintedGapObstacle wall => wall.Gap.Position.Y,
             AnchoredObstacle column => Middle(column.Gap),
             TintedAnchoredObstacle column => Middle(column.Gap),
-            _ => next.GapPositions.Where(gap => IsFree(gap, next)).MinBy(gap => MathF.Abs(gap.Y - place.Y)).Y,
+            _ => Between(place, next.AssetGameObject.Position.X),
         };
     }
 
-    /// <summary>Not in front of another one that stands at the same place.</summary>
-    private bool IsFree(Vector2 gap, IObstacle of) =>
-        game
-            .Course.Where(other => other != of && MathF.Abs(other.AssetGameObject.Position.X - gap.X) < Beside)
-            .All(other => other.GapPositions.Exists(way => MathF.Abs(way.Y - gap.Y) < Beside));
+    /// <summary>The nearest height with room above and below, among all that floats there.</summary>
+    private float Between(Vector2 place, float x)
+    {
+        var things = game
+            .Course.Where(thing => MathF.Abs(thing.AssetGameObject.Position.X - x) < Beside)
+            .Select(thing => (thing as FloatingObstacle)?.Obstacle ?? (thing as TintedFloatingObstacle)?.Obstacle)
+            .OfType<Node>()
+            .ToList();
+        return Heights.MaxBy(y =>
+            MathF.Min(Room, things.Min(thing => MathF.Abs(y - thing.Position.Y) - thing.Box.Height / 2)) - MathF.Abs(y - place.Y) * 0.2f
+        );
+    }
 
     // Wide gaps are passed at their nearer part.
     private static float Middle(Node gap) => Math.Clamp(gap.Position.Y + gap.Box.Area.Center.Y, -250, 250);

@@ -33,6 +33,12 @@ public sealed class Glyph : Graphic
     }
     protected override bool TellsChanges => true;
 
+    // The package's own triangle is small and pointed beside the round words of a button.
+    private static string Drawing(MaterialIconKind kind) =>
+        kind == MaterialIconKind.Play
+            ? "M7 6.3Q7 3.2 9.7 4.7L20.2 10.7Q22.4 12 20.2 13.3L9.7 19.3Q7 20.8 7 17.7Z"
+            : MaterialIconDataProvider.GetData(kind);
+
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         var side = MathF.Min(width, height);
@@ -41,7 +47,7 @@ public sealed class Glyph : Graphic
 
     public static void Draw(SKCanvas canvas, MaterialIconKind kind, float x, float y, float side, Rgba color, float alpha = 1)
     {
-        var path = Paths.GetOrAdd(kind, static k => SKPath.ParseSvgPathData(MaterialIconDataProvider.GetData(k)));
+        var path = Paths.GetOrAdd(kind, static k => SKPath.ParseSvgPathData(Drawing(k)));
         Ink.Color = color.ToSkColor(alpha);
         canvas.Save();
         canvas.Translate(x, y);

@@ -98,6 +98,9 @@ internal sealed class TextLayout
     private static readonly Dictionary<SKTypeface, (SKShaper Shaper, SKFont Font)> Shapers = [];
     private static readonly Dictionary<(SKTypeface, float), SKFont> FontsBySize = [];
 
+    /// <summary>Half a unit more than the room counts as fitting, for whoever measures and whoever breaks and cuts alike.</summary>
+    internal const float Tolerance = 0.5f;
+
     // The faces sit between these lines, in em.
     private const float Ascent = 1.069f,
         Descent = 0.293f;
@@ -114,7 +117,7 @@ internal sealed class TextLayout
     {
         var layout = new TextLayout();
         var spans = request.Rich ? Markup.Read(request.Text, request.Size) : Markup.Plain(request.Text);
-        var breaker = new LineBreaker(layout.Lines, request.MaxWidth);
+        var breaker = new LineBreaker(layout.Lines, request.MaxWidth + Tolerance);
         var position = 0;
         foreach (var span in spans)
         {
@@ -125,6 +128,8 @@ internal sealed class TextLayout
             }
             else if (span.Sprite >= 0)
             {
+                if (breaker.FollowsLetter)
+                    breaker.Space(size * 0.2f, mayBreak: false);
                 breaker.Add(
                     new Run
                     {
@@ -229,6 +234,9 @@ internal sealed class TextLayout
 
         public float MaxWidth => maxWidth;
 
+        /// <summary>What comes next would stick to the letter before it.</summary>
+        public bool FollowsLetter => _space == 0 && _line.Runs is [.., { Sprite: < 0 }];
+
         public void Add(Run run)
         {
             if (_line.Width + _space + run.Width > maxWidth + 0.01f && _wordStart > 0)
@@ -288,7 +296,7 @@ internal sealed class TextLayout
             Lines.RemoveRange(request.MaxLines, Lines.Count - request.MaxLines);
             Cut = true;
         }
-        if (request.Ellipsis && Lines.Count > 0 && (Cut || Lines[^1].Width > request.MaxWidth + 0.01f))
+        if (request.Ellipsis && Lines.Count > 0 && (Cut || Lines[^1].Width > request.MaxWidth + Tolerance))
         {
             Cut = true;
             Shorten(Lines[^1], request);

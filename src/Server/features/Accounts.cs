@@ -45,7 +45,8 @@ internal sealed class Accounts(
     // Checked when nobody has the address, so that the answer takes as long as for a wrong password.
     private static readonly Lazy<string> NobodysPassword = new(() => Hash(Ids.Password()));
 
-    // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit.
+    // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
+    // while somebody elsewhere guesses at the same account.
     private readonly Attempts _guessesAtAccount = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(15), clock);
 
@@ -88,7 +89,8 @@ internal sealed class Accounts(
     public async Task<object> WithEmail(string? email, string? password, string sender)
     {
         var account = email?.Trim() ?? "";
-        if (!_guessesFromAddress.Take(sender) || !_guessesAtAccount.Take(account))
+        var guess = $"{sender} {account}";
+        if (!_guessesFromAddress.Take(sender) || !_guessesAtAccount.Take(guess))
             throw ProtocolError.TooMany("There were too many attempts. Please try again in a quarter of an hour.");
         var login = await database.Transaction(() =>
             database.First(
@@ -109,7 +111,7 @@ internal sealed class Accounts(
         if (!known && !reset)
             throw new ProtocolError(401, 16, "Wrong e-mail address or password.");
         _guessesFromAddress.GiveBack(sender);
-        _guessesAtAccount.GiveBack(account);
+        _guessesAtAccount.GiveBack(guess);
         return await database.Transaction(
             () =>
             {
@@ -203,8 +205,9 @@ internal sealed class Accounts(
         var password = call.Request.Text("newPassword") is { Length: > 0 } text ? NewHash(call, text) : null;
         return () =>
         {
-            if (call.Request.Text("displayName")?.Trim() is { Length: > 0 } name)
+            if (call.Request.Text("displayName")?.Trim() is { Length: > 0 } typed)
             {
+                var name = Texts.HasVisible(typed) ? Texts.Fold(typed, 1) : throw new Refusal("Nobody could read this name.");
                 call.Database.Execute(
                     "UPDATE player SET name = ?2 WHERE id = ?1",
                     call.Player,

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -43,6 +44,11 @@ namespace Velmora.Server;
         """,
     After = "player game"
 )]
+[DatabaseStep(
+    "player game favorite",
+    "CREATE INDEX player_game_favorite ON player_game (player, favorite) WHERE favorite > 0",
+    After = "player game"
+)]
 internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 {
     private const int MostFavorites = 9;
@@ -54,12 +60,14 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private readonly Wallet _wallet;
     private readonly Database _database;
     private readonly Dictionary<string, JsonObject> _games;
+    private readonly Dictionary<string, byte[]> _answers;
     private readonly Dictionary<string, JsonObject> _assets;
 
     public Catalogue(Records records, Wallet wallet, Database database)
     {
         (_wallet, _database) = (wallet, database);
         _games = records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>().ToDictionary(game => game.Text("key")!);
+        _answers = _games.ToDictionary(game => game.Key, game => JsonSerializer.SerializeToUtf8Bytes(game.Value, Http.Json));
         _assets = records.Read("gameAssetStoreList").AsArray().OfType<JsonObject>().ToDictionary(asset => asset.Text("key")!);
     }
 
@@ -79,6 +87,8 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     {
         config["favoriteGamesLimit"] = MostFavorites;
         config["recentGamesLimit"] = MostRecent;
+        // Here with the player's own drafts, of which others hear nothing.
+        data["profile"]!["favoriteGames"] = Marked(call, "favorite", MostFavorites).ToJson();
         data["tutorialInfo"] = Marked(call, "tutorial_seen", -1).ToJson();
         data["likedGames"] = Marked(call, "liked", -1).ToJson();
         data["recentInvites"] = new JsonArray([
@@ -86,10 +96,18 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         ]);
     }
 
-    public void AddToProfile(Call of, JsonObject profile) => profile["favoriteGames"] = Marked(of, "favorite", MostFavorites).ToJson();
+    public void AddToProfile(Call of, JsonObject profile) =>
+        profile["favoriteGames"] = Marked(of, "favorite", MostFavorites).Where(WasPublished).ToJson();
 
     /// <summary>Also games that players have made, hidden ones too: who is playing one may end the round.</summary>
     public bool Has(string? key) => key != null && (_games.ContainsKey(key) || LabGames.TemplateOf(_database, key) != null);
+
+    /// <summary>The same for what a player says: a draft is there for its maker and his opponents only.</summary>
+    public bool Has(Call call, string? key) =>
+        key != null && (_games.ContainsKey(key) || LabGames.IsReadableBy(_database, key, call.Player));
+
+    /// <summary>Whether everybody may hear of the game.</summary>
+    public bool WasPublished(string key) => _games.ContainsKey(key) || LabGames.WasPublished(_database, key);
 
     /// <summary>The record of any game, none when there is no such game.</summary>
     public JsonObject? Find(string key) => Shipped(key) ?? LabGames.Find(_database, key);
@@ -134,7 +152,16 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             new()
             {
                 ["miniGameList"] = new JsonArray([
-                    .. call.Params.Texts("minigameKeys").Take(MostKeys).Select(key => Find(key)?.DeepClone()).OfType<JsonObject>(),
+                    .. call
+                        .Params.Texts("minigameKeys")
+                        .Distinct()
+                        .Take(MostKeys)
+                        .Select(key =>
+                            _answers.TryGetValue(key, out var answer)
+                                ? JsonLater.Of(answer)
+                                : LabGames.Answer(call.Database, key, call.Player)
+                        )
+                        .OfType<JsonNode>(),
                 ]),
             }
         );
@@ -176,7 +203,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         return Reply.Data(
             new()
             {
-                ["miniGameList"] = LabGames.IfGone(call.Database, game),
+                ["miniGameList"] = LabGames.IfGone(call, game),
                 ["details"] = new JsonObject
                 {
                     ["playCount"] = call.Database.Number("SELECT plays FROM game_plays WHERE game = ?1", game),
@@ -240,6 +267,6 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private string Game(Call call, string key)
     {
         var game = call.Params.Need(key);
-        return Has(game) ? game : throw new Refusal("The server does not know this game.");
+        return Has(call, game) ? game : throw new Refusal("The server does not know this game.");
     }
 }

@@ -26,7 +26,18 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
+[DatabaseStep(
+    "chat unread",
+    """
+        ALTER TABLE chat ADD COLUMN unread INTEGER NOT NULL DEFAULT 0;
+        UPDATE chat SET unread = (
+            SELECT count(*) FROM chat_message m
+            WHERE m.one = min(player, partner) AND m.two = max(player, partner) AND m.at > chat.read AND m.sender IS NOT chat.player
+        );
+        """,
+    After = "chat"
+)]
+internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
     private const int PageSize = 100,
         MostListed = 200,
@@ -43,7 +54,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
     {
         public const string Columns = "at, sender, text, id";
 
-        public static Message Read(SqliteDataReader row) => new(row.GetInt64(0), row.Text(1), row.GetString(2), row.Text(3));
+        public static Message Read(SqliteDataReader row) =>
+            new(row.GetInt64(0), row.Text(1), Texts.Fold(row.GetString(2), Texts.LinesInMessage), row.Text(3));
 
         /// <param name="read">Up to where the viewer has read; a gift stays closed until its player opens it.</param>
         public JsonObject SeenBy(string viewer, long read)
@@ -71,20 +83,15 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
     }
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
-        data["profile"]!["newMessageCount"] = Partners(call).Sum(partner => Unread(call.Database, call.Player, partner));
+        data["profile"]!["newMessageCount"] = call.Database.Number(
+            "SELECT sum(unread) FROM (SELECT unread FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2)",
+            call.Player,
+            MostListed
+        );
 
     /// <summary>How many messages of the partner the player has not read.</summary>
-    public static long Unread(Database database, string player, string partner)
-    {
-        var (one, two) = Pair(player, partner);
-        return database.Number(
-            "SELECT count(*) FROM chat_message WHERE one = ?1 AND two = ?2 AND at > ?3 AND sender IS NOT ?4",
-            one,
-            two,
-            ReadUntil(database, player, partner),
-            player
-        );
-    }
+    public static long Unread(Database database, string player, string partner) =>
+        database.Number("SELECT unread FROM chat WHERE player = ?1 AND partner = ?2", player, partner);
 
     /// <summary>Tells both something about the two of them.</summary>
     public void Announce(Work work, string one, string two, string text)
@@ -150,7 +157,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
     private static JsonObject Read(Call call)
     {
         call.Database.Execute(
-            "UPDATE chat SET read = newest WHERE player = ?1 AND partner = ?2",
+            "UPDATE chat SET read = newest, unread = 0 WHERE player = ?1 AND partner = ?2",
             call.Player,
             call.Request.Need("recipientId")
         );
@@ -161,7 +168,11 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
 
     private JsonObject Send(Call call)
     {
-        var (partner, text, id) = (call.Request.Need("recipientId"), call.Request.Need("text"), call.Request.Text("messageId"));
+        var (partner, text, id) = (
+            call.Request.Need("recipientId"),
+            Texts.Fold(call.Request.Need("text"), Texts.LinesInMessage),
+            call.Request.Text("messageId")
+        );
         if (id is { Length: 0 or > LongestId })
             throw new Refusal("This is not the id of a message.");
         if (
@@ -177,7 +188,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
             return Stored(call, stored);
         }
         if (
-            string.IsNullOrWhiteSpace(text)
+            !Texts.HasVisible(text)
             || text.Length > Limits.ChatMessage.Taken
             || Reserved.Any(mark => text.StartsWith(mark, StringComparison.Ordinal))
         )
@@ -203,6 +214,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
     {
         if (!Profiles.IsAnother(call, partner))
             return "There is no such player.";
+        if (!levels.MayTalk(call))
+            return Levels.TalkLocked;
         if (Blocks.Has(call.Database, partner, call.Player))
             return "This player takes no messages from you.";
         if (!_sent.Take(call.Player))
@@ -230,10 +243,14 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
         foreach (var (of, with) in new[] { (one, two), (two, one) })
         {
             work.Database.Execute(
-                "INSERT INTO chat (player, partner, newest) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET newest = excluded.newest",
+                """
+                INSERT INTO chat (player, partner, newest, unread) VALUES (?1, ?2, ?3, ?4)
+                ON CONFLICT DO UPDATE SET newest = excluded.newest, unread = unread + excluded.unread
+                """,
                 of,
                 with,
-                message.At
+                message.At,
+                of == sender ? 0 : 1
             );
         }
         return message;

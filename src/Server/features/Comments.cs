@@ -24,7 +24,7 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-internal sealed class Comments(Catalogue catalogue, TimeProvider clock) : ICalls
+internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider clock) : ICalls
 {
     private const int LargestPage = 50;
 
@@ -53,7 +53,7 @@ internal sealed class Comments(Catalogue catalogue, TimeProvider clock) : ICalls
                     {
                         ["senderId"] = r.GetString(1),
                         ["createTime"] = r.GetInt64(2),
-                        ["content"] = new JsonObject { ["message"] = r.GetString(3) }.ToJsonString(),
+                        ["content"] = new JsonObject { ["message"] = Texts.Fold(r.GetString(3), Texts.LinesInComment) }.ToJsonString(),
                     }
                 ),
             game,
@@ -71,8 +71,10 @@ internal sealed class Comments(Catalogue catalogue, TimeProvider clock) : ICalls
 
     private JsonObject Post(Call call)
     {
-        var (game, message) = (Game(call), call.Params.Need("message").Trim());
-        if (message.Length == 0 || message.Length > Limits.Comment.Taken)
+        var (game, message) = (Game(call), Texts.Fold(call.Params.Need("message").Trim(), Texts.LinesInComment));
+        if (!levels.MayTalk(call))
+            throw new Refusal(Levels.TalkLocked);
+        if (!Texts.HasVisible(message) || message.Length > Limits.Comment.Taken)
             throw new Refusal($"A comment has 1 to {Limits.Comment.Taken} characters.");
         if (!_written.Take(call.Player))
             throw new Refusal("You write very fast. Please wait a moment.");
@@ -89,6 +91,6 @@ internal sealed class Comments(Catalogue catalogue, TimeProvider clock) : ICalls
     private string Game(Call call)
     {
         var game = call.Params.Need("gameId");
-        return catalogue.Has(game) ? game : throw new Refusal("The server does not know this game.");
+        return catalogue.Has(call, game) ? game : throw new Refusal("The server does not know this game.");
     }
 }

@@ -137,7 +137,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             now,
             Take(record, "iconUrl"),
             Take(record, "previewImageUrl"),
-            record.ToJsonString()
+            record.ToJsonString(Http.Json)
         );
         CheckRoom(call);
         return Stored(call, key);
@@ -181,7 +181,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             ["assetManifest"] = call.Params.Texts("assetManifest").ToJson(),
             ["remixHistory"] = game["remixHistory"]?.DeepClone(),
         };
-        var text = record.ToJsonString();
+        var text = record.ToJsonString(Http.Json);
         if (text.Length > LongestRecord)
             throw new Refusal("This game is too large to be saved.");
         var (icon, preview) = (PictureOf("iconUrl"), PictureOf("previewImageUrl"));
@@ -291,13 +291,17 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             : throw new Refusal("You have no such game.");
 
     private static string? Title(Call call) =>
-        call.Params.Text("title")?.Trim() is { Length: > 0 } title ? title[..Math.Min(title.Length, Limits.GameTitle.Taken)] : null;
+        call.Params.Text("title")?.Trim() is { Length: > 0 } typed && Texts.HasVisible(typed) && Texts.Fold(typed, 1) is var title
+            ? title[..Math.Min(title.Length, Limits.GameTitle.Taken)]
+            : null;
 
     private static string Description(Call call) =>
-        call.Params.Text("description")?.Trim() is { } text ? text[..Math.Min(text.Length, Limits.GameDescription.Taken)] : "";
+        call.Params.Text("description")?.Trim() is { } typed && Texts.Fold(typed, Texts.LinesInDescription) is var text
+            ? text[..Math.Min(text.Length, Limits.GameDescription.Taken)]
+            : "";
 
-    private static JsonObject Stored(Call call, string key) => Games(LabGames.Find(call.Database, key)!);
+    private static JsonObject Stored(Call call, string key) => Games(LabGames.Answer(call.Database, key, call.Player)!);
 
-    private static JsonObject Games(params IEnumerable<JsonObject> games) =>
+    private static JsonObject Games(params IEnumerable<JsonNode> games) =>
         Reply.Data(new() { ["miniGameList"] = new JsonArray([.. games]) });
 }

@@ -66,8 +66,10 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         public JsonObject Reward => _details["rewards"] as JsonObject ?? [];
 
         /// <summary>A goal may be about one game, or one kind of games.</summary>
+        public (string? Game, string? Genre) Only => (_details.Text("minigame"), _details.Text("genre"));
+
         public bool Fits(string? game, string? genre) =>
-            (_details.Text("minigame") is not { } only || only == game) && (_details.Text("genre") is not { } kind || kind == genre);
+            (Only.Game is not { } only || only == game) && (Only.Genre is not { } kind || kind == genre);
 
         [GeneratedRegex(@"^\d_|_\d+$")]
         private static partial Regex Variant();
@@ -90,6 +92,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
         Deal(call);
+        CatchUp(call);
         ((JsonObject)data["profile"]!)["achievements"] = Progress(call, _goals.Values.Where(goal => !goal.IsDaily).Concat(Today(call)));
     }
 
@@ -139,6 +142,36 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
                 goal.Target
             ) > 0;
     }
+
+    /// <summary>Goals that came with a newer record begin with what the player has done before.</summary>
+    private void CatchUp(Call call)
+    {
+        var progress = call
+            .Database.All("SELECT key, progress FROM goal WHERE player = ?1 AND day = 0", r => (r.GetString(0), r.GetInt64(1)), call.Player)
+            .ToDictionary();
+        foreach (var kind in _goals.Values.Where(goal => !goal.IsDaily && !goal.IsBonus).GroupBy(goal => (goal.What, goal.Only)))
+        {
+            var done = Math.Max(Counted(call, kind.Key.What), kind.Max(goal => progress.GetValueOrDefault(goal.Key)));
+            foreach (var goal in kind.Where(goal => progress.GetValueOrDefault(goal.Key) < Math.Min(done, goal.Target)))
+            {
+                call.Database.Execute(
+                    "INSERT INTO goal (player, key, day, progress) VALUES (?1, ?2, 0, ?3) ON CONFLICT DO UPDATE SET progress = excluded.progress",
+                    call.Player,
+                    goal.Key,
+                    Math.Min(done, goal.Target)
+                );
+            }
+        }
+    }
+
+    private static long Counted(Call call, string what) =>
+        what switch
+        {
+            "Games_PlayRounds" => Rounds.Total(call),
+            "Games_WinPVP" => Rounds.Total(call, Rounds.Won),
+            "Games_CompletePVP" => Rounds.Total(call, Rounds.Won) + Rounds.Total(call, Rounds.Lost),
+            _ => 0,
+        };
 
     private static long Has(Call call, Goal goal) =>
         call.Database.Number("SELECT coalesce(max(progress), 0) FROM goal WHERE player = ?1 AND key = ?2", call.Player, goal.Key);

@@ -1,11 +1,12 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
 
 namespace Velmora.Server;
 
 /// <summary>
-/// The games that players have made. Whoever knows a game's key may read it: opponents play what its maker has not published, and
-/// a hidden game still stands in the history of those that were made from it.
+/// The games that players have made. What was ever published stays readable: a hidden game still stands in the history of those
+/// that were made from it. What never was is its maker's, and that of opponents who played it in a duel.
 /// </summary>
 [DatabaseStep(
     "lab game",
@@ -30,6 +31,12 @@ namespace Velmora.Server;
         """,
     After = "lab game"
 )]
+[DatabaseStep(
+    "lab game shown",
+    "CREATE INDEX lab_game_shown ON lab_game (creator, published, key) WHERE state = 'Published'",
+    After = "lab game"
+)]
+[DatabaseStep("duel game private", "CREATE INDEX duel_game_private ON duel_game (game) WHERE kind = 'Private'", After = "duel")]
 internal static class LabGames
 {
     public const string Modified = "Modified",
@@ -40,8 +47,25 @@ internal static class LabGames
 
     private const string Columns = "key, creator, template, state, remixable, created, modified, icon, preview, record";
 
+    private const string IsReadable = """
+        (published IS NOT NULL OR creator = ?2 OR EXISTS (
+            SELECT 1 FROM duel_game g JOIN duel_member m ON m.duel = g.duel WHERE g.game = key AND g.kind = 'Private' AND m.player = ?2
+        ))
+        """;
+
     public static JsonObject? Find(Database database, string? key) =>
         database.First($"SELECT {Columns} FROM lab_game WHERE key = ?1", Read, key);
+
+    /// <summary>The game for a reply to the player; none when it is not for his eyes.</summary>
+    public static JsonNode? Answer(Database database, string key, string player) =>
+        database.First($"SELECT {Columns} FROM lab_game WHERE key = ?1 AND {IsReadable}", Answer, key, player);
+
+    /// <summary>Whether the player may hear of the game at all.</summary>
+    public static bool IsReadableBy(Database database, string key, string player) =>
+        database.Number($"SELECT count(*) FROM lab_game WHERE key = ?1 AND {IsReadable}", key, player) > 0;
+
+    public static bool WasPublished(Database database, string key) =>
+        database.Number("SELECT count(*) FROM lab_game WHERE key = ?1 AND published IS NOT NULL", key) > 0;
 
     /// <summary>The stock game that plays it; none when there is no such game.</summary>
     public static string? TemplateOf(Database database, string? key) =>
@@ -51,8 +75,8 @@ internal static class LabGames
         database.First("SELECT state FROM lab_game WHERE key = ?1", r => r.GetString(0), key);
 
     /// <summary>The record of a hidden game, for the reply to somebody who still has it on the screen.</summary>
-    public static JsonArray? IfGone(Database database, string key) =>
-        StateOf(database, key) == Hidden ? new JsonArray(Find(database, key)) : null;
+    public static JsonArray? IfGone(Call call, string key) =>
+        StateOf(call.Database, key) == Hidden ? new JsonArray(Answer(call.Database, key, call.Player)) : null;
 
     /// <summary>What is published is open to everybody, the rest to its maker until it is deleted.</summary>
     public static bool IsOpenTo(Database database, string player, string key) =>
@@ -63,8 +87,8 @@ internal static class LabGames
         ) > 0;
 
     /// <summary>Everything of the maker's that is neither deleted nor hidden.</summary>
-    public static List<JsonObject> Of(Database database, string creator) =>
-        database.All($"SELECT {Columns} FROM lab_game WHERE creator = ?1 AND state <> 'Hidden' ORDER BY number", Read, creator);
+    public static List<JsonNode> Of(Database database, string creator) =>
+        database.All($"SELECT {Columns} FROM lab_game WHERE creator = ?1 AND state <> 'Hidden' ORDER BY number", Answer, creator);
 
     public static List<string> PublishedBy(Database database, string creator, int most) =>
         database.All(
@@ -90,19 +114,51 @@ internal static class LabGames
     private static JsonObject Read(SqliteDataReader row)
     {
         var game = JsonNode.Parse(row.GetString(9))!.AsObject();
-        (game["key"], game["creatorId"], game["assetId"], game["state"]) = (
-            row.GetString(0),
-            row.GetString(1),
-            row.GetString(2),
-            row.GetString(3)
-        );
-        (game["isRemixable"], game["created"], game["modified"]) = (
-            row.GetBoolean(4),
-            Reply.Time(row.GetInt64(5)),
-            Reply.Time(row.GetInt64(6))
-        );
-        (game["iconUrl"], game["previewImageUrl"]) = (row.Text(7), row.Text(8));
-        (game["status"], game["unlockType"]) = ("released", "free");
+        foreach (var (member, value) in new Head(row).ToJson().ToList())
+            game[member] = value?.DeepClone();
         return game;
+    }
+
+    // A level may have hundreds of thousands of letters, and a player a hundred levels: nobody waits until they are read.
+    private static JsonNode Answer(SqliteDataReader row)
+    {
+        var (head, record) = (new Head(row), row.GetFieldValue<byte[]>(9));
+        return JsonValue.Create(
+            new JsonLater(writer =>
+            {
+                var text = JsonSerializer.SerializeToUtf8Bytes(head.ToJson(), Http.Json);
+                writer.WriteRawValue(record.Length > 2 ? [.. text.AsSpan(..^1), (byte)',', .. record.AsSpan(1)] : text, true);
+            })
+        )!;
+    }
+
+    /// <summary>What the maker's record does not hold.</summary>
+    private sealed class Head(SqliteDataReader row)
+    {
+        private readonly string _key = row.GetString(0),
+            _creator = row.GetString(1),
+            _template = row.GetString(2),
+            _state = row.GetString(3);
+        private readonly bool _remixable = row.GetBoolean(4);
+        private readonly long _created = row.GetInt64(5),
+            _modified = row.GetInt64(6);
+        private readonly string? _icon = row.Text(7),
+            _preview = row.Text(8);
+
+        public JsonObject ToJson() =>
+            new()
+            {
+                ["key"] = _key,
+                ["creatorId"] = _creator,
+                ["assetId"] = _template,
+                ["state"] = _state,
+                ["isRemixable"] = _remixable,
+                ["created"] = Reply.Time(_created),
+                ["modified"] = Reply.Time(_modified),
+                ["iconUrl"] = _icon,
+                ["previewImageUrl"] = _preview,
+                ["status"] = "released",
+                ["unlockType"] = "free",
+            };
     }
 }

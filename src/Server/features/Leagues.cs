@@ -267,7 +267,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         if (members == 0)
         {
             Robots.Join(call, board);
-            MoveRobots(call, board, week);
+            MoveRobots(call, week, division, cohort);
         }
         else if (Boards.Count(call.Database, board) >= LargestGroup)
         {
@@ -283,10 +283,10 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         return (division, cohort);
     }
 
-    private static void MoveRobots(Work work, string board, int week)
+    private static void MoveRobots(Work work, int week, int division, int cohort)
     {
         var passed = work.Now - Start(week);
-        Robots.Earn(work, board, passed < Length ? passed : Length);
+        Robots.Earn(work, BoardOf(week, division, cohort), division, passed < Length ? passed : Length);
     }
 
     // ---- the week's end
@@ -302,7 +302,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 // Only the last group may still have robots.
                 var cohort = (int)
                     work.Database.Number("SELECT max(cohort) FROM league_member WHERE week = ?1 AND division = ?2", running, division.Id);
-                MoveRobots(work, BoardOf(running, division.Id, cohort), running);
+                MoveRobots(work, running, division.Id, cohort);
             }
         }
         work.Database.All(
@@ -318,7 +318,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     {
         var (week, division, cohort) = group;
         var board = BoardOf(week, division, cohort);
-        MoveRobots(work, board, week);
+        MoveRobots(work, week, division, cohort);
         var total = Boards.Count(work.Database, board);
         foreach (var entry in Boards.Page(work.Database, board, total, 0))
         {

@@ -8,6 +8,7 @@ internal sealed class Profiles(
     Levels levels,
     Sockets sockets,
     Images images,
+    Rounds rounds,
     Lazy<IEnumerable<IProfileSection>> sections,
     Lazy<Goals> goals
 ) : ICalls
@@ -25,6 +26,7 @@ internal sealed class Profiles(
     public static bool IsAnother(Call call, string id) =>
         id != call.Player && call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", id) > 0;
 
+    /// <summary>What a list of players needs.</summary>
     public JsonObject? Record(Call of)
     {
         var profile = of.Database.First(
@@ -56,6 +58,15 @@ internal sealed class Profiles(
         return profile;
     }
 
+    /// <summary>All of it, with what the player has played.</summary>
+    public JsonObject? Whole(Call viewer, string player)
+    {
+        var profile = SeenBy(viewer, player);
+        if (profile != null)
+            rounds.AddStatistics(viewer.For(player), profile, viewer.Player);
+        return profile;
+    }
+
     /// <summary>The profile with what there is between the two players.</summary>
     public JsonObject? SeenBy(Call viewer, string player)
     {
@@ -78,7 +89,7 @@ internal sealed class Profiles(
                         .Split(',')
                         .Distinct()
                         .Take(MostProfiles)
-                        .Select(id => SeenBy(call, id))
+                        .Select(id => Whole(call, id))
                         .OfType<JsonObject>(),
                 ]),
             }

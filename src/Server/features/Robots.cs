@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+using System.Text;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -38,13 +40,17 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     private const string First = "b07000000000000000000001",
         Second = "b07000000000000000000002";
 
-    /// <summary>After so many games that a robot picked, its duel no longer stands among those that wait for the player.</summary>
-    private const int MostInvitations = 50;
+    /// <summary>The game hides a robot's duel after so many games that the robot picked: never.</summary>
+    private const int MostInvitations = int.MaxValue;
 
     /// <summary>How far a robot's score strays from what it usually gets, at most.</summary>
     private const double Spread = 0.4;
 
     private const int UsualScore = 1500;
+
+    /// <summary>What the best robot earns in a week of the lowest division, and how much more it is in each higher one.</summary>
+    private const double UsualWeek = 700,
+        DivisionGrowth = 1.4;
 
     /// <summary>A board with so many players needs no robots; so many of them come at a time.</summary>
     private const int Company = 10,
@@ -94,7 +100,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         )
         {
             var near = Near(work, robot, score);
-            Boards.Enter(work.For(robot), board, opened && near >= score ? score * score / (near + 1) : near);
+            Boards.Enter(work.For(robot), board, opened && near >= score ? score * score / (near + 1L) : near);
         }
     }
 
@@ -105,22 +111,25 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
             Boards.Add(work, board, robot, 0);
     }
 
-    /// <summary>The points of those who are on a board grow with its time, each at a pace of its own.</summary>
-    public static void Earn(Work work, string board, TimeSpan passed)
+    /// <summary>
+    /// The points of those who are on a board grow with its time, in higher divisions faster. Each has a pace of its own, dealt
+    /// anew for every board.
+    /// </summary>
+    public static void Earn(Work work, string board, int division, TimeSpan passed)
     {
-        foreach (
-            var (robot, skill, has) in work.Database.All(
-                "SELECT s.player, r.skill, s.score FROM robot r JOIN score s ON s.board = ?1 AND s.player = r.player",
-                r => (r.GetString(0), r.GetDouble(1), r.GetInt64(2)),
-                board
-            )
-        )
+        var robots = work.Database.All(
+            "SELECT r.player, s.score FROM robot r LEFT JOIN score s ON s.board = ?1 AND s.player = r.player",
+            r => (Id: r.GetString(0), Has: r.IsDBNull(1) ? null : (long?)r.GetInt64(1)),
+            board
+        );
+        // By a hash that a restart does not change.
+        var places = robots.OrderBy(robot => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(board + robot.Id))));
+        foreach (var (place, (robot, has)) in places.Index())
         {
-            // From 40 to about 400 in a week, other ones on every board.
-            var pace = (40 + (board + robot).Aggregate(17, (hash, letter) => (hash * 31 + letter) & 0xffff) % 300) * skill;
-            var points = (long)(pace * (passed / TimeSpan.FromDays(7)));
+            var week = UsualWeek * Math.Pow(DivisionGrowth, division) * (0.2 + 0.8 * place / (robots.Count - 1));
+            var points = (long)Math.Round(week * (passed / TimeSpan.FromDays(7)));
             if (points > has)
-                Boards.Add(work, board, robot, points - has);
+                Boards.Add(work, board, robot, points - has.Value);
         }
     }
 

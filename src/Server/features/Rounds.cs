@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -43,9 +44,10 @@ namespace Velmora.Server;
         """,
     After = "counted round, solo bonus"
 )]
-internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IProfileSection, IAccountSection
+internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IAccountSection
 {
-    private const int LongestId = 64;
+    private const int LongestId = 64,
+        MostTop = 9;
 
     /// <summary>So long a round may come a second time, because its answer was lost and the game was closed since.</summary>
     private const int DaysRemembered = 90;
@@ -58,8 +60,11 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         Start = 60_000;
 
     // Before a subject: its duel games instead of its rounds.
-    private const string Won = "won.",
+    public const string Won = "won.",
         Lost = "lost.";
+
+    // The subjects that are games.
+    private const string Game = "game.";
 
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
 
@@ -80,39 +85,70 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
     private static string[] Periods(Work work) => ["all", Boards.Week(work.Now), Boards.Month(work.Now)];
 
-    public void AddToProfile(Call of, JsonObject profile)
+    /// <summary>Adds what the player has played. Only a whole profile says it: for a list of players it would be much work.</summary>
+    public void AddStatistics(Call of, JsonObject profile, string viewer)
     {
         var periods = Periods(of);
-        var counts = of.Database.All(
-            "SELECT subject, period, rounds FROM round_count WHERE player = ?1 AND period IN (?2, ?3, ?4) ORDER BY rounds DESC, subject",
-            r => (Subject: r.GetString(0), Period: r.GetString(1), Rounds: r.GetInt64(2)),
-            of.Player,
-            periods[0],
-            periods[1],
-            periods[2]
-        );
-        var lowest = of
+        // Hundreds of numbers come as a few texts, which are read when the reply is written.
+        var counts = of
             .Database.All(
-                "SELECT game, lowest FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
-                r => (Game: r.GetString(0), Score: r.GetInt64(1)),
-                of.Player
+                """
+                SELECT period, json_group_object(subject, rounds) FROM round_count WHERE player = ?1 AND period IN (?2, ?3, ?4) GROUP BY period
+                """,
+                r => (r.GetString(0), r.GetString(1)),
+                of.Player,
+                periods[0],
+                periods[1],
+                periods[2]
             )
-            .ToDictionary(r => r.Game, r => r.Score);
+            .ToDictionary();
+        var lowest = of.Database.First(
+            "SELECT json_group_object(game, lowest) FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
+            r => r.GetString(0),
+            of.Player
+        );
+        // A maker's trial rounds count, but others hear no game's name that was never published.
+        var published =
+            viewer == of.Player
+                ? null
+                : of
+                    .Database.All(
+                        """
+                        SELECT key FROM lab_game WHERE published IS NOT NULL AND key IN (
+                            SELECT substr(subject, 6) FROM round_count WHERE player = ?1 AND period = 'all' AND subject GLOB 'game.*'
+                        )
+                        """,
+                        r => r.GetString(0),
+                        of.Player
+                    )
+                    .ToHashSet();
+        bool Named(string game) => published == null || catalogue.Shipped(game) != null || published.Contains(game);
+        var statistics = new Lazy<JsonObject>(() =>
+            Statistics(periods.Select(period => Numbers(counts.GetValueOrDefault(period))).ToArray(), Numbers(lowest), Named)
+        );
+        profile["basicGameStats"] = JsonLater.Of(() => (JsonObject)statistics.Value["basic"]!);
+        profile["detailedGameStats"] = JsonLater.Of(() => (JsonObject)statistics.Value["detailed"]!);
 
+        static Dictionary<string, long> Numbers(string? text) => JsonSerializer.Deserialize<Dictionary<string, long>>(text ?? "{}")!;
+    }
+
+    /// <param name="rounds">By subject: of all time, the week and the month.</param>
+    private static JsonObject Statistics(Dictionary<string, long>[] rounds, Dictionary<string, long> lowest, Func<string, bool> named)
+    {
         JsonObject Timed(string subject, long? score)
         {
-            JsonObject Count(string period) =>
+            JsonObject Count(Dictionary<string, long> period) =>
                 new()
                 {
-                    ["roundCount"] = counts.Find(c => c.Subject == subject && c.Period == period).Rounds,
-                    ["pvpWon"] = counts.Find(c => c.Subject == Won + subject && c.Period == period).Rounds,
-                    ["pvpLost"] = counts.Find(c => c.Subject == Lost + subject && c.Period == period).Rounds,
+                    ["roundCount"] = period.GetValueOrDefault(subject),
+                    ["pvpWon"] = period.GetValueOrDefault(Won + subject),
+                    ["pvpLost"] = period.GetValueOrDefault(Lost + subject),
                 };
             var timed = new JsonObject
             {
-                ["allTime"] = Count(periods[0]),
-                ["week"] = Count(periods[1]),
-                ["month"] = Count(periods[2]),
+                ["allTime"] = Count(rounds[0]),
+                ["week"] = Count(rounds[1]),
+                ["month"] = Count(rounds[2]),
             };
             if (score != null)
                 timed["bestTimes"] = new JsonObject { ["easy"] = score };
@@ -121,37 +157,48 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
         JsonObject Each(string kind) =>
             new(
-                counts
-                    .Where(c => c.Period == "all" && c.Subject.StartsWith(kind, StringComparison.Ordinal))
-                    .Select(c => c.Subject[kind.Length..])
-                    .Select(key =>
+                Names(kind, rounds[0])
+                    .Select(name =>
                         KeyValuePair.Create(
-                            key,
-                            (JsonNode?)Timed(kind + key, kind == "game." && lowest.TryGetValue(key, out var score) ? score : null)
+                            name,
+                            (JsonNode?)Timed(kind + name, kind == Game && lowest.TryGetValue(name, out var score) ? score : null)
                         )
                     )
             );
 
-        JsonArray Top(string period) =>
-            counts
-                .Where(c => c.Period == period && c.Subject.StartsWith("game.", StringComparison.Ordinal))
-                .Take(9)
-                .Select(c => c.Subject["game.".Length..])
-                .ToJson();
+        // The most played first.
+        IEnumerable<string> Names(string kind, Dictionary<string, long> period) =>
+            period
+                .Where(count => count.Key.StartsWith(kind, StringComparison.Ordinal))
+                .OrderByDescending(count => count.Value)
+                .ThenBy(count => count.Key, StringComparer.Ordinal)
+                .Select(count => count.Key[kind.Length..])
+                .Where(name => kind != Game || named(name));
 
-        profile["basicGameStats"] = Timed("all", null);
-        profile["detailedGameStats"] = new JsonObject
+        return new()
         {
-            ["categories"] = Each("category."),
-            ["minigames"] = Each("game."),
-            ["topGames"] = new JsonObject
+            ["basic"] = Timed("all", null),
+            ["detailed"] = new JsonObject
             {
-                ["allTime"] = Top(periods[0]),
-                ["week"] = Top(periods[1]),
-                ["month"] = Top(periods[2]),
+                ["categories"] = Each("category."),
+                ["minigames"] = Each(Game),
+                ["topGames"] = new JsonObject
+                {
+                    ["allTime"] = Names(Game, rounds[0]).Take(MostTop).ToJson(),
+                    ["week"] = Names(Game, rounds[1]).Take(MostTop).ToJson(),
+                    ["month"] = Names(Game, rounds[2]).Take(MostTop).ToJson(),
+                },
             },
         };
     }
+
+    /// <summary>All rounds that the player has ever finished; or his duel games, won or lost.</summary>
+    public static long Total(Call call, string kind = "") =>
+        call.Database.Number(
+            "SELECT coalesce(max(rounds), 0) FROM round_count WHERE player = ?1 AND period = 'all' AND subject = ?2",
+            call.Player,
+            kind + "all"
+        );
 
     /// <summary>The id that the game gave a round, or none when it cannot be one.</summary>
     public static string? Id(string? text) => text is { Length: > 0 and <= LongestId } ? text : null;
@@ -203,7 +250,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
     private void Add(Call call, string game, string kind)
     {
-        string[] subjects = ["all", "game." + game, "category." + catalogue.Category(game)];
+        string[] subjects = ["all", Game + game, "category." + catalogue.Category(game)];
         foreach (var period in Periods(call))
         {
             foreach (var subject in subjects)
@@ -241,11 +288,13 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         var data = call.Request["data"] as JsonObject ?? [];
         switch (call.Request.Text("eventName"), data.Text("action"))
         {
-            case ("clientRound", "Start") when catalogue.Has(data.Text("miniGame")):
+            case ("clientRound", "Start") when catalogue.Has(call, data.Text("miniGame")):
                 SeeTutorial(call, data.Text("miniGame")!);
                 break;
             case ("clientRound", "Complete")
-                when catalogue.Has(data.Text("miniGame")) && data.Text("gameMode") != "Tutorial" && Id(data.Text("info")) is { } round:
+                when catalogue.Has(call, data.Text("miniGame"))
+                    && data.Text("gameMode") != "Tutorial"
+                    && Id(data.Text("info")) is { } round:
                 Count(
                     call,
                     data.Text("miniGame")!,
@@ -256,7 +305,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                 // Who has played it knows it, also when the start's event was lost.
                 SeeTutorial(call, data.Text("miniGame")!);
                 break;
-            case ("quickReactionForce", "TutorialOpened") when catalogue.Has(data.Text("info")):
+            case ("quickReactionForce", "TutorialOpened") when catalogue.Has(call, data.Text("info")):
                 SeeTutorial(call, data.Text("info")!);
                 break;
         }

@@ -58,7 +58,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     private JsonObject Submit(Call call)
     {
         var game = call.Request.Need("minigameKey");
-        if (!catalogue.Has(game))
+        if (!catalogue.Has(call, game))
             throw new Refusal("The server does not know this game.");
         // The member's name is older than its meaning: it carries points.
         var score = call.Request.Number("msTaken") ?? -1;
@@ -123,7 +123,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     }
 
     private static JsonObject Earned(Call call, string game, int xp) =>
-        Reply.Data(new() { ["xp"] = xp, ["miniGameList"] = LabGames.IfGone(call.Database, game) });
+        Reply.Data(new() { ["xp"] = xp, ["miniGameList"] = LabGames.IfGone(call, game) });
 
     private static void PushRecord(Call call, string game)
     {

@@ -33,6 +33,7 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep("tournament room usual", "ALTER TABLE tournament_room DROP COLUMN usual", After = "tournament")]
 internal sealed class Tournaments(
     Records records,
     Wallet wallet,
@@ -54,7 +55,8 @@ internal sealed class Tournaments(
     // Who plays as usual ends before most of them.
     private const double RobotShare = 0.85;
 
-    private const int LeastUsual = 300;
+    // For a game whose record does not say.
+    private const int UsualScore = 1500;
 
     // A room that ends sooner takes nobody in: the games could not be played to their end.
     private static readonly long TimeToPlay = (long)TimeSpan.FromMinutes(6).TotalMilliseconds;
@@ -330,25 +332,29 @@ internal sealed class Tournaments(
         var total = call.Request.Number("msTaken") ?? -1;
         if (
             !games.SetEquals(scores.Select(score => score.Key))
-            || scores.Any(score => scores.Number(score.Key) is null or < 0 or > int.MaxValue)
+            || scores.Any(score => scores.Number(score.Key) is not { } points || points < 0 || points > Highest(score.Key))
             || scores.Sum(score => scores.Number(score.Key)) != total
         )
         {
             throw new Refusal("These are not the scores of this tournament.");
         }
+        foreach (var _ in games)
+            Rounds.TakeTime(call);
         call.Database.Execute(
             "UPDATE tournament_member SET paid = paid - 1, entries = entries + 1, last = ?3 WHERE room = ?1 AND player = ?2",
             room,
             call.Player,
             entry
         );
-        call.Database.Execute("UPDATE tournament_room SET usual = coalesce(usual, ?2) WHERE id = ?1", room, Math.Max(total, LeastUsual));
         Boards.Enter(call, Board(room), total);
         wallet.Change(call, Currency.Xp, leagues.WithBonus(call, XpPerEntry), "Tournament");
         goals.Count(call, "Games_CompleteTournaments");
         PlayRobots(call);
         return Answer(call, Own(call, room));
     }
+
+    /// <summary>More than this nobody gets.</summary>
+    private long Highest(string game) => catalogue.Shipped(game)?.Number("highestScore") ?? int.MaxValue;
 
     private JsonObject Claim(Call call)
     {
@@ -434,22 +440,50 @@ internal sealed class Tournaments(
         return new(record.Text("id")!, starts, ends, record);
     }
 
-    private static void PlayRobots(Work work)
+    /// <summary>Those whose time has come, once a player has played.</summary>
+    private void PlayRobots(Work work)
     {
         foreach (
-            var (room, robot, usual) in work.Database.All(
-                """
-                SELECT m.room, m.player, r.usual FROM tournament_member m JOIN tournament_room r ON r.id = m.room
-                WHERE m.plays_at <= ?1 AND m.entries = 0 AND r.usual IS NOT NULL AND NOT r.over
-                """,
-                r => (r.GetString(0), r.GetString(1), r.GetInt64(2)),
-                Now(work)
-            )
+            var room in work
+                .Database.All(
+                    """
+                    SELECT m.room, m.player FROM tournament_member m JOIN tournament_room r ON r.id = m.room
+                    WHERE m.plays_at <= ?1 AND m.entries = 0 AND NOT r.over
+                        AND EXISTS (SELECT 1 FROM tournament_member p WHERE p.room = m.room AND p.plays_at IS NULL AND p.entries > 0)
+                    """,
+                    r => (Id: r.GetString(0), Robot: r.GetString(1)),
+                    Now(work)
+                )
+                .GroupBy(due => due.Id, due => due.Robot)
         )
         {
-            Boards.Enter(work.For(robot), Board(room), Robots.Near(work, robot, usual * RobotShare));
-            work.Database.Execute("UPDATE tournament_member SET entries = 1 WHERE room = ?1 AND player = ?2", room, robot);
+            var measure = Measure(work, room.Key);
+            foreach (var robot in room)
+            {
+                Boards.Enter(work.For(robot), Board(room.Key), Robots.Near(work, robot, measure * RobotShare));
+                work.Database.Execute("UPDATE tournament_member SET entries = 1 WHERE room = ?1 AND player = ?2", room.Key, robot);
+            }
         }
+    }
+
+    /// <summary>
+    /// What the games usually pay. Good players raise it, but the one in the middle, so that neither an impossible score nor a bad
+    /// one on purpose decides how well the robots play.
+    /// </summary>
+    private double Measure(Work work, string room)
+    {
+        var usual = OfRoom(work.Database, room).Games.Sum(game => catalogue.Shipped(game)?.Number("usualScore") ?? UsualScore);
+        var best = work.Database.All(
+            """
+            SELECT s.score FROM tournament_member m JOIN score s ON s.board = ?2 AND s.player = m.player
+            WHERE m.room = ?1 AND m.plays_at IS NULL AND m.entries > 0 ORDER BY s.score
+            """,
+            r => r.GetInt64(0),
+            room,
+            Board(room)
+        );
+        var middle = best[(best.Count - 1) / 2];
+        return Math.Max(usual, best.Count > 1 ? middle : Math.Min(middle, 2 * usual));
     }
 
     private static void Finish(Work work, string room)

@@ -14,6 +14,9 @@ internal sealed class XpBoards : ICalls, IAfterXp
     // Among so many nobody looks for the robots any more.
     private const int Crowd = 100;
 
+    // Here they earn as in this division of the leagues.
+    private const int RobotsDivision = 3;
+
     // What the game calls the points of a board, by the beginning of the board's name.
     private static readonly (string Board, string Points)[] Kinds = [("XPBoard", "xpAmount"), (Leagues.Board, "points")];
 
@@ -40,7 +43,7 @@ internal sealed class XpBoards : ICalls, IAfterXp
             if (players == 0)
                 Robots.Join(call, board);
             if (players < Crowd)
-                Robots.Earn(call, board, today - began);
+                Robots.Earn(call, board, RobotsDivision, today - began);
             Boards.Add(call, board, call.Player, amount);
         }
     }

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>
@@ -22,6 +24,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         MostHurry = 0.4f;
     private const float StandStill = 0.5f,
         TimeIsUpShown = 1.2f;
+
+    /// <summary>No bulb and no question lies there.</summary>
+    private static readonly Vector2 BesideScore = new(237, 355);
 
     [Inject]
     protected readonly IMiniGameSoundManager _soundManager = null!;
@@ -96,7 +101,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     protected bool _gameIsCompleted;
 
     /// <summary>
-    /// The points of an answer start here and rise by 90, clear of what has to be read next; without it they rise above the middle.
+    /// The points of an answer start here and rise by 90, clear of what has to be read next; without it they rise beside the score.
     /// </summary>
     internal Node? _scoreBubbleTarget;
     private Sequence? _points;
@@ -452,6 +457,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         var effect = PointsManager?.GetPooledObject()?.SetPointsValue(pointsEarned);
         if (_scoreBubbleTarget != null)
             effect?.SetStartPositionWorldSpace(_scoreBubbleTarget.WorldPosition);
+        else
+            effect?.SetStartPositionLocalSpace(BesideScore);
         return _points = effect?.Animate();
     }
 

@@ -67,8 +67,8 @@ public sealed class NewRecordPopup : Popup
         popup._chrome.BlocksHits = false;
         card.Add<Ticket>();
         popup._miniGameWidget = MiniGameWidget.On<MiniGameWidget>(card.Put("Game", 34, 19, 100, 100), 100, words: false);
-        popup._messageLabel = card.Text("", TextStyle.Strong.At(25), 154, 16, 410, 40).Tone(Look.Ink).Shrink(18).OneLine();
-        popup._timeLabel = card.Text("", TextStyle.BigNumber, 154, 60, 410, 60).Tone(Look.CoralLip);
+        popup._messageLabel = card.Text("", TextStyle.Strong.At(25), 154, 16, 410, 40).Tone(Look.Ink).Shrink(20).OneLine();
+        popup._timeLabel = card.Text("", TextStyle.BigNumber, 154, 60, 410, 60).Tone(Look.Ink);
         return root;
     }
 }

@@ -683,8 +683,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         panel._helper.On = false;
 
         panel.BuildWeek(page);
-        var footer = page.Put("Footer", 0, Look.Height - ButtonRoom - 20, Look.Width, ButtonRoom + 20);
-        footer.Dress(new BoxStyle { Fill = Look.Night8.WithAlpha(0), FillTo = Look.Night8 }).Hits = false;
+        page.AddFooter(1408);
         panel._actionButton = page.AddSlab("Play", SlabKind.Primary, 32, 1408, 686, 100, MaterialIconKind.Play);
         panel._actionButton.Node.On = false;
         FTUE_GameCompleted2.On(page, panel, panel._actionButton);

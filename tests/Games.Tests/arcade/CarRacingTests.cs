@@ -38,18 +38,21 @@ public sealed class CarRacingTests() : GameTests(Key)
 
     private IEnumerable<Label> Labels => Stage.Game.Node.AllBelow<Label>();
 
-    [Theory]
-    [InlineData("racing")]
-    [InlineData("racing-bridge")]
-    [InlineData("racing-night")]
+    public static TheoryData<string> Levels => [.. StockGames.PlayedBy(Key)];
+
+    [Theory, MemberData(nameof(Levels))]
     public void A_race_goes_from_the_start_to_the_summary_and_care_pays(string record)
     {
         var game = Begin<MG_CarRacing>(Record(record));
         Assert.True(Drive(game));
-        Assert.Equal([1, 2, 3], game.Laps.Select(lap => lap.lapNumber));
+        var laps = Json.Read<MG_CarRacing.CarRacingConfig>(Record(record))!.lapCount;
+        Assert.Equal(Enumerable.Range(1, laps), game.Laps.Select(lap => lap.lapNumber));
         Host.StepFor(4);
         Assert.Empty(Stage.Finished);
-        Host.Tap(game.Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);
+        var onwards = game.Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node;
+        // It comes after the last of the laps.
+        Assert.True(Host.StepUntil(() => onwards.Scale.X == 1, 4));
+        Host.Tap(onwards);
         Host.StepFor(0.2);
         var earned = Stage.Finished.Single().userScore;
         Assert.Equal(game.ScoreEarned, earned);

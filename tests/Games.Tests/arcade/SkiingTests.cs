@@ -39,24 +39,40 @@ public sealed class SkiingTests() : GameTests(Game)
         Host.Step(2);
     }
 
-    [Theory]
-    [InlineData("skiing")]
-    [InlineData("skiing-forest")]
-    [InlineData("skiing-yeti")]
-    public void Who_looks_ahead_comes_down_and_care_pays(string record)
+    /// <param name="every">Frames from one look to the next.</param>
+    /// <returns>Whether the skier arrives.</returns>
+    private bool Ski(MG_DownhillSkiing game, int every = 1)
     {
-        var game = OpenStored(Record(record));
-        var player = new SkiPlayer(Host, game);
+        var (player, frame) = (new SkiPlayer(Host, game), 0);
         Assert.True(
             Until(
                 () =>
                 {
-                    player.Play();
-                    return game.Hero.HasReachedGoal;
+                    if (frame++ % every == 0)
+                        player.Play();
+                    return game.Hero.HasReachedGoal || game.LivesRemaining == 0;
                 },
                 120
             )
         );
+        return game.Hero.HasReachedGoal;
+    }
+
+    [Fact]
+    public void The_first_slope_forgives_what_the_last_one_does_not()
+    {
+        var levels = StockGames.PlayedBy(Game).Skip(1).ToList();
+        Assert.True(Ski(OpenStored(Record(levels[0])), every: 24));
+        Assert.False(Ski(OpenStored(Record(levels[^1])), every: 24));
+    }
+
+    public static TheoryData<string> Levels => [.. StockGames.PlayedBy(Game)];
+
+    [Theory, MemberData(nameof(Levels))]
+    public void Who_looks_ahead_comes_down_and_care_pays(string record)
+    {
+        var game = OpenStored(Record(record));
+        Assert.True(Ski(game));
         // A long slope costs no more than its part in sight.
         Assert.InRange(game.Obstacles.Count(item => item.IsSolid), 1, game.Obstacles.Count / 3);
         Host.StepFor(8);

@@ -24,14 +24,16 @@ public sealed class SquidTests() : GameTests(Game)
     }
 
     /// <summary>Plays until the round is over.</summary>
-    private GameRound Swim(MG_RereRazov game)
+    /// <param name="every">Frames from one look to the next.</param>
+    private GameRound Swim(MG_RereRazov game, int every = 1)
     {
-        var player = new SquidPlayer(Host, game);
+        var (player, frame) = (new SquidPlayer(Host, game), 0);
         Assert.True(
             Host.StepUntil(
                 () =>
                 {
-                    player.Play();
+                    if (frame++ % every == 0)
+                        player.Play();
                     return Stage.Finished.Count > 0;
                 },
                 120
@@ -43,10 +45,9 @@ public sealed class SquidTests() : GameTests(Game)
 
     private Body Squid(MG_RereRazov game) => game.Hero.Node.Get<Body>()!;
 
-    [Theory]
-    [InlineData("rererazov")]
-    [InlineData("rererazov-pier")]
-    [InlineData("rererazov-deep")]
+    public static TheoryData<string> Levels => [.. StockGames.PlayedBy(Game)];
+
+    [Theory, MemberData(nameof(Levels))]
     public void A_course_leads_to_its_end_and_care_pays(string record)
     {
         var careful = Swim(Begin<MG_RereRazov>(Record(record)));
@@ -63,6 +64,14 @@ public sealed class SquidTests() : GameTests(Game)
         game = Begin<MG_RereRazov>(Record(record));
         Host.StepFor(20);
         Assert.Equal(0, game.ScoreEarned);
+    }
+
+    [Fact]
+    public void The_first_course_forgives_what_the_last_one_does_not()
+    {
+        var levels = StockGames.PlayedBy(Game).Skip(1).ToList();
+        Assert.True(Swim(Begin<MG_RereRazov>(Record(levels[0])), every: 24).WentWell);
+        Assert.False(Swim(Begin<MG_RereRazov>(Record(levels[^1])), every: 24).WentWell);
     }
 
     [Theory]

@@ -48,6 +48,6 @@ public sealed class Dna2Tests : TestApp
         Assert.Equal((0, 1), (game.ScoreEarned, game.penaltyCount));
         Host.StepFor(1);
         stage.Tap(due.Node);
-        Assert.Equal((250, 1), (game.ScoreEarned, game.penaltyCount));
+        Assert.Equal((350, 1), (game.ScoreEarned, game.penaltyCount));
     }
 }

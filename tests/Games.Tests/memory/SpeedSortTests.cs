@@ -31,7 +31,7 @@ public sealed class SpeedSortTests : TestApp
     {
         using var stage = new Stage(Host, "speedsort");
         var game = stage.Get<MG_SpeedSort>();
-        for (var card = 0; card < 10; card++)
+        for (var card = 0; card < 6; card++)
             stage.Tap(game.Next.Node);
         Assert.False(game.GamePlaying);
         stage.WaitForTurn();

@@ -29,7 +29,7 @@ public sealed class TargetsMadnessTests : TestApp
     [Fact]
     public void Two_thumbs_grab_a_stack_in_no_time_and_the_columns_stay_in_line()
     {
-        using var stage = new Stage(Host, "targetsmadness");
+        using var stage = new Stage(Host, "targetsmadness", """{"questions": 2, "timer": 12, "x": 8}""");
         var game = stage.Get<MG_RollsMadness>();
         Host.StepFor(0.5);
         for (var row = 0; row < 5; row++)

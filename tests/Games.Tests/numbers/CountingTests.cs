@@ -41,7 +41,7 @@ public sealed class CountingTests : TestApp
         }
         Assert.Empty(stage.Finished);
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 6));
-        Assert.InRange(stage.Finished[0].userScore, 5000, 7000);
+        Assert.InRange(stage.Finished[0].userScore, 4500, 5200);
     }
 
     [Theory]

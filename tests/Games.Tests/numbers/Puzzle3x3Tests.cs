@@ -100,6 +100,6 @@ public sealed class Puzzle3x3Tests : TestApp
         }
 
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 5));
-        Assert.InRange(stage.Finished[0].userScore, 5500, 7000);
+        Assert.InRange(stage.Finished[0].userScore, 3500, 4000);
     }
 }

@@ -296,6 +296,25 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
+    public void Another_day_brings_another_prize()
+    {
+        foreach (var cup in new[] { "a", "b" })
+        {
+            _cups.Add(Cup(cup));
+            _rooms.Clear();
+            _rooms.Add(Room(cup, status: 3, reward: true));
+            Start();
+            var board = Screens.SetRootPanelGeneric<TournamentLeaderboardPanel>(animate: false);
+            board.Show(Service.GetCompletedTournaments().Single(), enableBack: false);
+            Host.StepFor(0.5);
+            Tap(board, "Claim");
+            Host.StepFor(3);
+            Assert.Equal(0, Service.unclaimedRewardCount);
+            Assert.IsType<TournamentListPanel>(Screens.CurrentPanel);
+        }
+    }
+
+    [Fact]
     public void A_prize_is_offered_at_home_once_as_soon_as_it_is_there()
     {
         _cups.Add(Cup("a"));

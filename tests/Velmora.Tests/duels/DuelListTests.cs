@@ -126,6 +126,22 @@ public sealed class DuelListTests : StageTests
     }
 
     [Fact]
+    public void Without_a_duel_one_is_suggested_and_the_rest_of_home_stays()
+    {
+        Player.basicMinigameStats.allTime.roundCount = 3;
+        var home = Open();
+        Assert.Single(home.Node.AllBelow<SmartMatchCard>());
+        Assert.Empty(Stalls(home));
+        Host.Tap(home.Node.AllBelow<Slab>().Single(slab => slab.Text.StartsWith("Goals", StringComparison.Ordinal)).Node);
+        Host.StepFor(0.5);
+        Assert.IsType<AchievementsPanel>(Screens.CurrentPanel);
+
+        home = Open("ann turn");
+        Assert.Empty(home.Node.AllBelow<SmartMatchCard>());
+        Assert.Equal("ann RandomMatch New duel", string.Join(' ', Stalls(home)));
+    }
+
+    [Fact]
     public void An_invitation_is_answered_at_home_and_other_duels_have_their_own_screen()
     {
         var home = Open("ann invited", "ben theirs");

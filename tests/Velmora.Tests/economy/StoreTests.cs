@@ -166,6 +166,23 @@ public class StoreTests : StageTests
     }
 
     [Fact]
+    public void Whoever_owns_all_of_a_kind_reads_so_once_the_catalogue_is_there()
+    {
+        var catalogue = Main.Get<DecorationsManager>();
+        Main.Signals.Fire<ZingwellReloadSignal>();
+        DecorationsManager.SetLocalDecorationInventory(["sky"]);
+        var editor = Screens.SetRootPanelGeneric<DecorationEditorPanel>(animate: false);
+        bool AllYours() => editor.Node.AllBelow<Label>().Exists(label => label.Text == "All yours!");
+        Assert.False(catalogue.initComplete || AllYours());
+        Host.StepFor(1);
+        Assert.True(catalogue.initComplete);
+        Assert.False(AllYours());
+        Host.Tap(editor.Node.AllBelow<Toggle>().Single(tab => tab.Node.Name == "Backgrounds").Node);
+        Host.StepFor(0.5);
+        Assert.True(AllYours());
+    }
+
+    [Fact]
     public void Videos_unlock_a_decoration_with_a_pause_in_between()
     {
         var watched = 0;

@@ -167,16 +167,18 @@ public sealed class ModPanelTests : StageTests
         Assert.Equal(["", "tiger", ""], Fields().Take(3).Select(field => field.Text));
         Fields()[2].Text = "a";
         Press("Play");
-        Assert.StartsWith("Oops! a is too short!", Alert);
+        Assert.StartsWith("Oops! a is too short!", Seen());
         Screens.CurrentPopup!.Close(animated: false);
         Host.StepFor(0.5);
         Fields()[2].Text = "<b>";
         Press("Play");
-        Assert.StartsWith("Oops! <b> cannot be hidden!", Alert);
+        Assert.StartsWith("Oops! <b> cannot be hidden!", Seen());
         Screens.CurrentPopup!.Close(animated: false);
         Host.StepFor(0.5);
         Fields()[2].Text = "horse";
         Assert.Equal("[\"tiger\",\"horse\"]", Played("words"));
+
+        string Seen() => ((BaseAlertPopup)Screens.CurrentPopup!)._messageLabel!.PlainText.Replace("\u200B", "");
 
         List<InputField> Fields() => _panel.Node.Below<WordInputList>()!.Node.AllBelow<InputField>();
     }

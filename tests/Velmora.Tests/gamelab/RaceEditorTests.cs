@@ -105,11 +105,13 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         );
     }
 
+    public static TheoryData<string> Levels => [.. StockGames.PlayedBy("racing")];
+
     /// <summary>Whatever is ready first when it is loaded.</summary>
-    [Fact]
-    public void A_whole_track_that_was_only_opened_has_not_changed()
+    [Theory, MemberData(nameof(Levels))]
+    public void A_whole_track_that_was_only_opened_has_not_changed(string level)
     {
-        OpenStock("racing-night");
+        OpenStock(level);
         StoresTheSame(Reopen());
     }
 

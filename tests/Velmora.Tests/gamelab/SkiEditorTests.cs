@@ -102,11 +102,13 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         );
     }
 
+    public static TheoryData<string> Levels => [.. StockGames.PlayedBy("skiing")];
+
     /// <summary>Whatever is ready first when it is loaded.</summary>
-    [Fact]
-    public void A_whole_slope_that_was_only_opened_has_not_changed()
+    [Theory, MemberData(nameof(Levels))]
+    public void A_whole_slope_that_was_only_opened_has_not_changed(string level)
     {
-        OpenStock("skiing-yeti");
+        OpenStock(level);
         StoresTheSame(Reopen());
     }
 

@@ -120,6 +120,15 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         );
     }
 
+    public static TheoryData<string> Levels => [.. StockGames.PlayedBy("rererazov")];
+
+    [Theory, MemberData(nameof(Levels))]
+    public void A_whole_course_that_was_only_opened_has_not_changed(string level)
+    {
+        OpenStock(level);
+        StoresTheSame(Reopen());
+    }
+
     /// <summary>Wherever a finger takes a thing, that part follows it which the thing is built from.</summary>
     [Theory]
     [InlineData("Reef", -100, -300, "gapHeight", 650, 550)]

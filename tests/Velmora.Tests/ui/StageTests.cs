@@ -41,6 +41,6 @@ public abstract class StageTests : TestApp
         base.Dispose();
     }
 
-    /// <summary>The words of the alert in front as the player reads them; "" without one.</summary>
-    protected string Alert => (Screens.CurrentPopup as BaseAlertPopup)?._messageLabel?.PlainText.Replace("\u200B", "") ?? "";
+    /// <summary>The words of the alert in front; "" without one.</summary>
+    protected string Alert => (Screens.CurrentPopup as BaseAlertPopup)?.Text ?? "";
 }

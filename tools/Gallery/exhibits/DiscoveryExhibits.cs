@@ -190,7 +190,7 @@ internal static class DiscoveryExhibits
         for (var i = 0; i < 3; i++)
             rounds[i].MiniGameKey = Games[i].Key;
         rounds[0].ShowMiniGameScore(8730);
-        rounds[2].IsNext = true;
+        rounds[2].Stand(MiniGameGridWidget.NextSize);
         rounds[2].ShowPlayButton(_ => { });
     }
 

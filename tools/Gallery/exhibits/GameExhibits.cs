@@ -346,7 +346,7 @@ internal static class GameExhibits
             scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
         controller.Run(key);
         // On a busy machine the things of a game come late: what happens here is counted from then on.
-        App.Host.StepWhileWaiting(() => controller.MgController != null && !App.Content.Loads);
+        App.Host.StepWhileWaiting(() => controller.MgController is { GamePlaying: true });
         if (tapped != null)
             App.Timers.After(after, Tap);
         // A finished game starts again.

@@ -10,7 +10,9 @@ namespace Velmora;
 public sealed class GameCards(CardCollectionManager collections, MG_card.CardFactory factory, Component game)
 {
     private readonly List<MG_card> _dealt = [];
-    private ICardCollection? _chosen;
+
+    /// <summary>What the player chose, when it has enough.</summary>
+    public ICardCollection? Chosen { get; private set; }
 
     /// <summary>In the order in which they were dealt.</summary>
     public IReadOnlyList<MG_card> Dealt => _dealt;
@@ -24,7 +26,7 @@ public sealed class GameCards(CardCollectionManager collections, MG_card.CardFac
         Disposable.Create(() => collections.ReleaseCollection(found as CustomImageCardCollection, game)).In(game.UntilDestroyed);
         if (found?.size >= atLeast)
         {
-            _chosen = found;
+            Chosen = found;
         }
         else
         {
@@ -37,7 +39,7 @@ public sealed class GameCards(CardCollectionManager collections, MG_card.CardFac
 
     /// <summary>What to deal from; without a choice another one each time, drawn from the round's random.</summary>
     public ICardCollection Collection<T>(int atLeast)
-        where T : CardCollection => _chosen ?? collections.GetRandomCollection<T>(atLeast)!;
+        where T : CardCollection => Chosen ?? collections.GetRandomCollection<T>(atLeast)!;
 
     public MG_card Deal(Node place, ICardCollection collection, int index)
     {

@@ -247,6 +247,7 @@ public sealed class LabelCard : MG_card
     {
         var node = Build<LabelCard>(out var card);
         card._label = card.cardFront.Node.Fill("Label", 10).Write("", TextStyle.Board.At(130), Align.Middle).Shrink(30);
+        (card._label.Outline, card._label.OutlineColor) = (5, Look.Ink);
         card._label.Wrap = false;
         return node;
     }

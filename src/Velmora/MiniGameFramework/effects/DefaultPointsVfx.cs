@@ -147,7 +147,8 @@ public class DefaultPointsVfx : Component
             sequence.Append(chips.Fade(0.7f, 0.055f * duration, Ease.Linear));
             sequence.Append(chips.Fade(0.4f, 0.073f * duration, Ease.Linear));
         }
-        sequence.Insert(0, Node.MoveTo(LocalSpaceStartLocation + MoveDistance, duration));
+        // Off the place where they start at once: there may be something to read.
+        sequence.Insert(0, Node.MoveTo(LocalSpaceStartLocation + MoveDistance, duration).Ease(Ease.OutQuart));
         sequence.Insert(0, capsule.ScaleTo(0.89f, 0.27f * duration).Ease(Ease.OutBack));
         sequence.Insert(0.8f * duration, capsule.ScaleTo(0, 0.18f * duration));
         sequence.Insert(0.8f * duration, CanvasGroup.Fade(0, 0.2f * duration));

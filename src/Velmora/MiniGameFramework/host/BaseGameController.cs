@@ -179,7 +179,7 @@ public class BaseGameController : Component, IMiniGameHost
         game.Node.Position = Vector2.Zero;
         game.Node.Scale = Vector2.One;
 
-        View.TimerBar.Node.On = game.MgMaxTimeDuration > 0;
+        View.Timer.On = game.MgMaxTimeDuration > 0;
         View.ScoreCounter.SetCountTextImmediate(0);
         ShowQuestionDots(game.MG_numberOfQuestions);
         if (execute)
@@ -355,7 +355,7 @@ public class BaseGameController : Component, IMiniGameHost
         if (late == _hurrying)
             return;
         _hurrying = late;
-        var bar = View.TimerBar.Node;
+        var bar = View.Timer;
         Tweens.Kill(bar);
         bar.Scale = Vector2.One;
         if (late)

@@ -9,8 +9,8 @@ public sealed class GameControllerView : Component
     private static readonly BoxStyle Time = new()
     {
         Fill = Look.Gold,
-        Corner = 10,
-        TopLight = 5,
+        Corner = 7,
+        TopLight = 4,
         TopLightAlpha = 0.3f,
     };
     private static readonly BoxStyle LittleTime = Time with { Fill = Look.Coral };
@@ -24,6 +24,9 @@ public sealed class GameControllerView : Component
     public Slab BackButton { get; private set; } = null!;
     public BulbWire QuestionDotDisplay { get; private set; } = null!;
     public AnimatedCounter ScoreCounter { get; private set; } = null!;
+
+    /// <summary>The bar with its dark edge.</summary>
+    public Node Timer { get; private set; } = null!;
 
     /// <summary>0 to 1 while the time runs out.</summary>
     public Slider TimerBar { get; private set; } = null!;
@@ -49,13 +52,16 @@ public sealed class GameControllerView : Component
         view.BackButton = chrome.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, Look.Margin, 24);
 
         var score = chrome.Put("Score", 270, 24, 210, 72);
-        score.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.45f), Corner = 26 }).Hits = false;
+        score.Dress(Styles.Capsule with { Corner = 26 }).Hits = false;
         score.Sign(MaterialIconKind.Star, Look.Gold, 16, 16, 40);
         view.ScoreCounter = score.Add<AnimatedCounter>();
         view.ScoreCounter.CounterText = score.Text("0", TextStyle.BigNumber, 62, 0, 136, 72, Align.Middle).Shrink(30);
         view.ScoreCounter.CounterText.Wrap = false;
 
-        var timer = view.TimerBar = chrome.AddBar(Look.Margin, 120, Look.Content, 20, Look.Gold);
+        // Dark all round the gold: on a yellow board the time that is left would look like the time that is gone.
+        view.Timer = chrome.Put("Timer", Look.Margin, 120, Look.Content, 20);
+        view.Timer.Dress(Styles.Capsule).Hits = false;
+        var timer = view.TimerBar = view.Timer.AddBar(3, 3, Look.Content - 6, 14, Look.Gold);
         var fill = timer.Fill!.Get<Box>()!;
         timer.Changed += value => fill.Style = value >= LastQuarter ? LittleTime : Time;
         view.QuestionDotDisplay = chrome.Put("Questions", 0, 156, Look.Width, 70).Add<BulbWire>();

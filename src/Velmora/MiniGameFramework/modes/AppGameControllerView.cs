@@ -50,12 +50,9 @@ public sealed class AppGameControllerView : Component
         ];
         view.tutorialButton = card.AddSlab("How to play", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Information).Click;
         view.reportButton = card.AddSlab("Report this game", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Flag).Click;
-        // The quietest of all, but one tap as before.
-        var surrender = card.Put("Give up", 0, 0, 554, 64);
-        surrender.Add<TapArea>();
-        view.surrenderLabel = surrender.Fill("Words").Write("Give up", TextStyle.Strong, Align.Middle).Tone(Look.Mist);
+        var surrender = card.AddSlab("Give up", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.ExitToApp);
+        (view.surrenderButton, view.surrenderLabel) = (surrender.Click, surrender.Label!);
         view.surrenderLabel.Rich = true;
-        view.surrenderButton = surrender.Add<ClickReaction>();
         host.Add<T>();
         return host;
     }

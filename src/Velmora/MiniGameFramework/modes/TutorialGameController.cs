@@ -27,7 +27,7 @@ public sealed class TutorialGameController : PassingGameController
     {
         ShowRules(round);
         base.RunMiniGame(round, execute);
-        View.TimerBar.Node.On = false;
+        View.Timer.On = false;
     }
 
     private void ShowRules(GameRound round)

@@ -36,8 +36,8 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
         var entry = Data!;
         _rank.Text = entry.Rank?.ToString("N0", CultureInfo.CurrentCulture) ?? "";
         _score.Text = FormatScore(entry);
-        ShowMedal(entry.Rank is >= 1 and <= 3 ? (int)entry.Rank : 0);
         var player = _player = entry.UserId == _localUser.velmoraID ? _localUser : _playerManager.Get(entry.UserId);
+        ShowMedal(entry.Rank is >= 1 and <= 3 ? (int)entry.Rank : 0);
         _background.Style = isLocalPlayer ? Styles.OwnRow : Styles.Row;
         if (player == null)
             return;
@@ -62,7 +62,10 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
     protected virtual void ShowMedal(int rank)
     {
         _medal.Node.On = rank > 0;
-        _rank.Color = rank > 0 ? _medalCols[rank - 1].text : Look.Mist;
+        _rank.Color =
+            rank > 0 ? _medalCols[rank - 1].text
+            : isLocalPlayer ? Look.Cream
+            : Look.Mist;
         if (rank > 0)
             _medal.Style = _medal.Style with { Fill = _medalCols[rank - 1].baseCol };
     }
@@ -97,7 +100,7 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
         var (middle, tile) = (face * 0.6f, face * 0.68f);
         var medal = ground.Put("Medal", middle - tile / 2, (height - tile) / 2, tile, tile);
         row._medal = medal.Dress(new BoxStyle { Corner = 14 });
-        row._rank = ground.Text("", TextStyle.Name.At(face * 0.36f), 4, 0, middle * 2 - 8, height, Align.Middle).OneLine().Shrink(14);
+        row._rank = ground.Text("", TextStyle.Name.At(face * 0.36f), 4, 0, middle * 2 - 8, height, Align.Middle).OneLine().Shrink(20);
         row._face = Avatar.On(ground.Put("Face", face * 1.24f, (height - face) / 2, face, face), "avatars/default-player");
         var (name, score) = (face * 2.24f + 18, Look.Content - right - 190);
         row._name = ground.Text("", TextStyle.Name, name, 0, score - name - 8, height).OneLine();

@@ -34,7 +34,9 @@ public sealed class MinigameBestScoreButton : Component, IMinigameContextual
     private void Draw(PlayerMinigameInfo? info)
     {
         _playerWidget.Show(_localUser);
-        _bestScoreLabel.Text = info is { bestScore: >= 1 } ? VelmoraPrefs.FormatScoreForDisplay(info.bestScore) : "-------";
+        var known = info is { bestScore: >= 1 };
+        _bestScoreLabel.Text = known ? VelmoraPrefs.FormatScoreForDisplay(info!.bestScore) : "-------";
+        _bestScoreLabel.Color = known ? Look.Gold : Look.Mist;
     }
 
     public static MinigameBestScoreButton On(Node node)

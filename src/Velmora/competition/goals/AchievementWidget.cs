@@ -338,7 +338,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     {
         _iconParent = row.Put("Icon", 14, (Height - 148) / 2, 148, 148);
         _descriptionText = row.Text("", TextStyle.Name.At(29), 182, 24, 316, 42).OneLine().Shrink(20);
-        _descriptionTextB = row.Text("", TextStyle.Label.At(23), 182, 66, 316, 32).Tone(Look.Mist).OneLine().Shrink(16);
+        _descriptionTextB = row.Text("", TextStyle.Label.At(23), 182, 66, 316, 32).Tone(Look.Mist).OneLine().Shrink(20);
         BuildReward(row, 486, 18, 184, 38);
         BuildProgress(row, 182, 142, way ? 160 : 250, 30, Look.Mint);
         _incompleteGroup = row.Put("Incomplete", 498, 118, 172, 84);
@@ -364,7 +364,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     {
         _progressGroup = row.Put("Progress", x, y - 10, width + 84, 50);
         _progressSlider = _progressGroup.AddBar(0, 10, width, height, color);
-        _progressText = _progressGroup.Text("", TextStyle.Number.At(34), width + 10, 0, 70, 50);
+        _progressText = _progressGroup.Text("", TextStyle.Number.At(34), width + 10, 0, 52, 50).OneLine().Shrink(20);
     }
 
     protected void BuildGroups(Node incomplete, Node complete) => (_incompleteGroup, _completeGroup) = (incomplete, complete);

@@ -98,7 +98,7 @@ public sealed class LeaguesMainPanel : AppPanel
         panel._titleLBL.Wrap = false;
         var timer = head.Put("Time", 362, 380, 357, 60);
         timer.Dress(Styles.Capsule);
-        panel._leagueTimerLBL = timer.Fill("Left").Write("", TextStyle.Body, Align.Middle).Shrink(18);
+        panel._leagueTimerLBL = timer.Fill("Left").Write("", TextStyle.Body, Align.Middle).Shrink(20);
         panel._leagueTimerLBL.Rich = true;
 
         var sheet = page.Put("Sheet", 0, HeadHeight, Look.Width, Look.Height - HeadHeight);

@@ -67,7 +67,7 @@ public sealed class TournamentCell : AbstractInjectableWidget
         room._nameLabel.Node.At(240, 18, 422, 66);
         room._playerLimit!.Node.At(240, 100, 190, 36);
         room.AddTimer(436, 96);
-        room._playerRank = room.Word(TextStyle.Name.At(27), 240, 154, 430, 40).Shrink(18);
+        room._playerRank = room.Word(TextStyle.Name.At(27), 240, 154, 430, 40).Shrink(20);
         room._playerRank.Wrap = false;
         room._rewardDisplay = TournamentRewardDisplay.Ticket(room.Node.Put("Prize", 240, 226, 422, 84));
 
@@ -103,7 +103,7 @@ public sealed class TournamentCell : AbstractInjectableWidget
             var display = TournamentDisplay.On(face, style, 20 + side / 2, height / 2 - 5, side + 66);
             display.AddPicture(20, height / 2 - 5 - side / 2, side);
             display._nameLabel = display.Word(TextStyle.SmallTitle.At(name), 0, 0, 10, 10).OneLine().Shrink(name * 0.7f);
-            display._playerLimit = display.Word(TextStyle.Strong.At(22), 0, 0, 10, 10).OneLine().Shrink(16);
+            display._playerLimit = display.Word(TextStyle.Strong.At(22), 0, 0, 10, 10).OneLine().Shrink(20);
             var button = face.Add<ClickReaction>();
             (button.Scaled, button.PressScale) = (face, 1.02f);
             button.Clicked += () => cell._callback?.Invoke(cell);

@@ -116,7 +116,7 @@ public sealed class TournamentDetailsToastPopup : Popup
             row.SetRank(tier.minRank, i > 0 ? shown.prizeTiers[i - 1].minRank : tier.minRank);
         }
         var cost = shown.coinCostForLocalPlayerToEnter;
-        _enterButton.Text = cost > 0 ? $"Enter {cost:N0} {Wallet.Coins.TextSprite}" : "Enter";
+        _enterButton.Cost = cost;
         if (!_miniGameList.Exists(tile => tile.Node.On && tile.MiniGameKey == _viewedGameKey))
             _viewedGameKey = null;
         ShowGroup_GameDetails(_viewedGameKey);
@@ -223,7 +223,6 @@ public sealed class TournamentDetailsToastPopup : Popup
 
         popup._backButton = sheet.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, 52, 52);
         popup._enterButton = sheet.AddSlab("Enter", SlabKind.Primary, 32, 904, 686, 104);
-        popup._enterButton.Label!.Rich = true;
         return root;
     }
 }

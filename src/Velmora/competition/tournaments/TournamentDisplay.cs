@@ -169,7 +169,7 @@ public sealed class TournamentDisplay : Component
         _timerGroup = Node.Put("Time", x, y, 226, 44);
         _timerGroup.Dress(new BoxStyle { Fill = Look.Ink, Corner = 13 });
         _timerGroup.Sign(MaterialIconKind.ClockOutline, Look.Gold, 12, 9, 26);
-        _timeLeft = _timerGroup.Text("", TextStyle.SmallButton, 44, 0, 172, 44, Align.Middle).Tone(Look.Gold).Shrink(14);
+        _timeLeft = _timerGroup.Text("", TextStyle.SmallButton, 44, 0, 172, 44, Align.Middle).Tone(Look.Gold).Shrink(20);
         _timeLeft.Wrap = false;
     }
 }

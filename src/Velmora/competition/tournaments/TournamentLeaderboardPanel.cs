@@ -83,6 +83,7 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         _previous = (representedTournament, _enableBack);
         _tournamentDisplay.tournament = null;
         _enableBack = _rewardClaimed = _actionButton.Busy = false;
+        _actionButton.Interactable = true;
     }
 
     private void OnUpdated(ITournament room)
@@ -106,11 +107,8 @@ public sealed class TournamentLeaderboardPanel : AppPanel
             return;
         _nextRewardButton.Node.On = false;
         _actionButton.Node.On = !room.isComplete || room.GetLocalPlayerReward() != null;
-        var cost = room.coinCostForLocalPlayerToEnter;
-        _actionButton.Text =
-            room.isComplete ? "Claim"
-            : cost > 0 ? $"Re-enter {cost:N0} {Wallet.Coins.TextSprite}"
-            : "Re-enter";
+        _actionButton.Text = room.isComplete ? "Claim" : "Re-enter";
+        _actionButton.Cost = room.isComplete ? 0 : room.coinCostForLocalPlayerToEnter;
     }
 
     private void ShowList() => _displayManager.SetRootPanelGeneric<TournamentListPanel>();
@@ -191,8 +189,8 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         var sheet = content.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);
         panel._tournamentLeaderboard = TournamentLeaderboard.On(sheet.Put("Standings", 0, 6, Look.Width, Look.Height - SheetTop - 156));
+        content.AddFooter(1404);
         panel._actionButton = content.AddSlab("Re-enter", SlabKind.Primary, Look.Margin, 1404, Look.Content, 104);
-        panel._actionButton.Label!.Rich = true;
         panel._nextRewardButton = content.AddSlab("Next prize", SlabKind.Primary, Look.Margin, 1404, Look.Content, 104);
 
         panel._back = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24);

@@ -10,6 +10,6 @@ public sealed class TournamentSplashPopup : AFeatureUnavailablePopup
             "icons/trophy",
             "Tournaments",
             "Everybody plays the same games. The best total wins the trophy.",
-            "Good to know"
+            "Got it"
         );
 }

@@ -11,7 +11,7 @@ public sealed class TournamentUpNextPanel : AppPanel
         FinalSeconds = 3,
         AlertSeconds = 2;
     private const float FirstCard = 30,
-        CardGap = 16;
+        CardGap = 14;
     private const int MostGames = 5;
 
     [Inject]
@@ -117,7 +117,11 @@ public sealed class TournamentUpNextPanel : AppPanel
             if (!tile.Node.On)
                 continue;
             tile.MiniGameKey = entry.games[i].gameKey;
-            tile.IsNext = i == entry.currentRound;
+            tile.Stand(
+                i == entry.currentRound ? MiniGameGridWidget.NextSize
+                : entry.isComplete ? MiniGameGridWidget.PlayedSize
+                : MiniGameGridWidget.CardSize
+            );
             if (i == entry.currentRound)
                 _nextMiniGameGridWidget = tile;
             else
@@ -125,14 +129,18 @@ public sealed class TournamentUpNextPanel : AppPanel
             if (i < entry.currentRound)
                 tile.ShowMiniGameScore(entry.scores[i]);
         }
-        var (card, large) = (MiniGameGridWidget.CardSize, MiniGameGridWidget.NextSize);
+        var (card, large) = (entry.isComplete ? MiniGameGridWidget.PlayedSize : MiniGameGridWidget.CardSize, MiniGameGridWidget.NextSize);
+        var columns = entry.isComplete ? 3 : 2;
         for (var i = 0; i < others.Count; i++)
         {
-            var isAlone = i == others.Count - 1 && i % 2 == 0;
-            var x = isAlone ? (Look.Width - card.X) / 2 : Look.Margin + i % 2 * (card.X + CardGap);
-            others[i].Node.At(x, FirstCard + i / 2 * (card.Y + CardGap), card.X, card.Y).Scale = Vector2.One;
+            // The last row stands in the middle.
+            var row = i / columns;
+            var inRow = Math.Min(columns, others.Count - row * columns);
+            var left = (Look.Width - inRow * card.X - (inRow - 1) * CardGap) / 2;
+            others[i].Node.At(left + i % columns * (card.X + CardGap), FirstCard + row * (card.Y + CardGap), card.X, card.Y).Scale =
+                Vector2.One;
         }
-        var top = FirstCard + (others.Count + 1) / 2 * (card.Y + CardGap) + 14;
+        var top = FirstCard + (others.Count + columns - 1) / columns * (card.Y + CardGap) + 14;
         var scale = MathF.Min(1, (Look.Height - SheetTop - top - 28) / large.Y);
         _nextMiniGameGridWidget?.Node.At((Look.Width - large.X) / 2, top - large.Y * (1 - scale) / 2, large.X, large.Y).Scale = new(scale);
         _finale.On = entry.isComplete;

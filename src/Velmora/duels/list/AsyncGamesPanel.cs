@@ -261,7 +261,8 @@ public sealed class AsyncGamesPanel : AppPanel
         AchievementsButton.On(goals.Node, 156, -12);
         goals.Clicked += () => _displayManager.PushGeneric<AchievementsPanel>();
         _goalsButton = goals;
-        _leaguesButton = LeaguesButton.On(content.Put("Leagues", 328, HeadTop - 10, 76, 76));
+        var leagues = content.Put("Leagues", 336, HeadTop, 72, 56).AddSlab("", SlabKind.Secondary);
+        _leaguesButton = LeaguesButton.On(leagues.Node, leagues.Face.Put("Lamp", 12, 1, 48, 48));
         content.AddLink("See all", Look.Width - Look.Margin, HeadTop - 4).Clicked += OnClick_SeeAll;
 
         _answer = FromServer.On(
@@ -276,17 +277,15 @@ public sealed class AsyncGamesPanel : AppPanel
         list._randomMatchRelationshipCard = RandomMatchRelationshipCard.On(content);
         list._endOfWeekCard = EndOfWeekCard.On(content, OpenWeekReward);
         list._freeSlot = StartMatchSlotWidget.On(content);
-        // It still follows what happens.
-        var rest = window.Add<OpacityGroup>();
-        var suggestion = SmartMatchCard.On(group.Put("Suggested", Look.Margin, 146, Look.Content, 1200)).Node;
+        var suggestion = SmartMatchCard.On(content.Put("Suggested", Look.Margin, ListTop, Look.Content, 840)).Node;
         suggestion.On = false;
         list.Refreshed += _ =>
         {
             _answer.Arrived(true);
             // Who has no duel gets one suggested, in place of an empty list.
-            var none = list.Data is { Count: 0 } && !list._endOfWeekCard.Node.On;
-            suggestion.On = none;
-            (rest.Alpha, rest.BlocksHits) = none ? (0, false) : (1, true);
+            suggestion.On = list.Data is { Count: 0 } && !list._endOfWeekCard.Node.On;
+            if (suggestion.On)
+                list._randomMatchRelationshipCard.Node.On = false;
         };
     }
 

@@ -121,11 +121,11 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
         var node = BuildStall("Duel", Look.Gold, out var awning);
         var card = node.Add<PingPongRelationshipListItem>();
         card._awning = awning;
-        card._opponent = Avatar.On(node.Put("Opponent", 18, 60, 98, 98), "avatars/default-player");
-        card._nameLabel = node.Text("", TextStyle.Name, 222, 66, 114, 32).Shrink(17).OneLine();
-        var title = node.Text("", TextStyle.Label, 222, 98, 114, 54).Tone(Look.Mist).FromTop().Shrink(17);
+        card._opponent = Avatar.On(node.Put("Opponent", 12, 60, 98, 98), "avatars/default-player");
+        card._nameLabel = node.Text("", TextStyle.Name, 206, 66, 132, 32).Shrink(20).OneLine();
+        var title = node.Text("", TextStyle.Label, 206, 98, 132, 54).Tone(Look.Mist).FromTop().Shrink(20);
         (title.Ellipsis, title.MaxLines) = (true, 2);
-        card._minigameWidget = DuelGameWidget.On(node.Put("Game", 130, 70, 80, 80), title);
+        card._minigameWidget = DuelGameWidget.On(node.Put("Game", 118, 70, 80, 80), title);
         card._messageLabel = node.Text("", TextStyle.SmallButton, 20, 162, 306, 30).Shrink(20).OneLine();
         card._button = node.AddSlab("Play", SlabKind.Primary, 14, 196, 314, 64);
         var reward = card._rewardAvailableGroup = node.Put("Reward", 262, -18, 84, 46);

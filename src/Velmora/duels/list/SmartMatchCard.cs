@@ -132,7 +132,7 @@ public sealed class SmartMatchCard : Component
             _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
     }
 
-    /// <summary>Fills a node of 700 by 1200.</summary>
+    /// <summary>Fills a node of 700 by 840.</summary>
     public static SmartMatchCard On(Node node)
     {
         var card = node.Add<SmartMatchCard>();
@@ -150,7 +150,7 @@ public sealed class SmartMatchCard : Component
         var inside = node.Fill("Inside");
         inside.Add<Mask>().Corner = 40;
         inside.Fill("Rays").Add<TentRays>().Strength = 0.2f;
-        var header = card.headerLBL = node.Put("Header", 190, 0, 320, 62);
+        var header = card.headerLBL = node.Put("Header", 210, 0, 280, 52);
         header.Dress(
             new BoxStyle
             {
@@ -159,16 +159,16 @@ public sealed class SmartMatchCard : Component
                 BottomOnly = true,
             }
         );
-        header.Put("Words", 0, 0, 320, 58).Write("Suggested Duel", TextStyle.Button, Align.Middle).Tone(Look.Ink);
+        header.Put("Words", 0, 0, 280, 48).Write("Suggested Duel", TextStyle.SmallButton, Align.Middle).Tone(Look.Ink);
 
-        card._localPlayer = Avatar.On(node.Put("You", 40, 110, 250, 250), "avatars/default-player");
-        card._unknown = node.AddUnknownFace(410, 110, 250);
-        card._opponent = Avatar.On(node.Put("Opponent", 410, 110, 250, 250), "avatars/default-player");
+        card._localPlayer = Avatar.On(node.Put("You", 77, 56, 176, 176), "avatars/default-player");
+        card._unknown = node.AddUnknownFace(447, 56, 176);
+        card._opponent = Avatar.On(node.Put("Opponent", 447, 56, 176, 176), "avatars/default-player");
         card._opponent.Node.Add<ProfileTap>();
-        node.Text("You", TextStyle.Title.At(50), 40, 372, 250, 60, Align.Middle).Tone(Look.Ink);
-        card._opponentName = node.Text("", TextStyle.Title.At(50), 390, 372, 290, 60, Align.Middle).Tone(Look.Ink).Shrink(30).OneLine();
+        node.Text("You", TextStyle.Title.At(40), 30, 240, 270, 50, Align.Middle).Tone(Look.Ink);
+        card._opponentName = node.Text("", TextStyle.Title.At(40), 400, 240, 270, 50, Align.Middle).Tone(Look.Ink).Shrink(26).OneLine();
 
-        var reel = node.Put("Reel", 30, 456, 640, 500);
+        var reel = node.Put("Reel", 30, 314, 640, 352);
         reel.Dress(
             new BoxStyle
             {
@@ -181,18 +181,18 @@ public sealed class SmartMatchCard : Component
                 Shadow = Styles.SlabShadow,
             }
         );
-        var window = reel.Put("Window", 12, 12, 616, 466);
+        var window = reel.Put("Window", 12, 12, 616, 318);
         window.Add<Mask>().Corner = 34;
         window.Fill("Rays").Add<TentRays>();
-        window.Put("Light", 8, -120, 600, 600).Add<Lamp>().Strength = 0.5f;
-        card._flippingIcon = GameReel.On(window.Put("Games", 0, 30, 616, 310));
-        card._gameTitle = window.Text("", TextStyle.Title.At(64), 20, 362, 576, 80, Align.Middle).Shrink(34).OneLine();
-        var pointer = reel.Sprite("shapes/triangle", 284, -22, 72, 60);
+        window.Put("Light", 58, -120, 500, 500).Add<Lamp>().Strength = 0.5f;
+        card._flippingIcon = GameReel.On(window.Put("Games", 0, 24, 616, 214));
+        card._gameTitle = window.Text("", TextStyle.Title.At(48), 20, 246, 576, 62, Align.Middle).Shrink(30).OneLine();
+        var pointer = reel.Sprite("shapes/triangle", 290, -18, 60, 50);
         (pointer.Color, pointer.Node.Angle) = (Look.Night7, 180);
 
-        card._play = node.AddSlab("Play", SlabKind.OnBright, 30, 1004, 508, 128, MaterialIconKind.Play);
+        card._play = node.AddSlab("Play", SlabKind.OnBright, 30, 696, 528, 104, MaterialIconKind.Play);
         card._play.Clicked += card.Play_OnClick;
-        card._refresh = node.AddIconSlab(MaterialIconKind.Refresh, SlabKind.Light, 554, 1010, 116);
+        card._refresh = node.AddIconSlab(MaterialIconKind.Refresh, SlabKind.Light, 574, 700, 96);
         card._refresh.Clicked += card.Spin;
         return card;
     }

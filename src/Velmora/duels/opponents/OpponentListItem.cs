@@ -5,9 +5,6 @@ namespace Velmora;
 /// <summary>A player to challenge. Under crossed swords there is a duel already.</summary>
 public sealed class OpponentListItem : AbstractInjectableWidget
 {
-    public const float Width = 163,
-        Height = 172;
-
     private static readonly BoxStyle Free = new()
     {
         Fill = Look.PickerCell,
@@ -27,7 +24,8 @@ public sealed class OpponentListItem : AbstractInjectableWidget
     private Box _ground = null!;
     private Avatar _playerWidget = null!;
     private Label _name = null!;
-    private Node _disableGroup = null!;
+    private Node _disableGroup = null!,
+        _face = null!;
     private IPlayer? _player;
     private Action<IPlayer>? _onClickCallback;
 
@@ -48,6 +46,16 @@ public sealed class OpponentListItem : AbstractInjectableWidget
         var duel = await _pingPongManager.RequestPlayerRelationship(player);
         if (!token.Stale)
             ShowBusy(duel is not { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false });
+    }
+
+    /// <param name="large">A third of the page wide, else a quarter.</param>
+    public void Place(bool large, float x, float y)
+    {
+        var (width, height, face) = large ? (224, 236, 160) : (163, 172, 119);
+        Node.At(x, y, width, height);
+        _face.At((width - face) / 2, large ? 16 : 8, face, face);
+        _disableGroup.At((width - face) / 2, large ? 16 : 8, face, face);
+        _name.Node.At(6, height - (large ? 48 : 43), width - 12, 32);
     }
 
     private void ShowPlayer(IPlayer player)
@@ -73,15 +81,14 @@ public sealed class OpponentListItem : AbstractInjectableWidget
     private static Node Build()
     {
         var node = new Node("Opponent");
-        node.Box.Size = new(Width, Height);
         var item = node.Add<OpponentListItem>();
         item._ground = node.Dress(Free);
-        var face = node.Put("Face", 22, 8, 119, 119);
+        var face = item._face = node.Put("Face", 22, 8, 119, 119);
         item._playerWidget = Avatar.On(face, "avatars/default-player");
         item._name = node.Text("", TextStyle.Name.At(24), 6, 129, 151, 32, Align.Middle).Shrink(20).OneLine();
         var veil = item._disableGroup = node.Put("Veil", 22, 8, 119, 119);
-        veil.Dress(new BoxStyle { Fill = Look.Night8.WithAlpha(0.55f), Corner = 60 }).Hits = false;
-        veil.Sign(MaterialIconKind.SwordCross, Look.Cream, 33, 33, 53);
+        veil.Dress(new BoxStyle { Fill = Look.Night8.WithAlpha(0.55f), Corner = 80 }).Hits = false;
+        veil.Fill("Sign", 33).Add(new Glyph { Kind = MaterialIconKind.SwordCross, Color = Look.Cream });
         node.Add<ClickReaction>().Clicked += () =>
         {
             if (item._player is { } player)

@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>Players under a title, four in a row. They pop in one after another; without players the grid takes no room.</summary>
+/// <summary>
+/// Players under a title, four in a row. They pop in one after another; without players the grid takes no room. The first grid of a
+/// page stands large while the others are empty.
+/// </summary>
 public sealed class PlayerGrid : Component
 {
-    private const int Columns = 4;
     private const float Top = 58,
-        StepX = 179,
-        StepY = 182,
         PopTime = 0.4f,
         PopDelay = 0.15f,
         PopStep = 0.02f;
@@ -16,6 +16,7 @@ public sealed class PlayerGrid : Component
 
     private readonly List<OpponentListItem> _spawnedWidgets = [];
     private Node _finding = null!;
+    private bool _large;
 
     /// <summary>Bulbs run while players are sought.</summary>
     public bool Finding
@@ -36,7 +37,6 @@ public sealed class PlayerGrid : Component
         for (var i = 0; i < players.Count; i++)
         {
             var item = _playerWidgetFactory.Create(Node);
-            item.Node.At(Look.Margin + i % Columns * StepX, Top + i / Columns * StepY, OpponentListItem.Width, OpponentListItem.Height);
             item.Setup(players[i], onClick);
             item.Node.Scale = default;
             item.Node.ScaleTo(1, PopTime).Delay(PopDelay + PopStep * i).Ease(Ease.OutBack);
@@ -47,10 +47,22 @@ public sealed class PlayerGrid : Component
 
     private void Resize()
     {
-        var rows = _finding.On ? 1 : (_spawnedWidgets.Count + Columns - 1) / Columns;
+        var grids = Node.Parent!.Children.Select(grid => grid.Get<PlayerGrid>()).OfType<PlayerGrid>().ToList();
+        grids[0]._large = grids.Skip(1).All(grid => grid._spawnedWidgets.Count == 0);
+        grids[0].Arrange();
+        if (grids[0] != this)
+            Arrange();
+    }
+
+    private void Arrange()
+    {
+        var (columns, stepX, stepY) = _large ? (3, 238, 250) : (4, 179, 182);
+        for (var i = 0; i < _spawnedWidgets.Count; i++)
+            _spawnedWidgets[i].Place(_large, Look.Margin + i % columns * stepX, Top + i / columns * stepY);
+        var rows = _finding.On ? 1 : (_spawnedWidgets.Count + columns - 1) / columns;
         Node.Get<LayoutElement>()!.Ignore = rows == 0;
         Node.Get<OpacityGroup>()!.Alpha = rows == 0 ? 0 : 1;
-        Node.Box.Size = new(Look.Width, Top + rows * StepY);
+        Node.Box.Size = new(Look.Width, Top + rows * stepY);
     }
 
     public void DisposeItems()

@@ -67,7 +67,7 @@ public sealed class PingPongResultsChatWidget : ChatBubbleWidget
 
     private static (Label Name, Label Score) Side(Node sign, float x) =>
         (
-            sign.Text("", TextStyle.Name, x, 48, 140, 34, Align.Middle).Shrink(18).OneLine(),
+            sign.Text("", TextStyle.Name, x, 48, 140, 34, Align.Middle).Shrink(20).OneLine(),
             sign.Text("", TextStyle.Hero.At(88), x, 84, 140, 90, Align.Middle).Shrink(30).OneLine()
         );
 }

@@ -100,7 +100,7 @@ public sealed class DecorationCheckoutWidget_Large : Component
 public sealed class DecorationCheckoutWidget_Small : Component
 {
     private const float SlideTime = 0.25f,
-        Hidden = 170,
+        Hidden = 240,
         BoughtStays = 2;
 
     private DecorationListItem_Checkout _single = null!;

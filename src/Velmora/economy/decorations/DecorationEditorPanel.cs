@@ -34,6 +34,7 @@ public sealed class DecorationEditorPanel : AppPanel
         _ornaments = null!;
     private DecorationList _ownList = null!,
         _storeList = null!;
+    private Node _allYours = null!;
     private DecorationCheckoutWidget_Small _strip = null!;
     private DecorationCheckoutWidget_Large _cart = null!;
 
@@ -97,8 +98,19 @@ public sealed class DecorationEditorPanel : AppPanel
         CheckChanges();
     }
 
-    private void ShowCategory() =>
-        _ownList.Category = _storeList.Category = _ornaments.IsOn ? DecorationCategory.ornament : DecorationCategory.background;
+    private DecorationCategory Category => _ornaments.IsOn ? DecorationCategory.ornament : DecorationCategory.background;
+
+    private void ShowCategory()
+    {
+        _ownList.Category = _storeList.Category = Category;
+        ShowWhetherAllIsOwned();
+    }
+
+    private void ShowWhetherAllIsOwned() =>
+        _allYours.On =
+            _getMore.IsOn
+            && _decorationsManager.initComplete
+            && !_decorationsManager.GetDecorationConfigs(Category, includeLocked: true).Exists(item => item.IsPurchaseable);
 
     // ---- trying on
 
@@ -149,6 +161,7 @@ public sealed class DecorationEditorPanel : AppPanel
         var edited = _fitting.Edited;
         _saveButton.Node.On = _undoButton.Node.On = edited;
         _statsButton.Node.On = !edited;
+        ShowWhetherAllIsOwned();
     }
 
     // ---- saving
@@ -232,8 +245,14 @@ public sealed class DecorationEditorPanel : AppPanel
         panel._ownList = DecorationList.On(sheet.Put("MyStuff", 0, ListTop, Look.Width, Look.Height - SheetTop - ListTop));
         panel._storeList = DecorationList.On(sheet.Put("GetMore", 0, ListTop, Look.Width, Look.Height - SheetTop - ListTop));
         panel._ownList.Node.On = false;
+        panel._allYours = sheet.Put("AllYours", 0, ListTop + 60, Look.Width, 480);
+        panel._allYours.On = false;
+        panel._allYours.AddEmpty("critters/fox", "All yours!", "You own everything here. Put on your best.", "To my stuff")!.Clicked +=
+            () => tabs.Members[0].IsOn = true;
 
         var strip = page.Put("Strip", 25, 1398, DecorationListItem_Checkout.Width, DecorationListItem_Checkout.Height);
+        // It comes and goes with the ticket.
+        strip.Put("Behind", -25, -1398, Look.Width, Look.Height).AddFooter(1398);
         panel._cart = DecorationCheckoutWidget_Large.On(page.Put("Cart", 0, SheetTop, Look.Width, Look.Height - SheetTop));
         panel._strip = DecorationCheckoutWidget_Small.On(strip, panel._cart, panel.TakeOff);
         return page;

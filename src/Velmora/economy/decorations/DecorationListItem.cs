@@ -132,7 +132,7 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
             }
         ).Hits = false;
         item._currency = tag.Sprite("icons/coin-1", 10, 5, 34, 34);
-        item._price = tag.Text("", TextStyle.SmallButton, 46, 0, 58, 44, Align.Middle).Tone(Look.Ink);
+        item._price = tag.Text("", TextStyle.SmallButton, 44, 0, 64, 44, Align.Middle).Tone(Look.Ink).OneLine().Shrink(18);
         item._ads = tag.Text("", TextStyle.SmallButton, 0, 0, 113, 44, Align.Middle).Tone(Look.Ink);
         item._dots = tag.Fill("Dots").Add<VideoDots>();
         return node;

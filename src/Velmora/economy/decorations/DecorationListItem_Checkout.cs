@@ -57,7 +57,7 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
         if (Data is not { } decoration)
             return;
         (_notPurchasedGroup.On, _purchasedGroup.On) = (true, false);
-        (_purchaseButton.Busy, _watchVideoButton.Busy) = (false, false);
+        (_purchaseButton.Busy, _watchVideoButton.Busy, _removeButton.Interactable) = (false, false, true);
         DecorationListItem.ShowPicture(decoration, _decorationParent, _backgroundParent);
         _name.Text = decoration.name;
         ShowPrice();

@@ -48,7 +48,7 @@ public sealed partial class DrawerPanel_GameInfo
         _saveButton = group.AddSlab("Save", SlabKind.Secondary, Look.SheetMargin, 420, half, 88, MaterialIconKind.ContentSave);
         _publishButton = group.AddSlab(
             "Publish",
-            SlabKind.Primary,
+            SlabKind.Secondary,
             Look.SheetMargin + half + 16,
             420,
             half,

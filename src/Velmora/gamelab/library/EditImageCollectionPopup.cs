@@ -8,8 +8,11 @@ public sealed class EditImageCollectionPopup : Popup
 {
     // Collections have no names that players see.
     private const string NoName = "N/A";
-    private const float Low = 1246,
-        SaveHeight = 88;
+    private const int Columns = 3;
+    private const float MostHeight = 1380,
+        SaveHeight = 88,
+        RowHeight = 209,
+        Edge = 32;
 
     [Inject]
     private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
@@ -58,7 +61,7 @@ public sealed class EditImageCollectionPopup : Popup
         var all = _playerAssetLibraryManager.playerImageAssets.Select(image => image.fileName).ToList();
         var own = all.Where(chosen.Contains);
         _imageList.EditView = _editMode;
-        PlaceList(_editMode);
+        PlaceList(_editMode ? all.Count : chosen.Length);
         _imageList.Init(_editMode ? own.Concat(all.Except(chosen)) : own, null, _ => UpdateRequiredSizeUI());
         _imageList.ShowImagePickerButton(_editMode);
         editButtonElement.Show(_imageList.Layout, !_editMode);
@@ -71,9 +74,22 @@ public sealed class EditImageCollectionPopup : Popup
         UpdateRequiredSizeUI();
     }
 
-    // Only looked at, the pictures have the room of the words and the button too.
-    private void PlaceList(bool editMode) =>
-        _imageList.Node.At(12, editMode ? 176 : 110, 626, editMode ? Low - 192 : Low - 110 + SaveHeight);
+    // The card is as high as its pictures need, up to the whole page. Only looked at, they have the room of the words too.
+    private void PlaceList(int pictures)
+    {
+        var top = _editMode ? 176 : 110;
+        var rows = (pictures + Columns) / Columns;
+        var height = Math.Min(rows * RowHeight + Edge, MostHeight - top - (_editMode ? SaveHeight + 2 * Edge : Edge));
+        _imageList.Node.At(12, top, 626, height);
+        var end = top + height;
+        if (_editMode)
+        {
+            _offBackground.At(32, end + 16, 586, SaveHeight);
+            _saveButton.Node.At(32, end + 16, 586, SaveHeight);
+            end += 16 + SaveHeight;
+        }
+        _chrome.Node.Box.Size = new(_chrome.Node.Box.Size.X, end + Edge);
+    }
 
     private void UpdateRequiredSizeUI()
     {
@@ -134,7 +150,7 @@ public sealed class EditImageCollectionPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<EditImageCollectionPopup>(1380, out var card);
+        var popup = PopupFrame.Build<EditImageCollectionPopup>(MostHeight, out var card);
         popup.AddClose();
         popup._title = card.Text("", TextStyle.Title.At(54), 36, 36, 460, 62).OneLine();
         popup._deleteButton = card.AddIconSlab(MaterialIconKind.Delete, SlabKind.Secondary, 508, 36, 64);
@@ -142,7 +158,7 @@ public sealed class EditImageCollectionPopup : Popup
         popup._messageLabel.Rich = true;
         popup._imageList = CustomImageList_AssetLibrary.On(
             card.Put("Images", 0, 0, 626, 0),
-            3,
+            Columns,
             18,
             "Add photo",
             InfiniteListItemSelectionType.Multiple,
@@ -150,10 +166,10 @@ public sealed class EditImageCollectionPopup : Popup
             autoselectNewUploads: true
         );
         popup.editButtonElement = FirstCell.In(popup._imageList.Node, "Change", MaterialIconKind.Pencil);
-        popup._offBackground = card.Put("Off", 32, Low, 586, SaveHeight);
+        popup._offBackground = card.Put("Off", 32, 0, 586, SaveHeight);
         popup._offBackground.Dress(new BoxStyle { Fill = Look.Row, Corner = 24 });
         popup._offLabel = popup._offBackground.Fill("Missing").Write("", TextStyle.BigButton, Align.Middle).Tone(Look.Hint);
-        popup._saveButton = card.AddSlab("Save", SlabKind.Primary, 32, Low, 586, SaveHeight, MaterialIconKind.CheckBold);
+        popup._saveButton = card.AddSlab("Save", SlabKind.Primary, 32, 0, 586, SaveHeight, MaterialIconKind.CheckBold);
         return popup.Node;
     }
 }

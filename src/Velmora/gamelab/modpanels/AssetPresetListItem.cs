@@ -112,7 +112,7 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
         item._mask = item._presetWidget.Node.Add<Mask>();
         item._mask.Corner = PickerCell.FaceCorner;
         item.OnResize();
-        item._presetText = item._cell!.Face.PutLow("Name", 34).Write("", TextStyle.Strong.At(22), Align.Middle).OneLine().Shrink(16);
+        item._presetText = item._cell!.Face.PutLow("Name", 34).Write("", TextStyle.Strong.At(22), Align.Middle).OneLine().Shrink(20);
         return node;
     }
 

@@ -105,7 +105,7 @@ public sealed class ModPanelTab : AbstractInjectableWidget
         side.Dress(style).Hits = false;
         var label = side.Fill("Name");
         (label.Box.InsetMin, label.Box.InsetMax) = (new(Margin, lip), new(-Margin, 0));
-        _sides.Add(label.Write("", TextStyle.Strong, Align.Middle).OneLine().Shrink(18).Tone(ink));
+        _sides.Add(label.Write("", TextStyle.Strong, Align.Middle).OneLine().Shrink(20).Tone(ink));
         _nameTargets.Add(_sides[^1]);
         _signs.Add(side.Sign(MaterialIconKind.Tune, signInk, 0, (Height - lip - SignSide) / 2, SignSide));
         return side;

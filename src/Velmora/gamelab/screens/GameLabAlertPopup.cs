@@ -15,7 +15,7 @@ public sealed class GameLabAlertPopup : BaseAlertPopup
         _callback = callback;
         Setup(message);
         AlertButtons.Show(_confirmButton, btnTitleOne, _cancelButton, btnTitleTwo ?? "");
-        Fit(56, _confirmButton, _cancelButton);
+        Fit(_confirmButton, _cancelButton);
     }
 
     private void Answer(int result)

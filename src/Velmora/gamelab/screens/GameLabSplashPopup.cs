@@ -28,7 +28,7 @@ public sealed class GameLabSplashPopup : Popup
         card.Text("to join other creators\nmaking their own custom games", TextStyle.Body.At(26), 40, 466, 570, 80, Align.Middle)
             .Tone(Look.Mist)
             .FromTop();
-        popup._dismissButton = card.AddSlab("Fine", SlabKind.Primary, 48, 562, 554, 88).Click;
+        popup._dismissButton = card.AddSlab("Got it", SlabKind.Primary, 48, 562, 554, 88).Click;
         popup.CloseBeside();
         return popup.Node;
     }

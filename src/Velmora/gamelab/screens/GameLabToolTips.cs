@@ -56,7 +56,7 @@ public sealed class GameLabToolTips : Component
                 }
             )
             .Hits = false;
-        tips._text = bubble.Text("", TextStyle.Strong, 24, 0, width - 48, Height - 6, Align.Middle).Tone(Look.Ink).Shrink(18);
+        tips._text = bubble.Text("", TextStyle.Strong, 24, 0, width - 48, Height - 6, Align.Middle).Tone(Look.Ink).Shrink(20);
         tips._group = bubble.Add<OpacityGroup>();
         tips._group.BlocksHits = false;
         tips._rest = bubble.Box.Place;

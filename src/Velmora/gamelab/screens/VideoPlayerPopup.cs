@@ -40,6 +40,7 @@ public sealed class VideoPlayerPopup : Popup
         set
         {
             _isPlaying = value;
+            _playButton.Kind = value ? SlabKind.Secondary : SlabKind.Primary;
             var isOver = _time >= Length;
             _playButton.Text =
                 value ? "Pause"

@@ -163,8 +163,7 @@ public sealed class GameDetailsPanel : AppPanel
         MiniGameSocialCapsule.On(sheet.Put("Social", Look.SheetMargin, 264, Look.Width - 2 * Look.SheetMargin, 52));
         TopScores.On(sheet.Put("Scores", Look.SheetMargin, 330, Look.Width - 2 * Look.SheetMargin, 470));
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.GoBack;
-        var footer = page.Put("Footer", 0, 1370, Look.Width, 170);
-        footer.Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;
+        var footer = page.AddFooter(1424);
         new Node("FirstResult", page) { On = false }.Add<FTUE_GameCompleted1>();
         var play = page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, 430, 88, MaterialIconKind.Play);
         PlaySoloButton.On(play, footer);

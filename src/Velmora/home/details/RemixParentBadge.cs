@@ -127,10 +127,10 @@ public sealed class RemixParentWidget : RemixParentBadge
                 BorderColor = DefaultFrame,
             }
         );
-        node.Text("Remix of", TextStyle.Small.At(18), 0, 10, 120, 26, Align.Middle).Tone(Look.Mist);
+        node.Text("Remix of", TextStyle.Small.At(20), 0, 10, 120, 28, Align.Middle).Tone(Look.Mist);
         var normal = badge._groupNormal = node.Fill("Normal");
         badge._creatorWidget = Avatar.On(normal.Put("Maker", 24, 42, 72, 72), "avatars/default-player");
-        badge._creatorLabel = normal.Text("", TextStyle.Strong.At(20), 8, 124, 104, 30, Align.Middle).Shrink(14).OneLine();
+        badge._creatorLabel = normal.Text("", TextStyle.Strong.At(20), 8, 124, 104, 30, Align.Middle).Shrink(20).OneLine();
         badge._remixOriginGroup = normal.Sprite("icons/star", 78, 34, 34, 34).Node;
         badge._groupGameRemoved = node.Fill("Removed");
         badge._groupGameRemoved.Sign(Material.Icons.MaterialIconKind.Lock, Look.Line, 34, 52, 52);
@@ -179,7 +179,7 @@ public sealed class PanelRemixParentWidget : RemixParentBadge
         badge._canvasGroup = node.Add<OpacityGroup>();
         node.Dress(Styles.Capsule);
         badge._creatorWidget = Avatar.On(node.Put("Face", 6, 6, 52, 52).Put("Maker", 0, 0, 52, 52), "avatars/default-player");
-        badge._creatorLabel = node.Text("", TextStyle.Strong.At(22), 70, 0, node.Box.Size.X - 88, 64).Shrink(18).OneLine();
+        badge._creatorLabel = node.Text("", TextStyle.Strong.At(22), 70, 0, node.Box.Size.X - 88, 64).Shrink(20).OneLine();
         node.Add<ClickReaction>().Clicked += badge.GoToGame;
         return badge;
     }

@@ -35,7 +35,7 @@ public sealed class CreatorListItem : InfiniteListItem<IPlayer>
         node.Box.Size = new(Width, Height);
         var item = node.Add<CreatorListItem>();
         item._playerWidget = Avatar.On(node.Put("Face", 5, 4, 120, 120), "avatars/default-player");
-        item._name = node.Text("", TextStyle.Name.At(24), 0, 132, Width, 32, Align.Middle).Shrink(18).OneLine();
+        item._name = node.Text("", TextStyle.Name.At(24), 0, 132, Width, 32, Align.Middle).Shrink(20).OneLine();
         node.Add<ClickReaction>();
         return node;
     }

@@ -25,6 +25,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     private FromServer _answer = null!;
     private InfiniteGridLayoutGroup _grid = null!;
     private Node _closing = null!;
+    private Label _closingLine = null!;
     private Action<SurfacingItemInfo>? _onClickCallback;
     private Vector2? _lastScrollPosition;
     private int _currentFilter;
@@ -61,7 +62,10 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         var closing = list._closing = grid.Node.Put("Closing", 0, 0, MiniGameSurfacingListItem_Default.PosterSize.X, ClosingHeight);
         closing.Sprite("critters/fox", 96, 20, 150, 150);
         closing.Text("Which one is first?", TextStyle.Head.At(34), 0, 186, 342, 44, Align.Middle).OneLine();
-        closing.Text("More under the other tabs.", TextStyle.Body, 0, 232, 342, 36, Align.Middle).Tone(Look.Mist).OneLine();
+        list._closingLine = closing
+            .Text("More under the other tabs.", TextStyle.Body, 0, 232, 342, 36, Align.Middle)
+            .Tone(Look.Mist)
+            .OneLine();
         closing.On = false;
         list.Arrange(posters: false);
         return list;
@@ -86,6 +90,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         _closing.On = count > 0 && _grid.constraintCount == 2;
         if (!_closing.On)
             return;
+        _closingLine.Text = _filterTabs.Node.On ? "More under the other tabs." : "Pick one and make it yours.";
         // The last words take the free place beside an odd game, else the middle below.
         var (poster, odd) = (MiniGameSurfacingListItem_Default.PosterSize, count % 2);
         var top = 20 + count / 2 * (poster.Y + 16);

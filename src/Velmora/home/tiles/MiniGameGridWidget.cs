@@ -11,12 +11,14 @@ public sealed class MiniGameGridWidget : MiniGameWidget
     [Inject]
     private readonly ILocalUser _localUser = null!;
 
-    /// <summary>As a card among others, and as the one that comes next.</summary>
+    /// <summary>As a card among others, as the one that comes next, and side by side when all are played.</summary>
     public static readonly Vector2 CardSize = new(342, 212),
-        NextSize = new(700, 800);
+        NextSize = new(700, 800),
+        PlayedSize = new(224, 320);
 
     private const float Picture = 390,
-        SmallPicture = 140;
+        SmallPicture = 140,
+        PlayedPicture = 176;
     private static readonly BoxStyle NextGround = Styles.Selected(
         new BoxStyle
         {
@@ -58,30 +60,43 @@ public sealed class MiniGameGridWidget : MiniGameWidget
         clock.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 28 }).Hits = false;
         tile._timer = clock.Fill("Left").Add<Sector>();
         (tile._timer.Color, tile._timer.Hits) = (Look.Ink, false);
-        tile.IsNext = false;
+        tile.Stand(CardSize);
         tile.Rest();
         return tile;
     }
 
-    /// <summary>Stands large and waits for its turn.</summary>
-    public bool IsNext
+    /// <param name="size">One of the sizes above says how it stands.</param>
+    public void Stand(Vector2 size)
     {
-        set
+        var (next, played) = (size == NextSize, size == PlayedSize);
+        _ground.Style = next ? NextGround : Styles.Row;
+        _light.On = next;
+        Node.Box.Size = size;
+        var side =
+            next ? Picture
+            : played ? PlayedPicture
+            : SmallPicture;
+        var (x, y) = (next || played ? size.X / 2 : 16 + side / 2, (next ? 52 : 20) + side / 2);
+        _icon!.Node.At(x - Picture / 2, y - Picture / 2, Picture, Picture).Scale = new(side / Picture);
+        var title = _gameTitle!;
+        var style = next ? TextStyle.Hero.At(84) : TextStyle.Strong.At(23);
+        (title.Face, title.Size, title.LineHeight) = (style.Face, style.Size, style.LineHeight);
+        (title.Across, title.SmallestSize) = next ? (Align.Middle, 40) : (played ? Align.Middle : Align.Start, 20);
+        if (next)
         {
-            _ground.Style = value ? NextGround : Styles.Row;
-            _light.On = value;
-            Node.Box.Size = value ? NextSize : CardSize;
-            var side = value ? Picture : SmallPicture;
-            var (x, y) = value ? (NextSize.X / 2, 52 + side / 2) : (16 + side / 2, 16 + side / 2);
-            _icon!.Node.At(x - Picture / 2, y - Picture / 2, Picture, Picture).Scale = new(side / Picture);
-            var title = _gameTitle!;
-            var style = value ? TextStyle.Hero.At(84) : TextStyle.Strong.At(23);
-            (title.Face, title.Size, title.LineHeight) = (style.Face, style.Size, style.LineHeight);
-            (title.Across, title.SmallestSize) = value ? (Align.Middle, 40) : (Align.Start, 18);
-            if (value)
-                title.Node.At(30, 474, 640, 100);
-            else
-                title.Node.At(16, 166, 310, 34);
+            title.Node.At(30, 474, 640, 100);
+        }
+        else if (played)
+        {
+            title.Node.At(8, 204, size.X - 16, 34);
+            _scoreDisplay.At(8, 240, size.X - 16, 64);
+            _bestScoreDisplay.At(size.X - 60, 4, 58, 58);
+        }
+        else
+        {
+            title.Node.At(16, 168, 310, 34);
+            _scoreDisplay.At(166, 50, 166, 76);
+            _bestScoreDisplay.At(220, 4, 58, 58);
         }
     }
 

@@ -1,13 +1,15 @@
 namespace Velmora;
 
 /// <summary>
-/// A small flap on a tile: this game can be changed. It can turn between the game's icon and that of its options; since most
-/// games can be changed it rests on the latter, small, so that the pictures stay in front.
+/// A small flap on a tile: this game can be changed. It turns once from the game's icon to that of its options when the tile
+/// appears, then rests: most games can be changed, and their pictures stay in front.
 /// </summary>
 public sealed class MiniGameIconFlipper : Component
 {
-    private const float Share = 0.25f,
-        Overhang = 0.12f;
+    private const float Share = 0.18f,
+        Overhang = 0.12f,
+        TurnsAfter = 0.8f,
+        TurnTime = 0.35f;
 
     private Node _top = null!,
         _bot = null!,
@@ -20,14 +22,7 @@ public sealed class MiniGameIconFlipper : Component
     {
         var side = tile.Box.Size.X * Share;
         var node = tile.Put("Options", tile.Box.Size.X - side * (1 - Overhang), tile.Box.Size.Y - side * (1 - Overhang), side, side);
-        node.Dress(
-            new BoxStyle
-            {
-                Fill = Look.Cream,
-                Corner = side * 0.26f,
-                Shadow = Styles.SlabShadow,
-            }
-        );
+        node.Dress(Styles.Capsule with { Corner = side * 0.26f });
         var inside = node.Fill("Inside", 4);
         inside.Add<Mask>().Corner = side * 0.22f;
         var flipper = node.Add<MiniGameIconFlipper>();
@@ -75,10 +70,19 @@ public sealed class MiniGameIconFlipper : Component
         _flippedIcon.url = MinigameArt.Icon(details, config);
         // Most games have no drawing of their own for it.
         _modIcon.url = MinigameArt.Find("tiles/", details.modIconURL) ?? "icons/nav-game-lab";
+        Turn();
+    }
+
+    private void Turn()
+    {
+        Tweens.Kill(this);
+        AnimPosition = 0;
+        TweenExtensions.Value(this, () => 0, at => AnimPosition = at, 1, TurnTime).Delay(TurnsAfter).Ease(Ease.InOutSine);
     }
 
     public void Clear()
     {
+        Tweens.Kill(this);
         _flippedIcon.url = _modIcon.url = "";
         Node.On = false;
     }

@@ -72,8 +72,8 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         tile._icon = GamePicture.On(node.Put("Icon", 0, 0, side, side), "");
         if (!words)
             return tile;
-        var left = align == Align.Middle ? -7 : 0;
-        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), left, side + 8, side + 14, 32, align).Shrink(19).OneLine();
+        var left = align == Align.Middle ? -9 : 0;
+        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), left, side + 8, side + 18, 32, align).Shrink(20).OneLine();
         tile._makerLabel = node.Text("", TextStyle.Small, left, side + 38, side + 14, 28, align).Tone(Look.Mist).OneLine();
         return tile;
     }

@@ -46,7 +46,7 @@ public sealed class TutorialSwipePage : AbstractInjectableWidget
         page._image = frame.Fill("Image").Add<RemoteTexture>();
         page._hand = frame.Add<TappingHand>();
         page._title = node.Text("", TextStyle.Title, 40, 596, 570, 70, Align.Middle).Shrink(36);
-        page._subtitle = node.Text("", TextStyle.Name.At(28), 40, 668, 570, 40, Align.Middle).Tone(Look.Gold).Shrink(20);
+        page._subtitle = node.Text("", TextStyle.Head.At(36), 40, 666, 570, 44, Align.Middle).Tone(Look.MintText).Shrink(24);
         page._message = node.Text("", TextStyle.Body.At(27), 50, 722, 550, 150, Align.Middle).Tone(Look.Mist).FromTop().Shrink(20);
         return node;
     }

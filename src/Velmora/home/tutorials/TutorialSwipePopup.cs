@@ -148,10 +148,10 @@ public sealed class TutorialSwipePopup : ConditionalPopup
         popup._scroller.PanelSize = new(TutorialSwipePage.Width, TutorialSwipePage.Height);
         popup._scroller.PanelChanged += popup.OnPageChanged;
         popup._pages = card.Put("Wire", 175, ButtonsTop - WireRoom, 300, 40).Add<BulbWire>();
-        popup._pages.Radius = 8;
+        popup._pages.Radius = 12;
         popup._pages.Sag = 6;
         // A mouse swipes badly.
-        popup._next = card.AddSlab("Next", SlabKind.Secondary, 48, ButtonsTop, 554, 96, MaterialIconKind.ChevronRight);
+        popup._next = card.AddSlab("Next", SlabKind.Primary, 48, ButtonsTop, 554, 96);
         popup._next.Clicked += popup.TurnPage;
         var buttons = card.Put("Buttons", 48, ButtonsTop, 554, 96);
         popup._playButtonGroup = buttons.Add<OpacityGroup>();

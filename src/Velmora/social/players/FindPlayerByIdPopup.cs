@@ -120,7 +120,7 @@ public sealed class FindPlayerByIdPopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<FindPlayerByIdPopup>(590, out var card);
-        card.Text("Find a player", TextStyle.Title, 40, 50, 570, 70, Align.Middle);
+        card.Text("Find a player", TextStyle.Title.At(52), 48, 44, 500, 64);
         popup._yourCodeText = card.Text("", TextStyle.Body, 40, 124, 570, 40, Align.Middle).Tone(Look.Mist);
         popup._yourCodeText.Rich = true;
         popup._letters = card.Put("Letters", 34, 202, 582, 160);

@@ -12,12 +12,15 @@ public sealed class PlayerFacts : Component, IPlayerContextual
         _ongoingMatchesLabel = null!;
     private Node[] _cells = [];
     private PieChartWidget _gamesByCategoryChart = null!;
-    private Label _noGames = null!;
+    private Node _noGames = null!;
+    private Slab _playButton = null!;
 
     public void ApplyContext(IPlayer player)
     {
-        _totalVsMatchesLabel.Text = $"{player.basicMinigameStats.allTime.pvpTotal:N0}";
-        _totalGamesPlayedLabel.Text = $"{player.basicMinigameStats.allTime.roundCount:N0}";
+        // Lists of players come without them, and the whole profile is on its way.
+        var known = player.detailedMinigameStats.topGames.allTime != null || player.basicMinigameStats.allTime.roundCount > 0;
+        _totalVsMatchesLabel.Text = known ? $"{player.basicMinigameStats.allTime.pvpTotal:N0}" : "–";
+        _totalGamesPlayedLabel.Text = known ? $"{player.basicMinigameStats.allTime.roundCount:N0}" : "–";
         _totalTournamentsLabel.Text = $"{player.tournaments?.allTime:N0}";
         _totalTournamentsLabel.Node.Parent!.On = player.tournaments is { allTime: > 0 };
         _ongoingMatchesLabel.Text = $"{_pingPongManager.ActiveRelationships.Count()}";
@@ -36,7 +39,8 @@ public sealed class PlayerFacts : Component, IPlayerContextual
                 )),
         ];
         _gamesByCategoryChart.Init(played);
-        _noGames.Node.On = played.Length == 0;
+        _noGames.On = known && played.Length == 0;
+        _playButton.Node.On = player.isLocalPlayer;
     }
 
     /// <param name="node">686 wide, 536 high.</param>
@@ -50,13 +54,15 @@ public sealed class PlayerFacts : Component, IPlayerContextual
         facts._cells = [.. node.Children];
         var chart = node.AddRow("Chart", 0, 116, 686, 420);
         facts._gamesByCategoryChart = chart.Put("Ring", 183, 50, 320, 320).Add<PieChartWidget>();
-        facts._noGames = chart.Text("No games played yet", TextStyle.Strong, 0, 0, 686, 420, Align.Middle).Tone(Look.Mist);
+        facts._noGames = chart.Put("NoGames", 43, 30, 600, 360);
+        facts._playButton = facts._noGames.AddEmpty("critters/fox", "No games played yet", "", "Play", SlabKind.Secondary, 380)!;
+        facts._playButton.Leads(InjectedNavigationButton.ActionType.SetRoot, typeof(PvpGameSelectorPanel));
 
         Label Cell(string what)
         {
             var cell = node.AddRow(what, 0, 0, 220, 104);
             var number = Line(cell, 14, 50).Write("", TextStyle.BigNumber.At(46), Align.Middle);
-            Line(cell, 64, 30).Write(what, TextStyle.Label, Align.Middle).Tone(Look.Mist).Shrink(14).OneLine();
+            Line(cell, 64, 30).Write(what, TextStyle.Label, Align.Middle).Tone(Look.Mist).Shrink(20).OneLine();
             return number;
         }
 

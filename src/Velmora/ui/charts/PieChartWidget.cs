@@ -33,7 +33,7 @@ public sealed class PieSliceWidget : Component
     private const float Ring = 0.36f;
 
     /// <summary>Room between the ring and the names.</summary>
-    private const float Off = 14;
+    private const float Off = 22;
 
     public void Init(float value, float offset, float total, Rgba color, string title)
     {
@@ -47,7 +47,7 @@ public sealed class PieSliceWidget : Component
 
         var (sin, cos) = MathF.SinCos((from + share / 2) * MathF.Tau);
         // It stays on the ring: ink cannot be read beside it.
-        var number = Write(value.ToString("N0"), TextStyle.Name).Tone(Look.Ink).Shrink(18);
+        var number = Write(value.ToString("N0"), TextStyle.Name).Tone(Look.Ink).Shrink(20);
         number.Node.Box.Size = new(Ring * half - 4, 40);
         number.Node.Position = new Vector2(sin, cos) * (half * (1 - Ring / 2));
         var name = Write(title, TextStyle.Label);

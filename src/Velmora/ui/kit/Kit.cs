@@ -69,6 +69,24 @@ public static class Kit
         return ground;
     }
 
+    /// <summary>What a page's lists end under: dark behind the button at the bottom, and a little above it fading out.</summary>
+    /// <param name="top">Where the button begins.</param>
+    public static Node AddFooter(this Node page, float top)
+    {
+        var footer = page.Put("Footer", 0, top - FooterRoom, Look.Width, Look.Height - top + FooterRoom);
+        footer.Put("Fade", 0, 0, Look.Width, FooterFade).Dress(Fading).Hits = false;
+        footer.Put("Floor", 0, FooterFade, Look.Width, footer.Box.Size.Y - FooterFade).Dress(Floor).Hits = false;
+        return footer;
+    }
+
+    private const float FooterFade = 72;
+
+    /// <summary>So much of a list lies under the footer above its button.</summary>
+    public const float FooterRoom = FooterFade + 12;
+
+    private static readonly BoxStyle Fading = new() { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 },
+        Floor = new() { Fill = Look.Night9 };
+
     /// <summary>The head of an inner page: back, title, and room at the right.</summary>
     public static Slab AddPageHead(this Node page, string title, string subtitle = "")
     {

@@ -20,6 +20,8 @@ public sealed class Slab : Component
     private static readonly Dictionary<(SlabKind Kind, float Lip, float Corner, bool Off), BoxStyle> Dresses = [];
 
     private Node _content = null!;
+    private Node? _tag;
+    private Label? _cost;
     private Box _box = null!;
     private BulbRun? _run;
     private SlabKind _kind;
@@ -142,7 +144,7 @@ public sealed class Slab : Component
         slab._content.Box.Stretch();
         var row = slab._content.Add<Row>();
         row.Align = Corner.Middle;
-        row.Spacing = style.Size * 0.42f;
+        row.Spacing = style.Size * 0.3f;
         if (sign is { } kindOfSign)
         {
             var side =
@@ -182,6 +184,34 @@ public sealed class Slab : Component
         Amount.Wrap = false;
         Dress();
         return this;
+    }
+
+    /// <summary>What a press costs, on a cream tag behind the words: a coin would vanish on gold. Nothing shows no tag.</summary>
+    public long Cost
+    {
+        set
+        {
+            if (value > 0 && _tag == null)
+                AddTag();
+            if (_tag == null)
+                return;
+            _tag.On = value > 0;
+            _cost!.Text = value.ToString("N0");
+        }
+    }
+
+    private void AddTag()
+    {
+        var size = Label!.Size * 0.9f;
+        _tag = new Node("Price", _content);
+        _tag.Box.Size = new(0, size * 1.6f);
+        _tag.Dress(new BoxStyle { Fill = Look.Cream, Corner = 12 }).Hits = false;
+        var row = _tag.Add<Row>();
+        (row.Align, row.Spacing, row.Padding) = (Corner.Middle, size * 0.25f, new(14, 10, 0, 0));
+        _cost = new Node("Amount", _tag).Write("", new TextStyle(Label.Face, size, Label.LineHeight), Align.Middle).Tone(Look.Ink);
+        _cost.Wrap = false;
+        _tag.Sprite("icons/coin-1", 0, 0, size * 1.3f, size * 1.3f);
+        _tag.Add(new FitContent { Width = true, Height = false });
     }
 
     private void Dress()

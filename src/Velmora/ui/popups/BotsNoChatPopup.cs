@@ -11,5 +11,5 @@ public sealed class BotsNoChatPopup : AFeatureUnavailablePopup
 
     [Template]
     private static Node Build() =>
-        Build<BotsNoChatPopup>("avatars/robot-1000", "Beep", "I'm a robot of few words. Let's play instead.", "Fine");
+        Build<BotsNoChatPopup>("avatars/robot-1000", "Beep", "I'm a robot of few words. Let's play instead.", "Got it");
 }

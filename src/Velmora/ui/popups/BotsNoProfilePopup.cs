@@ -11,5 +11,5 @@ public sealed class BotsNoProfilePopup : AFeatureUnavailablePopup
 
     [Template]
     private static Node Build() =>
-        Build<BotsNoProfilePopup>("avatars/robot-1001", "Beep", "I'm a robot. There is nothing more to know about me.", "Fine");
+        Build<BotsNoProfilePopup>("avatars/robot-1001", "Beep", "I'm a robot. There is nothing more to know about me.", "Got it");
 }

@@ -9,7 +9,7 @@ public sealed class FAQPopup : Popup
     private static readonly (string Question, string Answer)[] Entries =
     [
         ("How do I get coins?", "Win duels, reach your daily goals and come back every day. Every new level brings some too."),
-        ("What are gems for?", "For new games, replay tokens and decorations around your picture."),
+        ("What are gems for?", "For replay tokens, gifts and decorations around your picture."),
         ("What does a replay token do?", "It gives you a second chance: play the same round again and keep the better score."),
         ("How do I reach the next level?", "Every round you play brings XP. When the bar at the top is full, you are one level up."),
         ("Can I play on another device?", "Yes. Add your e-mail address and a password under Account, and sign in with them there."),
@@ -32,7 +32,7 @@ public sealed class FAQPopup : Popup
         {
             var row = list.Put(question, 0, y, Width, 100);
             row.Dress(Styles.Row);
-            row.Text(question, TextStyle.Name, 24, 18, Width - 48, 34).Tone(Look.Gold).OneLine();
+            row.Text(question, TextStyle.Name, 24, 18, Width - 48, 34).OneLine();
             var words = row.Text(answer, TextStyle.Body, 24, 58, Width - 48, 40).FromTop();
             var height = MathF.Ceiling(words.Measure(Width - 48).Y);
             words.Node.At(24, 58, Width - 48, height);

@@ -126,7 +126,7 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         var row = new Node(text, _rows);
         row.Box.Size = new(Width - 48, RowHeight);
         row.Dress(Styles.Row);
-        row.Sign(sign, Look.Gold, 20, 18, 40);
+        row.Sign(sign, Look.Mist, 20, 18, 40);
         row.Text(text, TextStyle.Name, 84, 0, 360, RowHeight).OneLine();
         row.Sign(MaterialIconKind.ChevronRight, Look.Mist, Width - 48 - 52, 20, 36);
         row.Add<ClickReaction>();

@@ -9,9 +9,11 @@ public class AlertPopup : BaseAlertPopup
 
     public void Setup(string text, Action? completionCallback)
     {
+        var waits = text == "Loading";
+        ShowsFace = !waits;
         Setup(text);
-        if (text == "Loading")
-            _messageLabel!.Node.Parent!.Put("Bulbs", 175, 130, 300, 50).AddLoading();
+        if (waits)
+            _messageLabel!.Node.Parent!.Put("Bulbs", 175, 96, 300, 50).AddLoading();
         NotifyOnClose(completionCallback);
     }
 

@@ -1,33 +1,92 @@
+using System.Text.RegularExpressions;
 using Engine;
 
 namespace Velmora;
 
-/// <summary>Base of the popups that tell or ask something. They can be dismissed only when their sender says so.</summary>
-public abstract class BaseAlertPopup : Popup
+/// <summary>
+/// Base of the popups that tell or ask something: an owl, a head, the rest of the words, and the buttons. They can be dismissed only
+/// when their sender says so.
+/// </summary>
+public abstract partial class BaseAlertPopup : Popup
 {
     private const float Edge = 48,
-        Top = 60,
+        Top = 44,
+        Bottom = 56,
         Wide = 554,
-        FewestWords = 100,
+        FaceSide = 120,
+        FewestWords = 60,
         MostWords = 760;
 
-    public Label? _messageLabel { get; set; }
+    private Node _face = null!;
+    private Label _headLabel = null!;
     protected bool _dismissable;
+
+    public Label? _messageLabel { get; set; }
+
+    /// <summary>All that it says.</summary>
+    public string Text { get; private set; } = "";
+
+    /// <summary>What is over in a moment needs no face.</summary>
+    protected bool ShowsFace
+    {
+        set => _face.On = value;
+    }
 
     public void Setup(string text)
     {
+        Text = text;
         if (_messageLabel == null)
             return;
-        _messageLabel.Text = text;
-        Fit(Top);
+        var end = text.IndexOf('\n');
+        var (head, rest) = end < 0 ? ("", text) : (text[..end].TrimEnd(), text[end..].Trim());
+        if (!MayStandAlone(head, rest))
+            (head, rest) = ("", text);
+        Say(head, rest);
     }
 
-    /// <summary>Makes the card as high as its words and the buttons under them.</summary>
-    protected void Fit(float top, params Slab[] buttons)
+    /// <param name="head">None when there is nothing to set apart.</param>
+    protected void Say(string head, string words)
     {
+        (_headLabel.Text, _headLabel.Node.On) = (head, head.Length > 0);
+        _messageLabel!.Text = words;
+        _messageLabel.Color = head.Length > 0 ? Look.Mist : Look.Cream;
+        Fit();
+    }
+
+    // One line with more below it, and no tag that ends further down.
+    private bool MayStandAlone(string head, string rest)
+    {
+        if (head.Length == 0 || rest.Length == 0)
+            return false;
+        if (_messageLabel!.Rich && OpeningTag().Count(head) != ClosingTag().Count(head))
+            return false;
+        (_headLabel.Rich, _headLabel.Text) = (_messageLabel.Rich, head);
+        return _headLabel.Measure().X <= Wide;
+    }
+
+    [GeneratedRegex("<[^/>]+>")]
+    private static partial Regex OpeningTag();
+
+    [GeneratedRegex("</[^>]+>")]
+    private static partial Regex ClosingTag();
+
+    /// <summary>Makes the card as high as its words and the buttons under them.</summary>
+    protected void Fit(params Slab[] buttons)
+    {
+        var y = Top;
+        if (_face.On)
+        {
+            _face.At((Edge * 2 + Wide - FaceSide) / 2, y, FaceSide, FaceSide);
+            y += FaceSide + 20;
+        }
+        if (_headLabel.Node.On)
+        {
+            _headLabel.Node.At(Edge, y, Wide, 52);
+            y += 60;
+        }
         var words = Math.Clamp(_messageLabel!.Measure(Wide).Y + 16, FewestWords, MostWords);
-        _messageLabel.Node.At(Edge, top, Wide, words);
-        var y = top + words;
+        _messageLabel.Node.At(Edge, y, Wide, words);
+        y += words;
         foreach (var button in buttons.Where(button => button.Node.On))
         {
             var height = button.Node.Box.Size.Y;
@@ -35,7 +94,7 @@ public abstract class BaseAlertPopup : Popup
             y += height + 24;
         }
         var card = _chrome.Node.Box;
-        card.Size = new(card.Size.X, y + Top);
+        card.Size = new(card.Size.X, y + Bottom);
     }
 
     public void SetDismissable()
@@ -66,6 +125,10 @@ public abstract class BaseAlertPopup : Popup
         popup._openType = OpenType.Push;
         popup._destroyAtClosure = true;
         popup.AddClose();
+        popup._face = card.Put("Owl", 0, 0, FaceSide, FaceSide);
+        popup._face.Put("Light", FaceSide * -0.25f, FaceSide * -0.25f, FaceSide * 1.5f, FaceSide * 1.5f).Add<Lamp>();
+        popup._face.Sprite("critters/owl", 0, 0, FaceSide, FaceSide);
+        popup._headLabel = card.Text("", TextStyle.Head, Edge, Top, Wide, 52, Align.Middle).Shrink(28);
         popup._messageLabel = card.Text("", TextStyle.Body.At(28), Edge, Top, Wide, 120, Align.Middle).Shrink(20);
         return popup;
     }

@@ -7,7 +7,6 @@ public class GenericConfirmationPopup : BaseAlertPopup
 {
     public sealed class Factory : Factory<GenericConfirmationPopup>;
 
-    private Label _titleText = null!;
     private Slab _buttonOne = null!,
         _buttonTwo = null!;
     private Action? _confirm,
@@ -45,10 +44,10 @@ public class GenericConfirmationPopup : BaseAlertPopup
     )
     {
         Setup(text);
-        _titleText.Text = title ?? "";
-        _titleText.Node.On = !string.IsNullOrEmpty(title);
+        if (!string.IsNullOrEmpty(title))
+            Say(title, text);
         AlertButtons.Show(_buttonOne, confirmationButtonText, _buttonTwo, declineButtonText);
-        Fit(_titleText.Node.On ? 128 : 56, _buttonOne, _buttonTwo);
+        Fit(_buttonOne, _buttonTwo);
         (_confirm, _decline) = (confirmationPressed, dismissPressed);
     }
 
@@ -56,7 +55,6 @@ public class GenericConfirmationPopup : BaseAlertPopup
     private static Node Build()
     {
         var popup = Frame<GenericConfirmationPopup>(out var card);
-        popup._titleText = card.Text("", TextStyle.Title.At(52), 60, 48, 530, 64, Align.Middle).Shrink(30);
         (popup._buttonOne, popup._buttonTwo) = AlertButtons.Add(card);
         return popup.Node;
     }

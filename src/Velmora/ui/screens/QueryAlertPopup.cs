@@ -29,7 +29,7 @@ public class QueryAlertPopup : BaseAlertPopup
         Setup(text);
         _responseValue = -1;
         AlertButtons.Show(_buttonOne, buttonTitleOne, _buttonTwo, buttonTitleTwo);
-        Fit(56, _buttonOne, _buttonTwo);
+        Fit(_buttonOne, _buttonTwo);
         NotifyOnClose(() => responseCallback?.Invoke(_responseValue));
     }
 

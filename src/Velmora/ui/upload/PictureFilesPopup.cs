@@ -8,8 +8,8 @@ namespace Velmora;
 public sealed class PictureFilesPopup : Popup
 {
     private PictureFileList _list = null!;
-    private Label _title = null!,
-        _nothing = null!;
+    private Label _title = null!;
+    private Node _nothing = null!;
     private Slab _upButton = null!;
     private Action<string>? _onPicked;
     private Action? _onDenied;
@@ -64,7 +64,7 @@ public sealed class PictureFilesPopup : Popup
         }
         _folder = folder;
         _title.Text = Path.GetFileName(folder) is { Length: > 0 } name ? name : folder;
-        _nothing.Node.On = entries.Count == 0;
+        _nothing.On = entries.Count == 0;
         _list.Init(entries, Choose);
     }
 
@@ -106,7 +106,8 @@ public sealed class PictureFilesPopup : Popup
         popup._upButton = card.AddIconSlab(MaterialIconKind.ArrowUpBold, SlabKind.Secondary, 32, 32, 64);
         popup._title = card.Text("", TextStyle.Head, 112, 36, 460, 56).OneLine();
         popup._list = PictureFileList.On(card.Put("Files", 25, 116, 600, 1094));
-        popup._nothing = card.Text("No pictures here", TextStyle.Body, 60, 560, 530, 60, Align.Middle).Tone(Look.Mist);
+        popup._nothing = card.Put("Nothing", 25, 360, 600, 480);
+        popup._nothing.AddEmpty("critters/owl", "No pictures here", "The arrow at the top leads to the other folders.");
         return popup.Node;
     }
 }

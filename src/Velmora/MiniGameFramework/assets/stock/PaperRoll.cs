@@ -12,7 +12,7 @@ public sealed class RC_asset : Component
     private static Node PaperRoll()
     {
         var node = PictureAsset.New("products/paper-roll");
-        node.Add<RC_asset>().cellOffset = new(32, 68, 20);
+        node.Add<RC_asset>().cellOffset = new(32, 68, 36);
         return node;
     }
 }

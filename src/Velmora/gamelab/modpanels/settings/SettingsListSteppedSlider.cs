@@ -29,7 +29,7 @@ public sealed class SettingsListSteppedSlider : SettingsListWidget
             _markers.Add(
                 _markerParent
                     .Text(buttonInfo[i].label, TextStyle.Strong, middle - MarkerWidth / 2, 0, MarkerWidth, 40, Align.Middle)
-                    .Shrink(16)
+                    .Shrink(20)
             );
         }
         _slider.Value = defaultIndex;

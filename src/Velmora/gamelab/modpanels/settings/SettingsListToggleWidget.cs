@@ -128,7 +128,7 @@ public sealed class ToggleWidget_Button : AbstractInjectableWidget
         button._icon.ReleaseOnDisable = false;
         var word = node.Fill("Word");
         word.Box.InsetMax = new(-12, 0);
-        button._label = word.Write("", TextStyle.Strong, Align.Middle).OneLine().Shrink(16);
+        button._label = word.Write("", TextStyle.Strong, Align.Middle).OneLine().Shrink(20);
         node.Add<ClickReaction>().Clicked += () => button._clicked?.Invoke(button);
         return node;
     }

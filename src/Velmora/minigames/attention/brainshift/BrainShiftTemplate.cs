@@ -17,7 +17,6 @@ public sealed class BrainShiftTemplate : MinigameAssetLocation
         game._numberSide = ShiftSide.New(board, "Numbers", 383, "7", BrainShiftQuestions.EvenDigits, Look.Gold);
         game._noListener = Verdict("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25);
         game._yesListener = Verdict("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383);
-        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         return board;
 
         AnswerTile Verdict(string text, SlabKind kind, MaterialIconKind sign, float x)

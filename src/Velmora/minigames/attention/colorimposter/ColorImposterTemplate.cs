@@ -16,7 +16,6 @@ public sealed class ColorImposterTemplate : MinigameAssetLocation
         game.Answers = AnswerGrid.On(frame, corner: 40, lip: 15);
         game.poofANIM = Effect("poof");
         game.splatIM = Effect("splat");
-        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         return board;
 
         SpritePicture Effect(string name)

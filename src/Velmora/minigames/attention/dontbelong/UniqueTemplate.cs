@@ -18,7 +18,6 @@ public sealed class UniqueTemplate : MinigameAssetLocation
         game._bgGradient = background;
         game._places = Grid("Places");
         game._mgGridSizer = Grid("Cards");
-        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         return board;
 
         MG_GridSizer Grid(string name) => MG_GridSizer.On(board.Put(name, 25, 266, 700, GameBoard.Bottom - 266), ratio: 0, Spacing);

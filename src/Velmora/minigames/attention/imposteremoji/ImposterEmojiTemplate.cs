@@ -14,7 +14,6 @@ public sealed class ImposterEmojiTemplate : MinigameAssetLocation
         game._gridSizer = MG_GridSizer.On(board.Put("Faces", 33, 290, 684, GameBoard.Bottom - 300));
         game.emojiTemplateSPT = SmileyButton.New(board);
         game.emojiTemplateSPT.Node.On = false;
-        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         return board;
     }
 }

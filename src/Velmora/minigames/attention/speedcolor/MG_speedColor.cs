@@ -10,6 +10,9 @@ public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColor
     /// <summary>In the order of the words.</summary>
     private static readonly Rgba[] colors = ["#E8384F", "#1E9E5A", "#2C6FE0", "#E8A400"];
 
+    // Bright yellow cannot be read on cream.
+    private static readonly Rgba[] letters = [colors[0], colors[1], colors[2], "#B87A00"];
+
     internal Label questionLBL = null!;
     internal BoardGround _bgGradient = null!;
     internal PaintedTile[] _painted = [];
@@ -36,7 +39,7 @@ public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColor
         questionLBL.Text = question.Text;
         questionLBL.Node.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.InSine);
         foreach (var (painted, tile) in _painted.Zip(question.Tiles))
-            painted.Show(tile.Word, colors[tile.Color]);
+            painted.Show(tile.Word, colors[tile.Color], letters[tile.Color]);
         Answers.PopIn(from: 0.5f, apart: 0.05f);
         _correctBT = answerButtons[question.Correct].Node;
     }

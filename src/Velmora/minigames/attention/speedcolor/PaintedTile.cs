@@ -54,10 +54,10 @@ public sealed class PaintedTile : Component
         return node;
     }
 
-    public void Show(string word, Rgba color)
+    public void Show(string word, Rgba color, Rgba letters)
     {
         _word.Text = word;
-        _word.Color = _wave.Color = color;
+        (_word.Color, _wave.Color) = (letters, color);
         // As dark as the shade under the wave.
         _rest.Style = new BoxStyle { Fill = Shapes.Shade(color, 0.14f) };
         Tweens.KillAll(_paint);

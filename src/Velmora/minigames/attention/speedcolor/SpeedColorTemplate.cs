@@ -19,7 +19,6 @@ public sealed class SpeedColorTemplate : MinigameAssetLocation
         foreach (var tile in game.answerButtons)
             tile.Color = Look.Cream;
         game._painted = [.. game.answerButtons.Select(tile => PaintedTile.On(tile, Corner))];
-        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         return board;
     }
 }

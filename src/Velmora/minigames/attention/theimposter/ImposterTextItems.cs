@@ -31,7 +31,7 @@ public sealed class ImposterTextItems : StockCollection
         var letter = node.Fill("Letter")
             .Write(character.ToString(), TextStyle.Board.At(ImposterCollectionSupport.Letter), Align.Middle)
             .Shrink(30);
-        letter.Wrap = false;
+        (letter.Wrap, letter.OutlineColor) = (false, Look.Ink);
         var support = node.Add<ImposterCollectionSupport>();
         (support._colorOneTarget, support._colorTwoTarget) = (letter, tile);
         var details = TextCardCollection.TextColorPairs[1];
@@ -45,7 +45,8 @@ public sealed class ImposterTextItems : StockCollection
 public sealed class ImposterCollectionSupport : Component
 {
     internal const float Letter = 216;
-    private const float Lip = 16;
+    private const float Lip = 16,
+        Rim = 7;
 
     /// <summary>Width from which on it looks as on the board.</summary>
     private const float Usual = 210,
@@ -72,6 +73,7 @@ public sealed class ImposterCollectionSupport : Component
     {
         var scale = MathF.Min(1, Node.Box.CurrentSize.X / Usual);
         _colorOneTarget.Size = Letter * MathF.Min(scale, Node.Box.CurrentSize.Y / UsualHeight);
+        _colorOneTarget.Outline = Rim * scale;
         _colorOneTarget.Node.Box.InsetMin = new(0, 2 * Lip * scale);
         _colorTwoTarget.Style = new BoxStyle
         {

@@ -16,7 +16,6 @@ public sealed class TheImposterTemplate : MinigameAssetLocation
         game.revealSpotlight.Node.On = false;
         game.mistake = new Node("Mistake", board) { On = false }.Add<AnswerFrame>();
         (game.mistake.Correct, game.mistake.Corner) = (false, 48);
-        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         return board;
     }
 }

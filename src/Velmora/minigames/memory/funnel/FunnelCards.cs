@@ -8,6 +8,9 @@ public sealed record FunnelCards(int Missing, List<int> Row, List<int> Answers)
     /// <summary>So many different cards a row and its answers need.</summary>
     public static int Needed(int count) => 2 * count - 1;
 
+    /// <summary>The longest row for a collection of that size.</summary>
+    public static int Enough(int size) => size / 2 + size % 2;
+
     public static FunnelCards Make(int count, int collectionSize, ISeededRandom random)
     {
         var missing = random.Range(0, collectionSize);

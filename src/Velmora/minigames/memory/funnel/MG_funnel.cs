@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>A row of cards falls into a funnel, and one does not come out again: which?</summary>
 public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
 {
-    private const int MostCards = 8,
+    private const int FewestCards = 3,
+        MostCards = 8,
         Letters = 26;
 
     /// <summary>The row is shown, falls, and the answers grow: the clock runs meanwhile.</summary>
@@ -67,11 +68,12 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
     private ICardCollection _collection = null!;
     private FunnelCards _question = null!;
     private Routine? _display;
+    private int _cardCount;
     private bool waitForTimeoutOrClick;
 
     public override string MgKey => "funnel";
 
-    private int Gap => _gameConfig.cardCount / 2;
+    private int Gap => _cardCount / 2;
 
     internal IEnumerable<MG_card> Others => buttons.Where(card => card != Missing);
 
@@ -90,14 +92,19 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         foreach (var piece in _funnelPieces)
             piece.Color = _gameConfig.funnelColor;
         _cards = new(_mgCardCollectionManager, _mgCardFactory, this);
+    }
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        // Few pictures of one's own are enough for a shorter row.
+        await _cards.Load(_gameConfig.modCardCollection, FunnelCards.Needed(Math.Min(FewestCards, _gameConfig.cardCount)));
+        _cardCount = Math.Min(_gameConfig.cardCount, FunnelCards.Enough(_cards.Chosen?.size ?? int.MaxValue));
         foreach (var row in (ReadOnlySpan<FunnelRow>)[_beforeFunnelParent, _afterFunnelParent, _buttonsGrid])
-            row.Init(_gameConfig.cardCount);
+            row.Init(_cardCount);
         _afterFunnelParent[Gap].Get<Box>()!.Style = GapStyle;
         coin.SetParent(_afterFunnelParent[Gap], Keep.Local);
         coin.Position = Vector2.Zero;
     }
-
-    protected override Task PreloadAssetsRoutine() => _cards.Load(_gameConfig.modCardCollection, FunnelCards.Needed(_gameConfig.cardCount));
 
     protected override void MG_prepareQuestion(int i)
     {
@@ -107,9 +114,9 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         _beforeCards.Clear();
         buttons.Clear();
         coin.On = true;
-        _collection = _cards.Collection<CardCollection>(FunnelCards.Needed(_gameConfig.cardCount));
+        _collection = _cards.Collection<CardCollection>(FunnelCards.Needed(_cardCount));
         var size = _collection is AlphabetCardCollection ? Letters : _collection.size;
-        _question = FunnelCards.Make(_gameConfig.cardCount, size, MG_Random);
+        _question = FunnelCards.Make(_cardCount, size, MG_Random);
         _display = Run(Display());
     }
 
@@ -192,7 +199,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
 
     protected override void MG_rest(bool timeIsUp)
     {
-        for (var i = 0; i < _gameConfig.cardCount; i++)
+        for (var i = 0; i < _cardCount; i++)
             _afterFunnelParent[i].Hop(delay: 0.05f * i);
     }
 }

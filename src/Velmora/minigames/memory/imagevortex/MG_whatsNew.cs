@@ -125,15 +125,6 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
             CreateNewItem();
     }
 
-    /// <summary>Above the plates.</summary>
-    protected override Sequence? ShowPointVfx(int pointsEarned) =>
-        PointsManager
-            ?.GetPooledObject()
-            ?.SetPointsValue(pointsEarned)
-            .SetStartPositionLocalSpace(new(0, 250))
-            .SetMoveDistance(new(0, 20))
-            .Animate();
-
     /// <summary>The vortex turns faster and faster, and stays where the end finds it.</summary>
     protected override void MG_hurry(bool late)
     {

@@ -14,7 +14,6 @@ public sealed class PairFinderTemplate : MinigameAssetLocation
         game.answerPointers = [AnswerPointerWG.New(board), AnswerPointerWG.New(board)];
         game.particlesBurst = board.AddBurst();
         game._gridSizer = MG_GridSizer.On(board.Put("Cards", 33, 300, 684, 1206), ratio: 0, spacing: 0.08f);
-        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         return board;
     }
 }

@@ -198,9 +198,9 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
             particlesBurst.AnimateParticleFX(card.Node, 0, 0.4f, cards[0].Node.Box.CurrentSize.X / 2, true);
             MG_pulseClickedButton(card.Node, 0.2f, 0.2f, false);
         }
-        // On the card's upper edge, so that its picture stays in sight.
+        // From the card's upper edge, so that its picture stays in sight.
         var edge = second.Node.ToWorld(new(0, second.Node.Box.Area.Top));
-        PointsManager?.GetPooledObject()?.SetPointsValue(points).SetStartPositionWorldSpace(edge).SetMoveDistance(new(0, 12)).Animate();
+        PointsManager?.GetPooledObject()?.SetPointsValue(points).SetStartPositionWorldSpace(edge).SetMoveDistance(new(0, 70)).Animate();
         if (remainingPairs > 0)
             yield break;
 

@@ -22,7 +22,6 @@ public sealed class TapTheColorTemplate : MinigameAssetLocation
         game.remember = board.AddNote("Remember!", 236);
         game.goButton = board.AddAnswer("Go", SlabKind.Primary, MaterialIconKind.Play, 125, 344, 500, 188);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
-        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         return board;
     }
 

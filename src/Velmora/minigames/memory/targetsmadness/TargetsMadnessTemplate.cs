@@ -37,6 +37,8 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_RollsMadness>();
         game._bgGradient = background;
+        // Behind all that is read and tapped.
+        game.basketTF = board.Put("Basket", 240, 1254, 270, 270).Fill("Moves");
         // Rows further up wait behind the bulbs.
         var window = board.Put("Columns", 0, Top, Look.Width, Look.Height - Top);
         window.Add<Mask>();
@@ -54,7 +56,6 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         game.targetSign.On = false;
 
         game.answerButtons = [Button("Left", MaterialIconKind.ArrowLeftBold, 25), Button("Right", MaterialIconKind.ArrowRightBold, 535)];
-        game.basketTF = board.Put("Basket", 215, 1212, 316, 316).Fill("Moves");
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         game.answerPointer = AnswerPointerWG.New(board);
         return board;

@@ -8,7 +8,7 @@ public sealed class SumUpButton : Component
     private const float Fading = 0.2f,
         Corner = 50;
     private static readonly Rgba _disabledButtonColor = "#247C9D",
-        _disabledTextColor = Look.Ink.WithAlpha(0.45f);
+        _disabledTextColor = Look.Cream.WithAlpha(0.85f);
 
     private Slab _background = null!;
     private Label _label = null!;

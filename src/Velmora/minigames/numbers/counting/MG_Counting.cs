@@ -9,7 +9,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         CelebrationDelay = 1;
 
     /// <summary>After a mistake the whole flock is startled and follows nobody; blind tapping does not pay.</summary>
-    private const float StartledTime = 0.7f;
+    private const float StartledTime = 1;
 
     public interface IModData
     {

@@ -2,8 +2,6 @@ namespace Velmora;
 
 public sealed class DotCountTemplate : MinigameAssetLocation
 {
-    private const float DotSide = 66;
-
     private static readonly BoxStyle Plate = new()
     {
         Fill = "#0B6079",
@@ -26,10 +24,9 @@ public sealed class DotCountTemplate : MinigameAssetLocation
         var plate = board.Put("Plate", 25, 250, 700, 716);
         plate.Dress(Plate).Hits = false;
         plate.Put("Light", 50, 58, 600, 600).Add<Lamp>().Strength = 0.22f;
-        game._dotSizeReference = plate.Put("Dot", 0, 0, DotSide, DotSide);
+        game._dotSizeReference = new Node("Dot", plate);
         game._dotSizeReference.On = false;
         game._dotContainer = plate.Put("Dots", 350 - DotPatterns.Side / 2, 358 - DotPatterns.Side / 2, DotPatterns.Side, DotPatterns.Side);
-        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         game.Answers = board.AddAnswers(25, 1004, 700, GameBoard.Bottom - 1004, DotPatterns.Answers, 2, corner: 116);
         return board;
     }

@@ -27,6 +27,9 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
     public sealed record Question(IReadOnlyList<Dot> Dots, int Count, int FirstAnswer)
     {
         public int Correct => Count - FirstAnswer;
+
+        /// <summary>From a dot to the one beside it, where they stand closest.</summary>
+        public float Nearest => Dots.SelectMany((dot, i) => Dots.Take(i).Select(other => Vector2.Distance(dot.Place, other.Place))).Min();
     }
 
     /// <summary>Never the count before.</summary>

@@ -7,7 +7,9 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
 {
     private const string UsualDot = "blueBall";
     private const float RevealTime = 0.25f,
-        LatestReveal = 0.2f;
+        LatestReveal = 0.2f,
+        SmallestDot = 56,
+        LargestDot = 92;
     private static readonly Rgba MissingDot = Rgba.Black.WithAlpha(0.1f);
 
     public interface IModData
@@ -74,6 +76,8 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         foreach (var dot in _dotContainer.Children.ToArray())
             dot.Destroy();
         _dots.Clear();
+        // As large as their pattern allows.
+        _dotSizeReference.Box.Size = new(Math.Clamp(0.92f * Question.Nearest, SmallestDot, LargestDot));
         foreach (var dot in Question.Dots)
             Add(dot);
 

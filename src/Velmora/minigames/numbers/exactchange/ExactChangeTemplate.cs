@@ -47,21 +47,21 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         game.sparkles.SetColors([Rgba.White, Look.Cream]);
         board.Put("Light", 0, 130, 750, 560).Add<Lamp>().Strength = 0.35f;
 
-        game.buyerBillTF = Moving("Note", 6, 208, 400);
+        game.buyerBillTF = Moving("Note", 6, 196, 400);
         game.buyerBillTF.Sprite("notes/note", 0, 0, 400, 400);
         game.m_moneyGivenLabel = game
             .buyerBillTF.Text("", TextStyle.Board.At(118), 118, 138, 164, 124, Align.Middle)
             .Tone(Look.Ink)
             .Shrink(30);
-        board.Sprite("signs/minus", 392, 366, 88, 88).Color = Look.Cream;
-        game.productHolder = Moving("Product", 432, 228, 340);
+        board.Sprite("signs/minus", 392, 354, 88, 88).Color = Look.Cream;
+        game.productHolder = Moving("Product", 432, 216, 340);
         game.productIM = game.productHolder.Sprite("products/mug", 0, 0, 340, 340);
         game.m_priceLabel = game.productHolder.Text("", TextStyle.Hero.At(72), 108, 246, 170, 72, Align.Middle).Tone(Look.Ink).Shrink(30);
         game.m_moneyGivenLabel.Wrap = game.m_priceLabel.Wrap = false;
 
-        var box = board.Put("Box", 25, 606, 700, 232);
+        var box = board.Put("Box", 25, 572, 700, 296);
         box.Dress(CoinBox).Hits = false;
-        game.m_coinBox = box.Put("Room", 20, 16, 660, 200);
+        game.m_coinBox = box.Put("Room", 20, 16, 660, 264);
         var coins = new Node("Coins", game.m_coinBox);
         game.coinChangeGrid = coins.Add<Grid>();
         (game.coinChangeGrid.Cell, game.coinChangeGrid.Align, game.coinChangeGrid.Columns) = (
@@ -70,7 +70,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
             MG_ExactChange.Columns
         );
 
-        game._till = board.Put("Till", 0, 868, 750, 720);
+        game._till = board.Put("Till", 0, 884, 750, 720);
         game._till.Dress(Till).Hits = false;
         game._buttons =
         [
@@ -93,7 +93,6 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
             )
             .Hits = false;
         game._missedChange = missed.Fill("Words").Write("", TextStyle.Hero.At(76), Align.Middle).Tone(Look.Ink);
-        game._scoreBubbleTarget = board.Put("Points", 375, 330, 0, 0);
         return board;
 
         Node Moving(string name, float x, float y, float side)

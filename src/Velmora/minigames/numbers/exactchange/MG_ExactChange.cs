@@ -130,7 +130,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         MG_pulseClickedButton(button.Children[0], 0.2f, 0.2f, true);
         var place = new Node("Coin", coinChangeGrid.Node);
         place.Box.Size = coinChangeGrid.Cell;
-        var coin = place.Fill("Face").Add<SpritePicture>();
+        var coin = place.Fill("Face", -14).Add<SpritePicture>();
         (coin.Key, coin.Hits) = ("coins/" + value, false);
         coin.Node.Angle = MG_AnimRNG.Range(-12, 13);
         coin.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);

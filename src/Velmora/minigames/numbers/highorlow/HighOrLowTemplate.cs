@@ -17,9 +17,10 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         game.swipes = board.Add<SwipeArea>();
         board.Put("Light", -25, 90, 800, 800).Add<Lamp>().Strength = 0.6f;
 
-        game.arrowUp = Arrow("Up", Look.Cream, 85, 212, 580);
+        // Painted on the ground: they point, and are no buttons.
+        game.arrowUp = Arrow("Up", "#FFE2B5", 85, 212, 580);
         game.textUp = Words(game.arrowUp, "Higher", 104, 196);
-        game.arrowDown = Arrow("Down", Look.Mint, 145, 1074, 460);
+        game.arrowDown = Arrow("Down", "#FFC79E", 145, 1074, 460);
         game.textDown = Words(game.arrowDown, "Lower", 80, 198);
 
         game.card = new Node("Card", board.Put("Middle", 0, 628, 750, 356));
@@ -64,7 +65,7 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
             Node Shape(Node parent, Rgba tint)
             {
                 var picture = parent.Fill("Shape").Add<SpritePicture>();
-                (picture.Key, picture.Color, picture.Hits) = ("arrows/" + name.ToLowerInvariant(), tint, false);
+                (picture.Key, picture.Color, picture.Hits) = ("arrows/" + name.ToLowerInvariant() + "-flat", tint, false);
                 return picture.Node;
             }
         }

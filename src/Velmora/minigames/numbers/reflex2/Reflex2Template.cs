@@ -13,7 +13,6 @@ public sealed class Reflex2Template : MinigameAssetLocation
         game._bgGradient = background;
         game.questionLBL = board.AddPaper("Top", 65, 280, 620, 340, 4, 260);
         game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Reflex2Questions.Tiles);
-        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         return board;
     }
 }

@@ -12,7 +12,6 @@ public sealed class Riddle2Template : MinigameAssetLocation
         var game = board.Add<MG_riddle2>();
         game._background = background;
         game._questionsRoot = board.Put("Riddle", 25, 252, 700, 706);
-        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         game.Answers = board.AddAnswers(25, 1000, 700, GameBoard.Bottom - 1000, Riddle2Questions.Answers, 2);
         return board;
     }

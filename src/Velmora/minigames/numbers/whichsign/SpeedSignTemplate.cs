@@ -17,7 +17,6 @@ public sealed class SpeedSignTemplate : MinigameAssetLocation
         var paper = board.Put("Equation", 25, 296, 700, 330);
         paper.Dress(Styles.Paper).Hits = false;
         game.questionLBL = EquationWithGap.On(paper.Put("Words", 20, 0, 660, 316));
-        game._scoreBubbleTarget = board.Put("Points", 375, 345, 0, 0);
         game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Colors.Length, corner: 76, lip: 30);
         for (var i = 0; i < Colors.Length; i++)
         {

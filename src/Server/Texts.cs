@@ -1,0 +1,54 @@
+using System.Globalization;
+using System.Text;
+
+namespace Velmora.Server;
+
+/// <summary>What players write for others to read.</summary>
+internal static class Texts
+{
+    public const int LinesInComment = 10,
+        LinesInMessage = 20,
+        LinesInDescription = 10;
+
+    private const string Breaks = "\n\r\v\f\u0085\u2028\u2029";
+
+    // Letters by their kind, and yet blank.
+    private static readonly Rune[] Blanks = [new(0x115F), new(0x1160), new(0x2800), new(0x3164), new(0xFFA0)];
+
+    /// <summary>Nobody's text pushes the others' off the screen: several empty lines become one, and breaks beyond the last line blanks.</summary>
+    public static string Fold(string text, int lines)
+    {
+        if (text.AsSpan().IndexOfAny(Breaks) < 0)
+            return text;
+        var kept = new List<string>();
+        foreach (var line in text.ReplaceLineEndings("\n").Replace('\v', '\n').Split('\n'))
+        {
+            var isBlank = !HasVisible(line);
+            if (isBlank && (kept.Count == 0 || kept[^1].Length == 0))
+                continue;
+            if (kept.Count < lines)
+                kept.Add(isBlank ? "" : line);
+            else if (!isBlank)
+                kept[^1] += (kept[^1].Length > 0 ? " " : "") + line;
+        }
+        return string.Join('\n', kept).TrimEnd();
+    }
+
+    public static bool HasVisible(string text) =>
+        text.EnumerateRunes()
+            .Any(rune =>
+                !Blanks.Contains(rune)
+                && Rune.GetUnicodeCategory(rune)
+                    is not (
+                        UnicodeCategory.Control
+                        or UnicodeCategory.Format
+                        or UnicodeCategory.SpaceSeparator
+                        or UnicodeCategory.LineSeparator
+                        or UnicodeCategory.ParagraphSeparator
+                        or UnicodeCategory.NonSpacingMark
+                        or UnicodeCategory.EnclosingMark
+                        or UnicodeCategory.OtherNotAssigned
+                        or UnicodeCategory.PrivateUse
+                    )
+            );
+}
