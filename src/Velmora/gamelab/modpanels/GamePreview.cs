@@ -18,9 +18,13 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     [Inject]
     private readonly Scope _scope = null!;
 
+    /// <summary>So long each question of a game is shown that goes on by itself.</summary>
+    private const double QuestionTime = 1.6;
+
     private string _controller = "";
     private string? _options;
     private Scope? _quiet;
+    private double _answerAt;
     private IMiniGameController? _game,
         _next;
 
@@ -101,7 +105,12 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         return quiet;
     }
 
-    protected override void OnLate() => ShowWhenLoaded();
+    protected override void OnLate()
+    {
+        ShowWhenLoaded();
+        if (_game is IPlaysOn game && App.Clock.Time >= _answerAt)
+            game.PlayOn();
+    }
 
     private void ShowWhenLoaded()
     {
@@ -153,7 +162,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     bool IMiniGameHost.AllowLoseFocus => true;
     PointsDisplayManager? IMiniGameHost.PointsManager => null;
 
-    void IMiniGameHost.StartQuestion(int questionNum) { }
+    void IMiniGameHost.StartQuestion(int questionNum) => _answerAt = App.Clock.Time + QuestionTime;
 
     void IMiniGameHost.CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired) { }
 
@@ -167,7 +176,11 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 
     void IMiniGameHost.HideAnswerPointers() { }
 
-    void IMiniGameHost.RoundComplete(bool complete) { }
+    void IMiniGameHost.RoundComplete(bool complete)
+    {
+        if (_game is IPlaysOn)
+            Begin();
+    }
 
     /// <summary>What was shown before stays.</summary>
     void IMiniGameHost.RoundFailed() => Drop(ref _next);
