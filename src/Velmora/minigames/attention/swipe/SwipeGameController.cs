@@ -118,6 +118,7 @@ internal static class SwipeBoard
         background.Hits = true;
         game._scoreBubbleTarget = game.Node.Put("Points", 375, 315, 0, 0);
         game.swipeArea = game.Node.Add<SwipeArea>();
+        game.swipeArea.TakesKeys = true;
         game.mistake = Arrow("Mistake", Look.Coral, MistakeSide);
         game.lesson = Arrow("Lesson", Look.MintText, LessonSide);
 
