@@ -186,18 +186,24 @@ public sealed class ModPanelTests : StageTests
     [Fact]
     public void Chosen_shapes_are_still_there_after_a_visit_to_the_store()
     {
-        string[] keys = [.. new ShapeItems().Presets.Take(4).Select(shape => shape.key)];
         _panel.Setup("latinsquares", _answers.Add);
         Host.StepFor(0.5);
         Assert.All(Lists(), list => Assert.Empty(list.SelectedData));
-        foreach (var (i, list) in Lists().Index())
-            list.SelectItem(keys[i]);
+        string[] keys = [.. new ShapeItems().Presets.Take(Lists().Count).Select(shape => shape.key)];
+        for (var i = keys.Length - 1; i >= 0; i--)
+        {
+            Lists()[i].SelectItem(keys[i]);
+            Press("Play");
+            Assert.Equal(i > 0 ? $"Oops!  You have to select {keys.Length} shapes" : "", Alert);
+            Screens.CurrentPopup?.Close(animated: false);
+            Host.StepFor(0.5);
+        }
         VisitTheStore();
-        Assert.Equal(keys[..3], Lists().Select(list => Assert.Single(list.SelectedData)));
-        Lists()[0].SelectItem(keys[3]);
+        Assert.Equal(keys, Lists().Select(list => Assert.Single(list.SelectedData)));
+        Lists()[0].SelectItem("Critter_Frog");
         Press("Play");
         var played = Json.Read<MG_latinSquares.LatinSquaresConfig>(_answers[^1])!.gridItems!;
-        Assert.Equal([keys[3], keys[1], keys[2]], played.Select(item => item!.key));
+        Assert.Equal(["Critter_Frog", .. keys[1..]], played.Select(item => item!.key));
 
         List<ModAssetList_Exclusive> Lists() => _panel.Node.AllBelow<ModAssetList_Exclusive>(true);
     }

@@ -54,8 +54,9 @@ public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.Lat
             list.SetExclusions(taken);
     }
 
+    // With some missing the game would show digits only.
     public override string? ValidateConfig() =>
-        _moddedConfig.gridItems is [not null, .., null] ? $"Oops!  You have to select {_stockConfig.gridSize} shapes" : null;
+        Shapes.Contains(null) && Shapes.Any(shape => shape != null) ? $"Oops!  You have to select {Shapes.Length} shapes" : null;
 
     protected override void PreProcessPreview(ConfigurableMinigameAsset previewAsset) =>
         (previewAsset as ModPreview_Yudoku)?.SetItemCount(_stockConfig.gridSize);
