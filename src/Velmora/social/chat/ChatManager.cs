@@ -395,7 +395,7 @@ public sealed class ChatManager : IDisposable
             _sending.Remove(letter.id);
             message.way = ChatMessage.Way.Refused;
             Log.Error("ChatRequest Error: " + reply.JSONString);
-            _signalBus.Fire(new AlertSignal($"Request Error: {reply.Errors?.GetString("message")}").SetTimer(2));
+            _signalBus.Fire(new AlertSignal($"Request Error: {Label.Literal(reply.Errors?.GetString("message") ?? "")}").SetTimer(2));
         }
         else
         {
