@@ -14,6 +14,7 @@ public sealed class ChatManager : IDisposable
         Messages,
         Read,
         Send,
+        Open,
     }
 
     private static readonly TimeSpan ListStaysFresh = TimeSpan.FromMinutes(5);
@@ -331,6 +332,10 @@ public sealed class ChatManager : IDisposable
         if (_liveMessages.Remove(recipientId))
             _service.Send(CreateRequest(ChatRequestAction.Read).Set_recipientId(recipientId));
     }
+
+    /// <summary>The gift stays out of its box. A server that does not know of it keeps it in; the player need not hear of that.</summary>
+    public void GiftOpened(string recipientId, ChatMessage gift) =>
+        _ = _service.Ask(CreateRequest(ChatRequestAction.Open).Set_recipientId(recipientId).Set_lastTimestamp(gift.date));
 
     // ---- sending
 
