@@ -143,7 +143,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
 }
 
 /// <summary>A cell that answers as soon as it is touched.</summary>
-public sealed class ImageTemplateButton : Component, IPointerDown
+public sealed class ImageTemplateButton : Component, IPointerDown, IPressable
 {
     private Action<ImageTemplateButton>? _callback;
 

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>A number, or the shape that stands for it: on the board, in the row below, or on its way between them.</summary>
-public sealed class LatinSquareCell : Component, IPointerDown
+public sealed class LatinSquareCell : Component, IPointerDown, IPressable
 {
     private const float Cell = 220,
         Grown = 1.1f;

@@ -42,7 +42,7 @@ public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.Lat
     }
 
     public override string? ValidateConfig() =>
-        _moddedConfig.gridItems is [not null, .., null] ? "Oops!  You have to select 3 shapes" : null;
+        _moddedConfig.gridItems is [not null, .., null] ? $"Oops!  You have to select {_stockConfig.gridSize} shapes" : null;
 
     protected override void PreProcessPreview(ConfigurableMinigameAsset previewAsset) =>
         (previewAsset as ModPreview_Yudoku)?.SetItemCount(_stockConfig.gridSize);
