@@ -86,9 +86,9 @@ public sealed class JigsawPuzzleTests : TestApp
     [Fact]
     public void Turned_pieces_fit_after_enough_taps()
     {
-        using var stage = new Stage(Host, "jigsawpuzzle", "{\"timer\": 60, \"rotatePieces\": true, \"x\": 2}");
+        using var stage = new Stage(Host, "jigsawpuzzle", "{\"timer\": 60, \"rotatePieces\": true, \"x\": 4}");
         var game = stage.Get<MG_JigsawPuzzle>();
-        Assert.Equal(4, game.PuzzleTiles.Count);
+        Assert.Equal(16, game.PuzzleTiles.Count);
         var piece = game.PuzzleTiles.Find(piece => !piece.isCorrectRotation)!;
         piece.Node.Index = 100;
         Carry(piece.Node, piece.correctCell.Node);
