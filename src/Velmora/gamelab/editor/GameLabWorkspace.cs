@@ -229,6 +229,9 @@ public sealed partial class GameLabWorkspace : Component
     /// <summary>Share of the screen between the head of the page and the drawer.</summary>
     public float FreeShare => 1 - Drawer.TargetNormalizedHeight - Head;
 
+    /// <summary>What is seen in the middle of that.</summary>
+    public Vector2 FreeMiddle => LevelCamera.FromScreen(new(0, (Drawer.TargetNormalizedHeight - Head) / 2 * Renderer.Height));
+
     /// <summary>Brings a place into the middle of what is free there.</summary>
     /// <param name="size">Half the height of the whole view.</param>
     public void LookAboveDrawer(Vector2 place, float size, bool animate = true) =>

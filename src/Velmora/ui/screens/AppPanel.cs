@@ -60,7 +60,8 @@ public abstract class AppPanel : BasePanel, IAppPanel
             () => ShowConditionalPopup<LeaguesCompletePopup>(),
             () => ShowConditionalPopup<TournamentCollectRewardsPopup>(),
             () => ShowConditionalPopup<DailyRewardsPopup>(),
-            () => ShowConditionalPopup<LevelUpPopup>()
+            () => ShowConditionalPopup<LevelUpPopup>(),
+            () => ShowConditionalPopup<UnsavedLevelPopup>()
         );
         ShowConditionalPopup<RateUsPopup>();
     }

@@ -60,6 +60,7 @@ public sealed class ItemAttributesPanel : Component
             return;
         IsOpen = false;
         Slide(ANCHOR_MIN_CLOSED, ANCHOR_MAX_CLOSED).OnEnd(() => Node.On = false);
+        _workspace.ReturnToDrawer();
     }
 
     /// <summary>A sheet that is on its way turns round.</summary>
