@@ -181,9 +181,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.Quit();
         Assert.True(unsaved.IsThere);
         Press(_editor.Controls.ExitButton);
-        Host.Tap(
-            Screens.FindPanel<SaveChangesPopup>().Node.AllBelow<Slab>().First(slab => slab.Text == "Leave without saving").Node
-        );
+        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node.AllBelow<Slab>().First(slab => slab.Text == "Leave without saving").Node);
         Host.StepFor(0.5);
         Assert.False(unsaved.IsThere);
     }
@@ -193,16 +191,19 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
-        OpenNew();
+        Open(
+            new()
+            {
+                key = Game,
+                assetId = Game,
+                title = "Mine",
+                creatorId = StandIns.PlayerId,
+            }
+        );
         Stamp("Coral", (2, 5));
         Workspace.OpenToolPanel<DrawerPanel_Decorations>();
         Host.StepFor(0.5);
-        TryThreeTimes<MG_brickBreaker>(
-            _ => true,
-            _ => { },
-            0.5,
-            () => Assert.False(Bricks[0].Node.Get<OpacityGroup>()!.BlocksHits)
-        );
+        TryThreeTimes<MG_brickBreaker>(_ => true, _ => { }, 0.5, () => Assert.False(Bricks[0].Node.Get<OpacityGroup>()!.BlocksHits));
     }
 
     [Fact]
@@ -217,7 +218,13 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Workspace.OpenAttributesPanel(Bricks[0], Bricks[0].WorkspaceAsset);
         Host.StepFor(0.5);
         Assert.Equal(GameLabDrawer.DrawerMode.Closed, Workspace.Drawer.GetDrawerMode());
-        Press(_editor.Node.Below<ItemAttributesPanel>()!.Node.Find(nameof(MaterialIconKind.CloseThick))!.Get<ClickReaction>()!);
+        Press(
+            _editor
+                .Node.Below<ItemAttributesPanel>()!
+                .Node.AllBelow<Slab>()
+                .First(slab => slab.Sign?.Kind == MaterialIconKind.CloseThick)
+                .Click
+        );
         Assert.Equal(GameLabDrawer.DrawerMode.Medium, Workspace.Drawer.GetDrawerMode());
         Assert.IsType<DrawerPanel_BrickBlocks>(Workspace.Drawer.CurrentPanel);
         Assert.Equal(Bricks[0], Workspace.SelectedItem);
@@ -226,7 +233,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
 
     /// <summary>Such a level does not say what its things were made from.</summary>
     [Theory]
-    [InlineData("BB_Brick_Normal", "Cream")]
+    [InlineData("BB_Brick_Normal", "Coral")]
     [InlineData("BB_Brick_Bomb", "Bomb")]
     public void Things_of_a_stock_level_can_be_kept_as_favourites(string key, string preset)
     {

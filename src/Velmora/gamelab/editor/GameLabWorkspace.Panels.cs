@@ -53,12 +53,16 @@ public sealed partial class GameLabWorkspace
     /// </summary>
     private ConfigurableMinigameAssetPreset? PresetLike(ConfigurableMinigameAsset asset)
     {
+        // Who plays the level is none of its things.
+        if (!SpawnedItems.Exists(item => item.WorkspaceAsset == asset))
+            return null;
         var record = Read(asset.GetConfigJson());
         return _workspacePresets
             .Where(preset => preset.key == asset.key && preset.badgeIcon == GameLabFavoriteIcon.Default)
             .Select(preset => (Preset: preset, Record: Read(preset.Info.configJson)))
             .Where(known => Art(known.Record) is not { } art || art == Art(record))
-            .MaxBy(known => known.Record.Properties().Count(value => JToken.DeepEquals(value.Value, record[value.Name])))
+            .OrderByDescending(known => known.Record.Properties().Count(value => JToken.DeepEquals(value.Value, record[value.Name])))
+            .FirstOrDefault()
             .Preset;
 
         static JObject Read(string? json) => JObject.Parse(json is { Length: > 0 } ? json : "{}");
@@ -141,7 +145,7 @@ public sealed partial class GameLabWorkspace
     }
 
     /// <summary>Who came from the drawer goes on there.</summary>
-    internal void ReturnToDrawer()
+    private void ReturnToDrawer()
     {
         var (mode, item) = (_modeBefore, SelectedItem);
         _modeBefore = GameLabDrawer.DrawerMode.Closed;

@@ -63,8 +63,12 @@ public sealed partial class GameLabWorkspace : Component
 
     // ---- life
 
-    // An empty place takes the selection away.
-    protected override void OnCreate() => Node.Get<ClickReaction>()!.Clicked += DeselectCurrentItem;
+    protected override void OnCreate()
+    {
+        // An empty place takes the selection away.
+        Node.Get<ClickReaction>()!.Clicked += DeselectCurrentItem;
+        _itemAttributesPanel.Closed += ReturnToDrawer;
+    }
 
     protected override void OnShow()
     {

@@ -69,7 +69,11 @@ public static class BrickPresets
             name = look.Title,
             key = look.Key,
             uiIcon = look.Icon,
-            config = new() { artAssetInfo = new() { key = look.Key }, paddleWidth = PaddleWidth },
+            config = new()
+            {
+                artAssetInfo = new() { key = look.Key },
+                paddleWidth = PaddleWidth,
+            },
         }),
     ];
 

@@ -82,9 +82,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     {
         _workspace.DeselectItem(HeroItem);
         if (
-            await _workspace.SpawnWorkspaceItem(info, select, excludeFromItemList: true)
-            is { } made
-                and not DownhillSkiingHeroWorkspaceItem
+            await _workspace.SpawnWorkspaceItem(info, select, excludeFromItemList: true) is { } made and not DownhillSkiingHeroWorkspaceItem
         )
         {
             made.Node.Destroy();
