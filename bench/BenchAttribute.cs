@@ -9,4 +9,7 @@ internal sealed class BenchAttribute(string name, string measures) : Attribute
 {
     public string Name => name;
     public string Measures => measures;
+
+    /// <summary>Runs in a build that is compiled ahead, as players have it.</summary>
+    public bool Published { get; set; }
 }

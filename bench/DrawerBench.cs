@@ -87,5 +87,5 @@ internal static class DrawerBench
     }
 
     private static void Tell(string what, List<double> times) =>
-        Console.WriteLine($"{what, -26} {times[times.Count / 2], 5:N1} ms a frame, slowest {times[^1], 5:N1} ms (within 16)");
+        Console.WriteLine($"{what, -26} {times[times.Count / 2], 5:N1} ms a frame, slowest {times[^1].Within(16)}");
 }

@@ -54,7 +54,7 @@ internal static class EditorBench
             );
             Console.WriteLine(
                 $"editor with {workspace.SpawnedItems.Count} items, {name}: {times[frames / 2]:0.00} ms a frame, "
-                    + $"95% within {times[frames * 95 / 100]:0.00} ms, slowest {times[^1]:0.00} ms (within 16)"
+                    + $"95% within {times[frames * 95 / 100]:0.00} ms, slowest {times[^1].Within(16)}"
             );
         }
     }

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Engine;
 using SkiaSharp;
 
@@ -53,16 +52,15 @@ internal static class GamesBench
                 (touched as IPointerClick)?.OnPointerClick(pointer);
             }
             var before = GC.GetAllocatedBytesForCurrentThread();
-            var start = Stopwatch.GetTimestamp();
-            host.Step();
+            var work = VisitBench.Time(() => host.Step());
             if (frame < 0)
                 continue;
-            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            times.Add(work);
             garbage += GC.GetAllocatedBytesForCurrentThread() - before;
         }
         times.Sort();
         Console.WriteLine(
-            $"{key, -12} {times[Frames / 2], 6:N2} ms a frame, 99% within {times[Frames * 99 / 100], 6:N2} ms, "
+            $"{key, -12} {times[Frames / 2], 6:N2} ms a frame, 99% {times[Frames * 99 / 100], 6:N2} ms, slowest {times[^1].Within(16)}, "
                 + $"{garbage / Frames, 7:N0} bytes of garbage a frame"
         );
 

@@ -75,7 +75,7 @@ internal static class ListBench
         {
             var (work, garbage) = Enumerable.Range(0, throws).Select(_ => ThrowToEnd(host, view)).MinBy(t => t.Work[^1]);
             Console.WriteLine(
-                $"{what}, {time}: {work[work.Count / 2]:N2} ms a frame, slowest {work[^1]:N2} ms (within 16), "
+                $"{what}, {time}: {work[work.Count / 2]:N2} ms a frame, slowest {work[^1].Within(16)}, "
                     + $"{garbage[garbage.Count / 2]:N0} KB of garbage"
             );
         }
@@ -134,11 +134,11 @@ internal static class ListBench
         host.Step(120);
         var list = App.Scenes.All<TopPlayersList>().First();
         Console.WriteLine("A board of 100,000 players:");
-        Scroll(host, list.ScrollRect!, () => list.ListItems!.Count);
+        Scroll(host, list.ScrollRect!, () => list.ListItems!.Count, grows: true);
         Console.WriteLine($"Reached place {list.Data![^1].Rank:N0}");
     }
 
-    private static void Scroll(AppHost host, ScrollView view, Func<int> alive)
+    private static void Scroll(AppHost host, ScrollView view, Func<int> alive, bool grows = false)
     {
         foreach (var (name, speed) in new[] { ("slowly", 12f), ("fast", 90f), ("a screen a frame", 1500f) })
         {
@@ -149,16 +149,16 @@ internal static class ListBench
                 600,
                 () =>
                 {
-                    // Up and down again in a list that is shorter.
-                    if (view.Offset.Y + way > view.Range.Y || view.Offset.Y + way < 0)
+                    // Up and down again in a list that is shorter. One from the server goes on when more has come.
+                    if (!grows && (view.Offset.Y + way > view.Range.Y || view.Offset.Y + way < 0))
                         way = -way;
-                    view.Offset += new System.Numerics.Vector2(0, way);
+                    view.Offset = new(0, MathF.Min(view.Offset.Y + way, view.Range.Y));
                     host.Step();
                 }
             );
             Console.WriteLine(
-                $"Scrolling {name}: {times[300]:N2} ms a frame, 99% within {times[594]:N2} ms, slowest {times[^1]:N2} ms "
-                    + $"(within 16), {alive()} rows alive"
+                $"Scrolling {name}: {times[300]:N2} ms a frame, 99% within {times[594]:N2} ms, slowest {times[^1].Within(16)}, "
+                    + $"{alive()} rows alive"
             );
         }
     }

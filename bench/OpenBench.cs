@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Engine;
 using SkiaSharp;
 using Velmora.Gallery;
@@ -29,30 +28,30 @@ internal static class OpenBench
                 host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
                 var screen = new Node("Screen");
                 screen.Box.Size = new(Look.Width, Look.Height);
-                var start = Stopwatch.GetTimestamp();
+                var start = VisitBench.ThreadTime();
                 entry.Build(screen.Fill("Page"));
-                times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+                times.Add((VisitBench.ThreadTime() - start));
                 host.Step();
-                times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+                times.Add((VisitBench.ThreadTime() - start));
                 if (i == 0)
                 {
                     for (var k = 0; k < 60; k++)
                     {
-                        start = Stopwatch.GetTimestamp();
+                        start = VisitBench.ThreadTime();
                         host.Step();
-                        worst = Math.Max(worst, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+                        worst = Math.Max(worst, (VisitBench.ThreadTime() - start));
                     }
                     continue;
                 }
                 host.StepFor(entry.After + 4);
                 var before = GC.GetAllocatedBytesForCurrentThread();
-                start = Stopwatch.GetTimestamp();
+                start = VisitBench.ThreadTime();
                 host.Step(Frames);
-                frame = Stopwatch.GetElapsedTime(start).TotalMilliseconds / Frames;
+                frame = (VisitBench.ThreadTime() - start) / Frames;
                 garbage = (double)(GC.GetAllocatedBytesForCurrentThread() - before) / Frames;
             }
             Console.WriteLine(
-                $"{entry.Name, -50} build {times[0], 6:N0} + draw {times[1] - times[0], 6:N0} ms, then at most {worst, 4:N0}, "
+                $"{entry.Name, -50} build {times[0], 6:N0} + draw {times[1] - times[0], 6:N0} ms, then at most {worst.Within(16)}, "
                     + $"again {times[2], 6:N0} + {times[3] - times[2], 6:N0} ms, later {frame, 5:N1} ms and {garbage, 6:N0} bytes a frame"
             );
         }

@@ -41,7 +41,7 @@ internal static class PickerBench
             );
             Console.WriteLine(
                 $"{sprites.Count} previews, {name}: {times[frames / 2]:N2} ms a frame, 99% within {times[frames * 99 / 100]:N2} ms, "
-                    + $"slowest {times[^1]:N2} ms (within 16), {list.ListItems!.Count} alive"
+                    + $"slowest {times[^1].Within(16)}, {list.ListItems!.Count} alive"
             );
         }
     }

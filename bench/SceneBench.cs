@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Numerics;
 using Engine;
 using SkiaSharp;
@@ -76,6 +75,7 @@ internal static class SceneBench
         var texts = Enumerable.Range(0, Labels).Select(i => SKTextBlob.Create("Label " + i, font)!).ToArray();
         using var ink = new SKPaint { Color = Look.Cream.ToSkColor(), IsAntialias = true };
         var angle = 0f;
+        var turns = new Dictionary<(int, int), SKImage>();
 
         void ByHand()
         {
@@ -94,19 +94,39 @@ internal static class SceneBench
 
             for (var i = 0; i < Sprites; i++)
             {
+                var turned = Turned(i % sprites.Length, (int)angle % 360);
                 var middle = (Place(i, Sprites) + new Vector2(Side / 2f)) * Scale;
-                canvas.SetMatrix(SKMatrix.CreateRotationDegrees(angle).PostConcat(SKMatrix.CreateTranslation(middle.X, middle.Y)));
                 canvas.DrawImage(
-                    sprites[i % sprites.Length],
-                    -Side * Scale / 2,
-                    -Side * Scale / 2,
-                    new SKSamplingOptions(SKFilterMode.Linear)
+                    turned,
+                    MathF.Round(middle.X - turned.Width / 2f),
+                    MathF.Round(middle.Y - turned.Height / 2f),
+                    SKSamplingOptions.Default
                 );
             }
             canvas.SetMatrix(SKMatrix.CreateScale(Scale, Scale));
             for (var i = 0; i < Labels; i++)
                 canvas.DrawText(texts[i], Place(i, Labels).X, Place(i, Labels).Y + 24, ink);
             canvas.ResetMatrix();
+        }
+
+        // Whoever draws by hand keeps turned pictures as well.
+        SKImage Turned(int sprite, int degrees)
+        {
+            if (turns.TryGetValue((sprite, degrees), out var ready))
+                return ready;
+            var side = (int)MathF.Ceiling(Side * Scale * 1.5f);
+            using var surface = SKSurface.Create(new SKImageInfo(side, side));
+            surface.Canvas.Translate(side / 2f, side / 2f);
+            surface.Canvas.RotateDegrees(degrees);
+            surface.Canvas.DrawImage(sprites[sprite], -Side * Scale / 2, -Side * Scale / 2, new SKSamplingOptions(SKFilterMode.Linear));
+            return turns[(sprite, degrees)] = surface.Snapshot();
+        }
+
+        // A whole turn, so that every angle has been seen.
+        for (var i = 0; i < 360; i++)
+        {
+            host.Step();
+            ByHand();
         }
 
         // In turns, so that whatever else the machine does hits both alike.
@@ -119,7 +139,7 @@ internal static class SceneBench
         }
         Console.WriteLine(
             $"300 turning sprites, 100 boxes, 60 labels: {Median(layer):N2} ms a frame, by hand {Median(hand):N2} ms, "
-                + $"ratio {Median(layer) / Median(hand):N2} (at most 1.3)"
+                + $"ratio {(Median(layer) / Median(hand)).Within(1.3, "to 1")}"
         );
     }
 
@@ -180,7 +200,7 @@ internal static class SceneBench
             for (var i = 0; i < 300; i++)
                 times.Add(Time(() => host.Step()));
             times.Sort();
-            Console.WriteLine($"{name}: {times[150]:N2} ms a frame, 99% within {times[297]:N2} ms (within 16)");
+            Console.WriteLine($"{name}: {times[150]:N2} ms a frame, slowest {times[^1].Within(16)}");
         }
     }
 
@@ -197,9 +217,9 @@ internal static class SceneBench
 
     private static double Time(Action frame)
     {
-        var start = Stopwatch.GetTimestamp();
+        var start = VisitBench.ThreadTime();
         frame();
-        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        return VisitBench.ThreadTime() - start;
     }
 
     private static double Median(List<double> times) => times.Order().ElementAt(times.Count / 2);

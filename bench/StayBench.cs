@@ -85,7 +85,7 @@ internal static class StayBench
         var memory = GC.GetTotalMemory(forceFullCollection: true);
         using var process = Process.GetCurrentProcess();
         Console.WriteLine(
-            $"after {when, 9}: {memory / 1e6, 6:N1} MB of objects, {process.WorkingSet64 / 1e6, 6:N0} MB in all, "
+            $"after {when, 9}: {memory / 1e6, 6:N1} MB of objects, {(process.WorkingSet64 / 1e6).Within(600, "MB")} in all, "
                 + $"{process.Threads.Count} threads, {App.Scenes.All<Component>().Count} components"
         );
     }

@@ -19,7 +19,7 @@ internal static class VisitBench
         Back = "NavigateBefore";
     private const double Frame = 1000 / 60.0;
 
-    [Bench("visit", "every tap of a new player")]
+    [Bench("visit", "every tap of a new player", Published = true)]
     public static void Run()
     {
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
@@ -154,7 +154,7 @@ internal static class VisitBench
         }
         var (most, late) = own.Max();
         Console.WriteLine(
-            $"{name, -26} most work in a frame {most, 5:N1} ms ({late, 3} methods compiled), {own.Count(frame => frame.Time > Frame)} of {own.Count} "
+            $"{name, -26} most work in a frame {most.Within(name == "(start)" || name == "(home)" ? 100 : Frame)} ({late, 3} methods compiled), {own.Count(frame => frame.Time > Frame)} of {own.Count} "
                 + $"too long; by the clock {times.Max(), 4:N0} ms, median {times.Order().ElementAt(times.Count / 2):N1} ms"
         );
     }

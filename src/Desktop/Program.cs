@@ -8,8 +8,9 @@ using var host = new AppHost();
 // What the first picture needs is read while the window opens.
 _ = Sprites.Warm(["splash"]);
 _ = Task.Run(MainInstaller.ReadMarks);
+_ = Task.Run(() => LinkProgram.Register(HardConfig.Current.linkScheme, "Velmora"));
 Log.Echo = NakamaSettings.DebugBuild;
-AppFolders folders = null!;
+AppFolders? folders = null;
 OpeningLinks? links = null;
 OwnServer? server = null;
 Exception? noPlace = null;
@@ -39,12 +40,13 @@ try
             Title = "Velmora",
             Surround = "surround",
             Icon = "appicon",
+            PlaceFile = folders == null ? "" : Path.Combine(folders.Root, "window"),
         }
     );
 }
 catch (InvalidOperationException noDisplay)
 {
-    Console.Error.WriteLine(noDisplay.Message);
+    GameWindow.Tell("Velmora", noDisplay.Message);
     return 1;
 }
 AppControl.Quit = window.Close;
@@ -70,6 +72,7 @@ bool TakePlace()
 {
     folders = AppFolders.ForUser("Velmora");
     links = new OpeningLinks(folders, HardConfig.Current.linkScheme);
+    links.StartedAgain += GameWindow.Raise;
     if (!links.Start(args))
         return false;
     server = new OwnServer(folders);
@@ -105,7 +108,7 @@ void StartGame()
 {
     try
     {
-        game = new VelmoraApp(folders, links);
+        game = new VelmoraApp(folders!, links);
         game.LoadScene(firstScene);
     }
     catch (Exception e)

@@ -172,4 +172,49 @@ public sealed class InputFieldTests : IDisposable
         _host.Type("big");
         Assert.Equal("three big words", field.Text);
     }
+
+    [Fact]
+    public void What_was_typed_can_be_taken_back_and_put_in_again()
+    {
+        var field = Make(width: 600);
+        _host.Tap(field.Node);
+        _host.Type("h");
+        _host.Type("i");
+        _host.Type(" ");
+        _host.Type("you");
+        _host.Press(Key.A, command: true);
+        _host.Press(Key.Delete);
+        List<string> seen = [field.Text];
+        foreach (var key in (ReadOnlySpan<Key>)[Key.Z, Key.Z, Key.Z, Key.Z, Key.Z, Key.Y, Key.Y])
+        {
+            _host.Press(key, command: true);
+            seen.Add(field.Text);
+        }
+        Assert.Equal(["", "hi you", "hi ", "hi", "", "", "hi", "hi "], seen);
+    }
+
+    [Fact]
+    public void Tab_and_the_mouse_reach_nothing_that_is_covered()
+    {
+        var (first, covered, free) = (Make("first", 200), Make("covered", 100), Make("free"));
+        var lid = new Node("lid");
+        lid.Box.Size = new(200, 60);
+        lid.Box.Place = covered.Node.Box.Place;
+        lid.Add<Box>();
+        _host.Tap(first.Node);
+        Assert.Equal(PointerLook.Beam, _host.Pointers.Look);
+        _host.Press(Key.Tab);
+        Assert.True(free.HasFocus);
+        _host.Tap(lid);
+        Assert.Equal(PointerLook.Arrow, _host.Pointers.Look);
+    }
+
+    [Theory]
+    [InlineData(100, 50, true)]
+    [InlineData(1900, 50, false)] // too little of it is left on the screen
+    [InlineData(-450, 50, false)]
+    [InlineData(100, 1050, false)]
+    [InlineData(2500, 300, true)] // on the second one
+    public void A_window_opens_where_it_was_while_that_screen_is_there(int x, int y, bool stands) =>
+        Assert.Equal(stands, new WindowPlace(x, y, 506, 1040, false).StandsOn([(0, 0, 1920, 1080), (1920, 200, 1280, 800)]));
 }

@@ -90,7 +90,13 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         }
     }
 
-    public void SetSilently(string value) => Put(value);
+    public void SetSilently(string value)
+    {
+        // Another text: what was typed before does not belong to it.
+        _past.Clear();
+        _undone.Clear();
+        Put(value);
+    }
 
     private bool Put(string value)
     {
@@ -203,12 +209,41 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
 
     private (int From, int To) Selection => (Math.Min(_caret, _anchor), Math.Max(_caret, _anchor));
 
+    // ---- undoing
+
+    private readonly Stack<(string Text, int Caret)> _past = [],
+        _undone = [];
+
+    /// <summary>Letters typed one after the other are taken back together.</summary>
+    private bool _typing;
+
+    private void Remember(string typed)
+    {
+        var letter = typed.Length == 1 && typed[0] > ' ' && _caret == _anchor;
+        if (!letter || !_typing)
+            _past.Push((_text, _caret));
+        _typing = letter;
+        _undone.Clear();
+    }
+
+    private void Step(Stack<(string Text, int Caret)> from, Stack<(string Text, int Caret)> to)
+    {
+        if (!from.TryPop(out var step))
+            return;
+        to.Push((_text, _caret));
+        _typing = false;
+        Text = step.Text;
+        Go(Math.Min(step.Caret, _text.Length), false);
+    }
+
     private void Insert(string text)
     {
         var (from, to) = Selection;
         if (_limit > 0)
             text = Cut(text, Math.Max(0, _limit - (_text.Length - (to - from))));
         var value = _text.Remove(from, to - from).Insert(from, text);
+        if (value != _text)
+            Remember(text);
         _caret = _anchor = from + text.Length;
         if (value == _text)
             Show();
@@ -274,6 +309,12 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
                 if (key == Key.X)
                     Insert("");
                 break;
+            case Key.Z when command && !shift:
+                Step(_past, _undone);
+                break;
+            case Key.Y or Key.Z when command:
+                Step(_undone, _past);
+                break;
             case Key.V when command:
                 ((ITextTarget)this).OnText(App.Host.Clipboard.Text);
                 break;
@@ -301,6 +342,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
 
     private void Go(int caret, bool select)
     {
+        _typing = false;
         _caret = caret;
         if (!select)
             _anchor = caret;

@@ -1,6 +1,7 @@
 using System.Diagnostics;
-using System.Net;
-using System.Net.Sockets;
+using System.IO.Pipes;
+using System.Runtime.InteropServices;
+using System.Security.Cryptography;
 using System.Text;
 
 namespace Engine;
@@ -20,12 +21,15 @@ public sealed class OpeningLinks : IDisposable
     private readonly string _scheme;
     private readonly Queue<string> _waiting = new();
     private FileStream? _lock;
-    private Socket? _listener;
+    private readonly CancellationTokenSource _ending = new();
     private Action<string>? _opened;
 
     public OpeningLinks(AppFolders folders, string scheme)
     {
-        _path = Path.Combine(folders.Root, "open");
+        // On Windows pipes lie in no folder: there the folder's own number tells the players of one machine apart.
+        _path = OperatingSystem.IsWindows()
+            ? scheme + "-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(folders.Root)))[..16]
+            : Path.Combine(folders.Root, "open");
         _lockPath = Path.Combine(folders.Root, "running");
         _scheme = scheme;
     }
@@ -41,6 +45,9 @@ public sealed class OpeningLinks : IDisposable
         }
         remove => _opened -= value;
     }
+
+    /// <summary>Somebody has started the app once more: it should show itself. On another thread.</summary>
+    public event Action? StartedAgain;
 
     /// <summary>
     /// False when the app runs already: it has the link now, and this process should end. Raises an error when it does not answer,
@@ -59,14 +66,11 @@ public sealed class OpeningLinks : IDisposable
         }
         try
         {
-            var place = new UnixDomainSocketEndPoint(_path);
-            File.Delete(_path); // left by a killed process
-            _listener = new Socket(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
-            _listener.Bind(place);
-            _listener.Listen();
-            _ = Task.Run(() => Listen(_listener, App.MainThread));
+            if (!OperatingSystem.IsWindows())
+                File.Delete(_path); // left by a killed process
+            _ = Listen(Open(), App.MainThread);
         }
-        catch (Exception e) when (e is SocketException or ArgumentException or IOException)
+        catch (Exception e) when (e is IOException or ArgumentException or UnauthorizedAccessException or PlatformNotSupportedException)
         {
             Log.Error("A second start cannot hand its link over", e);
         }
@@ -74,45 +78,69 @@ public sealed class OpeningLinks : IDisposable
         return true;
     }
 
+    private NamedPipeServerStream Open() =>
+        new(
+            _path,
+            PipeDirection.InOut,
+            NamedPipeServerStream.MaxAllowedServerInstances,
+            PipeTransmissionMode.Byte,
+            PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly
+        );
+
     private bool HandOver(string link)
     {
+        // Windows lets a program come to the front only when the one that the user has just started agrees.
+        if (OperatingSystem.IsWindows())
+            AllowSetForegroundWindow(AnyProcess);
         try
         {
-            var place = new UnixDomainSocketEndPoint(_path);
-            using var other = new Socket(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
-            other.Connect(place);
-            other.Send(Encoding.UTF8.GetBytes(link));
-            return true;
+            using var pipe = new NamedPipeClientStream(".", _path, PipeDirection.InOut, PipeOptions.CurrentUserOnly);
+            pipe.Connect(Moment);
+            pipe.Write(Encoding.UTF8.GetBytes(link + "\n"));
+            // Taken, or the other one ended over it.
+            return pipe.ReadByte() >= 0;
         }
-        catch (Exception e) when (e is SocketException or ArgumentException)
+        catch (Exception e) when (e is IOException or TimeoutException or ArgumentException or UnauthorizedAccessException)
         {
             return false;
         }
     }
 
-    private async Task Listen(Socket listener, MainThread main)
+    private const int Moment = 500,
+        AnyProcess = -1;
+
+    [DllImport("user32")]
+    private static extern bool AllowSetForegroundWindow(int process);
+
+    private async Task Listen(NamedPipeServerStream pipe, MainThread main)
     {
         while (true)
         {
-            Socket other;
             try
             {
-                other = await listener.AcceptAsync();
+                await pipe.WaitForConnectionAsync(_ending.Token).ConfigureAwait(false);
             }
-            catch (Exception e) when (e is SocketException or ObjectDisposedException)
+            catch (OperationCanceledException)
             {
-                return; // the app is closing
+                await pipe.DisposeAsync();
+                return;
             }
+            // The next one finds an open door while this one is heard.
+            var next = Open();
             try
             {
-                using var reader = new StreamReader(new NetworkStream(other, ownsSocket: true));
-                var link = await reader.ReadToEndAsync();
+                using var reader = new StreamReader(pipe, leaveOpen: true);
+                var link = await reader.ReadLineAsync(_ending.Token).ConfigureAwait(false) ?? "";
                 main.Post(() => Receive(link));
+                pipe.WriteByte(1);
+                StartedAgain?.Invoke();
             }
-            catch (IOException e)
+            catch (Exception e) when (e is IOException or OperationCanceledException)
             {
                 Log.Warn($"A link from a second start was lost: {e.Message}");
             }
+            await pipe.DisposeAsync();
+            pipe = next;
         }
     }
 
@@ -135,11 +163,7 @@ public sealed class OpeningLinks : IDisposable
 
     public void Dispose()
     {
-        if (_listener != null)
-        {
-            _listener.Dispose();
-            File.Delete(_path);
-        }
+        _ending.Cancel();
         _lock?.Dispose();
     }
 }

@@ -15,6 +15,10 @@ public static class HitTest
         return Found.Count > 0 ? Found[0].Node : null;
     }
 
+    /// <summary>Whether a tap on the middle of a node would reach it, or something in it. Keys go where taps go.</summary>
+    public static bool Reaches(Node node) =>
+        node.OnInTree && Topmost(node.ToWorld(node.Box.Area.Center)) is { } top && PointerSystem.Within(top, node);
+
     /// <summary>Whether a touch there is meant for a button or the like, and not for the world of a game.</summary>
     public static bool OverInterface(Vector2 world) => Topmost(world) is { } node && node.Above<WorldRoot>() == null;
 

@@ -52,12 +52,6 @@ public interface ITextTarget
     Area CaretArea { get; }
 }
 
-/// <summary>Something that can be selected: by a press, by code or with Tab.</summary>
-public interface IControl
-{
-    bool Interactable { get; }
-}
-
 /// <summary>Keys held and pressed, the selected control, and the element that text goes to.</summary>
 public sealed class Keyboard
 {
@@ -132,7 +126,13 @@ public sealed class Keyboard
         foreach (var control in App.Scenes.All<IControl>())
         {
             var node = ((Component)control).Node;
-            if (node == Selected || node.Rect == null || !control.Interactable || !PointerSystem.Interactable(node))
+            if (
+                node == Selected
+                || node.Rect == null
+                || !control.Interactable
+                || !PointerSystem.Interactable(node)
+                || !HitTest.Reaches(node)
+            )
                 continue;
             var way = node.ToWorld(node.Box.Area.Center) - from;
             // Near counts, and straight on counts more than aside.

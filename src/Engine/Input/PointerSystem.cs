@@ -37,6 +37,28 @@ public sealed class PointerSystem
     /// <summary>The fingers of this frame, for games that watch them.</summary>
     public Touches Touches { get; } = new();
 
+    /// <summary>What the mouse should look like over what lies under it.</summary>
+    public PointerLook Look
+    {
+        get
+        {
+            if (Find(Mouse)?.Over is not { } over || !over.Exists())
+                return PointerLook.Arrow;
+            for (var node = over; node != null; node = node.Parent)
+            {
+                for (var i = 0; i < node.Components.Count; i++)
+                {
+                    if (node.Components[i] is not IPressable pressable || !node.Components[i].ActiveAndEnabled)
+                        continue;
+                    return !pressable.Interactable || !Interactable(node) ? PointerLook.Arrow
+                        : pressable is ITextTarget ? PointerLook.Beam
+                        : PointerLook.Hand;
+                }
+            }
+            return PointerLook.Arrow;
+        }
+    }
+
     public static Vector2 ToWorld(Vector2 screen) => screen - new Vector2(Renderer.Width, Renderer.Height) / 2;
 
     public static Vector2 ToScreen(Vector2 world) => world + new Vector2(Renderer.Width, Renderer.Height) / 2;

@@ -18,6 +18,9 @@ public sealed record WindowOptions
     /// <summary>Height the window opens with; it never gets higher than the desktop.</summary>
     public int Height { get; init; } = 1109;
 
+    /// <summary>Keeps where the window stood; without one it opens in the middle each time.</summary>
+    public string PlaceFile { get; init; } = "";
+
     /// <summary>Takes OpenGL also where no graphics hardware stands behind it.</summary>
     public bool AnyOpenGl { get; init; }
 }
@@ -26,6 +29,7 @@ public sealed record WindowOptions
 public sealed unsafe class GameWindow : IClipboard
 {
     private const int SettledFrames = 8;
+    private const float Remainder = 2;
 
     private readonly AppHost _host;
     private readonly WindowOptions _options;
@@ -57,6 +61,10 @@ public sealed unsafe class GameWindow : IClipboard
         _host = host;
         _options = options;
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
+        // The computer may sleep and lock itself as beside any other program.
+        SDL_SetHint("SDL_VIDEO_ALLOW_SCREENSAVER", "1");
+        // The click that brings the window to the front also presses what is under it.
+        SDL_SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
         SDL_SetHint("SDL_APP_NAME", options.Title);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
         {
@@ -65,11 +73,17 @@ public sealed unsafe class GameWindow : IClipboard
             );
         }
 
-        var height = options.Height;
+        var unit = UnitOf(SDL_GetPrimaryDisplay());
+        var height = (int)(options.Height * unit);
         SDL_Rect desktop;
         if (SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &desktop))
-            height = Math.Min(height, desktop.h - 40);
+            height = Math.Min(height, desktop.h - (int)(40 * unit));
         var width = (int)(height * Renderer.Width / Renderer.Height);
+        var last = options.PlaceFile.Length > 0 ? WindowPlace.Read(options.PlaceFile) : null;
+        if (last?.StandsOn(Screens()) == true)
+            (width, height) = (last.Width, last.Height);
+        else
+            last = null;
         // Hidden until it is known how it is drawn, so that nothing flashes.
         const SDL_WindowFlags flags =
             SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
@@ -88,10 +102,27 @@ public sealed unsafe class GameWindow : IClipboard
             if (_window == null)
                 throw new InvalidOperationException($"The window of {options.Title} cannot be opened ({SDL_GetError()}).");
         }
-        SDL_SetWindowMinimumSize(_window, 270, 554);
+        SDL_SetWindowMinimumSize(_window, (int)(270 * unit), (int)(554 * unit));
+        if (last != null)
+        {
+            // Where the system places windows itself, only the size is ours.
+            if (!PlacesItself)
+                SDL_SetWindowPosition(_window, last.X, last.Y);
+            if (last.Maximized)
+                SDL_MaximizeWindow(_window);
+        }
         SDL_ShowWindow(_window);
+        _place = last ?? Now();
         host.Clipboard = this;
         host.Keyboard.FocusChanged += TakeText;
+    }
+
+    /// <summary>Says something where no window can: where the program was started from, and in a box of the system's own.</summary>
+    public static void Tell(string title, string text)
+    {
+        Console.Error.WriteLine(text);
+        if (OperatingSystem.IsWindows())
+            SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);
     }
 
     /// <summary>Time from the program's start to the first picture, once there is one.</summary>
@@ -101,6 +132,67 @@ public sealed unsafe class GameWindow : IClipboard
     {
         get => SDL_GetClipboardText() ?? "";
         set => SDL_SetClipboardText(value);
+    }
+
+    private static bool PlacesItself => SDL_GetCurrentVideoDriver() is "wayland";
+
+    /// <summary>Pixels, or points where windows are measured in those, that the screen's owner wants for one of ours.</summary>
+    private static float UnitOf(SDL_DisplayID display)
+    {
+        var content = SDL_GetDisplayContentScale(display);
+        var mode = SDL_GetDesktopDisplayMode(display);
+        return MathF.Max(1, content / MathF.Max(1, mode == null ? 1 : mode->pixel_density));
+    }
+
+    private static List<(int, int, int, int)> Screens()
+    {
+        var screens = new List<(int, int, int, int)>();
+        using var displays = SDL_GetDisplays();
+        for (var i = 0; displays != null && i < displays.Count; i++)
+        {
+            SDL_Rect area;
+            if (SDL_GetDisplayUsableBounds(displays[i], &area))
+                screens.Add((area.x, area.y, area.w, area.h));
+        }
+        return screens;
+    }
+
+    // ---- its place
+
+    private WindowPlace _place,
+        _placeBefore = null!;
+    private double _moved;
+
+    private WindowPlace Now()
+    {
+        int x,
+            y,
+            width,
+            height;
+        SDL_GetWindowPosition(_window, &x, &y);
+        SDL_GetWindowSize(_window, &width, &height);
+        return new(x, y, width, height, false);
+    }
+
+    private const SDL_WindowFlags NotItsOwnSize =
+        SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
+
+    private void KeepPlace()
+    {
+        if ((SDL_GetWindowFlags(_window) & NotItsOwnSize) != 0)
+            return;
+        // Some systems make the window large first and say afterwards that it is maximized.
+        var now = _watch.Elapsed.TotalSeconds;
+        if (now - _moved > 0.5)
+            _placeBefore = _place;
+        (_place, _moved) = (Now(), now);
+    }
+
+    /// <summary>Brings the window to the front, also when it is put away. On any thread: a resting window runs no frames.</summary>
+    public static void Raise()
+    {
+        var wake = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
+        SDL_PushEvent(&wake);
     }
 
     private GRContext? StartOpenGl()
@@ -177,9 +269,14 @@ public sealed unsafe class GameWindow : IClipboard
             next = Math.Max(next + 1.0 / _host.FrameRate, now);
             _host.RunFrame(now - last);
             last = now;
+            ShowPointer();
         }
         _host.Draw -= Draw;
         _host.Quit();
+        if (_options.PlaceFile.Length > 0)
+            (_place with { Maximized = (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0 }).Write(
+                _options.PlaceFile
+            );
         sound.Result.Dispose();
         _surface?.Dispose();
         _target?.Dispose();
@@ -267,15 +364,44 @@ public sealed unsafe class GameWindow : IClipboard
         }
     }
 
+    private PointerLook _pointer;
+    private readonly Dictionary<PointerLook, nint> _cursors = [];
+
+    private void ShowPointer()
+    {
+        var look = _host.Pointers.Look;
+        if (look == _pointer)
+            return;
+        _pointer = look;
+        if (!_cursors.TryGetValue(look, out var cursor))
+        {
+            cursor = (nint)SDL_CreateSystemCursor(
+                look switch
+                {
+                    PointerLook.Hand => SDL_SystemCursor.SDL_SYSTEM_CURSOR_POINTER,
+                    PointerLook.Beam => SDL_SystemCursor.SDL_SYSTEM_CURSOR_TEXT,
+                    _ => SDL_SystemCursor.SDL_SYSTEM_CURSOR_DEFAULT,
+                }
+            );
+            _cursors[look] = cursor;
+        }
+        SDL_SetCursor((SDL_Cursor*)cursor);
+    }
+
     private void Resize(int width, int height)
     {
         (_width, _height) = (width, height);
         int points;
         SDL_GetWindowSize(_window, &points, null);
         _density = points > 0 ? (float)width / points : 1;
-        _scale = MathF.Min(width / Renderer.Width, height / Renderer.Height);
-        _left = MathF.Floor((width - Renderer.Width * _scale) / 2);
-        _top = MathF.Floor((height - Renderer.Height * _scale) / 2);
+        var (across, down) = (width / Renderer.Width, height / Renderer.Height);
+        _scale = MathF.Min(across, down);
+        // A line of a pixel or two beside the picture looks like a fault: as much of the picture is cut off instead.
+        var filling = MathF.Max(across, down);
+        if (Renderer.Width * filling - width <= Remainder && Renderer.Height * filling - height <= Remainder)
+            _scale = filling;
+        _left = MathF.Max(0, MathF.Floor((width - Renderer.Width * _scale) / 2));
+        _top = MathF.Max(0, MathF.Floor((height - Renderer.Height * _scale) / 2));
         _resized = _host.Clock.Frame;
         _surface?.Dispose();
         _surface = null;
@@ -369,6 +495,20 @@ public sealed unsafe class GameWindow : IClipboard
             or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
                 _background = false;
                 _lost = true;
+                if (
+                    e.Type == SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED
+                    && _placeBefore != null
+                    && _watch.Elapsed.TotalSeconds - _moved < 0.5
+                )
+                    _place = _placeBefore;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MOVED or SDL_EventType.SDL_EVENT_WINDOW_RESIZED:
+                KeepPlace();
+                break;
+            case SDL_EventType.SDL_EVENT_USER:
+                if ((SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0)
+                    SDL_RestoreWindow(_window);
+                SDL_RaiseWindow(_window);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
                 _lost = true;
@@ -376,11 +516,11 @@ public sealed unsafe class GameWindow : IClipboard
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
                 _host.Pointers.MoveTo(0, ToScreen(e.motion.x, e.motion.y));
                 break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN:
-                _host.Pointers.PressAt(0, ToScreen(e.button.x, e.button.y), Button(e.button.Button));
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when Button(e.button.Button) is { } button:
+                _host.Pointers.PressAt(0, ToScreen(e.button.x, e.button.y), button);
                 break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
-                _host.Pointers.ReleaseAt(0, ToScreen(e.button.x, e.button.y), Button(e.button.Button));
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when Button(e.button.Button) is { } button:
+                _host.Pointers.ReleaseAt(0, ToScreen(e.button.x, e.button.y), button);
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
                 _host.Pointers.WheelAt(ToScreen(e.wheel.mouse_x, e.wheel.mouse_y), new(e.wheel.x, e.wheel.y));
@@ -436,12 +576,14 @@ public sealed unsafe class GameWindow : IClipboard
     // The mouse is pointer 0; fingers follow.
     private static int Finger(in SDL_Event e) => 1 + (int)((ulong)e.tfinger.fingerID % 1000);
 
-    private static PointerButton Button(SDLButton button) =>
+    // The buttons at the mouse's side mean nothing here.
+    private static PointerButton? Button(SDLButton button) =>
         button switch
         {
+            SDLButton.SDL_BUTTON_LEFT => PointerButton.Left,
             SDLButton.SDL_BUTTON_RIGHT => PointerButton.Right,
             SDLButton.SDL_BUTTON_MIDDLE => PointerButton.Middle,
-            _ => PointerButton.Left,
+            _ => null,
         };
 
     private static Key KeyOf(SDL_Keycode key) =>

@@ -6,7 +6,7 @@ namespace Velmora;
 /// <summary>
 /// The app's button behaviour: grows while pressed, plays a click, guards against double taps and knows long presses.
 /// </summary>
-public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
+public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick, IPressable
 {
     private const double LongPressTime = 0.5;
 

@@ -118,6 +118,21 @@ public sealed class CarRacingTests() : GameTests(Key)
         Assert.True(Host.StepUntil(() => !game._wrongWay.Node.On, 2));
     }
 
+    /// <summary>Nobody has to steer for it.</summary>
+    [Theory]
+    [InlineData(120)]
+    [InlineData(-150)]
+    public void Nobody_comes_out_of_a_crash_racing_the_wrong_way(float slant)
+    {
+        var game = Open("track = 88888888");
+        Assert.True(Drive(game, until: () => game.Hero.Rigidbody.Place.Y > 2500));
+        var car = game.Hero;
+        car.Node.Angle = slant;
+        car.Rigidbody.Velocity = 1000 * car.Ahead;
+        Host.StepFor(3.5);
+        Assert.InRange(car.Ahead.Y, -0.2f, 1);
+    }
+
     [Fact]
     public void An_open_track_is_driven_once_and_rolls_out()
     {

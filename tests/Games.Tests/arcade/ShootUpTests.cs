@@ -11,6 +11,8 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
 
     private const int Finger = 1;
 
+    private const string Alone = """{"timer": 60, "questions": 1, "MinPointsPerCorrectAnswer": 2000, "MaxPointsPerCorrectAnswer": 8000}""";
+
     /// <summary>With care, blindly, dodging without a shot and not at all.</summary>
     [Fact]
     public void Care_pays()
@@ -65,7 +67,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
     [Fact]
     public void Fleets_that_pass_count_as_gone()
     {
-        using var stage = new Stage(Host, Key);
+        using var stage = new Stage(Host, Key, Alone);
         var game = stage.Get<MG_ShootUp>();
         for (var fleet = 1; fleet <= 5; fleet++)
         {
@@ -76,6 +78,6 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         }
         Host.StepFor(3);
         Assert.Equal(5, stage.Finished.Single().achieved.Right);
-        Assert.True(stage.Finished[0].userScore > 11000);
+        Assert.True(stage.Finished[0].userScore > 7500);
     }
 }

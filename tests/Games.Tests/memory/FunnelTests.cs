@@ -59,4 +59,15 @@ public sealed class FunnelTests : TestApp
         }
         Assert.Equal(0, game.penaltyCount);
     }
+
+    /// <summary>Players choose sets of any size: the row is as long as the set allows.</summary>
+    [Fact]
+    public void A_small_set_makes_a_shorter_row()
+    {
+        const string few = """{"displayName": "Shapes", "id": "Shapes", "isCustom": false, "fileNames": []}""";
+        using var stage = new Stage(Host, "funnel", $$"""{"timer": 12, "questions": 1, "cardCount": 8, "modCardCollection": {{few}}}""");
+        var game = stage.Get<MG_funnel>();
+        Assert.True(Host.StepUntil(() => game.Missing != null, 8));
+        Assert.Equal(5, 1 + game.Others.Count());
+    }
 }

@@ -124,4 +124,26 @@ public class AppPopupTests : StageTests
         Host.StepFor(0.6);
         Assert.Same(settings, Screens.CurrentPopup);
     }
+
+    [Fact]
+    public void Enter_gives_the_only_answer_but_never_one_that_warns()
+    {
+        var answers = new List<int>();
+        Signals.Fire(new QueryAlertSignal("A new week has begun.", "Go on", "", answers.Add));
+        Host.StepFor(1);
+        Host.Press(Key.Enter);
+        Host.StepFor(1);
+        Assert.Equal([0], answers);
+
+        Signals.Fire(new QueryAlertSignal("All will be lost.", "Delete", "", answers.Add, popup => popup.Warn()));
+        Signals.Fire(new QueryAlertSignal("This or that?", "This", "That", answers.Add));
+        Host.StepFor(1);
+        Host.Press(Key.Enter);
+        Host.StepFor(1);
+        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().Single(button => button.Text == "That").Node);
+        Host.StepFor(1);
+        Host.Press(Key.Enter);
+        Host.StepFor(1);
+        Assert.Equal([0, 1], answers);
+    }
 }

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>A card with a back and a face that shows one card of a collection.</summary>
-public abstract class MG_card : AbstractInjectableWidget, IPointerClick
+public abstract class MG_card : AbstractInjectableWidget, IPointerClick, IPressable
 {
     public enum CardType
     {

@@ -19,19 +19,24 @@ public sealed class AnswerCelebrationWG : Component
         var flower = celebration._checkMarkFlowerTF = node.Fill("Flower");
         flower.Fill("Petals").Add<Flower>();
         flower.Sign(MaterialIconKind.CheckBold, Look.Ink, Side * 0.22f, Side * 0.22f, Side * 0.56f);
-        celebration.Hide();
+        flower.On = false;
         return celebration;
     }
 
     public void Animate(float delay)
     {
+        Tweens.KillAll(_checkMarkFlowerTF);
         _checkMarkFlowerTF.On = true;
         _checkMarkFlowerTF.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(delay);
         _checkMarkFlowerTF.SpinTo(0, 0.2f).From(-90).Ease(Ease.OutBack).Delay(delay);
         _particlesBurst.AnimateParticleFX(Node, delay, 0.3f, 300, true);
     }
 
-    public void Hide() => _checkMarkFlowerTF.On = false;
+    public void Hide()
+    {
+        if (_checkMarkFlowerTF.On)
+            _checkMarkFlowerTF.ScaleTo(0, 0.15f).Ease(Ease.InBack).OnEnd(() => _checkMarkFlowerTF.On = false);
+    }
 
     private sealed class Flower : PaintedGraphic
     {

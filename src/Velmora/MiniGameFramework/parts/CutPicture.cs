@@ -80,7 +80,7 @@ public sealed class CutPicture
             All(PieceState.Loose),
             scale,
             SKImageInfo.PlatformColorType,
-            canvas => PaintLifted(canvas, 8, Look.Cream, Look.CreamLip, 10, false)
+            canvas => PaintLifted(canvas, 8, Look.Cream, Look.CreamLip, 18, false)
         );
     }
 
@@ -135,7 +135,7 @@ public sealed class CutPicture
         else if (state == PieceState.Loose)
             _loose.Draw(canvas);
         else
-            PaintLifted(canvas, 26, Look.Gold, Look.GoldLip, 14, glows: true);
+            PaintLifted(canvas, 26, Look.Gold, Look.GoldLip, 18, glows: true);
     }
 
     private void PaintFace(SKCanvas canvas, SKImage picture, SKRect cell, float scale)

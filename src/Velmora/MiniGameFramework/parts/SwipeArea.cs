@@ -36,6 +36,9 @@ public sealed class SwipeArea : Component, IBeginDrag, IDrag, IEndDrag, IPointer
     public event Action? Rushed;
     public event Action<SwipeWay>? Swiped;
 
+    /// <summary>The arrow keys swipe too: only where one area serves a whole game.</summary>
+    public bool TakesKeys { get; set; }
+
     /// <summary>How far the finger is from where it went down, while it drags; zero at its end.</summary>
     public event Action<Vector2>? Moved;
     public event Action? Tapped;
@@ -75,6 +78,28 @@ public sealed class SwipeArea : Component, IBeginDrag, IDrag, IEndDrag, IPointer
     }
 
     protected override void OnHide() => End();
+
+    protected override void OnFrame()
+    {
+        if (!TakesKeys || !IsOpen() || App.Host.Keyboard.Focus != null)
+            return;
+        foreach (var (key, way) in Keys)
+        {
+            if (!App.Host.Keyboard.Pressed(key) || (way & Ways) == 0 || !HitTest.Reaches(Node))
+                continue;
+            Rushed?.Invoke();
+            Swiped?.Invoke(way);
+            return;
+        }
+    }
+
+    private static readonly (Key, SwipeWay)[] Keys =
+    [
+        (Key.Left, SwipeWay.Left),
+        (Key.Right, SwipeWay.Right),
+        (Key.Up, SwipeWay.Up),
+        (Key.Down, SwipeWay.Down),
+    ];
 
     private void End()
     {

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Velmora;
 
 /// <summary>A division in the list of all: its lamp, its name, and what it brings.</summary>
-public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
+public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick, IPressable
 {
     public const float Height = 232,
         Step = 284;

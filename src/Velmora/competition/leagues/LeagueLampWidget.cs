@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>The lamp that stands for a division, in its colours. A tap tells its name.</summary>
-public sealed class LeagueLampWidget : Component, IPointerClick
+public sealed class LeagueLampWidget : Component, IPointerClick, IPressable
 {
     private const float AlertTime = 2;
 

@@ -10,7 +10,7 @@ public interface IHasWorkspaceItem
 }
 
 /// <summary>What makes a thing of a level editable: it can be selected, moved, locked and deleted.</summary>
-public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPointerDown, IPointerUp, IPointerClick
+public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPointerDown, IPointerUp, IPointerClick, IPressable
 {
     /// <summary>Between one thing and the next above it.</summary>
     public const float Step = -0.1f;

@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>Something on a board that answers when the finger comes down, not when it is lifted.</summary>
-public abstract class TouchTile : Component, IPointerDown
+public abstract class TouchTile : Component, IPointerDown, IPressable
 {
     private Action? _clickCallback;
 

@@ -288,6 +288,7 @@ public sealed class BrowserPanel : AppPanel
         panel._cards = [Card(), Card(), Card()];
         home.Index = 3;
         var swipes = home.Add<SwipeArea>();
+        swipes.TakesKeys = true;
         swipes.Ways = SwipeWay.Left | SwipeWay.Right;
         swipes.Swiped += way =>
         {

@@ -47,6 +47,9 @@ public sealed class Slab : Component
         remove => Click.Clicked -= value;
     }
 
+    /// <summary>A press spends something.</summary>
+    public bool Spends => Amount != null || _tag is { On: true };
+
     public SlabKind Kind
     {
         get => _kind;

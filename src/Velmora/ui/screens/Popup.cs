@@ -45,8 +45,17 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected override void OnFrame()
     {
-        if (_dismissButton is { ActiveAndEnabled: true } && _chrome.Interactable && App.Host.Keyboard.Pressed(Key.Escape))
-            Close(true);
+        if (_dismissButton is { ActiveAndEnabled: true } close && _chrome.Interactable && App.Host.Keyboard.Pressed(Key.Escape))
+            close.OnPointerClick(null);
+        if (App.Host.Keyboard.Pressed(Key.Enter) && _chrome.Interactable && _displayManager.CurrentPopup == this)
+            OnlyAnswer()?.Click.OnPointerClick(null);
+    }
+
+    // Enter never warns away, spends or deletes anything, and reaches what a tap would reach.
+    private Slab? OnlyAnswer()
+    {
+        var buttons = Node.AllBelow<Slab>().Where(button => button.Click != _dismissButton && button.Click.Interactable).ToList();
+        return buttons is [{ Kind: not SlabKind.Destructive, Spends: false } only] && HitTest.Reaches(only.Node) ? only : null;
     }
 
     /// <summary>Nothing in a popup that goes away can be pressed again.</summary>

@@ -31,14 +31,23 @@ public sealed class PictureFilesPopup : Popup
     protected override void OnStart()
     {
         base.OnStart();
-        _upButton.Clicked += () => Go(Path.GetDirectoryName(_folder) ?? _folder);
+        _upButton.Clicked += () => Go(Path.GetDirectoryName(_folder) ?? (OperatingSystem.IsWindows() ? Drives : _folder));
     }
+
+    // Stands above the topmost folder, where a system has several.
+    private const string Drives = "";
 
     private void Go(string folder)
     {
         List<string> entries;
         try
         {
+            if (folder == Drives)
+            {
+                var drives = DriveInfo.GetDrives().Where(drive => drive.IsReady).Select(drive => drive.RootDirectory.FullName);
+                Show(folder, "Drives", [.. drives]);
+                return;
+            }
             var visible = new DirectoryInfo(folder)
                 .EnumerateFileSystemInfos()
                 .Where(entry => !entry.Name.StartsWith('.') && !entry.Attributes.HasFlag(FileAttributes.Hidden))
@@ -62,8 +71,13 @@ public sealed class PictureFilesPopup : Popup
             Finish(_onDenied);
             return;
         }
+        Show(folder, Path.GetFileName(folder) is { Length: > 0 } name ? name : folder, entries);
+    }
+
+    private void Show(string folder, string title, List<string> entries)
+    {
         _folder = folder;
-        _title.Text = Path.GetFileName(folder) is { Length: > 0 } name ? name : folder;
+        _title.Text = title;
         _nothing.On = entries.Count == 0;
         _list.Init(entries, Choose);
     }

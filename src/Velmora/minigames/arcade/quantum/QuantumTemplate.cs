@@ -8,7 +8,8 @@ public sealed class QuantumTemplate : MinigameAssetLocation
     private const int Columns = HopField.Columns - 2,
         Rows = HopField.Rows - 1;
 
-    private const float Top = 466,
+    private const float Top = 240,
+        Paper = 640,
         Hero = 230,
         Arrow = 112,
         ArrowStep = 130;
@@ -25,6 +26,7 @@ public sealed class QuantumTemplate : MinigameAssetLocation
         (background.Gradient, background.Hits) = (Sea, true);
         var game = board.Add<MG_quantum>();
         game.swipeArea = board.Add<SwipeArea>();
+        game.swipeArea.TakesKeys = true;
 
         var cell = new Vector2(Look.Width / Columns, (Look.Height - Top) / Rows);
         // The hero stands in the middle of his tile.
@@ -44,7 +46,7 @@ public sealed class QuantumTemplate : MinigameAssetLocation
         game.splash = Splash(board.Put("Splash", place.X, place.Y, 0, 0));
         game._heroTF = board.Put("Hero", place.X - Hero / 2, place.Y - 0.85f * Hero, Hero, Hero).Fill("Turned");
 
-        var paper = board.Put("Arrows", 25, 250, 700, 190);
+        var paper = board.Put("Arrows", 25, Paper, 700, 190);
         paper.Dress(Styles.Paper).Hits = false;
         game.solution = paper.Put("Right", 350 - 62, 31, 124, 124).Add<AnswerFrame>();
         (game.solution.Correct, game.solution.Corner) = (true, 26);
@@ -52,7 +54,7 @@ public sealed class QuantumTemplate : MinigameAssetLocation
         var row = MG_GridSizer.On(game._arrowsParent, spacing: ArrowStep / Arrow - 1);
         row.Init(HopField.Arrows, 1);
         game.arrowTemplateSPT = board.Sprite("arrows/right", 0, 0, Arrow, Arrow);
-        game._scoreBubbleTarget = board.Put("Points", 620, 690, 0, 0);
+        game._scoreBubbleTarget = board.Put("Points", 620, 1050, 0, 0);
         return board;
     }
 

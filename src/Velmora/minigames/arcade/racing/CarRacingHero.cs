@@ -19,6 +19,11 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     /// <summary>Sine of the angle between heading and way from which it skids.</summary>
     private const float SkidAngle = 0.5f;
 
+    /// <summary>Degrees a second, and for how long after a crash.</summary>
+    private const float RecoverySpeed = 120,
+        RecoveryTime = 0.8f,
+        Astray = 100;
+
     private const float HitPush = 1000,
         IconSpin = 180,
         IconShare = 0.88f;
@@ -42,7 +47,8 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         _driftAudioSource;
     private MG_CarRacing? _gameController;
     private Action? _onCrossFinishLine;
-    private float _throttle;
+    private float _throttle,
+        _recovering;
     private Node? _currentCollision;
     private bool _gameIsRunning,
         _wasSkidding;
@@ -77,7 +83,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     public void Setup(MG_CarRacing gameController, Action onCrossFinishLine)
     {
         (_gameController, _onCrossFinishLine) = (gameController, onCrossFinishLine);
-        (_status, _throttle) = (TrackItem.StatusEffect.None, 0);
+        (_status, _throttle, _recovering) = (TrackItem.StatusEffect.None, 0, 0);
         _engineAudioSource = _soundManager.PlaySound(config!.engineSound, 1, loop: true);
         if (_engineAudioSource is { } engine)
             engine.Volume = 0;
@@ -98,7 +104,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
         var (velocity, ahead) = (Rigidbody.Velocity, Ahead);
         var aside = Heading.Aside(ahead);
-        Rigidbody.Spin = -surface.turnSpeed * turnInput;
+        Rigidbody.Spin = -surface.turnSpeed * turnInput + Recovery(seconds);
         var speed = Vector2.Dot(velocity, ahead);
         Rigidbody.Velocity = ahead * speed + aside * (Vector2.Dot(velocity, aside) * surface.skidMultiplier);
         ShowSkid(MathF.Abs(Vector2.Dot(Heading.Unit(velocity), aside)) > SkidAngle);
@@ -110,6 +116,22 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         }
         Rigidbody.Drag = 0;
         Rigidbody.Push(ahead * (surface.engineForce * _throttle));
+    }
+
+    /// <summary>Whoever comes out of a crash looking back is drawn round again, so that nobody races the wrong way.</summary>
+    private float Recovery(float seconds)
+    {
+        if (_recovering <= 0)
+            return 0;
+        _recovering -= seconds;
+        var off = (Heading.Of(_gameController!._track.Way) - Node.Angle) % 360;
+        off += off switch
+        {
+            > 180 => -360,
+            < -180 => 360,
+            _ => 0,
+        };
+        return MathF.Abs(off) < Astray ? 0 : MathF.CopySign(RecoverySpeed, off);
     }
 
     private void ShowSkid(bool skidding)
@@ -216,7 +238,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         if (_gameController == null)
             return;
         _gameController.OnPlayerCollision(meeting.Other.Node, true, meeting);
-        (_currentCollision, _throttle) = (meeting.Other.Node, ThrottleAfterHit);
+        (_currentCollision, _throttle, _recovering) = (meeting.Other.Node, ThrottleAfterHit, RecoveryTime);
     }
 
     private void OnCollisionExit(Meeting meeting)

@@ -164,7 +164,9 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             return;
         var time = App.Clock.Delta;
         var hero = heroTF.Position;
-        heroTF.Position = new(Math.Clamp(0.8f * hero.X + 0.2f * pressPos.X, -HeroReach, HeroReach), hero.Y);
+        // A fifth of the way in each sixtieth of a second, however long a frame takes.
+        var near = 1 - MathF.Pow(0.8f, 60 * time);
+        heroTF.Position = new(Math.Clamp(hero.X + near * (pressPos.X - hero.X), -HeroReach, HeroReach), hero.Y);
         heroIM.Node.Position = _heroRest - new Vector2(0, _recoil *= 0.7f);
         Fire(time);
         MoveFleet(time);

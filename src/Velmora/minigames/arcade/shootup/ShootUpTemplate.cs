@@ -18,11 +18,11 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         (background.Gradient, background.Hits) = (new("#6BDEF9", "#9C74E8"), true);
         var game = board.Add<MG_ShootUp>();
-        game.enemySpeed = 100;
         game.gestureControlArea = board.Add<CarRacingControlWG>();
         game.backgroundIM = BuildClouds(board);
         var world = board.Fill("World");
-        game._camera = new Node("Camera", world).Add<Camera>();
+        // Targets are seen below the bulbs before shots reach them.
+        game._camera = new Node("Camera", world) { Position = new(0, 90) }.Add<Camera>();
 
         game.praise = Praise.Build(world, 84);
         game.enemyTemplate = BuildEnemy(world);

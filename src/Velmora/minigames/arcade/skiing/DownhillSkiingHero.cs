@@ -36,7 +36,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     /// <summary>To the left; the other way is its mirror image.</summary>
     private static readonly Vector2 Way = new(-0.5f, -0.8660254f);
 
-    internal Node _heroRootT = null!;
+    internal Node _heroRootT = null!,
+        _picture = null!;
     internal DownhillSkiingHeroGraphic _heroGraphics = null!;
     internal Node _lamp = null!;
     internal DownhillSkiingHeroTrail _heroTrail = null!;
@@ -87,7 +88,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
     public Vector2 Size => _heroRootT.Box.Size;
 
-    public override Node LiveIconTexture => _heroRootT;
+    public override Node LiveIconTexture => _picture;
 
     public event Action? Turned,
         LeftSlope,
@@ -426,7 +427,10 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
     // ---- template
 
-    private const float Side = 410;
+    /// <summary>It is drawn larger than it counts, standing on the same spot.</summary>
+    private const float Side = 410,
+        Drawn = 1.6f,
+        Feet = -150;
 
     [Template(StockKey)]
     private static Node Build()
@@ -437,22 +441,24 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         var body = hero.Rigidbody = node.Add<Body>();
         // Only a slope in play gives it a body.
         (body.Kind, body.Enabled) = (BodyKind.Driven, false);
-        hero._heroTrail = new Node("Tracks", node) { Position = new(0, -150) }.Add<DownhillSkiingHeroTrail>();
+        hero._heroTrail = new Node("Tracks", node) { Position = new(0, Feet) }.Add<DownhillSkiingHeroTrail>();
         var puffs = hero._heroPuffs = new Node("Puffs", node) { Position = new(0, -140) }.Add<DownhillSkiingHeroPuffs>();
         // The snow flies on in the way that the skier came.
         (puffs._left, puffs._right) = (Snow(puffs.Node, 1), Snow(puffs.Node, -1));
         // What the skis always throw up; it shows the speed.
-        var powder = new Node("Powder", node) { Position = new(0, -150) }.Add<Emitter>();
+        var powder = new Node("Powder", node) { Position = new(0, Feet) }.Add<Emitter>();
         (powder.PerUnit, powder.Order, powder.Colors) = (0.012f, SlopeOrder.Passed, [Rgba.White.WithAlpha(0.8f)]);
         (powder.Life, powder.Size, powder.Speed, powder.Spread) = (new(0.2f, 0.45f), new(18, 46), new(40, 260), 45);
         hero._heroSounds = node.Add<DownhillSkiingHeroSounds>();
-        var shadow = node.PutMiddle("Shadow", new(30, -150), 300, 90).Picture("ski/shadow");
+        var shadow = node.PutMiddle("Shadow", new(40, Feet), 300 * Drawn, 90 * Drawn).Picture("ski/shadow");
         (shadow.KeepAspect, shadow.Order) = (false, SlopeOrder.Shadows);
         hero._lamp = node.PutMiddle("Lamp", new(0, -120), 2000, 1400);
         hero._lamp.Picture("ski/glow").Order = SlopeOrder.Shadows;
         hero._lamp.On = false;
 
         hero._heroRootT = node.PutMiddle("Avatar", default, Side);
+        var raised = Feet * (1 - Drawn);
+        hero._picture = hero._heroRootT.PutMiddle("Picture", new(0, raised), Side * Drawn);
         var graphics = hero._heroGraphics = node.Add<DownhillSkiingHeroGraphic>();
         var shells = new List<Graphic>();
         var hats = new List<Graphic>();
@@ -471,7 +477,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
         Node Face(string look, bool solid = true)
         {
-            var face = hero._heroRootT.Fill(look);
+            var face = hero._picture.Fill(look);
             face.On = false;
             Layer("back");
             shells.Add(Layer("tint-1"));
@@ -480,7 +486,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
             if (!solid)
                 return face;
             // Only where it stands: what merely reaches over something does not hit it.
-            var hull = face.PutMiddle("Hull", new(0, -130), 130, 80).Add<Collider>();
+            var hull = face.PutMiddle("Hull", new(0, -130 - raised), 130, 80).Add<Collider>();
             (hull.Form, hull.Trigger) = (ColliderForm.Capsule, true);
             return face;
 

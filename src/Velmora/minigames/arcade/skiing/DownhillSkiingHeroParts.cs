@@ -58,7 +58,7 @@ public sealed class DownhillSkiingHeroTrail : Component
 {
     private const float Forever = 3600,
         Width = 15,
-        SkisApart = 40;
+        SkisApart = 64;
     private static readonly Rgba Fresh = "#A5D3FB",
         Slowed = "#8FB4E8",
         Old = "#BBDDF8";

@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>A cell of a jigsaw's board.</summary>
-public sealed class JigsawPuzzleCellWG : Component, IPointerClick
+public sealed class JigsawPuzzleCellWG : Component, IPointerClick, IPressable
 {
     private static readonly BoxStyle Blank = new() { Fill = Rgba.White.WithAlpha(0.4f), Corner = 30 };
 

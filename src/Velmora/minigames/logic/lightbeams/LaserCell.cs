@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>A cell of the light beams' board: a brick, a free place, or a mirror that turns when it is touched.</summary>
-public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag
+public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag, IPressable
 {
     private const float TurnTime = 0.12f;
     private const string Dark = "lightbeams/mirror",

@@ -32,9 +32,6 @@ public sealed class FunnelTemplate : MinigameAssetLocation
         game.spout = game.funnelGO.Put("Spout", 345, 520, 10, 10);
         game._beforeFunnelParent = FunnelRow.On(board.Put("Before", 25, 268, 700, 290), null);
 
-        // Below the next row, which has to be remembered.
-        game._scoreBubbleTarget = board.Put("Points", 375, 740, 0, 0);
-
         game.coin = new Node("Missing", board);
         game.coin.Box.Size = new(154, 160);
         game.coin.Dress(Coin).Hits = false;

@@ -108,6 +108,8 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
             card.Angle = MG_AnimRNG.Range(-10, 11);
             card.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
         }
+        // The vortex has carried them there.
+        vortex.SpinTo(vortex.Angle - 100, 0.8f).Ease(Ease.OutCubic);
         _soundManager.PlaySound("multiPop");
     }
 

@@ -65,8 +65,6 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
         (game.sampleCards, game.sampleFaces, game.piles, game.answerButtons) = (cards, faces, piles, buttons);
         game.pileRoom = Low - 46 - Top - 8;
         game.crashArea = new(0, -90, 480, 0);
-        // Beside the row: a new pile is still low.
-        game._scoreBubbleTarget = board.Put("Points", 130, 380, 0, 0);
         return board;
 
         static float Left(int side) => side == 0 ? 53 : 513;

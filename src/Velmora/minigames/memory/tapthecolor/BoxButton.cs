@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>A pail of paint. Its lid hides the colour; it takes one drop.</summary>
-public sealed class BoxButton : Component, IPointerDown
+public sealed class BoxButton : Component, IPointerDown, IPressable
 {
     public const float Side = 458;
     private const float LidTime = 0.2f;

@@ -31,9 +31,10 @@ public static class PaintColor
         [
             paint,
             Rgba.Lerp(paint, Rgba.White, 0.45f),
-            Turned(paint, 45),
-            Turned(paint, -45),
-            Rgba.Lerp(paint, Rgba.Black, 0.45f),
+            Rgba.Lerp(paint, Rgba.Black, 0.4f),
+            // Far around the wheel a banana would be green.
+            Turned(paint, 20),
+            Turned(paint, -20),
         ];
         return shades.Where(shade => Nearest(shade) > Alike).Append(shades.MaxBy(Nearest)).First();
 

@@ -37,7 +37,6 @@ public sealed class AdditionAddictionTemplate : MinigameAssetLocation
         game._numberTemplate.Wrap = false;
         board.Sprite("shapes/brace", 25, 512, 700, 72);
 
-        game._scoreBubbleTarget = board.Put("Points", 130, 430, 0, 0);
         game._gridSizer = MG_GridSizer.On(board.Put("Tiles", 25, 606, 700, GameBoard.Bottom - 606), ratio: 0, spacing: 0.06f);
         game._buttons = [.. Enumerable.Range(0, 9).Select(i => SumUpButton.New(game._gridSizer.Node, Columns[i % 3]))];
         return board;

@@ -15,6 +15,7 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         game._bgGradient = background;
         board.Add<TapArea>();
         game.swipes = board.Add<SwipeArea>();
+        game.swipes.TakesKeys = true;
         board.Put("Light", -25, 90, 800, 800).Add<Lamp>().Strength = 0.6f;
 
         // Painted on the ground: they point, and are no buttons.

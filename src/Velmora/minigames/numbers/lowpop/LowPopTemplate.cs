@@ -18,7 +18,6 @@ public sealed class LowPopTemplate : MinigameAssetLocation
         game.strings = board.Put("Strings", 0, 0, Look.Width, Look.Height).Add<BalloonStrings>();
         game._grid = board.Put("Balloons", 15, 284, 720, 720);
         game.answerPointer = AnswerPointerWG.New(board);
-        game._scoreBubbleTarget = board.Put("Points", 375, 1240, 0, 0);
         return board;
     }
 }

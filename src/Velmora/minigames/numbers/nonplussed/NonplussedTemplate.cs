@@ -34,7 +34,6 @@ public sealed class NonplussedTemplate : MinigameAssetLocation
         (game.questionLabel.Rich, game.questionLabel.Wrap) = (true, false);
 
         game._buttons = [AddBall(1, 25, 1152), AddBall(2, 203, 838), AddBall(3, 381, 1152)];
-        game._scoreBubbleTarget = board.Put("Points", 375, 790, 0, 0);
         return board;
 
         AnswerTile AddBall(int number, float x, float y)

@@ -18,7 +18,6 @@ public sealed class RollCountTemplate : MinigameAssetLocation
         (shadow.Tone, shadow.Strength) = ("#0B2B66", 0.75f);
         game._rollsGroupRT = new Node("Block", game._rollsParentRT);
         game.rollTemplateTF = new Node("Roll", game._rollsParentRT) { On = false };
-        game._scoreBubbleTarget = board.Put("Points", 130, 340, 0, 0);
         game.Answers = board.AddAnswers(25, 1092, 700, GameBoard.Bottom - 1092, RollCountQuestions.Answers, 2);
         return board;
     }
@@ -31,7 +30,6 @@ public sealed class ModPanelBuilder_rollCount : ModPanelBuilder<MG_rollCount.rol
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
         Task.WhenAll(
             BuildObjectTab(tabBuilder, "Item", 0, ItemKeys, item => _moddedConfig.itemInfo = item),
-            BuildGradientTab(tabBuilder, "Background", 1, gradient => _moddedConfig.gradient = gradient),
-            BuildBackgroundImageTab(tabBuilder, 2, image => _moddedConfig.backgroundInfo = image)
+            BuildGroundTabs(tabBuilder, "Background", 1, () => _moddedConfig)
         );
 }

@@ -27,7 +27,7 @@ public sealed class NumberCard : Component
         node.Dress(Styles[0]).Hits = false;
         var card = node.Add<NumberCard>();
         var words = node.Fill("Number", 30);
-        card.Label = words.Write("", TextStyle.Board.At(210), Align.Middle).Tone(Look.Ink).Shrink(60);
+        card.Label = words.Write("", TextStyle.Board.At(330), Align.Middle).Tone(Look.Ink).Shrink(60);
         card.Label.Wrap = false;
         return card;
     }

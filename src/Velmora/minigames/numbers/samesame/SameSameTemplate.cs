@@ -30,6 +30,7 @@ public sealed class SameSameTemplate : MinigameAssetLocation
         game._before = NumberCard.New(before, "Card", 340, 500);
         game._before.Node.Get<Box>()!.Style = Ghost;
         var number = game._before.Label.Tone(Look.Ink.WithAlpha(0.62f)).Node.Box;
+        game._before.Label.Size = 210;
         // The stack covers the right half.
         (number.InsetMin, number.InsetMax) = (new(14, 30), new(-150, -30));
 
@@ -39,7 +40,6 @@ public sealed class SameSameTemplate : MinigameAssetLocation
         game._cardTemplate = NumberCard.New(stack, "Card", Width, Height);
         game._cardTemplate.Node.On = false;
 
-        game._scoreBubbleTarget = board.Put("Points", 130, 340, 0, 0);
         game._sign = board.AddDisc(136, 846, 156);
         game._remember = board.AddNote("Remember!", 252);
         game._goButton = board.AddAnswer("Go", SlabKind.Primary, MaterialIconKind.Play, 145, 1180, 460, 250);

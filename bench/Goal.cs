@@ -1,0 +1,18 @@
+namespace Velmora.Bench;
+
+/// <summary>
+/// Figures beside what they should stay below. Whoever misses a goal by more than half ends the bench with an error: less than that
+/// may be the machine.
+/// </summary>
+internal static class Goal
+{
+    public static bool Missed { get; private set; }
+
+    /// <returns>The figure and its goal, to be read by people.</returns>
+    public static string Within(this double figure, double goal, string unit = "ms")
+    {
+        var missed = figure > goal * 1.5;
+        Missed |= missed;
+        return $"{figure:N1} {unit} ({(missed ? "MISSES" : "within")} {goal:0.###})";
+    }
+}
