@@ -44,6 +44,9 @@ public sealed class LevelUpPopup : ConditionalPopup
 
     public RewardConfig Reward { get; private set; } = new();
 
+    /// <summary>Where the last button leads.</summary>
+    public string WayOn { get; set; } = "";
+
     public override bool shouldShow => (rootPanel == null || base.shouldShow) && _localUser.newIQ;
 
     protected override void OnStart()
@@ -56,6 +59,7 @@ public sealed class LevelUpPopup : ConditionalPopup
     {
         var level = _localUser.iq;
         VelmoraPrefs.Store.Set(LastLevelUp, level);
+        WayOn = "Keep playing";
         if (maxUnlockLevel == 0)
             CacheNextFeatures(level);
         _levelLabel.Text = $"{level}";
@@ -139,7 +143,7 @@ public sealed class LevelUpPopup : ConditionalPopup
             _nextFeaturePopup.Scale = new(0.5f);
             _nextFeaturePopup.ScaleTo(1, animDuration).Ease(Ease.OutBack);
         }
-        _claimButton.Text = "Keep playing";
+        _claimButton.Text = WayOn;
         _onTap = () => Close();
         yield return Wait.Seconds(1);
         _claimButton.Interactable = true;
