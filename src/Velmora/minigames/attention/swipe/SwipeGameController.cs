@@ -38,10 +38,16 @@ public abstract class SwipeGameController<T> : MiniGameController<T>
     internal OpacityGroup lesson = null!,
         mistake = null!;
 
+    /// <summary>Says after a mistake which rule held.</summary>
+    internal RuleSign rule = null!;
+
     private SwipeWay _swipeDir;
 
     /// <summary>The right answer to the question that is shown.</summary>
     internal abstract SwipeWay CorrectDir { get; }
+
+    /// <summary>Why that is right, and the colour that says so.</summary>
+    private protected abstract (Rgba Color, string Words) Rule { get; }
 
     /// <summary>What shakes at a mistake, and how far.</summary>
     private protected abstract (Node Node, float Width) Shaken { get; }
@@ -61,6 +67,7 @@ public abstract class SwipeGameController<T> : MiniGameController<T>
     {
         MG_defaultAnimationForCorrectAnswer = false;
         _bgGradient.Gradient = _gameConfig.gradient;
+        rule.Node.On = false;
     }
 
     private protected override void ForgetAnswer()
@@ -78,6 +85,7 @@ public abstract class SwipeGameController<T> : MiniGameController<T>
         if (_swipeDir != SwipeWay.None)
             Point(mistake, _swipeDir, MistakeWay);
         Point(lesson, CorrectDir, LessonWay);
+        rule.Show(Rule.Color, Rule.Words);
         return false;
     }
 
@@ -108,11 +116,11 @@ internal static class SwipeBoard
     {
         game._bgGradient = background;
         background.Hits = true;
-        game._scoreBubbleTarget = game.Node.Put("Points", 375, 315, 0, 0);
         game.swipeArea = game.Node.Add<SwipeArea>();
         game.swipeArea.TakesKeys = true;
         game.mistake = Arrow("Mistake", Look.Coral, MistakeSide);
         game.lesson = Arrow("Lesson", Look.MintText, LessonSide);
+        game.rule = RuleSign.New(game.Node, 262);
 
         OpacityGroup Arrow(string name, Rgba tint, float side)
         {

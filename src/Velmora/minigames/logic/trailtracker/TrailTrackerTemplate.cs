@@ -34,7 +34,6 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         game._startPointIndicator = new Node("Start", board) { On = false };
         Draw(game._startPointIndicator, Look.Cream);
         game._endPointIndicator = new Node("End", board) { On = false };
-        game._scoreBubbleTarget = board.Put("Points", 375, 262, 0, 0);
         return board;
     }
 
