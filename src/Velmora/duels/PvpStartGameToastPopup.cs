@@ -8,7 +8,7 @@ public sealed class PvpStartGameToastPopup : Popup
 {
     private const float LandTime = 0.35f,
         LandDelay = 0.1f,
-        Top = 800,
+        Top = 820,
         Height = Look.Height - Top + 40;
 
     [Inject]

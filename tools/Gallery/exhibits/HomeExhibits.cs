@@ -81,7 +81,6 @@ internal static class HomeExhibits
     private static void Few(Node page)
     {
         Open(Fair[..1]);
-        ScreenStage.Player.wardrobe.Returns(new Wardrobe { ornaments = ["hat-party"] });
         var goals = ScreenStage.Scope.Get<AchievementManager>();
         string[] keys = ["1_Daily_PVP_Play", "3_Daily_Play_Genre", "1_Daily_Minigame_Play", "1_Daily_PVP_Win"];
         goals.AddAchievementConfigs(GoalExhibits.Goals.Where(goal => keys.Contains(goal.key)));
