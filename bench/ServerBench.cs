@@ -17,8 +17,9 @@ internal static class ServerBench
     private static readonly string[] Games = ["reflex", "reflex2", "counting", "whichsign", "puzzle3x3"];
 
     /// <summary>So many of the clients own about as much as anybody can, and no call of theirs should hold up the others for longer.</summary>
-    private const int Rich = 20;
-    private static readonly TimeSpan LongestTurn = TimeSpan.FromMilliseconds(20);
+    private const int Rich = 20,
+        LongestTurn = 20,
+        WeeksEnd = 100;
 
     [Bench("server", "the game server")]
     public static async Task Run(string[] words)
@@ -63,7 +64,7 @@ internal static class ServerBench
             ("whom one follows", "GetSocialList", $$"""{"listType":"FOLLOWING","targetId":"{{players[0].Session.UserId}}"}"""),
         ];
         var (poor, poorSession) = players[Rich];
-        Console.WriteLine($"what others wait for it (goal: at most {LongestTurn.TotalMilliseconds} ms), while {Rich} players take turns:");
+        Console.WriteLine($"what others wait for it while {Rich} players take turns:");
         foreach (var (name, call, payload) in calls)
         {
             var (waited, took, done) = (new List<TimeSpan>(), new List<TimeSpan>(), false);
@@ -82,10 +83,8 @@ internal static class ServerBench
             // The first round of calls is the code's own warming up, and the longest single wait may be the machine's.
             var wait = waited.Order().ElementAt(waited.Count * 95 / 100);
             Console.WriteLine(
-                $"{name, 20}: {wait.TotalMilliseconds, 6:N1} ms; the answer after {took.Order().ElementAt(took.Count / 2).TotalMilliseconds:N1} ms"
+                $"{name, 20}: {wait.TotalMilliseconds.Within(LongestTurn)}; the answer after {took.Order().ElementAt(took.Count / 2).TotalMilliseconds:N1} ms"
             );
-            if (wait > 1.5 * LongestTurn)
-                Environment.ExitCode = 1;
         }
         await server.Stop();
         Directory.Delete(folder, recursive: true);
@@ -146,7 +145,7 @@ internal static class ServerBench
         await new Client(server.Address, server.ServerKey).AuthenticateDeviceAsync("bench-device-1");
         await Task.Delay(1500);
         await new Client(server.Address, server.ServerKey).AuthenticateDeviceAsync("bench-device-1");
-        Console.WriteLine($"everybody waited {watch.ElapsedMilliseconds - 1500} ms for the end of last week");
+        Console.WriteLine($"everybody waited {(watch.ElapsedMilliseconds - 1500.0).Within(WeeksEnd)} for the end of last week");
         var players = await Task.WhenAll(
             Enumerable
                 .Range(1, Clients)

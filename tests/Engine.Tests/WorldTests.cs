@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 
 namespace Engine.Tests;
@@ -215,6 +216,23 @@ public sealed class WorldTests : IDisposable
         collider.Enabled = true;
         _host.Step(3);
         Assert.Equal(2, told.Count(name => name == "tweened"));
+    }
+
+    [Fact]
+    public void Thousands_of_triggers_on_one_spot_hold_nobody_up()
+    {
+        for (var i = 0; i < 2000; i++)
+            Put(BodyKind.Still, new(300, 0), new(140, 140), trigger: true);
+        var car = Put(BodyKind.Free, new(0, 0), new(100, 100));
+        var met = 0;
+        car.Entered += _ => met++;
+        _host.Step();
+        var watch = Stopwatch.StartNew();
+        car.Velocity = new(1000, 0);
+        _host.StepFor(1);
+        Assert.Equal(2000, met);
+        // It was a minute and more.
+        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 5);
     }
 
     [Fact]

@@ -216,6 +216,27 @@ public sealed class GameLabTests
         }
     }
 
+    [Theory]
+    [InlineData("racing", """{"levelAssets":LIST}""")]
+    [InlineData("racing", """{"TRACKCONFIG":{"tracknodes":LIST}}""")]
+    [InlineData("skiing", """{"levelAssets":[],"levelassets":LIST}""")]
+    [InlineData("rererazov", """{"\u004cevelAssets":LIST}""")]
+    public async Task A_level_that_would_freeze_its_players_is_not_stored(string template, string level)
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        var record = Record((string)(await Lab(mei, "Create", new() { ["templateId"] = template }))[0]["key"]!);
+        async Task<string?> Save(int things)
+        {
+            var list = $"[{string.Join(',', Enumerable.Repeat("{}", things))}]";
+            record["gameConfigs"] = new JsonObject { ["Easy"] = level.Replace("LIST", list) };
+            return await Refused(mei, "Save", record.DeepClone().AsObject());
+        }
+        Assert.Null(await Save(150));
+        Assert.Contains("things", await Save(3000));
+        Assert.Contains("{},{}", (string?)(await Lab(mei, "List")).Single()["gameConfigs"]!["Easy"]);
+    }
+
     [Fact]
     public async Task Uploaded_icons_belong_to_their_maker()
     {

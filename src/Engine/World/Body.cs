@@ -132,6 +132,8 @@ public sealed class Body : Component
     /// <summary>Came into a trigger, or something into one of its own.</summary>
     public event Action<Meeting>? Entered;
 
+    internal bool HearsEntered => Entered != null;
+
     /// <summary>A force that acts for one step of 0.02 s. Several add up.</summary>
     public void Push(Vector2 force) => Kick(force * App.Clock.StepDelta);
 

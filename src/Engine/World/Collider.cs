@@ -26,6 +26,9 @@ public sealed class Collider : Component
     internal readonly int Id = Interlocked.Increment(ref _count);
     internal readonly Hull Hull = new();
 
+    /// <summary>The last search that found it: one with several parts is found once.</summary>
+    internal long FoundBy;
+
     public ColliderForm Form { get; set; }
 
     /// <summary>Corners in shares of the rectangle, from its lower left; for an outline or a line.</summary>

@@ -37,6 +37,7 @@ public sealed partial class Physics
         _touching = [];
     private HashSet<(int, int)> _inside = [],
         _insideBefore = [];
+    private readonly Comparer<News> _byAge = Comparer<News>.Create((one, two) => (one.A.Id, one.B.Id).CompareTo((two.A.Id, two.B.Id)));
     private Node _root = null!;
 
     internal Physics()
@@ -229,27 +230,32 @@ public sealed partial class Physics
         return solid;
     }
 
-    // The simulation itself tells nothing of triggers between things that are only placed, nor of two triggers.
+    // The simulation itself tells nothing of triggers between things that are only placed, nor of two triggers. Asked is from the
+    // side of those who listen: a level may hold thousands of triggers that mean nothing to each other.
     private void FindEntered()
     {
         (_inside, _insideBefore) = (_insideBefore, _inside);
         _inside.Clear();
+        var known = _news.Count;
         for (var i = 0; i < _bodies.Count; i++)
         {
-            foreach (var trigger in _bodies[i].Colliders)
+            if (!_bodies[i].HearsEntered)
+                continue;
+            foreach (var own in _bodies[i].Colliders)
             {
-                if (!trigger.Trigger)
-                    continue;
-                Touching(trigger, _found);
+                Touching(own, _found);
                 foreach (var other in _found)
                 {
-                    var pair = Pair(trigger, other);
-                    if (_ignored.Contains(pair) || !_inside.Add(pair) || _insideBefore.Contains(pair))
+                    var pair = Pair(own, other);
+                    if (!own.Trigger && !other.Trigger || _ignored.Contains(pair) || !_inside.Add(pair) || _insideBefore.Contains(pair))
                         continue;
-                    _news.Add(new(Kind.Entered, trigger, other, WorldRoot.Of(_root).PlaceOf(other.Node), default));
+                    var (trigger, guest) = own.Trigger && (!other.Trigger || own.Id < other.Id) ? (own, other) : (other, own);
+                    _news.Add(new(Kind.Entered, trigger, guest, WorldRoot.Of(_root).PlaceOf(guest.Node), default));
                 }
             }
         }
+        if (_news.Count > known + 1)
+            _news.Sort(known, _news.Count - known, _byAge);
     }
 
     // Listeners may switch off, destroy and make what they like; that can bring further news.

@@ -19,6 +19,7 @@ public sealed partial class Physics
 
     private readonly List<Collider> _found = [];
     private Question _question;
+    private long _search;
     private QueryReportFixtureDelegate? _answer;
 
     /// <summary>Everything that a collider touches or overlaps, triggers included, its own body left out.</summary>
@@ -34,6 +35,7 @@ public sealed partial class Physics
     {
         Sync();
         found.Clear();
+        _search++;
         var shape = new PolygonShape(PolygonTools.CreateRectangle(box.Width / 2 * Metre, box.Height / 2 * Metre), 1);
         Collect(shape, new Transform(ToMetres(box.Center), 0), null, found, layer);
     }
@@ -68,6 +70,7 @@ public sealed partial class Physics
     private void Touching(Collider collider, List<Collider> found, string? layer = null)
     {
         found.Clear();
+        _search++;
         foreach (var fixture in collider.Hull.Fixtures)
             Collect(fixture.Shape, fixture.Body.GetTransform(), collider.Body, found, layer);
     }
@@ -83,11 +86,14 @@ public sealed partial class Physics
     {
         var (shape, place, own, found, layer) = _question;
         var other = (Collider)fixture.Tag;
-        if (other.Body == own || found.Contains(other) || layer != null && other.Node.LayerInTree != layer)
+        if (other.Body == own || other.FoundBy == _search || layer != null && other.Node.LayerInTree != layer)
             return true;
         fixture.Body.GetTransform(out var there);
         if (Collision.TestOverlap(shape, 0, fixture.Shape, 0, ref place, ref there))
+        {
+            other.FoundBy = _search;
             found.Add(other);
+        }
         return true;
     }
 }

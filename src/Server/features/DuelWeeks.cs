@@ -35,6 +35,14 @@ namespace Velmora.Server;
         """,
     After = "duel, duel week"
 )]
+[DatabaseStep(
+    "duel settled up to",
+    """
+        -- Where the work goes on: all rows of earlier weeks are settled, and those of this week up to this duel.
+        ALTER TABLE duel_settled ADD COLUMN duel TEXT NOT NULL DEFAULT '';
+        """,
+    After = "duel week"
+)]
 internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, Sockets sockets) : ICalls, IPeriodic, IVideoReward
 {
     private const int CoinsPerWonWeek = 5,
@@ -43,12 +51,12 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         MostDuelsPaid = 20,
         LargestPage = 50;
 
-    /// <summary>Duels whose players are told of a week's end at once: everybody else waits meanwhile.</summary>
-    private const int MostTold = 200;
+    /// <summary>Duels whose week is settled, and whose players are told of it, at once: everybody else waits meanwhile.</summary>
+    private const int AtOnce = 50;
 
     private static readonly long Week = (long)TimeSpan.FromDays(7).TotalMilliseconds;
 
-    public TimeSpan Every => TimeSpan.FromSeconds(1);
+    public TimeSpan Every => TimeSpan.FromSeconds(0.1);
 
     /// <summary>The first moment of the week, a Sunday.</summary>
     public static long Start(DateTimeOffset time) =>
@@ -126,17 +134,33 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     public void Run(Work work)
     {
         var running = Start(work.Now);
-        var settled = work.Database.Number("SELECT week FROM duel_settled");
+        var (settled, upTo) = Settled(work.Database);
         if (settled < running)
-            Settle(work.Database, settled, running);
+        {
+            // A part at a time; who comes before it is his turn is settled at once.
+            var next = work.Database.All(
+                "SELECT DISTINCT week, duel FROM duel_week WHERE (week, duel) > (?1, ?2) AND week < ?3 ORDER BY week, duel LIMIT ?4",
+                r => (Week: r.GetInt64(0), Duel: r.GetString(1)),
+                settled,
+                upTo,
+                running,
+                AtOnce
+            );
+            foreach (var player in next.SelectMany(of => of.Duel.Split('.')).Distinct())
+                Settle(work, player);
+            foreach (var (week, duel) in next)
+                work.Database.Execute("INSERT OR IGNORE INTO duel_week_result VALUES (?1, ?2)", duel, week);
+            var reached = next.Count < AtOnce ? (running, "") : next[^1];
+            work.Database.Execute("UPDATE duel_settled SET week = ?1, duel = ?2", reached.Item1, reached.Item2);
+        }
         // The clock was ahead.
         else if (settled > running)
-            work.Database.Execute("UPDATE duel_settled SET week = ?1", running);
+            work.Database.Execute("UPDATE duel_settled SET week = ?1, duel = ''", running);
         foreach (
             var (id, week) in work.Database.All(
                 "SELECT duel, week FROM duel_week_result LIMIT ?1",
                 r => (r.GetString(0), r.GetInt64(1)),
-                MostTold
+                AtOnce
             )
         )
         {
@@ -145,28 +169,26 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         }
     }
 
-    private static void Settle(Database database, long settled, long running)
+    private static (long Week, string Duel) Settled(Database database) =>
+        database.First("SELECT week, duel FROM duel_settled", r => (r.GetInt64(0), r.GetString(1)));
+
+    /// <summary>Settles the player's finished weeks, unless that is done. Whoever looks at them calls this first.</summary>
+    public static void Settle(Work work, string player)
     {
-        database.Execute(
-            "UPDATE duel_week SET unseen = 1 WHERE week >= ?1 AND week < ?2 AND player NOT IN (SELECT player FROM robot)",
-            settled,
-            running
-        );
-        // Of several finished weeks of a duel its players look at the last.
-        database.Execute(
-            """
-            UPDATE duel_week AS w SET unseen = 0
-            WHERE unseen AND week < (SELECT max(week) FROM duel_week l WHERE l.duel = w.duel AND l.unseen)
-            """
-        );
-        database.Execute(
+        var (running, settled) = (Start(work.Now), Settled(work.Database).Week);
+        if (settled >= running || Robots.Is(work.Database, player))
+            return;
+        // A week is settled once it has a reward.
+        var weeks = work.Database.All(
             """
             INSERT OR IGNORE INTO duel_week_reward (player, week, duels, coins, xp)
-            SELECT m.player, m.week, count(*), min(count(*), ?3) * ?4 + min(sum(m.wins > o.wins), ?3) * ?5, min(count(*), ?3) * ?6
-            FROM duel_week m JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player <> m.player
-            WHERE m.week >= ?1 AND m.week < ?2 AND m.player IN (SELECT id FROM player) AND m.player NOT IN (SELECT player FROM robot)
-            GROUP BY m.player, m.week
+            SELECT m.player, m.week, count(*), min(count(*), ?4) * ?5 + min(sum(m.wins > o.wins), ?4) * ?6, min(count(*), ?4) * ?7
+            FROM duel_member d JOIN duel_week m ON m.duel = d.duel AND m.week >= ?2 AND m.week < ?3 AND m.player = d.player
+            JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player <> m.player
+            WHERE d.player = ?1 GROUP BY m.week RETURNING week
             """,
+            r => r.GetInt64(0),
+            player,
             settled,
             running,
             MostDuelsPaid,
@@ -174,12 +196,26 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
             CoinsPerWonWeek,
             XpPerDuel
         );
-        database.Execute(
-            "INSERT INTO duel_week_result SELECT DISTINCT duel, week FROM duel_week WHERE week >= ?1 AND week < ?2",
-            settled,
-            running
-        );
-        database.Execute("UPDATE duel_settled SET week = ?1", running);
+        foreach (var week in weeks)
+        {
+            work.Database.Execute(
+                "UPDATE duel_week SET unseen = 1 WHERE duel IN (SELECT duel FROM duel_member WHERE player = ?1) AND week = ?2 AND player = ?1",
+                player,
+                week
+            );
+        }
+        // Of several finished weeks of a duel its players look at the last.
+        if (weeks.Count > 0)
+        {
+            work.Database.Execute(
+                """
+                UPDATE duel_week AS w SET unseen = 0
+                WHERE duel IN (SELECT duel FROM duel_member WHERE player = ?1) AND unseen
+                    AND week < (SELECT max(week) FROM duel_week l WHERE l.duel = w.duel AND l.unseen)
+                """,
+                player
+            );
+        }
     }
 
     private void Tell(Work work, Duel duel, long week)
@@ -222,6 +258,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     private JsonObject View(Call call)
     {
         var duel = Duels.Own(call);
+        Settle(call, call.Player);
         call.Database.Execute("UPDATE duel_week SET unseen = 0 WHERE duel = ?1 AND player = ?2", duel.Id, call.Player);
         return Reply.Data(duels.Value.Data(call, duel));
     }
@@ -229,6 +266,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     private JsonObject Claim(Call call)
     {
         var week = call.Params.Number("weekStartTime");
+        Settle(call, call.Player);
         var (coins, xp, claimed) =
             call.Database.First(
                 "SELECT coins, xp, claimed FROM duel_week_reward WHERE player = ?1 AND week = ?2",

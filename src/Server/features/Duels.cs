@@ -53,6 +53,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     /// <summary>The duels with everything the game needs to show them.</summary>
     public JsonObject Data(Call viewer, params IEnumerable<Duel> duels)
     {
+        DuelWeeks.Settle(viewer, viewer.Player);
         JsonArray games = [],
             relationships = [],
             players = [];

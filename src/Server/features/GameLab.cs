@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 
@@ -174,7 +175,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             ["title"] = Title(call) ?? game.Text("title"),
             ["description"] = Description(call),
             ["cellColor"] = call.Params.Text("cellColor") is { } color && Color.IsMatch(color) ? color : game.Text("cellColor"),
-            ["gameConfigs"] = new JsonObject { ["Easy"] = Configuration(call) },
+            ["gameConfigs"] = new JsonObject { ["Easy"] = Configuration(call, game.Text("assetId")!) },
             ["presetMapping"] = Texts("presetMapping"),
             ["favoritePresetsJson"] =
                 call.Params.Text("favoritePresetsJson") is { } presets && presets.Parsed() is JsonArray ? presets : "[]",
@@ -225,10 +226,48 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         }
     }
 
-    private static string Configuration(Call call)
+    private static string Configuration(Call call, string template)
     {
         var text = (call.Params["gameConfigs"] as JsonObject)?.Text("Easy") ?? "";
-        return text.Length == 0 || text.Parsed() is JsonObject ? text : throw new Refusal("This game cannot be read.");
+        if (text.Length == 0)
+            return text;
+        JsonDocument level;
+        try
+        {
+            level = JsonDocument.Parse(text);
+        }
+        catch (JsonException)
+        {
+            throw new Refusal("This game cannot be read.");
+        }
+        using (level)
+        {
+            if (level.RootElement.ValueKind != JsonValueKind.Object)
+                throw new Refusal("This game cannot be read.");
+            foreach (var (game, list, most) in LevelLimits.All)
+            {
+                if (game == template && Count(level.RootElement, list.Split('.')) > most)
+                    throw new Refusal($"This game holds more than {most:N0} things. Take some away, then save it.");
+            }
+        }
+        return text;
+    }
+
+    // Games read names in any case, and add up a list that comes twice.
+    private static int Count(JsonElement part, ReadOnlySpan<string> path)
+    {
+        if (path.Length == 0)
+            return part.ValueKind == JsonValueKind.Array ? part.GetArrayLength() : 0;
+        var count = 0;
+        if (part.ValueKind == JsonValueKind.Object)
+        {
+            foreach (var member in part.EnumerateObject())
+            {
+                if (member.Name.Equals(path[0], StringComparison.OrdinalIgnoreCase))
+                    count += Count(member.Value, path[1..]);
+            }
+        }
+        return count;
     }
 
     private static JsonObject Update(Call call)
@@ -291,13 +330,15 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             : throw new Refusal("You have no such game.");
 
     private static string? Title(Call call) =>
-        call.Params.Text("title")?.Trim() is { Length: > 0 } typed && Texts.HasVisible(typed) && Texts.Fold(typed, 1) is var title
-            ? title[..Math.Min(title.Length, Limits.GameTitle.Taken)]
+        call.Params.Text("title")?.Trim() is { } typed
+        && Texts.Fold(typed, 1, Limits.GameTitle.Taken) is var title
+        && Texts.HasVisible(title)
+            ? title
             : null;
 
     private static string Description(Call call) =>
-        call.Params.Text("description")?.Trim() is { } typed && Texts.Fold(typed, Texts.LinesInDescription) is var text
-            ? text[..Math.Min(text.Length, Limits.GameDescription.Taken)]
+        call.Params.Text("description")?.Trim() is { } typed
+            ? Texts.Fold(typed, Texts.LinesInDescription, Limits.GameDescription.Taken)
             : "";
 
     private static JsonObject Stored(Call call, string key) => Games(LabGames.Answer(call.Database, key, call.Player)!);

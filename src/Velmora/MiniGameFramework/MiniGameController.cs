@@ -19,6 +19,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     /// <summary>A mistake and its solution stand at least that long, on a clock that rests.</summary>
     private const float LessonTime = 0.7f;
 
+    private const double LongestLoading = 30;
+
     private const float QuestionHurry = 2,
         RoundHurry = 5,
         MostHurry = 0.4f;
@@ -291,8 +293,14 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         _gridTimer.ResetTimer();
         // All of it is still to come, also while the game begins.
         TimeRemaining = MgMaxTimeDuration;
+        // Levels come from other players: one that never gets ready must end before the turn counts.
+        var patience = App.Clock.RawTime + LongestLoading;
         while (MG_waitForInit || MG_waitForPreload)
+        {
+            if (App.Clock.RawTime > patience)
+                throw new TimeoutException("The level does not get ready.");
             yield return Wait.Frame;
+        }
         Node.Get<MiniGameControllerScaffold>()?.Setup(MG_gamesController.Node);
 
         using (var start = MG_startGame())

@@ -212,7 +212,12 @@ public sealed class PvpGameController : AppGameController
         RoundComplete(true);
     }
 
-    protected override void LeaveAfterFailure() => ShowSummary(_pingPongRelationship, null);
+    protected override void LeaveAfterFailure()
+    {
+        // What broke off by itself does not cost the turn at the next start.
+        _pingPongManager.ActiveGameID = "";
+        ShowSummary(_pingPongRelationship, null);
+    }
 
     protected override void Report()
     {

@@ -67,7 +67,8 @@ public abstract class AppPanel : BasePanel, IAppPanel
             () => ShowConditionalPopup<LeaguesCompletePopup>(),
             () => ShowConditionalPopup<TournamentCollectRewardsPopup>(),
             () => ShowConditionalPopup<DailyRewardsPopup>(),
-            () => ShowConditionalPopup<LevelUpPopup>()
+            () => ShowConditionalPopup<LevelUpPopup>(),
+            () => _displayManager.FindPanel<LinkAccountsPopup>().OfferOnce()
         );
         ShowConditionalPopup<RateUsPopup>();
     }

@@ -53,6 +53,7 @@ public sealed partial class MG_brickBreaker
         public override void Clamp()
         {
             ConvertOldValues();
+            LevelLimits.Cut(levelAssets, LevelLimits.Bricks);
             ballSpeed = Within(ballSpeed, 20_000, 200_000, 70_000);
             totalLives = Math.Clamp(totalLives, 1, MostLives);
             randomPowerPercent = Within(randomPowerPercent, 0, 100, 0);

@@ -33,7 +33,6 @@ public sealed partial class MG_BubbleShooter
         // Levels come from other players. Beyond these a round would take for ever to load or to end, or its score would overflow.
         internal const int MostShots = 999,
             MostPoints = 10_000;
-        private const int MostAssets = 1500;
 
         /// <summary>Bubbles and scenery in the order in which they were placed.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
@@ -134,8 +133,7 @@ public sealed partial class MG_BubbleShooter
             bubbleStyle ??= BubbleArt.Stock;
             colorControl ??= KeepColors;
             levelAssets ??= [];
-            if (levelAssets.Count > MostAssets)
-                levelAssets.RemoveRange(MostAssets, levelAssets.Count - MostAssets);
+            LevelLimits.Cut(levelAssets, LevelLimits.Bubbles);
             backgroundConfig ??= new();
             lineAssetInfo ??= new() { key = BubbleShooterLineAsset.Stock };
             shooterConfig ??= new();

@@ -80,6 +80,8 @@ public sealed partial class MG_CarRacing
     /// <summary>A whole race: the track, what lies on it and beside it, and the car.</summary>
     public sealed class CarRacingConfig : BaseGameConfig, IModData
     {
+        public const int MostLaps = 5;
+
         private const float SlowestTop = 200;
 
         /// <summary>In the order in which they are drawn.</summary>
@@ -103,6 +105,9 @@ public sealed partial class MG_CarRacing
 
         public override void Clamp()
         {
+            LevelLimits.Cut(levelAssets, LevelLimits.RaceThings);
+            LevelLimits.Cut(trackConfig.trackNodes, LevelLimits.RaceTrack);
+            lapCount = Math.Clamp(lapCount, 1, MostLaps);
             // A road that this build does not know, or a car that never moves, would leave nothing to play.
             if (!Templates.Has(RacetrackTile.VisualKey(trackConfig.trackType, RacetrackTile.TileType.Straight)))
                 trackConfig.trackType = Racetrack.StockType;

@@ -43,6 +43,9 @@ public sealed partial class MG_RereRazov
     /// <summary>A whole course.</summary>
     public sealed class RereRazovConfig : BaseGameConfig, IDynamicConfig
     {
+        /// <summary>Where the finish may stand.</summary>
+        public const float Longest = 10000;
+
         private const float LeastPush = 20,
             LeastStroke = 50;
 
@@ -69,12 +72,15 @@ public sealed partial class MG_RereRazov
 
         public override void Clamp()
         {
+            LevelLimits.Cut(LevelAssets, LevelLimits.SeaThings);
             // With less nobody would ever arrive.
             physics.MaxVelocity = MathF.Max(LeastPush, physics.MaxVelocity);
             physics.Thrust = Vector2.Max(new(LeastPush, LeastStroke), physics.Thrust);
             physics.HorizontalDrag = MathF.Max(0, physics.HorizontalDrag);
             var line = new FinishLineConfig();
             Json.FillWhatFits(finishLineConfigJson, line);
+            if (!(line.position <= Longest))
+                line.position = Longest;
             finishLineConfigJson = Json.Write(line);
         }
     }

@@ -62,6 +62,10 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
     /// <summary>Where it stands: who is below has passed it.</summary>
     public Node OnReachTransform => _onReachTransform ?? Node;
 
+    /// <summary>By its kind, which its key names.</summary>
+    public static bool Moves(string? key) =>
+        key != null && (key.Contains("_Slider_") || key.Contains("_Crasher_") || key.Contains("_Yeti"));
+
     public IReadOnlyList<IObstacleBehaviour> ObstacleBehaviours => _obstacleBehaviours;
 
     /// <summary>The skier has passed it. From then on it lies behind the skier.</summary>

@@ -16,8 +16,10 @@ public sealed partial class MG_DownhillSkiing
     /// <summary>A whole slope: what stands on it, where it ends, who goes down and what it is worth.</summary>
     public sealed class DownhillSkiingConfig : BaseGameConfig
     {
-        private const int MostLives = 5;
+        private const int MostLives = 5,
+            MostMoving = 100;
         private const float Shortest = 3000,
+            Longest = 200_000,
             SlowestTop = 600,
             FastestTop = 6000;
 
@@ -69,9 +71,16 @@ public sealed partial class MG_DownhillSkiing
 
         public override void Clamp()
         {
+            LevelLimits.Cut(levelAssets, LevelLimits.SlopeThings);
+            // What moves looks out for all the others.
+            var moving = 0;
+            levelAssets.RemoveAll(thing => DownhillSkiingTrackItem.Moves(thing.key) && ++moving > MostMoving);
             totalLives = Math.Clamp(totalLives, 1, MostLives);
             superSlideDistance = MathF.Max(100, superSlideDistance);
-            if (Read<FinishLineConfig>(finishLineConfigJson) is not { horizontal: false } line || !(line.position <= -Shortest))
+            if (
+                Read<FinishLineConfig>(finishLineConfigJson) is not { horizontal: false } line
+                || !(line.position is <= -Shortest and >= -Longest)
+            )
                 finishLineConfigJson = new DownhillSkiingConfig().finishLineConfigJson;
             if (Read<DownhillSkiingHeroConfig>(heroConfig.configJson) is not { maxTopSpeed: >= SlowestTop and <= FastestTop })
                 heroConfig = DownhillSkiingHero.Stock;

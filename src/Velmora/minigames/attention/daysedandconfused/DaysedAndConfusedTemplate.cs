@@ -33,4 +33,4 @@ public sealed class DaysedAndConfusedTemplate : MinigameAssetLocation
 }
 
 public sealed class ModPanelBuilder_daysedandconfused
-    : ShapeModPanelBuilder<MG_DaysedAndConfused.DaysedAndConfusedConfig, MG_DaysedAndConfused.IModData>;
+    : BackgroundModPanelBuilder<MG_DaysedAndConfused.DaysedAndConfusedConfig, MG_DaysedAndConfused.IModData>;

@@ -31,4 +31,4 @@ public sealed class SpeedColorTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_SpeedColor : ShapeModPanelBuilder<MG_speedColor.SpeedColorConfig, MG_speedColor.IModData>;
+public sealed class ModPanelBuilder_SpeedColor : BackgroundModPanelBuilder<MG_speedColor.SpeedColorConfig, MG_speedColor.IModData>;

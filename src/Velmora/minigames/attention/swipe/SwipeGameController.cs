@@ -24,7 +24,7 @@ public abstract class SwipeGameConfig : QuestionGameConfig, ISwipeModData
 /// Base of the question games that are answered by one swipe. After a mistake a mint arrow shows the right way, a coral one
 /// the way that was taken.
 /// </summary>
-public abstract class SwipeGameController<T> : MiniGameController<T>
+public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
     where T : SwipeGameConfig, new()
 {
     private const float LessonWay = 170,
@@ -56,11 +56,19 @@ public abstract class SwipeGameController<T> : MiniGameController<T>
     {
         swipeArea.IsOpen = () => MG_waitForAnswer && !MG_waitForQuestion;
         swipeArea.Rushed += () => _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        swipeArea.Swiped += way =>
-        {
-            _swipeDir = way;
-            MG_waitForAnswer = false;
-        };
+        swipeArea.Swiped += Answer;
+    }
+
+    private void Answer(SwipeWay way)
+    {
+        _swipeDir = way;
+        MG_waitForAnswer = false;
+    }
+
+    void IPlaysOn.PlayOn()
+    {
+        if (swipeArea.IsOpen())
+            Answer(CorrectDir);
     }
 
     protected override void MG_initGame()
@@ -142,6 +150,9 @@ public abstract class SwipeModPanelBuilder<TConfig, TInterface>(string arrowTitl
     where TConfig : SwipeGameConfig, TInterface, new()
     where TInterface : class, ISwipeModData
 {
+    // The arrows lie in the middle of it.
+    protected override bool PreviewsWholeBoard => true;
+
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(BuildArrowTab(tabs), BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient));
 

@@ -97,7 +97,6 @@ public sealed class ModPanelBuilder_lightbeams : ModPanelBuilder<MG_lightBeams.L
             BuildObjectTab(tabs, "Gun", 0, LaserColor.Guns, gun => _moddedConfig.laserInfo = gun),
             BuildThemeTab(tabs, "Target", 1, Targets, 2, targets => _moddedConfig.targetCollectionInfo = targets),
             BuildObjectTab(tabs, "Bricks", 2, SmallBricks.Keys, brick => _moddedConfig.brickInfo = brick),
-            BuildGradientTab(tabs, "Back Color", 3, gradient => _moddedConfig.gradient = gradient),
-            BuildBackgroundImageTab(tabs, 4, picture => _moddedConfig.backgroundInfo = picture)
+            BuildGroundTabs(tabs, "Back Color", 3, () => _moddedConfig)
         );
 }

@@ -70,8 +70,6 @@ public sealed class DrawerPanel_CarRacingBackground
 [DrawerTab(typeof(CarRacingGameLabPanel), 6, "Rules", MaterialIconKind.TuneVertical)]
 public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
 {
-    private const int MostLaps = 5;
-
     [Inject]
     private readonly ConfigurableAssetPropertyControl_Slider.Factory _sliderFactory = null!;
 
@@ -98,7 +96,7 @@ public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
     {
         if (_racetrack == null)
             return;
-        var most = _racetrack.IsLooped ? MostLaps : 1;
+        var most = _racetrack.IsLooped ? MG_CarRacing.CarRacingConfig.MostLaps : 1;
         LapCount = Math.Min(LapCount, most);
         _lapSlider?.Setup("Lap Count", null, () => LapCount, laps => LapCount = (int)MathF.Round(laps), 1, most, wholeNumbers: true);
     }

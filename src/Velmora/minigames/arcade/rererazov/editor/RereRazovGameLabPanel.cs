@@ -6,7 +6,6 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     public const string Template = "Minigames/rererazov/GameLabPanel";
 
     private const float Shortest = 1000,
-        Longest = 10000,
         StartFromLeft = 0.35f;
 
     /// <summary>Above and below the sea.</summary>
@@ -64,7 +63,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         if (_isFreshSetup)
         {
             await Task.WhenAll(
-                _finishLineItem.SetConfig(config.finishLineConfigJson, Shortest, Longest),
+                _finishLineItem.SetConfig(config.finishLineConfigJson, Shortest, MG_RereRazov.RereRazovConfig.Longest),
                 _heroWorkspaceItem.SetConfig(config.physics, config.heroConfig)
             );
         }

@@ -1,0 +1,32 @@
+namespace Velmora;
+
+/// <summary>
+/// How many things a level may hold: more than anybody ever placed, and few enough for every device. The game leaves out what
+/// is beyond, for both players of a duel alike; its server stores no longer levels.
+/// </summary>
+internal static class LevelLimits
+{
+    public const int RaceThings = 600,
+        RaceTrack = 200,
+        SlopeThings = 2000,
+        SeaThings = 600,
+        Bricks = 600,
+        Bubbles = 1500;
+
+    /// <summary>The lists in the games' configurations.</summary>
+    public static readonly (string Game, string List, int Most)[] All =
+    [
+        ("racing", "levelAssets", RaceThings),
+        ("racing", "trackConfig.trackNodes", RaceTrack),
+        ("skiing", "levelAssets", SlopeThings),
+        ("rererazov", "LevelAssets", SeaThings),
+        ("brickbreaker", "levelAssets", Bricks),
+        ("bubbleshooter", "levelAssets", Bubbles),
+    ];
+
+    public static void Cut<T>(List<T> things, int most)
+    {
+        if (things.Count > most)
+            things.RemoveRange(most, things.Count - most);
+    }
+}
