@@ -339,7 +339,10 @@ public sealed unsafe class GameWindow : IClipboard
             canvas.ClipRect(changes);
         }
         canvas.ClipRect(column);
-        Renderer.Draw(canvas, _scale, _left, _top, _pictureScale);
+        if (_gpu == null)
+            _screen.Draw(canvas);
+        else
+            Renderer.Draw(canvas, _scale, _left, _top, _pictureScale);
         canvas.Restore();
         if (_gpu != null)
         {
