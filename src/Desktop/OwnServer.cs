@@ -40,7 +40,7 @@ internal sealed class OwnServer
         try
         {
             var server = await _running;
-            NakamaSettings.Instance.useCustomClientSettings = true;
+            (NakamaSettings.Instance.useCustomClientSettings, NakamaSettings.Instance.servesItself) = (true, true);
             NakamaSettings.Instance.customClientSettings = new(
                 server.Address.Host,
                 server.Address.Scheme,

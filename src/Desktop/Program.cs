@@ -8,6 +8,7 @@ using var host = new AppHost();
 // What the first picture needs is read while the window opens.
 _ = Sprites.Warm(["splash"]);
 _ = Task.Run(MainInstaller.ReadMarks);
+_ = Task.Run(() => LinkProgram.Register(HardConfig.Current.linkScheme, "Velmora"));
 Log.Echo = NakamaSettings.DebugBuild;
 AppFolders? folders = null;
 OpeningLinks? links = null;

@@ -17,6 +17,7 @@ internal sealed class Http(
     Functions functions,
     Sockets sockets,
     Images images,
+    Experiments experiments,
     ILogger log
 )
 {
@@ -124,7 +125,7 @@ internal sealed class Http(
         {
             if (options.HttpKey == null || !Same(Query(context, "http_key"), options.HttpKey))
                 throw new ProtocolError(401, 16, "HTTP key invalid");
-            await Answer(context, Experiments.Running);
+            await Answer(context, experiments.Running);
             return;
         }
         var session = await Session(context);

@@ -177,4 +177,13 @@ public sealed class DeviceTests
         host.Step();
         Assert.Equal(["failed", "ready", "failed", "coins", "closed", "ready", "closed", "ready"], events);
     }
+
+    [Fact]
+    public void The_desktop_finds_the_program_whatever_its_folder_is_called()
+    {
+        var entry = LinkProgram.DesktopEntry("velmora", "Velmora", "/games/100% \"fair\"/$me/Game");
+        Assert.Contains("""Exec="/games/100%% \\"fair\\"/\\$me/Game" %u""", entry);
+        Assert.Contains("""TryExec=/games/100% "fair"/$me/Game""", entry);
+        Assert.Contains("MimeType=x-scheme-handler/velmora;", entry);
+    }
 }

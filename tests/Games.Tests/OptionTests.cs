@@ -121,6 +121,27 @@ public class OptionTests
         }
     }
 
+    [Theory]
+    [InlineData("swipeme", true)]
+    [InlineData("arrowswipe", true)]
+    [InlineData("cardmemory", true)]
+    [InlineData("reflex", false)]
+    public void What_is_known_by_its_movement_goes_on_by_itself_in_the_preview(string key, bool goesOn)
+    {
+        using var app = new AppHost();
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var preview = Show(scope, scope.Get<MinigameAssetList>().Locations.First(game => game.key == key));
+        preview.Details = scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!;
+        preview.Setup("");
+        Assert.True(app.StepWhileWaiting(() => preview.Game is { GamePlaying: true }));
+        var first = preview.Game!;
+        app.StepFor(6);
+        Assert.Equal(goesOn, first.ScoreEarned > 0);
+        // After the last question it begins again.
+        if (goesOn)
+            Assert.True(app.StepWhileWaiting(() => preview.Game is { GamePlaying: true } game && game != first));
+    }
+
     [Fact]
     public void A_level_with_a_wrong_value_is_played_without_it()
     {

@@ -97,7 +97,16 @@ public sealed class ChatTests
         for (var i = 0; i < 2; i++)
             await mei.Ask("BuyGift", new() { ["giftKey"] = "rose", ["purchaseId"] = "one" });
         Assert.Equal(before - 10, await Coins());
-        await mei.Ask("ChatRequest", Chat("Send", ben, "__rose"));
+        var gift = (await mei.Ask("ChatRequest", Chat("Send", ben, "__rose")))["message"]!;
+        async Task<int> Opened(Player viewer, Player partner) =>
+            (int)(await viewer.Ask("ChatRequest", Chat("Messages", partner)))["messages"]![0]!["vu"]!;
+        Assert.Equal(0, await Opened(ben, mei));
+        // Whoever has sent it cannot open it.
+        var open = Chat("Open", mei, before: (long)gift["ts"]!);
+        await mei.Ask("ChatRequest", Chat("Open", ben, before: (long)gift["ts"]!));
+        Assert.Equal(0, await Opened(ben, mei));
+        await ben.Ask("ChatRequest", open);
+        Assert.Equal(1, await Opened(ben, mei));
         Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "__rose")));
         Assert.NotNull(await mei.Refused("BuyGift", new() { ["giftKey"] = "moon" }));
 

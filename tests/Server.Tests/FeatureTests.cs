@@ -174,4 +174,19 @@ public sealed class FeatureTests
             tables.Add(reader.GetString(0));
         return tables;
     }
+
+    [Fact]
+    public void Experiments_take_their_share_of_the_players_and_keep_them()
+    {
+        (string, int)[] groups = [("A", 10), ("B", 30)];
+        var players = Enumerable.Range(0, 5000).Select(i => $"player{i}").ToList();
+        string? Group(string player) => Experiments.GroupOf(player, "Swap", groups);
+        Assert.InRange(players.Count(player => Group(player) == "A"), 400, 600);
+        Assert.InRange(players.Count(player => Group(player) == "B"), 1300, 1700);
+        // A larger share takes in others, and sends nobody away.
+        var first = players.Where(player => Group(player) == "A").ToList();
+        Assert.All(first, player => Assert.Equal("A", Experiments.GroupOf(player, "Swap", [("A", 20)])));
+        // Another experiment has other players.
+        Assert.InRange(first.Count(player => Experiments.GroupOf(player, "Other", groups) == "A"), 10, 100);
+    }
 }

@@ -77,6 +77,18 @@ public sealed class GoalTests
     }
 
     [Fact]
+    public async Task Every_game_that_a_genre_shows_counts_for_its_goals()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        var before = (int)(await Goals(player))["Games_Play_Genre_4"]["progress"]!;
+        // A logic game by its category, which the focus games show too. The other one is not among them.
+        await player.Play("objects3d", 100);
+        await player.Play("reflex", 100);
+        Assert.Equal(before + 1, (int)(await Goals(player))["Games_Play_Genre_4"]["progress"]!);
+    }
+
+    [Fact]
     public async Task Goals_that_came_later_begin_with_what_the_player_has_done_before()
     {
         await using var server = await TestServer.Start();

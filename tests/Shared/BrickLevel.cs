@@ -4,7 +4,9 @@ namespace Velmora.Tests;
 
 /// <summary>
 /// A level of the brick breaker, drawn with letters: a row of text for each row of cells, two equal letters side by side are one
-/// wide brick. Lines like "c = #FF6D63 2" before the drawing say colour and hits of a letter.
+/// wide brick, unless "bricks: small" keeps them apart. Lines like "c = #FF6D63 2" before the drawing say colour and hits of a letter,
+/// "speed: 50000", "lives: 5", "powers: 0" (the chance of powers in plain bricks), "ground: Sea", "paddle: Log 150" (its look and
+/// width) and "ball: Star" change the settings.
 /// </summary>
 public static class BrickLevel
 {
@@ -29,19 +31,33 @@ public static class BrickLevel
     [DrawnLevel("brickbreaker")]
     public static MG_brickBreaker.BrickBreakerConfig Read(string text)
     {
-        var lines = text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
-        var plain = lines
-            .Where(line => line.Contains('='))
-            .ToDictionary(line => line[0], line => line[(line.IndexOf('=') + 1)..].Split(' ', StringSplitOptions.RemoveEmptyEntries));
-        var level = new List<ConfigurableMinigameAssetInfo>();
-        foreach (var (row, y) in lines.Where(line => !line.Contains('=')).Select((row, y) => (row, y)))
+        var config = new MG_brickBreaker.BrickBreakerConfig
+        {
+            paddleConfig = { paddleWidth = 110 },
+            backgroundConfig = { isSprite = true, spriteKey = "dusk-hills" },
+        };
+        var (rows, small) = (new List<string>(), false);
+        var plain = new Dictionary<char, string[]>();
+        foreach (var line in text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
+        {
+            var words = line.Split([' ', ':', '='], StringSplitOptions.RemoveEmptyEntries);
+            if (line.Contains('='))
+                plain[line[0]] = words[1..];
+            else if (words[0] == "bricks")
+                small = words[1] == "small";
+            else if (line.Contains(':'))
+                Set(config, words);
+            else
+                rows.Add(line);
+        }
+        foreach (var (y, row) in rows.Index())
         {
             for (var x = 0; x < Math.Min(row.Length, Columns); x++)
             {
                 if (row[x] == '.')
                     continue;
-                var width = x + 1 < Math.Min(row.Length, Columns) && row[x + 1] == row[x] ? 2 : 1;
-                var config = new BrickObjectConfig
+                var width = !small && x + 1 < Math.Min(row.Length, Columns) && row[x + 1] == row[x] ? 2 : 1;
+                var brick = new BrickObjectConfig
                 {
                     localPosition = new((x + width / 2f) * Cell, (Rows - y - 0.5f) * Cell),
                     sizeDelta = new(width * Cell, Cell),
@@ -50,19 +66,45 @@ public static class BrickLevel
                 };
                 if (plain.TryGetValue(row[x], out var look))
                 {
-                    config.artAssetInfo = new() { key = BrickArt.Key, configJson = $$"""{"tintColors":["{{look[0]}}"]}""" };
+                    brick.artAssetInfo = new() { key = BrickArt.Key, configJson = $$"""{"tintColors":["{{look[0]}}"]}""" };
                     if (look.Length > 1)
-                        config.hitBreakCount = int.Parse(look[1], CultureInfo.InvariantCulture);
+                        brick.hitBreakCount = int.Parse(look[1], CultureInfo.InvariantCulture);
                 }
-                level.Add(new() { key = Kinds.GetValueOrDefault(row[x], NormalBrickObject.Key), configJson = Json.Write(config) });
+                config.levelAssets.Add(
+                    new() { key = Kinds.GetValueOrDefault(row[x], NormalBrickObject.Key), configJson = Json.Write(brick) }
+                );
                 x += width - 1;
             }
         }
-        return new()
+        return config;
+    }
+
+    private static void Set(MG_brickBreaker.BrickBreakerConfig config, string[] words)
+    {
+        var number = float.TryParse(words[^1], CultureInfo.InvariantCulture, out var last) ? last : 0;
+        switch (words[0])
         {
-            levelAssets = level,
-            paddleConfig = { paddleWidth = 110 },
-            backgroundConfig = { isSprite = true, spriteKey = "dusk-hills" },
-        };
+            case "speed":
+                config.ballSpeed = number;
+                break;
+            case "lives":
+                config.totalLives = (int)number;
+                break;
+            case "powers":
+                config.randomPowerPercent = number;
+                break;
+            case "ground":
+                config.backgroundConfig = Json.Copy(BrickPresets.Backgrounds.First(ground => ground.name == words[1]).config);
+                break;
+            case "paddle":
+                config.paddleConfig.artAssetInfo = new(BrickPresets.Paddles.First(paddle => paddle.name == words[1]).config.artAssetInfo!);
+                config.paddleConfig.paddleWidth = number;
+                break;
+            case "ball":
+                config.ballConfig.artAssetInfo = new(BrickPresets.Balls.First(ball => ball.name == words[1]).config.artAssetInfo!);
+                break;
+            default:
+                throw new ArgumentException($"A level has no '{words[0]}'");
+        }
     }
 }

@@ -19,6 +19,9 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
     /// <summary>Shoots anywhere.</summary>
     public Random? Blind { get; set; }
 
+    /// <summary>The share of shots that it does so with.</summary>
+    public double Slips { get; set; } = 1;
+
     /// <summary>Before each frame.</summary>
     public void Play()
     {
@@ -31,8 +34,9 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
             return;
         if (_held++ == 0)
         {
-            (_way, var worth) = Blind is { } chance ? (Way(chance.NextSingle() * 150 + 15), 0) : Best(game.ShootingBubble);
-            if (Blind == null && game.NextShootingBubble is { } next && Best(next).Worth > worth + 2)
+            var slip = Blind != null && Blind.NextDouble() < Slips;
+            (_way, var worth) = slip ? (Way(Blind!.NextSingle() * 150 + 15), 0) : Best(game.ShootingBubble);
+            if (!slip && game.NextShootingBubble is { } next && Best(next).Worth > worth + 2)
             {
                 _held = -Steady;
                 host.Tap(game._swapShooterBubblesButton.Node);

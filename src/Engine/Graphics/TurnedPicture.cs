@@ -8,8 +8,12 @@ namespace Engine;
 /// </summary>
 internal struct TurnedPicture
 {
-    private const int FramesAtRest = 4;
+    private const int FramesAtRest = 4,
+        PixelsInFrame = 200_000;
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
+
+    private static long _frame;
+    private static float _pixels;
 
     private SKImage? _of,
         _turned;
@@ -26,8 +30,13 @@ internal struct TurnedPicture
         var way = matrix with { TransX = 0, TransY = 0 };
         if (image != _of || way != _way || into != _into)
             (_turning, _of, _way, _into, _turned, _rested) = (image == _of && into == _into, image, way, into, null, 0);
-        else if (_turned == null && _rested++ == FramesAtRest)
-            Turn(into);
+        else if (_turned == null && _rested <= FramesAtRest && _rested++ == FramesAtRest)
+        {
+            if (MayTurn(into))
+                Turn(into);
+            else
+                _rested--;
+        }
 
         if (_turned == null)
         {
@@ -39,6 +48,17 @@ internal struct TurnedPicture
         canvas.ResetMatrix();
         canvas.DrawImage(_turned, MathF.Round(matrix.TransX) + _left, MathF.Round(matrix.TransY) + _top, SKSamplingOptions.Default, paint);
         canvas.SetMatrix(in matrix);
+    }
+
+    /// <summary>Large things that come to rest together are turned in frames of their own.</summary>
+    private readonly bool MayTurn(SKRect into)
+    {
+        if (_frame != App.Clock.Frame)
+            (_frame, _pixels) = (App.Clock.Frame, 0);
+        var before = _pixels;
+        var seen = _way.MapRect(into);
+        _pixels += seen.Width * seen.Height;
+        return before == 0 || _pixels <= PixelsInFrame;
     }
 
     private void Turn(SKRect into)

@@ -64,7 +64,6 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, R
         data["profile"] = profile;
         // The game expects these from the first day on; the features that fill them replace them.
         data["bundles"] = new JsonArray();
-        data["experiments"] = new JsonObject();
         data["playerBotData"] = new JsonObject();
         foreach (var section in sections.Value)
             section.AddToAccount(call, data, data["config"]!.AsObject());

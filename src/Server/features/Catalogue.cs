@@ -137,6 +137,12 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
                     .Select(game => game.Text("key")!)
             );
 
+    /// <summary>Whether the game carries the tag; one that a player has made goes by the stock game behind it.</summary>
+    public bool IsTagged(string key, string tag) =>
+        (Shipped(key) ?? Shipped(LabGames.TemplateOf(_database, key) ?? ""))
+            ?.Texts("systemTags")
+            .Contains(tag, StringComparer.OrdinalIgnoreCase) == true;
+
     private IEnumerable<JsonObject> Released => _games.Values.Where(game => game.Text("status") == "released");
 
     private static List<string> Marked(Call call, string mark, int most) =>

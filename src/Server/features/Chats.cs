@@ -37,6 +37,7 @@ namespace Velmora.Server;
         """,
     After = "chat"
 )]
+[DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
 internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
     private const int PageSize = 100,
@@ -50,12 +51,12 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
     private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
 
-    private sealed record Message(long At, string? Sender, string Text, string? Id)
+    private sealed record Message(long At, string? Sender, string Text, string? Id, bool Opened = false)
     {
-        public const string Columns = "at, sender, text, id";
+        public const string Columns = "at, sender, text, id, opened";
 
         public static Message Read(SqliteDataReader row) =>
-            new(row.GetInt64(0), row.Text(1), Texts.Fold(row.GetString(2), Texts.LinesInMessage), row.Text(3));
+            new(row.GetInt64(0), row.Text(1), Texts.Fold(row.GetString(2), Texts.LinesInMessage), row.Text(3), row.GetInt64(4) != 0);
 
         /// <param name="read">Up to where the viewer has read; a gift stays closed until its player opens it.</param>
         public JsonObject SeenBy(string viewer, long read)
@@ -65,7 +66,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             {
                 ["chd"] = own ? null : Text,
                 ["chr"] = own ? Text : null,
-                ["vu"] = own || (At <= read && !Text.StartsWith(Gift, StringComparison.Ordinal)) ? 1 : 0,
+                ["vu"] = own || Opened || (At <= read && !Text.StartsWith(Gift, StringComparison.Ordinal)) ? 1 : 0,
                 ["ts"] = At,
             };
             if (own && Id != null)
@@ -80,6 +81,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         functions.Add("ChatRequest", "Messages", Messages);
         functions.Add("ChatRequest", "Read", Read);
         functions.Add("ChatRequest", "Send", Send);
+        functions.Add("ChatRequest", "Open", Open);
     }
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
@@ -160,6 +162,21 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             "UPDATE chat SET read = newest, unread = 0 WHERE player = ?1 AND partner = ?2",
             call.Player,
             call.Request.Need("recipientId")
+        );
+        return Reply.Done;
+    }
+
+    /// <summary>The player has taken a gift out of its box.</summary>
+    private static JsonObject Open(Call call)
+    {
+        var partner = call.Request.Need("recipientId");
+        var (one, two) = Pair(call.Player, partner);
+        call.Database.Execute(
+            "UPDATE chat_message SET opened = 1 WHERE one = ?1 AND two = ?2 AND at = ?3 AND sender = ?4",
+            one,
+            two,
+            call.Request.Number("lastTimestamp") ?? 0,
+            partner
         );
         return Reply.Done;
     }

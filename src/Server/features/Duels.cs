@@ -309,7 +309,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
             return Reply.Data(Data(call, duel));
         TakeTurn(call, duel, game);
         var coins = (int)Math.Min(CoinsToResign, call.Database.Number("SELECT coins FROM player WHERE id = ?1", call.Player));
-        wallet.Change(call, Currency.Coins, -coins, "Resigned");
+        wallet.Change(call, Currency.Coins, -coins, "Resigned", settled: true);
         if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
         {
             Withdraw(call, duel);
@@ -345,7 +345,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     {
         // The game shows one reward at a time: what was left of the last one is paid now.
         foreach (var player in work.Database.All("SELECT player FROM duel_reward WHERE game = ?1", r => r.GetString(0), duel.Finished))
-            Reward(work.For(player), DuelGame.Find(work.Database, duel.Finished)!);
+            Reward(work.For(player), DuelGame.Find(work.Database, duel.Finished)!, settled: true);
         work.Database.Execute("UPDATE duel_game SET winner = ?2, week = ?3 WHERE id = ?1", game.Id, winner, DuelWeeks.Start(work.Now));
         DuelWeeks.CountWin(work, duel, winner);
         foreach (var player in new[] { duel.One, duel.Two })
@@ -370,14 +370,14 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         return Reply.Data(Data(call, duel));
     }
 
-    private void Reward(Call call, DuelGame game)
+    private void Reward(Call call, DuelGame game, bool settled = false)
     {
         if (call.Database.Execute("DELETE FROM duel_reward WHERE game = ?1 AND player = ?2", game.Id, call.Player) == 0)
             return;
         if (game.Turns.Exists(turn => turn.Player == call.Player && turn.Surrendered))
             return;
         var won = game.Winner == call.Player;
-        wallet.Change(call, Currency.Coins, won ? CoinsForWinner : CoinsForLoser, won ? "Duel won" : "Duel lost");
+        wallet.Change(call, Currency.Coins, won ? CoinsForWinner : CoinsForLoser, won ? "Duel won" : "Duel lost", settled);
     }
 
     /// <summary>The named duel, when the player is one of the two.</summary>

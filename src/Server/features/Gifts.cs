@@ -39,7 +39,7 @@ internal sealed class Gifts(Records records, Wallet wallet, Goals goals) : ICall
         if (!_gifts.TryGetValue(key, out var gift) || !Take(call, key))
             return false;
         var (currency, price) = Price(gift);
-        wallet.Change(call, currency, price, $"Gift {key} not sent");
+        wallet.Change(call, currency, price, $"Gift {key} not sent", settled: true);
         return true;
     }
 

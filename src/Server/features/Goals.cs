@@ -65,11 +65,12 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         public bool Exchangeable => _details.Number("respin") == 1;
         public JsonObject Reward => _details["rewards"] as JsonObject ?? [];
 
-        /// <summary>A goal may be about one game, or one kind of games.</summary>
+        /// <summary>A goal may be about one game, or about the games that a genre's list shows.</summary>
         public (string? Game, string? Genre) Only => (_details.Text("minigame"), _details.Text("genre"));
 
-        public bool Fits(string? game, string? genre) =>
-            (Only.Game is not { } only || only == game) && (Only.Genre is not { } kind || kind == genre);
+        public bool Fits(string? game, Catalogue catalogue) =>
+            (Only.Game is not { } only || only == game)
+            && (Only.Genre is not { } genre || (game != null && catalogue.IsTagged(game, genre)));
 
         [GeneratedRegex(@"^\d_|_\d+$")]
         private static partial Regex Variant();
@@ -104,23 +105,22 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     public void AfterRound(Call call, string game)
     {
-        var genre = catalogue.Category(game);
         foreach (
             var what in new[] { "Daily_Play_Games", "Daily_Play_Genre", "Daily_Minigame_Play", "Games_PlayRounds", "Games_Play_Genre" }
         )
         {
-            Count(call, what, game, genre);
+            Count(call, what, game);
         }
     }
 
     /// <summary>The player has done once what goals may ask for.</summary>
-    public void Count(Call call, string what, string? game = null, string? genre = null)
+    public void Count(Call call, string what, string? game = null)
     {
         if (Robots.Is(call.Database, call.Player))
             return;
         Deal(call);
         var moved = new List<Goal>();
-        foreach (var goal in _goals.Values.Where(goal => goal.What == what && goal.Fits(game, genre)))
+        foreach (var goal in _goals.Values.Where(goal => goal.What == what && goal.Fits(game, catalogue)))
         {
             if (!Advance(call, goal))
                 continue;

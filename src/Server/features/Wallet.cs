@@ -35,7 +35,8 @@ internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
         };
 
     /// <summary>Adds to a balance, or spends from it when the amount is negative, and tells the player.</summary>
-    public void Change(Call call, Currency currency, int amount, string reason)
+    /// <param name="settled">No screen of the game shows it coming or going: the shown balance changes at once.</param>
+    public void Change(Call call, Currency currency, int amount, string reason, bool settled = false)
     {
         if (amount == 0)
             return;
@@ -53,6 +54,7 @@ internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
                 ["balance"] = balance,
                 ["amount"] = amount,
                 ["reason"] = reason,
+                ["settled"] = settled,
             }
         );
         if (currency == Currency.Xp)

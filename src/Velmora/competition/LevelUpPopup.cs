@@ -44,6 +44,15 @@ public sealed class LevelUpPopup : ConditionalPopup
 
     public RewardConfig Reward { get; private set; } = new();
 
+    /// <summary>What a level pays into the balances.</summary>
+    private RewardConfig Amounts =>
+        new()
+        {
+            coins = Reward.coins,
+            gems = Reward.gems,
+            replays = Reward.replays,
+        };
+
     public override bool shouldShow => (rootPanel == null || base.shouldShow) && _localUser.newIQ;
 
     protected override void OnStart()
@@ -52,9 +61,20 @@ public sealed class LevelUpPopup : ConditionalPopup
         _claimButton.Clicked += () => _onTap?.Invoke();
     }
 
-    protected override void OnShow()
+    protected override void OnShow() => ShowLevel();
+
+    /// <summary>One award may reach several levels: each has its turn.</summary>
+    private void GoOn()
     {
-        var level = _localUser.iq;
+        if (_localUser.newIQ)
+            ShowLevel();
+        else
+            Close();
+    }
+
+    private void ShowLevel()
+    {
+        var level = Math.Min(VelmoraPrefs.Store.GetInt(LastLevelUp, 1) + 1, _localUser.iq);
         VelmoraPrefs.Store.Set(LastLevelUp, level);
         if (maxUnlockLevel == 0)
             CacheNextFeatures(level);
@@ -65,7 +85,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         _rewardTitleLabel.Text = feature != null ? feature.Title + " Unlocked!" : "Your Rewards";
         _rewardDescriptionLabel.Node.On = feature != null;
         _rewardDescriptionLabel.Text = feature?.Description ?? "";
-        _withIt.Text = feature != null ? new RewardConfig { coins = Reward.coins, gems = Reward.gems }.Words : "";
+        _withIt.Text = feature != null ? Amounts.Words : "";
         // Only a feature has words below its picture.
         var words = feature != null ? WordsHeight : 0;
         _chrome.Node.Box.Size = new(650, Height + words);
@@ -76,7 +96,9 @@ public sealed class LevelUpPopup : ConditionalPopup
         Tweens.Kill(_rewardDescriptionLabel);
         _rewardDescriptionLabel.Color = Look.Mist.WithAlpha(0);
         _rewardDescriptionLabel.FadeTo(1, DescriptionTime).Delay(DescriptionTime);
-        _onTap = feature == null && level < maxUnlockLevel ? () => Run(CheckForNextFeature()) : OnClick_Claim;
+        // What comes next is told after the last one.
+        var last = !_localUser.newIQ;
+        _onTap = last && feature == null && level < maxUnlockLevel ? () => Run(CheckForNextFeature()) : OnClick_Claim;
         _claimButton.Node.On = _claimButton.Interactable = true;
         _claimButton.Text = "Claim";
         _nextFeaturePopup.On = false;
@@ -105,20 +127,12 @@ public sealed class LevelUpPopup : ConditionalPopup
         _onTap = null;
         _claimButton.Node.On = false;
         if (AnimateReward())
-            App.Timers.After(CloseAfter, () => Close()).In(UntilHidden);
+            App.Timers.After(CloseAfter, GoOn).In(UntilHidden);
         else
-            Close();
+            GoOn();
     }
 
-    private bool AnimateReward()
-    {
-        var from = _rewardDisplayWidget.Node;
-        if (Reward.coins > 0)
-            _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, Reward.coins, from, true));
-        if (Reward.gems > 0)
-            _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Gems, Reward.gems, from, true));
-        return Reward.coins > 0 || Reward.gems > 0;
-    }
+    private bool AnimateReward() => Amounts.Fly(_signalBus, _rewardDisplayWidget.Node);
 
     public IEnumerator<Wait> CheckForNextFeature()
     {
@@ -140,7 +154,7 @@ public sealed class LevelUpPopup : ConditionalPopup
             _nextFeaturePopup.ScaleTo(1, animDuration).Ease(Ease.OutBack);
         }
         _claimButton.Text = "Keep playing";
-        _onTap = () => Close();
+        _onTap = GoOn;
         yield return Wait.Seconds(1);
         _claimButton.Interactable = true;
     }

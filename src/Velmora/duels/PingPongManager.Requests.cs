@@ -36,7 +36,8 @@ public sealed partial class PingPongManager
     {
         if (!RelationshipExists(relationshipId) || !await Do(PingPongRequestType.DeclineRelationship, relationshipId))
             return false;
-        _relationships.Remove(relationshipId);
+        if (GetRelationship(relationshipId) is { } duel)
+            Remove(duel);
         _signalBus.Fire(new PingPongRelationshipUpdateSignal());
         return true;
     }

@@ -12,6 +12,9 @@ public sealed partial class PingPongManager : RLConfig
     [Inject]
     private readonly ClientAnalytics _analytics = null!;
 
+    /// <summary>So long the server waits for the first game of an invitation before the invited player may invite in turn.</summary>
+    private static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
+
     private readonly Config _config;
     private readonly IService _service;
     private readonly PlayerManager _playerManager;
@@ -21,7 +24,11 @@ public sealed partial class PingPongManager : RLConfig
     private readonly Dictionary<string, TaskCompletionSource<PingPongRelationship?>> _wanted = [];
     private IDisposable? _askSoon;
     private string? _pagingToken;
+    private string _interrupted = "";
+    private TaskCompletionSource? _pause;
+    private TaskCompletionSource<bool>? _listAnswer;
     private bool _allListed,
+        _anyListed,
         _loaded,
         _asking,
         _submitting;
@@ -43,9 +50,7 @@ public sealed partial class PingPongManager : RLConfig
     /// <summary>Without the invitations whose senders have not played yet.</summary>
     public IEnumerable<PingPongRelationship> AllRelationships =>
         _relationships
-            .Values.Where(duel =>
-                duel.CurrentState != PingPongRelationship.State.Invited || duel.ActivePingPongGame is { Scores.Count: > 0 }
-            )
+            .Values.Where(duel => !duel.IsWithoutGame)
             .OrderBy(duel => duel.CurrentState)
             .ThenByDescending(duel => duel.LastUpdatedTime);
 
@@ -91,6 +96,15 @@ public sealed partial class PingPongManager : RLConfig
         }
     }
 
+    /// <summary>Whether the player's duels are here. While they are missing, the server is asked at once and the answer awaited.</summary>
+    public Task<bool> HasDuels()
+    {
+        if (_anyListed)
+            return Task.FromResult(true);
+        _pause?.TrySetResult();
+        return (_listAnswer ??= new()).Task;
+    }
+
     public void UpdateRecentOpponents(string opponentId)
     {
         RecentOpponentIds.Remove(opponentId);
@@ -116,6 +130,15 @@ public sealed partial class PingPongManager : RLConfig
         return GetRelationship(string.CompareOrdinal(opponentId, localId) < 0 ? $"{opponentId}.{localId}" : $"{localId}.{opponentId}");
     }
 
+    /// <summary>The next game with that player may begin, as far as is known here: see <see cref="RequestPlayerRelationship"/>.</summary>
+    public bool CanChallenge(IPlayer player) =>
+        GetRelationshipByOpponent(player) switch
+        {
+            null => !player.hasPingPongRelationship,
+            { IsWithoutGame: true } duel => _config.serverTime - duel.LastUpdatedTime > TimeToBegin.TotalMilliseconds,
+            var duel => duel is { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false },
+        };
+
     /// <summary>
     /// Finds the duel with that player, here or at the server; none when there is none. Whoever asks meanwhile gets the same
     /// answer.
@@ -135,7 +158,8 @@ public sealed partial class PingPongManager : RLConfig
     private async void Init()
     {
         var loading = ++_loading;
-        (_pagingToken, _allListed) = (null, false);
+        (_pagingToken, _allListed, _anyListed) = (null, false, false);
+        _interrupted = ActiveGameID;
         var failures = 0;
         // First, or a turn that was played before the last end of the app would be offered again.
         await _scores.SendWaiting();
@@ -151,10 +175,13 @@ public sealed partial class PingPongManager : RLConfig
             var (success, _) = await ListRelationships(_config.pingPongRelationshipPageSize);
             if (loading != _loading)
                 return;
+            TakePage(success);
             failures = success ? 0 : failures + 1;
             if (!success)
             {
-                await Task.Delay(TimeSpan.FromSeconds(Math.Min(1 << Math.Min(failures - 1, 5), LongestPause)), App.Timers);
+                _pause = new();
+                var pause = TimeSpan.FromSeconds(Math.Min(1 << Math.Min(failures - 1, 5), LongestPause));
+                await Task.WhenAny(_pause.Task, Task.Delay(pause, App.Timers));
                 if (loading != _loading)
                     return;
             }
@@ -163,6 +190,21 @@ public sealed partial class PingPongManager : RLConfig
             Ready();
         _loaded = true;
         AskSoon();
+    }
+
+    private void TakePage(bool arrived)
+    {
+        var isLate = initComplete && !_anyListed;
+        _anyListed |= arrived;
+        if (arrived && initComplete)
+        {
+            if (isLate)
+                CollectRecentOpponents();
+            ForfeitInterruptedTurn();
+        }
+        var asked = _listAnswer;
+        _listAnswer = null;
+        asked?.TrySetResult(arrived);
     }
 
     /// <summary>What the others did while the line was down was told to nobody. The latest duels come first.</summary>
@@ -188,19 +230,27 @@ public sealed partial class PingPongManager : RLConfig
     {
         ScriptMessage_PingPongUpdate.Listener += OnPush;
         _placementListener = _signalBus.Subscribe<PingPongUpdateSourceSignal>(signal => RelationshipPlacement = signal.PlacementId);
-        foreach (var duel in _relationships.Values.OrderBy(duel => duel.LastUpdatedTime))
-            UpdateRecentOpponents(duel.Opponent!.velmoraID);
+        CollectRecentOpponents();
         ForfeitInterruptedTurn();
         RLInitComplete();
+    }
+
+    private void CollectRecentOpponents()
+    {
+        foreach (var duel in _relationships.Values.OrderBy(duel => duel.LastUpdatedTime))
+            UpdateRecentOpponents(duel.Opponent!.velmoraID);
     }
 
     /// <summary>The app ended in the middle of a turn: the player has seen the puzzle, so the turn is lost.</summary>
     private void ForfeitInterruptedTurn()
     {
-        var id = ActiveGameID;
-        if (id.Length == 0)
+        var id = _interrupted;
+        // Its duel may still be on the way.
+        if (id.Length == 0 || (GetGame(id) == null && !_allListed))
             return;
-        ActiveGameID = "";
+        _interrupted = "";
+        if (ActiveGameID == id)
+            ActiveGameID = "";
         if (GetGame(id) is not { IsComplete: false, PlayerScore: null } game)
             return;
         if (GetRelationship(game.PingPongRelationshipId)?.Opponent is not { isBot: false })
@@ -240,8 +290,17 @@ public sealed partial class PingPongManager : RLConfig
         if (ids.Count > 0)
         {
             _asking = true;
-            await SendRequest(PingPongRequestType.ListPlayerRelationships, new RLRequestData().AddStringList("players", ids));
+            var (reply, _, _) = await SendRequest(
+                PingPongRequestType.ListPlayerRelationships,
+                new RLRequestData().AddStringList("players", ids)
+            );
             _asking = false;
+            // Their records are older than the end of the duel.
+            if (reply is { HasErrors: false })
+            {
+                foreach (var id in ids.Where(id => GetRelationshipByOpponent(id) == null))
+                    _playerManager.Get(id)!.hasPingPongRelationship = false;
+            }
         }
         foreach (var id in _wanted.Keys.ToList())
         {
@@ -340,7 +399,7 @@ public sealed partial class PingPongManager : RLConfig
     private void Stop()
     {
         _loading++;
-        _loaded = false;
+        _loaded = _anyListed = false;
         _askSoon?.Dispose();
         _askSoon = null;
         _placementListener?.Dispose();

@@ -31,6 +31,9 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
         set => _viewedWeek = value ? PreviousWeeklyRecord?.weekId : null;
     }
 
+    /// <summary>An invitation whose sender has not played yet: there is nothing to accept.</summary>
+    public bool IsWithoutGame => CurrentState == State.Invited && ActivePingPongGame is not { Scores.Count: > 0 };
+
     public long LastUpdatedTime => _data?.lastUpdateTime ?? 0;
     public bool OpponentHasAccepted => Opponent != null && _data?.acceptedPlayerIds.Contains(Opponent.velmoraID) == true;
 

@@ -38,7 +38,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
     protected override void OnShow()
     {
         base.OnShow();
-        _wasClicked = false;
+        _wasClicked = _dismissButton!.Node.On = false;
         if (_pingPongManager.CompletedWeeks is not [var week, ..])
         {
             Log.Error("No Completed Ping Pong Weeks! Closing PingPongWeeklyRewardPopup");
@@ -77,6 +77,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
         if (_wasClicked)
             return;
         _wasClicked = button.Busy = true;
+        _dismissButton!.Node.On = false;
         var claimed = await _pingPongManager.ClaimWeeklyReward(_weekSummary);
         button.Busy = false;
         if (claimed)
@@ -85,6 +86,8 @@ public sealed class PingPongWeeklyRewardPopup : Popup
             return;
         }
         _wasClicked = false;
+        // The reward waits at home.
+        _dismissButton!.Node.On = true;
         _signalBus.Fire(new AlertSignal("Reward Claim Failed").SetTimer(2));
     }
 
@@ -106,12 +109,8 @@ public sealed class PingPongWeeklyRewardPopup : Popup
             foreach (var text in new[] { _coinsText, _xpText })
                 text.Node.PunchScale(0.3f, 0.5f, 2, 0.5f);
         }
-        var (reward, times) = (_weekSummary.reward, doubled ? 2 : 1);
-        Frames.Next(() =>
-        {
-            _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, reward.xp * times, _xpText.Node, true));
-            _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, reward.coins * times, _coinsText.Node, true));
-        });
+        var reward = _weekSummary.reward.Times(doubled ? 2 : 1);
+        Frames.Next(() => reward.Fly(_signalBus, _coinsText.Node));
         CallLater(() => Close(), CloseAfter);
     }
 
@@ -129,6 +128,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
         popup._xpText = Amount(sign, 158);
         popup._doubleButton = card.AddSlab("Double it", SlabKind.Primary, 48, 620, 554, 96, MaterialIconKind.PlayBox);
         popup._claimButton = card.AddSlab("Claim", SlabKind.Secondary, 48, 742, 554, 80);
+        popup.AddClose();
         return popup.Node;
     }
 

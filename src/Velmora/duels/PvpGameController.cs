@@ -19,6 +19,8 @@ public sealed class PvpGameController : AppGameController
     [Inject]
     private readonly PvpGameIntroPanel _duelIntro = null!;
 
+    private Avatar _opponentFace = null!;
+    private Label _opponentName = null!;
     private PingPongRelationship _pingPongRelationship = null!;
     private PingPongGame _game = null!;
     private bool _usedReplay,
@@ -30,7 +32,9 @@ public sealed class PvpGameController : AppGameController
 
     public override string AnalyticsName => "PvpGameController";
     protected override IIntroPanel? _introPanel => _duelIntro;
-    protected override int SurrenderCost => _config.turnResignCoinCost;
+
+    /// <summary>Who has less pays what is left.</summary>
+    protected override int SurrenderCost => Math.Min(_config.turnResignCoinCost, Wallet.Coins.Value);
     protected override bool AllowReplay => _localUser.iq >= ReplayLevel && !_usedReplay;
 
     /// <summary>Other players' games can be reported, by whoever did not pick them.</summary>
@@ -50,7 +54,11 @@ public sealed class PvpGameController : AppGameController
         _game = game;
         _usedReplay = _offering = _resigning = _endWaits = false;
         if (relationship.Opponent is { } opponent)
+        {
             _duelIntro.SetOpponent(opponent);
+            _opponentFace.Show(opponent);
+            _opponentName.Text = opponent.shortenedName;
+        }
         var key = game.Minigame!;
         _replayParams["minigame"] = key;
         if (ActiveAndEnabled)
@@ -96,7 +104,7 @@ public sealed class PvpGameController : AppGameController
         if (_offering)
             return false;
         HideReplayButtons();
-        if (_offeredReplay || !AllowReplay)
+        if (!IsCovered && (_offeredReplay || !AllowReplay))
             return true;
         if (base.ProcessRoundComplete(round))
             OfferReplay();
@@ -177,8 +185,8 @@ public sealed class PvpGameController : AppGameController
             _displayManager.SetRootPanelGeneric<PingPongPvpSummaryPanel>().SetRelationship(duel, round);
     }
 
-    /// <summary>The coins are paid. The round goes on until the server agrees, and further when it does not.</summary>
-    protected override async void OnSurrenderSuccess()
+    /// <summary>The server takes the coins. The round goes on until it agrees, and further when it does not.</summary>
+    protected override async void OnClick_Surrender()
     {
         if (RoundHasEnded || _resigning)
             return;
@@ -192,7 +200,7 @@ public sealed class PvpGameController : AppGameController
             return;
         if (resigned)
         {
-            base.OnSurrenderSuccess();
+            OnSurrenderSuccess();
             _usedReplay = false;
             Finish(duel, null);
             return;
@@ -229,6 +237,8 @@ public sealed class PvpGameController : AppGameController
                         true,
                         $"PingPongGameId: {_game.GameId}\nDynamicConfigId: {_game.dynamicConfigId}"
                     );
+                    // Whoever reports a game has not given it up, and pays nothing for it.
+                    _pingPongManager.ActiveGameID = "";
                     _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
                 }
             )
@@ -236,5 +246,15 @@ public sealed class PvpGameController : AppGameController
     }
 
     [Template]
-    private static Node Build() => AppGameControllerView.Build<PvpGameController>();
+    private static Node Build()
+    {
+        var host = AppGameControllerView.Build<PvpGameController>();
+        var turn = host.Get<PvpGameController>()!;
+        // Between the score and the replay.
+        var opponent = host.Get<GameControllerView>()!.Chrome.Node.Put("Opponent", 488, 24, 157, 72);
+        opponent.Dress(GameControllerView.Plate).Hits = false;
+        turn._opponentFace = Avatar.On(opponent.Put("Face", 8, 8, 56, 56), "avatars/default-player");
+        turn._opponentName = opponent.Text("", TextStyle.Name.At(24), 70, 0, 79, 72).Shrink(17).OneLine();
+        return host;
+    }
 }

@@ -133,6 +133,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
             _scrolledTo = default;
         ShowOpponent();
         _signalBus.Subscribe<MinigameListUpdateSignal>(() => _ = SetGridContent()).In(UntilHidden);
+        if (isInExperimentCohort)
+            _signalBus.Subscribe<LeagueWeekComplete>(CelebrateLater<LeaguesCompletePopup>).In(UntilHidden);
         _signalBus.Fire<GameSelectionSourceSignal>();
         GoTo(_groupMain, GroupNavController.NavDirection.None);
         _ = SetGridContent();

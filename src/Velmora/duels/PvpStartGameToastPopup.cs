@@ -9,14 +9,19 @@ public sealed class PvpStartGameToastPopup : Popup
     private const float LandTime = 0.35f,
         LandDelay = 0.1f,
         Top = 760,
-        Height = Look.Height - Top + 40;
+        Height = Look.Height - Top + 40,
+        SceneryHeight = 230;
 
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;
 
+    /// <summary>The card's own colour where the scenery ends.</summary>
+    private static readonly Rgba CardThere = "#30398D";
+
     private readonly Latest _latest;
     private PlayerDisplayWidget _opponentWidget = null!;
-    private Node _card = null!;
+    private Node _card = null!,
+        _scenery = null!;
     private MiniGameWidget _game = null!;
     private Awning _awning = null!;
     private Label _name = null!,
@@ -97,6 +102,7 @@ public sealed class PvpStartGameToastPopup : Popup
 
     private void ShowOpponent(IPlayer opponent)
     {
+        _scenery.On = !string.IsNullOrEmpty(opponent.wardrobe?.bg);
         _opponentWidget.RepresentedPlayer = opponent;
         var face = _opponentWidget.Node.Get<Avatar>()!;
         (face.Level, face.Online) = (opponent.iq, opponent.isOnline);
@@ -141,12 +147,18 @@ public sealed class PvpStartGameToastPopup : Popup
 
         var card = popup._card = slider.Put("Toast", 0, Top, Look.Width, Height);
         card.Dress(Styles.Popup with { Corner = 0 });
+        // The background that the opponent has chosen, fading into the card before the words begin.
+        var scenery = popup._scenery = card.Put("Scenery", 0, 0, Look.Width, SceneryHeight);
+        scenery.Add<Mask>();
+        var background = scenery.Fill("Background");
+        scenery.Fill("Fade").Dress(new BoxStyle { Fill = CardThere.WithAlpha(0.2f), FillTo = CardThere }).Hits = false;
         popup._awning = Awning.Over(card, AwningSize.Page, Look.Gold);
         card.Put("Light", 25, -210, 700, 560).Add<Lamp>().Strength = 0.25f;
         var tile = card.Put("Game", 374, -78, 250, 250);
         tile.Angle = 5;
         popup._game = MiniGameWidget.On<MiniGameWidget>(tile, 250, words: false);
         popup._opponentWidget = PlayerDisplayWidget.On(card.Put("Opponent", 84, -140, 316, 316));
+        popup._opponentWidget.SetBackgroundAnchor(background);
         popup._opponentWidget.Node.Add<ProfileTap>();
         popup._name = card.Text("", TextStyle.Hero.At(84), 40, 206, 670, 86, Align.Middle).Shrink(40).OneLine();
         popup._inviteMessageLabel = card.Text("invited you to play...", TextStyle.Body.At(28), 40, 298, 670, 44, Align.Middle);

@@ -74,8 +74,8 @@ public sealed class BuyMoreCurrencyPopup : Popup
         var tokens = currency == Wallet.Replays;
         ShowPacks(tokens ? [.. _store.GetProducts<ReplayPack>()] : [], shortfall);
         _freeButton.Node.On = tokens && _daily.IsAvailable && _ads.isRewardedVideoAvailable;
-        // In the store itself the way there would lead nowhere.
-        _morePacksButton.Node.On = allowStorePanel && _displayManager.CurrentPanel is not StorePanel;
+        // The store sells nothing else, and in the store itself the way there would lead nowhere.
+        _morePacksButton.Node.On = allowStorePanel && tokens && _displayManager.CurrentPanel is not StorePanel;
         _source.Text = _morePacksButton.Node.On || tokens ? "" : source;
         LayOut();
     }

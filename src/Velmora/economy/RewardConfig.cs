@@ -22,15 +22,31 @@ public sealed class RewardConfig
     public string? minigame;
     public FeatureUnlock feature;
 
+    private IEnumerable<(Wallet.Currency Currency, int Amount)> Amounts =>
+        new[] { (Wallet.Coins, coins), (Wallet.Gems, gems), (Wallet.Replays, replays), (Wallet.Xp, xp) }.Where(part => part.Item2 > 0);
+
     /// <summary>The amounts for a text, each with its currency's picture.</summary>
     [Newtonsoft.Json.JsonIgnore]
-    public string Words =>
-        string.Join(
-            "  ",
-            new[] { (Wallet.Coins, coins), (Wallet.Gems, gems), (Wallet.Replays, replays), (Wallet.Xp, xp) }
-                .Where(part => part.Item2 > 0)
-                .Select(part => $"{part.Item1.TextSprite} +{part.Item2}")
-        );
+    public string Words => string.Join("  ", Amounts.Select(part => $"{part.Currency.TextSprite} +{part.Amount}"));
+
+    /// <summary>Lets the amounts fly to the balances, and land there. False when there is nothing to fly.</summary>
+    /// <param name="from">Where they were earned.</param>
+    public bool Fly(SignalBus signals, Node from)
+    {
+        var amounts = Amounts.ToList();
+        foreach (var (currency, amount) in amounts)
+            signals.Fire(new AnimateCurrencySignal(currency.Index, amount, from, true));
+        return amounts.Count > 0;
+    }
+
+    /// <summary>The player has the decoration and the game at once, not only after the next sign-in.</summary>
+    public void KeepItems(ILocalUser player)
+    {
+        if (!string.IsNullOrEmpty(minigame))
+            player.unlockedMinigames += minigame + ",";
+        if (!string.IsNullOrEmpty(decoration))
+            DecorationsManager.AddToLocalDecorationInventory([decoration]);
+    }
 
     /// <summary>Currencies only, so many times.</summary>
     public RewardConfig Times(int factor) =>

@@ -73,6 +73,9 @@ public partial class Wallet
         public int balance = 0,
             amount = 0;
         public string? reason = null;
+
+        /// <summary>No screen lets it land: it does at once.</summary>
+        public bool settled = false;
     }
 
     public sealed class Currency : ICurrency
@@ -165,6 +168,8 @@ public partial class Wallet
             Vex.Log($"WalletUpdate: [Currency:{name} Amt:{update.amount} Balance:{update.balance}] Reason:{update.reason}");
             // The amount as long as every message arrives. After a lost one, or a sign-in that was quicker, only the balance is right.
             PendingAmount += update.balance - LastServerValue;
+            if (update.settled)
+                PendingAmount -= update.amount;
             LastServerValue = update.balance;
         }
     }

@@ -126,5 +126,5 @@ public sealed partial class Social
     }
 
     private void Say(string words) =>
-        _signalBus.Fire(new AlertSignal(words, referenceCallback: alert => alert.SetDismissable()).SetTimer(2));
+        _signalBus.Fire(new AlertSignal(Label.Literal(words), referenceCallback: alert => alert.SetDismissable()).SetTimer(2));
 }

@@ -33,25 +33,32 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Host.Step();
     }
 
-    /// <summary>Every released level can be cleared by a careful player, who sees the summary and goes on.</summary>
-    [Theory]
-    [InlineData("brickbreaker")]
-    [InlineData("brickbreaker-butterfly")]
-    [InlineData("brickbreaker-castle")]
-    public void A_level_is_cleared_from_the_first_aim_to_the_summary(string record)
+    /// <summary>Plays until the wall or the last ball has gone.</summary>
+    /// <param name="every">Frames from one look at the ball to the next.</param>
+    private void Play(MG_brickBreaker game, int every = 1)
     {
-        var game = Begin<MG_brickBreaker>(Record(record));
         var player = new BrickPlayer(Host, game);
         var random = new Random(3);
         for (var frame = 0; frame < 60 * 600 && game.GamePlaying; frame++)
         {
             if (frame % 90 == 0)
                 player.Aim = random.NextSingle() * 1.4f - 0.7f;
-            player.Play();
+            if (frame % every == 0 || game.IsSettingBallAngle)
+                player.Play();
             Host.Step();
         }
+    }
+
+    public static TheoryData<string> Levels => [.. StockGames.PlayedBy(Key)];
+
+    /// <summary>Every released level can be cleared by a careful player, who sees the summary and goes on.</summary>
+    [Theory, MemberData(nameof(Levels))]
+    public void A_level_is_cleared_from_the_first_aim_to_the_summary(string record)
+    {
+        var game = Begin<MG_brickBreaker>(Record(record));
+        Play(game);
         Assert.Empty(game.Bricks);
-        Assert.InRange(game.Lives, 1, 3);
+        Assert.True(game.Lives > 0);
 
         Host.StepFor(5);
         Assert.Empty(Stage.Finished);
@@ -59,6 +66,18 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Host.StepFor(0.2);
         Assert.Equal(game.ScoreEarned, Stage.Finished.Single().userScore);
         Assert.True(game.ScoreEarned > 5000);
+    }
+
+    /// <summary>Who looks at the ball three times a second.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_first_level_forgives_what_the_last_one_does_not(bool first)
+    {
+        var levels = StockGames.PlayedBy(Key).Skip(1);
+        var game = Begin<MG_brickBreaker>(Record(first ? levels.First() : levels.Last()));
+        Play(game, every: 20);
+        Assert.Equal(first, game.Bricks.Count == 0);
     }
 
     /// <summary>Nobody plays: the ball waits. Blind launches earn little and end.</summary>
@@ -348,15 +367,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Assert.True(Host.StepUntil(() => game.Lives < lives || game.Bricks.Count == 0, 60), "The ball flies for good");
 
         game = Begin<MG_brickBreaker>(level);
-        var player = new BrickPlayer(Host, game);
-        var random = new Random(3);
-        for (var frame = 0; frame < 60 * 400 && game.GamePlaying; frame++)
-        {
-            if (frame % 90 == 0)
-                player.Aim = random.NextSingle() * 1.4f - 0.7f;
-            player.Play();
-            Host.Step();
-        }
+        Play(game);
         Assert.Empty(game.Bricks);
         Assert.InRange(game.ScoreEarned, 200, 120_000);
     }

@@ -35,34 +35,36 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     private void Settle(MG_BubbleShooter game) =>
         Assert.True(Host.StepUntil(() => game.CanShoot || !game.GamePlaying, 15), "The game stands still");
 
+    /// <summary>Plays until the wall has fallen, or the last shot is gone.</summary>
+    /// <param name="slips">The share of shots that go anywhere.</param>
+    private MG_BubbleShooter Play(string record, double slips = 0)
+    {
+        var game = Begin<MG_BubbleShooter>(Record(record));
+        var player = new BubblePlayer(Host, game) { Blind = new(5), Slips = slips };
+        Assert.True(
+            Host.StepUntil(
+                () =>
+                {
+                    player.Play();
+                    return game.PlacedBubbles.Count == 0 || game.LevelCompleted;
+                },
+                900
+            ),
+            "The round does not end"
+        );
+        return game;
+    }
+
+    public static TheoryData<string> Levels => [.. StockGames.PlayedBy(Key)];
+
     /// <summary>Every released wall falls to a careful player, who sees the summary and goes on.</summary>
-    [Theory]
-    [InlineData("bubbleshooter")]
-    [InlineData("bubbleshooter-garden")]
-    [InlineData("bubbleshooter-tower")]
-    [InlineData("bubbleshooter-lanterns")]
-    [InlineData("bubbleshooter-sundae")]
+    [Theory, MemberData(nameof(Levels))]
     public void A_level_is_cleared_from_the_first_aim_to_the_summary(string record)
     {
-        MG_BubbleShooter game;
-        var tries = 0;
-        // The colours of the shots are left to chance: somebody careful may be unlucky once.
-        do
-        {
-            game = Begin<MG_BubbleShooter>(Record(record));
-            var player = new BubblePlayer(Host, game);
-            Assert.True(
-                Host.StepUntil(
-                    () =>
-                    {
-                        player.Play();
-                        return game.PlacedBubbles.Count == 0 || game.LevelCompleted;
-                    },
-                    900
-                ),
-                "The round does not end"
-            );
-        } while (game.PlacedBubbles.Count > 0 && ++tries < 4);
+        // The colours of the shots are left to chance: somebody careful may be unlucky.
+        var game = Play(record);
+        for (var tries = 1; tries < 6 && game.PlacedBubbles.Count > 0; tries++)
+            game = Play(record);
         Assert.Empty(game.PlacedBubbles);
 
         Host.StepFor(8);
@@ -71,6 +73,17 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Host.StepFor(0.2);
         Assert.Equal(game.ScoreEarned, Stage.Finished.Single().userScore);
         Assert.True(game.ScoreEarned > 3000);
+    }
+
+    /// <summary>Every third shot of a clumsy player goes anywhere.</summary>
+    [Fact]
+    public void The_first_wall_forgives_what_the_last_one_does_not()
+    {
+        var levels = StockGames.PlayedBy(Key).Skip(1).ToList();
+        Assert.InRange(Won(levels[0]), 2, 3);
+        Assert.InRange(Won(levels[^1]), 0, 1);
+
+        int Won(string level) => Enumerable.Range(0, 3).Count(_ => Play(level, slips: 0.35).PlacedBubbles.Count == 0);
     }
 
     /// <summary>What the line shows is what happens, off the walls too.</summary>

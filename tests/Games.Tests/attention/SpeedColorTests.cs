@@ -14,7 +14,7 @@ public sealed class SpeedColorTests
         return Enumerable
             .Range(0, 10)
             .Select(_ => questions.Next())
-            .Select(q => $"{q.Text}: {string.Join(" ", q.Tiles.Select(tile => tile.Word + tile.Color))}");
+            .Select(q => $"{q.Kind} {q.Color}: {string.Join(" ", q.Tiles.Select(tile => tile.Word + tile.Color))}");
     }
 
     [Fact]
@@ -27,10 +27,9 @@ public sealed class SpeedColorTests
             for (var i = 0; i < 10; i++)
             {
                 var question = questions.Next();
-                Assert.NotEqual(before, before = question.Text);
+                Assert.NotEqual(before, before = question.Kind + question.Color);
                 Assert.DoesNotContain(question.Tiles, tile => tile.Word == Names[tile.Color]);
-                var asked = question.Text.Split(' ');
-                var right = question.Tiles.Where(tile => (asked[0] == "Text" ? tile.Word : Names[tile.Color]) == asked[1]);
+                var right = question.Tiles.Where(tile => (question.ByWord ? tile.Word : Names[tile.Color]) == question.Color);
                 Assert.Equal(question.Tiles[question.Correct], Assert.Single(right));
             }
         }

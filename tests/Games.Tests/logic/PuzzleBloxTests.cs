@@ -50,6 +50,30 @@ public sealed class PuzzleBloxTests : TestApp
         }
     }
 
+    /// <summary>A goal counts as out of reach only when no tap leads to it any more.</summary>
+    [Fact]
+    public void What_is_said_to_be_lost_is_lost()
+    {
+        var (random, lost) = (Seeds.Random("lost"), 0);
+        for (var i = 0; i < 300; i++)
+        {
+            var (play, goal) = BloxMap.Draw(5, random);
+            Assert.True(play.CanBecome(goal));
+            var canBecome = true;
+            foreach (var block in random.RandomizeList(play.Blocks))
+            {
+                if (play.LooksLike(goal))
+                    break;
+                play.Remove(block);
+                while (play.Fall() != null) { }
+                Assert.True(canBecome || !play.LooksLike(goal));
+                canBecome = play.CanBecome(goal);
+            }
+            lost += canBecome ? 0 : 1;
+        }
+        Assert.InRange(lost, 30, 290);
+    }
+
     [Fact]
     public void Too_few_blocks_are_wrong_and_what_falls_is_seen_to_fall()
     {

@@ -40,7 +40,7 @@ public sealed class TrailTrackerTests : TestApp
         Host.StepFor(0.6);
         stage.Tap(game.Cells.First(cell => cell != game.Correct).Node);
         Host.StepFor(1.5);
-        Assert.Equal(7, game.trail.Points.Count);
+        Assert.Equal(game.Question.Points.Count, game.trail.Points.Count);
         Assert.Equal(game.Correct.Face, game._endPointIndicator.Parent);
         Assert.Equal(0, game.ScoreEarned);
         stage.WaitForTurn();

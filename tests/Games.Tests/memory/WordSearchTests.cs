@@ -97,6 +97,11 @@ public sealed class WordSearchTests : TestApp
     [InlineData("fair,fun,,", null)]
     [InlineData("a", "too short")]
     [InlineData("cat,cats", "duplicates")]
+    [InlineData("cat,CATS", "duplicates")]
+    [InlineData(" fair , fun", null)]
+    [InlineData("ice cream", "blank")]
+    [InlineData("hi\U0001F600", "letters")]
+    [InlineData("I\u2764\uFE0F", "letters")]
     [InlineData("merrygoround", "too long")]
     public void Words_that_cannot_be_played_are_refused(string? words, string? complaint)
     {

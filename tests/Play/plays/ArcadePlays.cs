@@ -65,16 +65,16 @@ internal static class ArcadePlays
         return null;
 
         bool Blue(int arrow, SKPoint way, float ahead) =>
-            At(screen, 115 + 130 * arrow + way.X * ahead + way.Y * 22, 343 + way.Y * ahead + way.X * 22) is { Blue: > 200, Red: < 100 };
+            At(screen, 115 + 130 * arrow + way.X * ahead + way.Y * 22, 733 + way.Y * ahead + way.X * 22) is { Blue: > 200, Red: < 100 };
     }
 
     [Play]
     private static void The_cannon_comes_to_the_finger_and_clears_the_first_fleet(Table table)
     {
         var player = table.Exhibit("games/shootup");
-        player.SeeColor(375, 1330, Look.Coral, 20);
+        player.SeeColor(375, 1420, Look.Coral, 20);
         player.Hold(75, 1400);
-        player.SeeColor(75, 1330, Look.Coral);
+        player.SeeColor(75, 1420, Look.Coral);
         var fish = 0;
         player.Until(
             12,

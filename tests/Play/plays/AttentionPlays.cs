@@ -37,8 +37,8 @@ internal static class AttentionPlays
                 using (var screen = player.Picture())
                 {
                     // Both sides of the gate: it stays a moment longer.
-                    var ball = Color(screen, 375, 1440);
-                    if (ball != Color(screen, 345, 852) || ball != Color(screen, 405, 852))
+                    var ball = Color(screen, 375, 1390);
+                    if (ball != Color(screen, 345, 946) || ball != Color(screen, 405, 946))
                         return null;
                 }
                 player.TapAt(375, 1200);

@@ -47,7 +47,7 @@ internal static class LogicPlays
     {
         var player = table.Exhibit("games/latinsquares");
         WaitForStart(player);
-        var cells = Grid(3, 3, 143, 376, 232, 232).ToList();
+        var cells = Grid(4, 4, 115, 348, 173, 173).ToList();
         player.Until(
             60,
             "a board is full",
@@ -55,8 +55,8 @@ internal static class LogicPlays
             {
                 foreach (var cell in cells)
                 {
-                    for (var number = 0; number < 3; number++)
-                        player.Drag(143 + number * 232, 1355, cell.X, cell.Y, steps: 5);
+                    for (var number = 0; number < 4; number++)
+                        player.Drag(115 + number * 173, 1240, cell.X, cell.Y, steps: 5);
                 }
 
                 return GamePlays.Score(player) > 0 ? "" : null;

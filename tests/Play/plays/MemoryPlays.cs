@@ -28,7 +28,7 @@ internal static class MemoryPlays
     private static void A_stack_is_emptied_with_two_buttons(Table table)
     {
         var player = table.Exhibit("games/targetsmadness");
-        // Half a stack is seen at once.
+        // The last row of a stack is seen later.
         Play(
             player,
             (143, 1155),
@@ -50,7 +50,7 @@ internal static class MemoryPlays
     private static void What_the_funnel_kept_is_known_from_before(Table table)
     {
         var player = table.Exhibit("games/funnel");
-        float[] places = [137, 375, 613];
+        float[] places = [109, 286, 464, 641];
         Play(
             player,
             (375, 413),

@@ -86,7 +86,7 @@ public sealed class CardTests : TestApp
     }
 
     [Fact]
-    public void Players_pictures_keep_their_order_without_those_that_are_missing()
+    public void Players_pictures_keep_their_places_whichever_are_missing()
     {
         var manager = Manager("x");
         var chosen = new ModCardCollection
@@ -96,7 +96,9 @@ public sealed class CardTests : TestApp
             fileNames = ["four.jpg", "missing.jpg", "threes.jpg", "ab.jpg"],
         };
         var cards = Assert.IsType<CustomImageCardCollection>(Wait(manager.GetCollectionFromModData<CardCollection>(chosen, 10, this)));
-        Assert.Equal([4, 6, 2, 2], Enumerable.Range(0, 4).Select(i => (int)cards.GetSprite(i)!.Width));
+        Assert.Equal(4, cards.size);
+        Assert.Equal([4, 6, 2], new[] { 0, 2, 3 }.Select(i => (int)cards.GetSprite(i)!.Width));
+        Assert.Same(Sprites.Get("fruits/banana"), cards.GetSprite(1));
         manager.ReleaseCollection(cards, this);
         Assert.Equal(1, Wait(manager.GetCollectionPreviewFromModData(chosen, this))!.size);
         chosen.fileNames = null;

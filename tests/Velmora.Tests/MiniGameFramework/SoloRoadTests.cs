@@ -176,6 +176,30 @@ public sealed class SoloRoadTests : StageTests
         Assert.DoesNotContain(Server.Asked, json => json.Contains("SubmitPracticeEntry"));
     }
 
+    [Theory]
+    [InlineData("Play on")]
+    [InlineData("Leave")]
+    public void Whoever_reports_a_game_decides_about_the_round(string choice)
+    {
+        var round = StartRound();
+        round.Game.currentRound!.minigameDetails!.creatorId = "maker";
+        var report = round.Host.Node.Get<AppGameControllerView>()!.reportButton;
+        report.OnPointerClick(null);
+        Choose("Report");
+        Host.StepFor(4);
+        var sent = Assert.Single(Server.All<LogEventRequest_BlockListRequest>()).JSONString;
+        Assert.True(sent.Contains("maker") && sent.Contains("reportAbuse") && sent.Contains("whichsign"));
+        Choose(choice);
+        Host.StepFor(2);
+        Assert.Equal(choice == "Play on", Screens.CurrentPanel is SoloModeGameController && _finished.Count == 0);
+
+        void Choose(string answer)
+        {
+            Host.StepFor(0.6);
+            Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().Single(slab => slab.Text == answer).Node);
+        }
+    }
+
     [Fact]
     public void A_game_that_cannot_be_had_leads_back_after_a_word()
     {

@@ -3,7 +3,7 @@ namespace Velmora.Tests;
 public sealed class GoalTests : StageTests
 {
     private const string Today =
-        """{ "key": "1_Daily_PVP_Play", "name": "Play 3 duels", "details": { "tags": ["daily"], "category": "pvp", "count": 3, "rewards": { "coins": 20 } } }""";
+        """{ "key": "1_Daily_PVP_Play", "name": "Play 3 duels", "details": { "tags": ["daily"], "category": "pvp", "count": 3, "rewards": { "coins": 20, "replays": 5 } } }""";
     private const string Tomorrow =
         """{ "key": "1_Daily_PVP_Win", "name": "Win a duel", "details": { "tags": ["daily"], "category": "pvp", "count": 1 } }""";
 
@@ -36,7 +36,7 @@ public sealed class GoalTests : StageTests
                 _days.RemoveAt(0);
             return $$"""{ "scriptData": { "achievements": [ {{day}} ], "resetTime": {{Main.Get<Config>().serverTime + 60_000}} } }""";
         });
-        foreach (var currency in new[] { Wallet.Coins, Wallet.Gems })
+        foreach (var currency in new[] { Wallet.Coins, Wallet.Gems, Wallet.Replays })
             (currency.LastServerValue, currency.PendingAmount) = (100, 50);
     }
 
@@ -78,6 +78,7 @@ public sealed class GoalTests : StageTests
             Host.StepFor(4.5);
             Assert.Equal(coins, Wallet.Coins.Value);
         }
+        Assert.Equal(55, Wallet.Replays.Value);
         Assert.Equal(0, Goals.claimableCnt);
 
         Server.On<LogEventRequest_GetDailyAchievements>(_ =>

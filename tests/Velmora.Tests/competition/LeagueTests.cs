@@ -79,13 +79,23 @@ public sealed class LeagueTests : StageTests
         Assert.Equal(3, Service.DivisionInfoList.Count());
     }
 
-    [Fact]
-    public void A_week_without_a_chest_is_only_reported_as_seen()
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_week_without_a_chest_is_only_reported_as_seen(bool atHome)
     {
-        Screens.SetRootPanelGeneric<LeaguesMainPanel>(animate: false);
+        if (atHome)
+            Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        else
+            Screens.SetRootPanelGeneric<LeaguesMainPanel>(animate: false);
+        Host.StepFor(1);
         Tell("""[{ "week": "2024-50", "leaderboardId": "b", "viewed": 0 }]""");
         Host.StepFor(1);
-        Tap("Keep playing");
+        Assert.IsType<LeaguesCompletePopup>(Screens.CurrentPopup);
+        if (atHome)
+            Host.Press(Engine.Key.Escape);
+        else
+            Tap("Keep playing");
         Host.StepFor(1);
         var report = Assert.Single(Server.All<LogEventRequest_LeaguesStatusUpdate>());
         Assert.Equal(("2024-50", 1, null), (report.UpdateWeek, report.ViewedHistory, report.ClaimReward));

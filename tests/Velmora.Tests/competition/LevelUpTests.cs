@@ -47,6 +47,23 @@ public class LevelUpTests : StageTests
     }
 
     [Fact]
+    public void An_award_that_reaches_two_levels_gives_and_names_what_both_bring()
+    {
+        Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (110, 10);
+        _level = 3;
+        EarnXp();
+        Assert.True(Says("2") && Says("+10"));
+        TapButton();
+        Host.StepFor(2.8);
+        Assert.Equal(110, Wallet.Coins.Value);
+        Assert.True(Says("3") && Says("Chat Unlocked!"));
+        TapButton();
+        Host.StepFor(1);
+        Assert.Null(Popup);
+    }
+
+    [Fact]
     public void Earned_XP_leads_to_each_new_level_once()
     {
         Screens.SetRootPanelGeneric<SocialPanel>(animate: false);

@@ -29,9 +29,17 @@ public sealed class DuelListTests : StageTests
     // "ann turn": whose duel, and what the player can do in it. The first is the newest.
     private object Duels()
     {
-        var now = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
+        var now = App.Clock.UtcNow.ToUnixTimeMilliseconds();
         var all = _fair
-            .Select((duel, i) => (Who: duel.Split(' ')[0], Is: duel.Split(' ')[1], Reward: duel.EndsWith('+'), At: now - i))
+            .Select(
+                (duel, i) =>
+                    (
+                        Who: duel.Split(' ')[0],
+                        Is: duel.Split(' ')[1],
+                        Reward: duel.EndsWith('+'),
+                        At: now - i - (duel.EndsWith("forgotten") ? 3_700_000 : 0)
+                    )
+            )
             .ToList();
         return new
         {
@@ -67,10 +75,10 @@ public sealed class DuelListTests : StageTests
                 playerOneId = duel.Who,
                 playerTwoId = Me,
                 lastUpdateTime = duel.At,
-                activePingPongGameId = duel.Is == "choice" ? null : "now" + duel.Who,
+                activePingPongGameId = duel.Is is "choice" or "asks" or "forgotten" ? null : "now" + duel.Who,
                 pendingRewardsGameId = "old" + duel.Who,
                 nextGameSelector = Me,
-                acceptedPlayerIds = duel.Is == "invited" ? [duel.Who] : new[] { duel.Who, Me },
+                acceptedPlayerIds = duel.Is is "invited" or "asks" or "forgotten" ? [duel.Who] : new[] { duel.Who, Me },
                 weeklyTracking = new[] { new { weekId = duel.Who, rewardAvailable = Array.Empty<string>() } },
             }),
         };
@@ -131,7 +139,7 @@ public sealed class DuelListTests : StageTests
         Player.basicMinigameStats.allTime.roundCount = 3;
         var home = Open();
         Assert.Single(home.Node.AllBelow<SmartMatchCard>());
-        Assert.Empty(Stalls(home));
+        Assert.Equal("", string.Join(" ", Stalls(home)));
         Host.Tap(home.Node.AllBelow<Slab>().Single(slab => slab.Text.StartsWith("Goals", StringComparison.Ordinal)).Node);
         Host.StepFor(0.5);
         Assert.IsType<AchievementsPanel>(Screens.CurrentPanel);
@@ -227,7 +235,10 @@ public sealed class DuelListTests : StageTests
     [InlineData("zoe choice +", false)]
     [InlineData("zoe choice", true)]
     [InlineData("ann theirs", true)]
-    public void A_running_duel_goes_first(string duel, bool starts)
+    // Zoe has invited us and never chosen a game. For an hour the server waits for her.
+    [InlineData("zoe asks", false, false)]
+    [InlineData("zoe forgotten", true)]
+    public void A_running_duel_goes_first(string duel, bool starts, bool opens = true)
     {
         Open(duel);
         var zoe = Main.Get<PlayerManager>().Get("zoe")!;
@@ -238,6 +249,25 @@ public sealed class DuelListTests : StageTests
         choice.Player_OnClick(zoe);
         Host.StepFor(0.5);
         Assert.Equal(starts ? typeof(PvpStartGameToastPopup) : typeof(ExistingRelationshipPopup), Screens.CurrentPopup?.GetType());
+        Assert.Equal(opens, Screens.CurrentPopup!.Node.AllBelow<Slab>().Any(slab => slab.Text is "To the duel" or "Play"));
+        if (duel != "zoe forgotten")
+            return;
+        Player.GetPlayerMinigameInfo("").ReturnsForAnyArgs(Json.Read<PlayerMinigameInfo>("""{ "allTime": 500 }"""));
+        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().First(slab => slab.Text == "Play").Node);
+        Host.StepFor(1);
+        Assert.Equal((1, 0), (Sent("CreateRelationship"), Sent("AcceptRelationship")));
+    }
+
+    [Fact]
+    public void Whoever_was_declined_can_be_challenged_at_once()
+    {
+        Open("ann invited");
+        var ann = Main.Get<PlayerManager>().Get("ann")!;
+        ann.hasPingPongRelationship = true;
+        Assert.False(_duels.CanChallenge(ann));
+        _ = _duels.DeclineRelationship(Id("ann"));
+        Host.StepFor(0.5);
+        Assert.True(_duels.CanChallenge(ann));
     }
 
     [Fact]
@@ -261,5 +291,54 @@ public sealed class DuelListTests : StageTests
         Host.Tap(next);
         Host.StepFor(0.5);
         Assert.NotSame(home, Screens.CurrentPanel);
+    }
+}
+
+/// <summary>The app had to start without the player's duels.</summary>
+public sealed class MissingDuelListTests : StageTests
+{
+    private Reply _list = Reply.Refused();
+
+    protected override void Bind(Bindings bindings)
+    {
+        bindings.Instance(Substitute.For<IIQXPManager>().Ready());
+        Server.Answer = _ => "{}";
+        Server.On<LogEventRequest_PingPongRequest>(_ => _list);
+        Server.On<LogEventRequest_RequestPVPMatches>(_ => _list);
+    }
+
+    [Fact]
+    public void A_list_that_is_missing_is_not_an_empty_one()
+    {
+        Player.Ready();
+        var duels = Main.Get<PingPongManager>();
+        Assert.True(Host.StepWhileWaiting(() => duels.initComplete, 30));
+        var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        home.OnClick_SeeAll();
+        Host.StepFor(1);
+        Assert.Equal(FromServer.Showing.Failed, Shown(home));
+        _list = Reply.With(new { relationships = Array.Empty<object>() });
+        Again(home);
+        Assert.Equal(FromServer.Showing.Empty, Shown(home));
+    }
+
+    [Fact]
+    public void Opponents_that_cannot_be_found_can_be_sought_again()
+    {
+        var choice = Screens.SetRootPanelGeneric<SelectOpponentPanel>(animate: false);
+        Host.StepFor(1);
+        Assert.Equal(FromServer.Showing.Failed, Shown(choice));
+        _list = Reply.With(new { matches = new[] { "zoe" } });
+        Again(choice);
+        Assert.Equal(FromServer.Showing.Content, Shown(choice));
+        Assert.Single(choice.Node.AllBelow<OpponentListItem>());
+    }
+
+    private static FromServer.Showing Shown(Component page) => page.Node.AllBelow<FromServer>().Single().Shows;
+
+    private void Again(Component page)
+    {
+        Host.Tap(page.Node.AllBelow<Slab>().Single(slab => slab.Text == "Try again").Node);
+        Host.StepFor(1);
     }
 }

@@ -337,6 +337,12 @@ public sealed class DuelScreenTests : StageTests
         Host.Tap(claim.Node);
         Host.StepFor(3);
         Assert.Equal((100, 100), (Wallet.Coins.Value, Wallet.Xp.Value));
+        // Nobody has to stay for it.
+        Host.Press(Engine.Key.Escape);
+        Host.StepFor(1);
+        Assert.Null(Screens.CurrentPopup);
+        Screens.OpenPopup<PingPongWeeklyRewardPopup>();
+        Host.StepFor(1);
 
         Server.On<LogEventRequest_PingPongRequest>(Reply.With(new { completedWeeks = Array.Empty<object>() }));
         for (var i = 0; i < 2; i++)

@@ -143,14 +143,25 @@ public class DuelTests : PlayerStage
     public void A_page_that_is_refused_is_asked_for_again_and_start_up_does_not_wait_for_ever()
     {
         var refuse = true;
-        _service.Answer = _ => refuse ? """{"error":{}}""" : Reply([Duel("a")]);
+        Prefs.Set("PlayingGameID", "mine");
+        _service.Answer = _ =>
+            refuse ? """{"error":{}}""" : Reply([Duel("a", "mine")], Game("mine", Me).Insert(1, "\"relationshipId\":\"a.me0001\","));
         var duels = _app.Get<PingPongManager>();
         Host.StepFor(60);
         Assert.True(duels.initComplete);
         Assert.InRange(Asked("PingPongRequest").Count, 5, 8);
+        // Nobody who asks waits for the next attempt.
+        var missing = duels.HasDuels();
+        Host.StepFor(1);
+        Assert.False(missing.Result);
         refuse = false;
-        Host.StepFor(31);
+        var here = duels.HasDuels();
+        Host.StepFor(1);
+        Assert.True(here.Result);
         Assert.Single(duels.AllRelationships);
+        // What waited for the list is done now.
+        Assert.Equal(["a"], duels.RecentOpponentIds);
+        Assert.Single(Asked("PingPongRequest"), request => request.GetString("action") == "SurrenderGame");
     }
 
     [Theory]

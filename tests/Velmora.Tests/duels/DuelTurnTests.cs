@@ -182,23 +182,59 @@ public sealed class DuelTurnTests : StageTests
         Assert.True(Host.StepUntil(() => Alert.StartsWith("Resign failed."), 3));
         Assert.Equal("game", _duels.ActiveGameID);
         Assert.Empty(_finished);
+        Assert.Equal(9, Wallet.Coins.Value);
         Host.StepFor(3);
         PlayOut(host);
         Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 8));
         Assert.False(Assert.Single(_finished).isSurrender);
     }
 
-    [Fact]
-    public void Giving_up_ends_the_turn_even_when_the_round_ends_meanwhile()
+    [Theory]
+    [InlineData(9, "Give up for 5 <sprite=3>", 4)]
+    [InlineData(3, "Give up for 3 <sprite=3>", 0)]
+    [InlineData(0, "Give up", 0)]
+    public void Giving_up_ends_the_turn_even_when_the_round_ends_meanwhile(int coins, string button, int left)
     {
-        (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (9, 0);
+        (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (coins, 0);
         var host = Start();
         Server.Delay = 2;
         Resign(host);
+        Assert.Equal(button, host.Node.Get<AppGameControllerView>()!.surrenderLabel.Text);
+        Assert.Equal(coins, Wallet.Coins.Value);
+        if (coins > 0)
+        {
+            var taken = new
+            {
+                currency = "Coins",
+                amount = left - coins,
+                balance = left,
+                settled = true,
+            };
+            Server.Push<ScriptMessage_WalletUpdate>(taken);
+        }
         host.RoundComplete(true);
         Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 8));
         Assert.True(Assert.Single(_finished).isSurrender);
-        Assert.Equal((1, 0, 4), (Sent("SurrenderGame"), Sent("SubmitScore"), Wallet.Coins.Value));
+        Assert.Equal((1, 0, left), (Sent("SurrenderGame"), Sent("SubmitScore"), Wallet.Coins.Value));
+    }
+
+    [Fact]
+    public void A_turn_goes_on_below_another_screen_and_ends_when_the_player_is_back()
+    {
+        var host = Start();
+        var game = host.MgController;
+        Screens.PushGeneric<StorePanel>();
+        Host.StepFor(1);
+        var left = game!.TimeRemaining;
+        Host.StepFor(1);
+        Assert.True(game.TimeRemaining < left && Screens.CurrentPanel is StorePanel);
+        host.RoundComplete(true);
+        Host.StepFor(1);
+        Assert.Empty(_finished);
+        Screens.Pop();
+        Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 5));
+        Host.StepFor(1);
+        Assert.Equal((1, 1, false), (_finished.Count, Sent("SubmitScore"), host.Node.On));
     }
 
     private void Resign(PvpGameController host)

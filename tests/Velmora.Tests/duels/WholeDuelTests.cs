@@ -135,5 +135,12 @@ public sealed class WholeDuelTests : StageTests
         var robot = Get(_duels.CreateRelationship(Main.Get<Config>().firstBotId, PingPongCreateRelationshipPlacement.SmartMatch));
         Assert.True(robot.relationship is { CurrentState: State.PlayerChoice, OpponentHasAccepted: true });
         Assert.False(Get(_duels.CreateRelationship(_ben.UserId, PingPongCreateRelationshipPlacement.ChatPlay)).success);
+
+        // The coins are gone when the server has taken them. With them comes what was left of the last game.
+        Ben("SubmitScore", ("pingPongGameId", BenPicks()), ("score", 50));
+        Until(() => duel.CurrentState == State.PlayerTurn);
+        var coins = Wallet.Coins.Value;
+        Assert.True(Get(_duels.SurrenderGame(duel.ActivePingPongGame!.GameId)));
+        Until(() => Wallet.Coins.Value == coins - 5 + 2);
     }
 }

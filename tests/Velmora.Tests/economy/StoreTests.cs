@@ -80,6 +80,17 @@ public class StoreTests : StageTests
     }
 
     [Fact]
+    public void The_store_is_offered_only_for_what_it_sells()
+    {
+        var popup = Screens.OpenPopup<BuyMoreCurrencyPopup>();
+        bool Leads() => popup.Node.AllBelow<Slab>().Any(slab => slab.Text == "Go to the store");
+        popup.Init(Wallet.Coins, 500, allowStorePanel: true, _ => { });
+        Assert.False(Leads());
+        popup.Init(Wallet.Replays, 500, allowStorePanel: true, _ => { });
+        Assert.True(Leads());
+    }
+
+    [Fact]
     public void What_was_bought_in_the_popup_pays_what_it_was_for()
     {
         Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));

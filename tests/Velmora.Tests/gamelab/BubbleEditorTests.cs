@@ -77,6 +77,15 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         Assert.Equal("1/23 2/23:ShellBubble 3/23 4/23", Wall);
     }
 
+    public static TheoryData<string> Levels => [.. StockGames.PlayedBy("bubbleshooter")];
+
+    [Theory, MemberData(nameof(Levels))]
+    public void A_whole_wall_that_was_only_opened_has_not_changed(string level)
+    {
+        OpenStock(level);
+        StoresTheSame(Reopen());
+    }
+
     /// <summary>However far it grows, its lowest row and a free one below can be touched: no tool lies over them.</summary>
     [Theory]
     [InlineData(0.4)]

@@ -142,6 +142,106 @@ public sealed class ModPanelTests : StageTests
         Assert.Equal(1, _left);
     }
 
+    private void VisitTheStore()
+    {
+        Screens.PushGeneric<StorePanel>();
+        Host.StepFor(1);
+        Screens.Pop();
+        Host.StepFor(1);
+    }
+
+    private string Played(string option)
+    {
+        Press("Play");
+        return JObject.Parse(_answers[^1])[option]?.ToString(Newtonsoft.Json.Formatting.None) ?? "";
+    }
+
+    [Fact]
+    public void Typed_words_are_still_there_after_a_visit_to_the_store()
+    {
+        _panel.Setup("wordsearch", _answers.Add);
+        Host.StepFor(0.5);
+        Assert.All(Fields(), field => Assert.Equal("", field.Text));
+        Fields()[1].Text = "tiger";
+        VisitTheStore();
+        Assert.Equal(["", "tiger", ""], Fields().Take(3).Select(field => field.Text));
+        Fields()[2].Text = "a";
+        Press("Play");
+        Assert.StartsWith("Oops! a is too short!", Seen());
+        Screens.CurrentPopup!.Close(animated: false);
+        Host.StepFor(0.5);
+        Fields()[2].Text = "<b>";
+        Press("Play");
+        Assert.StartsWith("Oops! <b> cannot be hidden!", Seen());
+        Screens.CurrentPopup!.Close(animated: false);
+        Host.StepFor(0.5);
+        Fields()[2].Text = "horse";
+        Assert.Equal("[\"tiger\",\"horse\"]", Played("words"));
+
+        string Seen() => ((BaseAlertPopup)Screens.CurrentPopup!)._messageLabel!.PlainText.Replace("\u200B", "");
+
+        List<InputField> Fields() => _panel.Node.Below<WordInputList>()!.Node.AllBelow<InputField>();
+    }
+
+    [Fact]
+    public void Chosen_shapes_are_still_there_after_a_visit_to_the_store()
+    {
+        _panel.Setup("latinsquares", _answers.Add);
+        Host.StepFor(0.5);
+        Assert.All(Lists(), list => Assert.Empty(list.SelectedData));
+        string[] keys = [.. new ShapeItems().Presets.Take(Lists().Count).Select(shape => shape.key)];
+        for (var i = keys.Length - 1; i >= 0; i--)
+        {
+            Lists()[i].SelectItem(keys[i]);
+            Press("Play");
+            Assert.Equal(i > 0 ? $"Oops!  You have to select {keys.Length} shapes" : "", Alert);
+            Screens.CurrentPopup?.Close(animated: false);
+            Host.StepFor(0.5);
+        }
+        VisitTheStore();
+        Assert.Equal(keys, Lists().Select(list => Assert.Single(list.SelectedData)));
+        Lists()[0].SelectItem("Critter_Frog");
+        Press("Play");
+        var played = Json.Read<MG_latinSquares.LatinSquaresConfig>(_answers[^1])!.gridItems!;
+        Assert.Equal(["Critter_Frog", .. keys[1..]], played.Select(item => item!.key));
+
+        List<ModAssetList_Exclusive> Lists() => _panel.Node.AllBelow<ModAssetList_Exclusive>(true);
+    }
+
+    [Fact]
+    public void The_ground_is_the_gradient_or_picture_that_was_chosen_last()
+    {
+        Main.Get<PlayerAssetLibraryManager>().allAssets.Add(new PlayerImageAsset { id = "mine", fileName = "mine" });
+        _panel.Setup("counting", _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
+        var gradients = _panel.Node.Below<GradientAssetList>(true)!;
+        var pictures = _panel.Node.Below<ModImageList>(true)!;
+        ShowTab("Background");
+        Choose(Free);
+        ShowTab("Back Image");
+        pictures.SelectItem(pictures.Data![0]);
+        Assert.Contains("mine", Played("backgroundInfo"));
+        Assert.Empty(gradients.SelectedData);
+
+        // Only tried, not bought.
+        ShowTab("Background");
+        Choose(Dear);
+        ShowTab("Back Image");
+        Assert.Single(pictures.SelectedData);
+        Assert.Contains("mine", Played("backgroundInfo"));
+
+        ShowTab("Background");
+        Choose(Free);
+        Assert.Empty(pictures.SelectedData);
+        Assert.Equal("", Played("backgroundInfo"));
+
+        void ShowTab(string name)
+        {
+            Host.Tap(_panel.Node.AllBelow<ModPanelTab>().Single(tab => tab.Node.AllBelow<Label>().Any(label => label.Text == name)).Node);
+            Host.StepFor(0.4);
+        }
+    }
+
     [Fact]
     public void A_game_without_options_says_so_and_leads_back()
     {

@@ -14,6 +14,9 @@ internal static class DuelRoundExhibits
         screens.OpenPopup<PvpReplayPopup>().Setup([], _ => { }, 3860, 3.5f);
     }
 
+    [Exhibit("duels/turn", After = 5)]
+    private static void Turn(Node page) => Intro(page);
+
     [Exhibit("duels/intro", After = 1.2, Of = typeof(PvpGameIntroPanel))]
     private static void Intro(Node page)
     {

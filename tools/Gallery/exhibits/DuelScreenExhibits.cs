@@ -57,7 +57,11 @@ internal static class DuelScreenExhibits
         Open(
             Running("whichsign", "jonas", ("jonas", 980)),
             wins: (2, 1),
-            then: duel => ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel)
+            then: duel =>
+            {
+                ((Player)duel.Opponent!).wardrobe = new() { bg = "background-fireworks" };
+                ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel);
+            }
         );
 
     [Exhibit("duels/week-reward", After = 1.5, Of = typeof(PingPongWeeklyRewardPopup))]

@@ -36,7 +36,7 @@ internal static class GameExhibits
     private static void BrickBreakerPowers(Node page) =>
         PlayBricks(
             page,
-            """
+            level: """
             v = #9C8CFF 3
             g = #FFC53D
             vvvvvvvvvvvvv
@@ -50,14 +50,14 @@ internal static class GameExhibits
         );
 
     [Exhibit("games/brickbreaker-cleared", After = 7)]
-    private static void BrickBreakerCleared(Node page) => PlayBricks(page, "c = #FF6D63\nccccccccccccc", balls: 1);
+    private static void BrickBreakerCleared(Node page) => PlayBricks(page, level: "c = #FF6D63\nccccccccccccc", balls: 1);
 
     /// <summary>The level plays itself, with lasers when there shall be many balls.</summary>
-    private static void PlayBricks(Node page, string? level = null, int balls = 0) =>
+    private static void PlayBricks(Node page, string record = "brickbreaker", string? level = null, int balls = 0) =>
         PlayItself<MG_brickBreaker>(
             page,
             "brickbreaker",
-            level == null ? null : Json.Write(BrickLevel.Read(level)),
+            level == null ? StockGames.Level(record) : Json.Write(BrickLevel.Read(level)),
             game =>
             {
                 var player = new BrickPlayer(App.Host, game);
@@ -78,18 +78,6 @@ internal static class GameExhibits
 
     [Exhibit("games/bubbleshooter-played", After = 12)]
     private static void BubblesPlayed(Node page) => PlayBubbles(page);
-
-    [Exhibit("games/bubbleshooter-garden", After = 9)]
-    private static void BubbleGarden(Node page) => PlayBubbles(page, "bubbleshooter-garden");
-
-    [Exhibit("games/bubbleshooter-tower", After = 9)]
-    private static void BubbleTower(Node page) => PlayBubbles(page, "bubbleshooter-tower");
-
-    [Exhibit("games/bubbleshooter-lanterns", After = 9)]
-    private static void BubbleLanterns(Node page) => PlayBubbles(page, "bubbleshooter-lanterns");
-
-    [Exhibit("games/bubbleshooter-sundae", After = 9)]
-    private static void BubbleSundae(Node page) => PlayBubbles(page, "bubbleshooter-sundae");
 
     [Exhibit("games/bubbleshooter-candy", After = 9)]
     private static void BubblesOfCandy(Node page)
@@ -317,6 +305,32 @@ internal static class GameExhibits
         list.On = false;
         scope.Add<DevUI>(list).GameController = host.Get<BaseGameController>()!;
         list.On = true;
+    }
+
+    /// <summary>A level plays itself where there is somebody to play it.</summary>
+    internal static void ShowLevel(Node page, string game, string record)
+    {
+        switch (game)
+        {
+            case "brickbreaker":
+                PlayBricks(page, record);
+                break;
+            case "bubbleshooter":
+                PlayBubbles(page, record);
+                break;
+            case "racing":
+                PlayRace(page, record);
+                break;
+            case "rererazov":
+                PlaySquid(page, record);
+                break;
+            case "skiing":
+                PlaySlope(page, record);
+                break;
+            default:
+                PlayLevel(page, game, record);
+                break;
+        }
     }
 
     /// <param name="player">Makes a player for each round; what it gives is called before every frame.</param>

@@ -20,6 +20,9 @@ internal static class HomeExhibits
         TheirChoice,
         Pending,
         Won,
+
+        /// <summary>Invited by somebody who has not chosen a game yet.</summary>
+        Asked,
     }
 
     private static readonly (string Who, int Level, bool Online, string Game, Stands How, int Mine, int Theirs)[] Fair =
@@ -101,20 +104,34 @@ internal static class HomeExhibits
     [Exhibit("home/opponents", After = 2.5, Of = typeof(SelectOpponentPanel))]
     private static void Opponents(Node page) => Open(Fair, then: screens => screens.PushGeneric<SelectOpponentPanel>(animate: false));
 
+    [Exhibit("home/opponents-lost", After = 2.5)]
+    private static void OpponentsLost(Node page) =>
+        Open(
+            Fair,
+            then: screens =>
+            {
+                ScreenStage.Server.On<LogEventRequest_RequestPVPMatches>(Reply.Refused());
+                screens.PushGeneric<SelectOpponentPanel>(animate: false);
+            }
+        );
+
     [Exhibit("home/find-player", After = 1.5, Of = typeof(FindPlayerByIdPopup))]
     private static void FindPlayer(Node page) => Open(Fair, then: screens => screens.OpenPopup<FindPlayerByIdPopup>());
 
     [Exhibit("home/duel-runs", After = 1.5, Of = typeof(ExistingRelationshipPopup))]
-    private static void DuelRuns(Node page) =>
+    private static void DuelRuns(Node page) => Exists("jonas", Stands.Turn);
+
+    [Exhibit("home/duel-asked", After = 1.5)]
+    private static void DuelAsked(Node page) => Exists("jonas", Stands.Asked);
+
+    private static void Exists(string who, Stands how) =>
         Open(
-            Fair,
+            [(who, 12, false, "whichsign", how, 0, 0)],
             then: screens =>
                 ScreenStage
                     .Scope.Get<PingPongManager>()
                     .NotifyOnInitComplete(_ =>
-                        screens
-                            .OpenPopup<ExistingRelationshipPopup>()
-                            .Show(ScreenStage.Scope.Get<PingPongManager>().GetRelationship("jonas")!)
+                        screens.OpenPopup<ExistingRelationshipPopup>().Show(ScreenStage.Scope.Get<PingPongManager>().GetRelationship(who)!)
                     )
         );
 
@@ -163,12 +180,14 @@ internal static class HomeExhibits
                         playerOneId = duel.Who,
                         playerTwoId = Me,
                         lastUpdateTime = now - i,
-                        activePingPongGameId = duel.How is Stands.Won or Stands.Choice or Stands.TheirChoice ? null : "game" + i,
+                        activePingPongGameId = duel.How is Stands.Won or Stands.Choice or Stands.TheirChoice or Stands.Asked
+                            ? null
+                            : "game" + i,
                         pendingRewardsGameId = duel.How == Stands.Won ? "game" + i : null,
                         nextGameSelector = duel.How == Stands.Choice ? Me : duel.Who,
                         acceptedPlayerIds = duel.How switch
                         {
-                            Stands.Invited => [duel.Who],
+                            Stands.Invited or Stands.Asked => [duel.Who],
                             Stands.Pending => [Me],
                             _ => new[] { duel.Who, Me },
                         },

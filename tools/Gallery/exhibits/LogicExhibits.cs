@@ -89,6 +89,27 @@ internal static class LogicExhibits
             }
         );
 
+    /// <summary>Shapes in the colours of the cells that they stand on.</summary>
+    [Exhibit("games/latinsquares-shapes", After = 1.7)]
+    private static void LatinShapes(Node page) =>
+        Played<MG_latinSquares>(
+            page,
+            "latinsquares",
+            9,
+            _ => { },
+            Json.Write(
+                new MG_latinSquares.LatinSquaresConfig
+                {
+                    gridItems =
+                    [
+                        .. new ShapeItems()
+                            .Presets.Take(3)
+                            .Select(shape => new ConfigurableMinigameAssetInfo { key = shape.key, configJson = "{}" }),
+                    ],
+                }
+            )
+        );
+
     [Exhibit("games/curvemaze-played", After = 1.7)]
     private static void CurveMaze(Node page) =>
         Played<MG_curveMaze>(

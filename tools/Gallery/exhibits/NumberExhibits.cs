@@ -28,6 +28,15 @@ internal static class NumberExhibits
             (game, tap) => Answer(game.answerButtons, game.Question.Answer, tap)
         );
 
+    [Exhibit("games/additionaddiction-played", After = 3)]
+    private static void SumItUp(Node page) =>
+        MemoryExhibits.Played<MG_additionAddiction>(
+            page,
+            "additionaddiction",
+            0.5,
+            (game, tap) => game._buttons[Math.Clamp(game.Target - game.Sum, 1, 9 - tap % 2) - 1].Node
+        );
+
     [Exhibit("games/nonplussed-played", After = 3)]
     private static void Nonplussed(Node page) =>
         MemoryExhibits.Played<MG_Nonplussed>(page, "nonplussed", 1.2, (game, tap) => Answer(game._buttons, game.Question.Correct, tap));

@@ -25,6 +25,22 @@ internal static class OptionExhibits
         );
     }
 
+    /// <summary>A word that cannot be hidden, and why.</summary>
+    [Exhibit("options-refused", After = 2, Of = typeof(ModPanel))]
+    private static void Refused(Node page)
+    {
+        Show(new MinigameAssetList().Locations.First(game => game.key == "wordsearch"));
+        var panel = ScreenStage.Scope.Get<DisplayManager>().FindPanel<ModPanel>();
+        App.Timers.After(
+            1,
+            () =>
+            {
+                panel.Node.Below<WordInputList>()!.Node.Below<InputField>()!.Text = "ice cream";
+                App.Host.Tap(panel.Node.AllBelow<Slab>().First(slab => slab.Text == "Play").Node);
+            }
+        );
+    }
+
     public static void Show(MinigameAssetLocation game) => Show(game, game.modPanelBuilder!);
 
     public static void Show(MinigameAssetLocation game, ModPanelBuilder options)

@@ -77,7 +77,7 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
         return chosen.isCustom ? await GenerateCustomImageCollection(chosen, user, isPreview: true) : Find(chosen);
     }
 
-    /// <summary>The player's pictures in their order; those that cannot be had are left out.</summary>
+    /// <summary>The player's pictures in their order.</summary>
     public async Task<CustomImageCardCollection> GenerateCustomImageCollection(IModCardCollection chosen, object user, bool isPreview)
     {
         var names = (chosen.fileNames ?? []).Take(isPreview ? 1 : int.MaxValue);
@@ -86,7 +86,7 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
                 _mgTextureManager.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Thumbnail, user)
             )
         );
-        return new([.. images.OfType<SKImage>()]);
+        return new(images);
     }
 
     /// <summary>The user no longer shows these pictures.</summary>

@@ -55,11 +55,17 @@ public sealed class ConfigurableAssetCardCollection(
 }
 
 /// <summary>A player's own pictures. They are in use until <see cref="CardCollectionManager.ReleaseCollection"/>.</summary>
-public sealed class CustomImageCardCollection(IReadOnlyList<SKImage> cardSprites) : IImageCardCollection
+/// <param name="pictures">
+/// In place of one that cannot be had here (none) stands a fruit: the other player may have it, and both must be dealt the same.
+/// </param>
+public sealed class CustomImageCardCollection(IReadOnlyList<SKImage?> pictures) : IImageCardCollection
 {
-    private readonly Sprite[] _sprites = [.. cardSprites.Select(Sprite.Of)];
+    private readonly Sprite?[] _sprites =
+    [
+        .. pictures.Select((picture, i) => picture == null ? Sprites.Get(Fruits.StandInPicture(i)) : Sprite.Of(picture)),
+    ];
 
-    internal IReadOnlyList<SKImage> Images => cardSprites;
+    internal IEnumerable<SKImage> Images => pictures.OfType<SKImage>();
     public MG_card.CardType CardType => MG_card.CardType.IMAGE;
     public int size => _sprites.Length;
 

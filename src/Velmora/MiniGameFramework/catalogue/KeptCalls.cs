@@ -52,6 +52,9 @@ internal sealed class KeptCalls : IDisposable
         return reply;
     }
 
+    /// <summary>The player's calls that the server has not answered yet, in their order.</summary>
+    public IEnumerable<RLData> Unanswered => Waiting(_player.velmoraID).Select(call => RLObject.FromJson(call)!);
+
     public Task SendWaiting() => SendAll(_player.velmoraID);
 
     public void Dispose()

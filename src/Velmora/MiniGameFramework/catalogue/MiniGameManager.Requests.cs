@@ -246,7 +246,7 @@ public sealed partial class MiniGameManager
     {
         var reply = await _service.Ask(Request(action, parameters));
         if (reply is { HasErrors: true })
-            _signalBus.Fire(new AlertSignal($"Request Error: {Error.MessageOf(reply.Errors)}").SetTimer(AlertSeconds));
+            _signalBus.Fire(new AlertSignal($"Request Error: {Label.Literal(Error.MessageOf(reply.Errors))}").SetTimer(AlertSeconds));
         return reply;
     }
 

@@ -6,6 +6,10 @@ namespace Velmora;
 public sealed class GameControllerView : Component
 {
     private const float LastQuarter = 0.75f;
+
+    /// <summary>What stands on the game, whatever its colours.</summary>
+    internal static readonly BoxStyle Plate = Styles.Capsule with { Corner = 26 };
+
     private static readonly BoxStyle Time = new()
     {
         Fill = Look.Gold,
@@ -52,7 +56,7 @@ public sealed class GameControllerView : Component
         view.BackButton = chrome.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, Look.Margin, 24);
 
         var score = chrome.Put("Score", 270, 24, 210, 72);
-        score.Dress(Styles.Capsule with { Corner = 26 }).Hits = false;
+        score.Dress(Plate).Hits = false;
         score.Sign(MaterialIconKind.Star, Look.Gold, 16, 16, 40);
         view.ScoreCounter = score.Add<AnimatedCounter>();
         view.ScoreCounter.CounterText = score.Text("0", TextStyle.BigNumber, 62, 0, 136, 72, Align.Middle).Shrink(30);

@@ -19,9 +19,6 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     protected readonly Config _config = null!;
 
     [Inject]
-    protected readonly CurrencyGateWidget _currencyGate = null!;
-
-    [Inject]
     protected readonly MiniGameManager _catalogue = null!;
 
     [Inject]
@@ -37,6 +34,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     private List<IConditionalOverlay>? _conditionalOverlays;
     private TutorialSwipePopup? _rules;
     private bool _roundComplete;
+    private int _surrenderPrice;
 
     protected AppGameControllerView AppView { get; private set; } = null!;
 
@@ -50,7 +48,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     // ---- what the modes say
 
-    /// <summary>Coins; below 0 nobody can give up.</summary>
+    /// <summary>Coins that giving up costs now; below 0 nobody can give up.</summary>
     protected virtual int SurrenderCost => -1;
 
     protected virtual bool AllowReplay => false;
@@ -68,6 +66,11 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     public bool isOpenedFromBack { get; set; }
     public OverlayTypes currentOverlay { get; set; }
 
+    /// <summary>Its clock runs on, whatever opens above it.</summary>
+    public bool GoesOnBelow => MgController != null && !RoundHasEnded;
+
+    protected bool IsCovered => _displayManager.IsOpen(this) && _displayManager.CurrentPanel != this;
+
     public Tween FadeIn(float duration) => View.Chrome.FadeIn(duration);
 
     public Tween FadeOut(float duration) => View.Chrome.Fade(0, duration);
@@ -77,6 +80,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         _conditionalOverlays ??= [.. Node.AllBelow<IConditionalOverlay>(inactiveToo: true).OrderBy(overlay => overlay.overlayType)];
         foreach (var overlay in _conditionalOverlays)
             currentOverlay = overlay.Display(overlay.shouldShow);
+        ResumeHeldEnd();
     }
 
     public virtual void OnClose()
@@ -91,14 +95,16 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         base.OnCreate();
         View.BackButton.Node.On = false;
         AppView.optionsButton.Node.On = SurrenderCost >= 0;
-        if (SurrenderCost > 0)
-            AppView.surrenderLabel.Text = $"Give up for {SurrenderCost} {Wallet.Coins.TextSprite}";
         foreach (var button in AppView.replayButtons)
             button.Node.On = false;
         AppView.reportButton.Node.On = false;
         AppView.surrenderButton.Clicked += OnClick_Surrender;
         AppView.optionsButton.Clicked += OnClick_Options;
-        AppView.reportButton.Clicked += Report;
+        AppView.reportButton.Clicked += () =>
+        {
+            AppView.optionsPopup.Close();
+            Report();
+        };
         AppView.tutorialButton.Clicked += OnClick_Tutorial;
     }
 
@@ -154,6 +160,9 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     protected override bool ProcessRoundComplete(GameRound round)
     {
         _roundComplete = true;
+        // Nobody sees it end: it does when the player is back.
+        if (IsCovered)
+            return false;
         // The same while a replay is being paid: it begins then, or the end goes on.
         if (_displayManager.FindPanel<BuyMoreCurrencyPopup>() is not { ActiveAndEnabled: true } popup)
             return !AppView.replayButtons.Any(button => button.IsPaying);
@@ -201,26 +210,14 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     // ---- the buttons
 
-    private void OnClick_Surrender() =>
-        _currencyGate.Withdraw(
-            Wallet.Coins,
-            SurrenderCost,
-            (success, _) =>
-            {
-                if (success)
-                    OnSurrenderSuccess();
-                else
-                    ResumeHeldEnd();
-            },
-            allowStorePanel: true
-        );
+    protected virtual void OnClick_Surrender() => OnSurrenderSuccess();
 
     protected virtual void OnSurrenderSuccess()
     {
         if (RoundHasEnded || MgController is not { currentRound: { } round } game)
             return;
         RoundHasEnded = true;
-        round.Complete(0, true, SurrenderCost, game.ScoreEarned, round.penaltyCount, round.mode == MiniGameModes.Quest ? false : null);
+        round.Complete(0, true, _surrenderPrice, game.ScoreEarned, round.penaltyCount, round.mode == MiniGameModes.Quest ? false : null);
         _signalBus.Fire(new FinishedRoundSignal { round = round });
         GridTimer.StopTimer();
         game.MG_abort();
@@ -231,6 +228,8 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     {
         if (_roundComplete || MgController is not { GamePlaying: true })
             return;
+        _surrenderPrice = SurrenderCost;
+        AppView.surrenderLabel.Text = _surrenderPrice > 0 ? $"Give up for {_surrenderPrice} {Wallet.Coins.TextSprite}" : "Give up";
         AppView.optionsPopup.Open();
         AppView.replayButtons[1].Node.On = AllowReplay;
     }

@@ -40,15 +40,12 @@ public abstract class RoundResultPopup : ConditionalPopup
         _confetti.Index = 1;
     }
 
-    /// <summary>Praise has to be earned.</summary>
+    /// <summary>A best score is one however the round went; praise for the round has to be earned.</summary>
     private static string Word(GameRound round, bool isBest) =>
-        !round.WentWell
-            ? round.userScore > 0
-                ? "Getting there"
-                : "Have another go"
-            : isBest
-                ? "Your best yet!"
-                : "Well played!";
+        isBest ? "Your best yet!"
+        : round.WentWell ? "Well played!"
+        : round.userScore > 0 ? "Getting there"
+        : "Have another go";
 
     protected void ShowXp() => xpLBL.Text = _xpAwarded > 0 ? $"{_xpAwarded}{Wallet.Xp.TextSprite}" : "";
 

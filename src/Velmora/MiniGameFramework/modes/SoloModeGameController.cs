@@ -7,6 +7,9 @@ public sealed class SoloModeGameController : AppGameController
     private const int ReplayLevel = 3;
     private const string JustPlayed = "JustPlayed";
 
+    [Inject]
+    private readonly ISocial _social = null!;
+
     private bool _usedReplay;
 
     /// <summary>The player's changes to the next round; empty for the game as it is.</summary>
@@ -59,16 +62,49 @@ public sealed class SoloModeGameController : AppGameController
         base.ConcludeMiniGame();
     }
 
-    protected override void Report() =>
+    protected override void Report()
+    {
+        if (MgController?.currentRound?.minigameDetails is not { creatorId: { } maker } game)
+            return;
         _signalBus.Fire(
             new QueryAlertSignal(
-                "Is something wrong with this game?",
+                "Inappropriate Content?\n\nWould you like to report this game?\n\n"
+                    + "<b>This also blocks its maker, who will not be able to contact you again!",
                 "Report",
                 "Cancel",
                 answer =>
                 {
                     if (answer == 0)
-                        _displayManager.GoHome();
+                        SendReport(maker, game.key);
+                }
+            )
+        );
+    }
+
+    private async void SendReport(string maker, string game)
+    {
+        var sent = await _social.BlockPlayer(maker, true, $"Minigame: {game}");
+        if (!ActiveAndEnabled || RoundHasEnded)
+            return;
+        if (!sent)
+            _signalBus.Fire(new AlertSignal("Your report did not arrive.\nPlease try again later.").SetTimer(2));
+        // First it is said who is blocked now.
+        else if (_displayManager.CurrentPopup is AlertPopup words)
+            words.NotifyOnClose(AskWhetherToGoOn);
+        else
+            AskWhetherToGoOn();
+    }
+
+    private void AskWhetherToGoOn() =>
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                "Thank you for your report!\n\nWould you like to finish this round?",
+                "Play on",
+                "Leave",
+                answer =>
+                {
+                    if (answer == 1)
+                        OnSurrenderSuccess();
                 }
             )
         );

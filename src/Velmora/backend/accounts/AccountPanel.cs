@@ -15,7 +15,7 @@ public abstract class AccountPanel : AppPanel
     public override bool wantsNavBar => false;
     public override bool wantsTopBar => false;
 
-    protected void Tell(string text, float seconds = 2) => _signalBus.Fire(new AlertSignal(text).SetTimer(seconds));
+    protected void Tell(string text, float seconds = 2) => _signalBus.Fire(new AlertSignal(Label.Literal(text)).SetTimer(seconds));
 
     /// <summary>A page with a card along its lower edge, and someone behind it who says what it is about.</summary>
     protected static T Build<T>(string guide, string title, string line, float cardHeight, out Node card, bool back = true)

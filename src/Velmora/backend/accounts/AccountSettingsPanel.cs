@@ -127,6 +127,8 @@ public sealed class AccountSettingsPanel : AccountPanel
         _appleToggle.Node.On = false;
         _appleToggle.SetSilently(_localUser.IsAppleConnected);
         _googleToggle.SetSilently(_localUser.IsGoogleConnected);
+        // Nothing here can link an account: the switch is for those that were linked elsewhere.
+        _googleToggle.Node.Parent!.On = _localUser.IsGoogleConnected;
         Changed = false;
     }
 
@@ -155,11 +157,10 @@ public sealed class AccountSettingsPanel : AccountPanel
         Username = FirstLetterToUpper(Username.Trim());
         if (Username.Length < ShortestName)
             return Refuse("Name is too short.\nTry again");
-        if (Email.Length == 0)
-            return true;
-        if (!EmailUtilities.IsValidEmail(Email))
-            return Refuse("Please Enter Valid Email");
-        return Password == ConfirmPassword || Refuse("Please enter matching passwords");
+        // A slip that is saved locks the player out.
+        if (Password != ConfirmPassword)
+            return Refuse("Please enter matching passwords");
+        return Email.Length == 0 || EmailUtilities.IsValidEmail(Email) || Refuse("Please Enter Valid Email");
     }
 
     private bool Refuse(string reason)

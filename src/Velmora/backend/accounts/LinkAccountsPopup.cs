@@ -1,11 +1,18 @@
 namespace Velmora;
 
-/// <summary>Shows which other accounts lead to this player.</summary>
+/// <summary>Offers once to keep an account that is worth something by now, and shows which other accounts lead to this player.</summary>
 [Screen("Account")]
 public sealed class LinkAccountsPopup : Popup
 {
     [Inject]
     private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
+    // By then a lost device would cost something.
+    private const int WorthKeeping = 6;
+    private const string Offered = "LinkAccountsOffered";
 
     private Toggle _appleToggle = null!;
 
@@ -19,6 +26,21 @@ public sealed class LinkAccountsPopup : Popup
                     UpdateUI();
             })
             .In(UntilDestroyed);
+    }
+
+    /// <summary>Where others play too; the game's own server finds its one player by the device.</summary>
+    public void OfferOnce()
+    {
+        if (
+            NakamaSettings.Instance.servesItself
+            || _localUser.iq < WorthKeeping
+            || !string.IsNullOrEmpty(_connectionManager.emailAddress)
+            || !VelmoraPrefs.IsFirstTimeFor(Offered)
+        )
+        {
+            return;
+        }
+        Open();
     }
 
     protected override void OnShow() => UpdateUI();

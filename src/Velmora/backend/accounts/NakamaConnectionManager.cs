@@ -207,7 +207,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         if (_ended)
             return;
         _retry = App.Timers.After(RetryAfter, attempt);
-        _signalBus.Fire(new AlertSignal(why ?? "Trying to find server").SetTimer((float)RetryAfter));
+        _signalBus.Fire(new AlertSignal(Label.Literal(why ?? "Trying to find server")).SetTimer((float)RetryAfter));
     }
 
     // ---- signed in
@@ -348,7 +348,9 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         }
         else
         {
-            _signalBus.Fire(new AlertSignal((reply is null ? Error.NoReply : Error.FromRLData(reply.Errors ?? new())).ToString()));
+            _signalBus.Fire(
+                new AlertSignal(Label.Literal((reply is null ? Error.NoReply : Error.FromRLData(reply.Errors ?? new())).ToString()))
+            );
         }
     }
 

@@ -1,3 +1,5 @@
+using Newtonsoft.Json;
+
 namespace Velmora;
 
 /// <summary>Where a game server is reached.</summary>
@@ -41,6 +43,10 @@ public sealed class NakamaSettings
     public string? heroicRemoteServerKey_LIVE;
     public string defaultServerKey = "";
     public ClientSettings customClientSettings = new();
+
+    /// <summary>The server runs inside this program: nobody sends the mails that it writes.</summary>
+    [JsonIgnore]
+    public bool servesItself;
 
     /// <summary>Lets the test launcher ask the server without a session.</summary>
     public string httpKey = "";

@@ -8,7 +8,9 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 {
     private const string IdKey = "LoggedInUserID",
         LastLevelUp = "LastLevelUp",
-        StarterPack = "starterpack";
+        StarterPack = "starterpack",
+        Added = "Add",
+        Removed = "Remove";
 
     public sealed class PlayerBotDataRecord
     {
@@ -139,6 +141,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         {
             Log.Error("The account's details could be taken over in part only", e);
         }
+        RepeatChoices();
         _ = _choices.SendWaiting();
         RLInitComplete();
     }
@@ -225,14 +228,34 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 
     private void Change(List<string> list, string key, bool add, Action<string, string> send)
     {
-        if (list.Contains(key) == add)
+        if (!Put(list, key, add))
             return;
+        send(key, add ? Added : Removed);
+        FireUpdate();
+    }
+
+    private static bool Put(List<string> list, string key, bool add)
+    {
+        if (list.Contains(key) == add)
+            return false;
         if (add)
             list.Insert(0, key);
         else
             list.Remove(key);
-        send(key, add ? "Add" : "Remove");
-        FireUpdate();
+        return true;
+    }
+
+    /// <summary>What the player chose before the game was closed may still be on its way: the account does not tell of it.</summary>
+    private void RepeatChoices()
+    {
+        foreach (var choice in _choices.Unanswered)
+        {
+            var about = choice.GetObject("params");
+            if (about?.GetString("gameId") is { } liked)
+                Put(_likedGameKeys, liked, about.GetString("type") == Added);
+            else if (about?.GetString("minigame") is { } favorite)
+                Put(_favoriteGames, favorite, choice.GetString("action") == Added);
+        }
     }
 
     private void SendFavorite(string key, string action) =>

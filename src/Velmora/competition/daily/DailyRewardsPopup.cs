@@ -150,15 +150,8 @@ public sealed class DailyRewardsPopup : ConditionalPopup
     {
         Cover(tile, true);
         _soundManager.PlayOneShot("reward");
-        var amounts = reward.Times(doubleRewards ? 2 : 1);
-        Fly(Wallet.CurrencyType.Coins, amounts.coins, tile);
-        Fly(Wallet.CurrencyType.Gems, amounts.gems, tile);
-        Fly(Wallet.CurrencyType.ReplayToken, amounts.replays, tile);
-        Fly(Wallet.CurrencyType.Xp, amounts.xp, tile);
-        if (!string.IsNullOrEmpty(reward.minigame))
-            _localUser.unlockedMinigames += reward.minigame + ",";
-        if (!string.IsNullOrEmpty(reward.decoration))
-            DecorationsManager.AddToLocalDecorationInventory([reward.decoration]);
+        reward.Times(doubleRewards ? 2 : 1).Fly(_signalBus, tile.Node);
+        reward.KeepItems(_localUser);
         if (!string.IsNullOrEmpty(reward.minigame) || !string.IsNullOrEmpty(reward.decoration))
         {
             tile.ComeToFront();
@@ -180,12 +173,6 @@ public sealed class DailyRewardsPopup : ConditionalPopup
     {
         foreach (var tile in _fixedWeeklyWidgets.Where(tile => tile != except))
             tile.ToggleUIDuringClaimAnimation(animating);
-    }
-
-    private void Fly(Wallet.CurrencyType currency, int amount, DailyRewardWidget from)
-    {
-        if (amount > 0)
-            _signalBus.Fire(new AnimateCurrencySignal(currency, amount, from.Node, true));
     }
 
     private static Wallet.CurrencyType FirstOf(RewardConfig reward) =>

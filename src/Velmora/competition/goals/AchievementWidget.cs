@@ -22,6 +22,9 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     protected readonly AchievementManager _achievementManager = null!;
 
     [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
     private readonly ISoundManager _soundManager = null!;
 
     [Inject]
@@ -232,15 +235,8 @@ public abstract class AchievementWidget : AbstractInjectableWidget
         if (rewards == null)
             return;
         _soundManager.PlayOneShot("reward");
-        var from = CurrencyAnimationSource;
-        void Fly(Wallet.CurrencyType currency, int amount)
-        {
-            if (amount > 0)
-                _signalBus.Fire(new AnimateCurrencySignal(currency, amount, from, true));
-        }
-        Fly(Wallet.CurrencyType.Gems, rewards.gems);
-        Fly(Wallet.CurrencyType.Coins, rewards.coins);
-        Fly(Wallet.CurrencyType.Xp, rewards.xp);
+        rewards.Fly(_signalBus, CurrencyAnimationSource);
+        rewards.KeepItems(_localUser);
     }
 
     protected virtual void FinishCollect(AchievementManager.AchievementConfig achievement) { }

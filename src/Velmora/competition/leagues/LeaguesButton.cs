@@ -39,7 +39,6 @@ public sealed class LeaguesButton : Component
         }
         else if (!_leagues.WereVisited)
         {
-            _leagues.Visit();
             _displayManager.PushGeneric<LeaguesDivisionListPanel>().forceLeaguesPanelOnBack = true;
         }
         else if (_leagues.pendingHistory != null)

@@ -115,6 +115,13 @@ public sealed class LeaguesDivisionListPanel : AppPanel
         page.AddPageHead("Leagues").Clicked += panel.GoBack;
         panel._homeButton = page.AddIconSlab(MaterialIconKind.Home, SlabKind.Secondary, 653, 24);
         panel._homeButton.Clicked += () => panel._displayManager.GoHome();
+        LandingPageWidget.On(
+            page,
+            "Leagues",
+            "icons/crown",
+            "Welcome to the leagues",
+            "Every game you play brings points. Whoever has most at the end of the week rises."
+        );
         return page;
     }
 }

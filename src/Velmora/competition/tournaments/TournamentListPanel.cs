@@ -40,7 +40,6 @@ public sealed class TournamentListPanel : AppPanel
 
     protected override void OnShow()
     {
-        FTUE_Tournaments.WereVisited = true;
         _tournamentManager.OnLocalPlayerTournamentsUpdated += OnRoomsUpdated;
         _tournamentManager.GetMissingResults();
         _scrollRect.Position = Vector2.One;
@@ -157,6 +156,13 @@ public sealed class TournamentListPanel : AppPanel
                 "To the games"
             )!
             .Leads(InjectedNavigationButton.ActionType.SetRoot, typeof(PvpGameSelectorPanel));
+        LandingPageWidget.On(
+            page,
+            "Tournaments",
+            "icons/trophy",
+            "Your first tournament",
+            "Everybody plays the same games, once. The best total takes the prize."
+        );
         return page;
     }
 }

@@ -43,6 +43,9 @@ public sealed class CurrencyToolTipSignal
     public Action<CurrencyToolTipPopup>? callback;
 }
 
+/// <summary>What a purchase with real money says of itself.</summary>
+public partial class TransactionData;
+
 [Signal]
 public sealed class PurchaseIAPSignal
 {

@@ -116,13 +116,25 @@ public sealed class LoaderScreen : Component
         _bar.Node.On = false;
         _notice = Node.Fill("Notice");
         _notice.Dress(Styles.Dimmer);
+        const float most = 520;
         var card = _notice.Put("Card", 50, 500, 650, 540);
-        card.Dress(Styles.Popup);
         card.Put("Light", 175, 10, 300, 300).Add<Lamp>().Strength = 0.2f;
         card.Sprite(face, 235, 50, 180, 180);
         card.Text(title, TextStyle.Head, 40, 246, 570, 50, Align.Middle).Shrink(28);
-        card.Text(message, TextStyle.Body, 50, 306, 550, 100, Align.Middle).Tone(Look.Mist).FromTop();
-        card.AddSlab(button, SlabKind.Primary, 165, 422, 320, 88).Clicked += pressed;
+        var window = card.Put("Words", 50, 306, 550, 100);
+        window.Add<Mask>();
+        window.Add<TapArea>();
+        var words = new Node("All", window).Write(message, TextStyle.Body, Align.Middle).Tone(Look.Mist).FromTop();
+        var height = MathF.Ceiling(words.Measure(550).Y) + 8;
+        words.Node.At(0, 0, 550, height);
+        // A long notice of the operator scrolls.
+        var shown = Math.Clamp(height, 100, most);
+        window.At(50, 306, 550, shown);
+        if (height > shown)
+            window.Add<ScrollView>().Content = words.Node;
+        card.At(50, (Look.Height - shown - 440) / 2, 650, shown + 440);
+        card.Dress(Styles.Popup);
+        card.AddSlab(button, SlabKind.Primary, 165, shown + 322, 320, 88).Clicked += pressed;
     }
 
     /// <summary>The last bulbs light up while the splash goes; ends when it is gone.</summary>

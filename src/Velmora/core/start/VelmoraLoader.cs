@@ -153,7 +153,7 @@ public sealed class VelmoraLoader : Component
         if (_versionInfo.CurrentVersion > running)
         {
             prefs.Set(UpgradeTo, _versionInfo.CurrentVersion);
-            _screen.ShowUpgrade(() => _links.Open(HardConfig.Current.storePage));
+            _screen.ShowUpgrade(OpenStore);
             return true;
         }
         if (prefs.GetInt(UpgradeTo) != running)
@@ -168,6 +168,14 @@ public sealed class VelmoraLoader : Component
         else if (VelmoraPrefs.GetDate(since).AddDays(1) < now)
             prefs.Delete(UpgradeTo);
         return false;
+    }
+
+    private void OpenStore()
+    {
+        var store = HardConfig.Current.storePage;
+        // Where the system opens no links, the player can type it.
+        if (!_links.Open(store))
+            _screen.ShowService("Time for an update", $"Please get it here:\n{store}", OpenStore);
     }
 
     private bool ServerAvailable()

@@ -63,6 +63,8 @@ public sealed class AsyncGamesPanel : AppPanel
         _signalBus.Fire<GameSelectionSourceSignal>();
         _signalBus.Subscribe<AchievementUpdateSignal>(ShowGoals).In(UntilHidden);
         _signalBus.Subscribe<RewardedVideoAvailableSignal>(() => Celebrate(OfferDailyReward)).In(UntilHidden);
+        if (!_experimentManager.gamesAreHome)
+            _signalBus.Subscribe<LeagueWeekComplete>(CelebrateLater<LeaguesCompletePopup>).In(UntilHidden);
         _prizes = _tournamentManager.unclaimedRewardCount;
         _tournamentManager.OnLocalPlayerTournamentsUpdated += OfferPrizes;
         UntilHidden.Add(Disposable.Create(() => _tournamentManager.OnLocalPlayerTournamentsUpdated -= OfferPrizes));
@@ -102,7 +104,7 @@ public sealed class AsyncGamesPanel : AppPanel
         var isNew = _tournamentManager.unclaimedRewardCount > _prizes;
         _prizes = _tournamentManager.unclaimedRewardCount;
         if (isNew && !_experimentManager.gamesAreHome)
-            CelebrateInTurn(() => ShowConditionalPopup<TournamentCollectRewardsPopup>());
+            CelebrateLater<TournamentCollectRewardsPopup>();
     }
 
     // ---- the two pages
@@ -135,20 +137,18 @@ public sealed class AsyncGamesPanel : AppPanel
     {
         var main = _groupNavController.GetCurrentGroup() == _groupMain;
         var (list, answer) = main ? (_pingPongRelationshipList, _answer) : (_pingPongRelationshipListSeeAll, _answerSeeAll);
-        if (_pingPongManager.initComplete)
-        {
-            list.Init();
+        answer.Expect(() => Fill(list, answer));
+    }
+
+    private async void Fill(PingPongRelationshipList list, FromServer answer)
+    {
+        var here = await _pingPongManager.HasDuels();
+        if (!list.Node.OnInTree)
             return;
-        }
-        answer.Expect(() =>
-            _pingPongManager.NotifyOnInitComplete(ready =>
-                Frames.Next(() =>
-                {
-                    if (ready && list.ActiveAndEnabled)
-                        list.Init();
-                })
-            )
-        );
+        if (here)
+            list.Init();
+        else
+            answer.Lost();
     }
 
     private void ShowGoals()

@@ -14,9 +14,6 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
     public sealed class CardFactory : WidgetFactory<PingPongRelationshipListItem>;
 
     [Inject]
-    private readonly Config _config = null!;
-
-    [Inject]
     private readonly DisplayManager _displayManager = null!;
 
     [Inject]
@@ -24,7 +21,6 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
 
     private Awning _awning = null!;
     private Node _rewardAvailableGroup = null!;
-    private Label _rewardLabel = null!;
 
     /// <summary>The player has gone on from here to the duel.</summary>
     public event Action? Opened;
@@ -69,11 +65,8 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
     {
         if (_awning.Tone != look.Tone)
             _awning.Tone = look.Tone;
-        _rewardAvailableGroup.On = duel.HasGameReward;
-        if (!duel.HasGameReward)
-            return;
-        var reward = duel.PendingRewardsGame?.PlayerWonGame == true ? _config.pingPongGameWinReward : _config.pingPongGameLostReward;
-        _rewardLabel.Text = "+" + reward.coins;
+        // How many coins would tell who won. Giving up earns none.
+        _rewardAvailableGroup.On = duel.HasGameReward && duel.PendingRewardsGame is not { PlayerSurrendered: true };
     }
 
     protected override void OnClick()
@@ -128,18 +121,17 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
         card._minigameWidget = DuelGameWidget.On(node.Put("Game", 118, 70, 80, 80), title);
         card._messageLabel = node.Text("", TextStyle.SmallButton, 20, 162, 306, 30).Shrink(20).OneLine();
         card._button = node.AddSlab("Play", SlabKind.Primary, 14, 196, 314, 64);
-        var reward = card._rewardAvailableGroup = node.Put("Reward", 262, -18, 84, 46);
+        var reward = card._rewardAvailableGroup = node.Put("Reward", 292, -22, 58, 58);
         reward.Angle = -5;
         reward.Dress(
             new BoxStyle
             {
                 Fill = Look.Cream,
-                Corner = 14,
+                Corner = 18,
                 Shadow = Styles.SlabShadow,
             }
         );
-        reward.Sprite("icons/coin-1", 6, 6, 34, 34);
-        card._rewardLabel = reward.Text("", TextStyle.SmallButton, 42, 0, 40, 46).Tone(Look.Ink).OneLine();
+        reward.Sprite("icons/coin-1", 6, 6, 46, 46);
         return node;
     }
 }

@@ -15,6 +15,19 @@ public sealed class SmartMatchService(
 
     public void FetchPVPMatches(int count, Action<IPlayer[]>? callback) => pvpMatchesPool.GetMatches(count, callback);
 
+    /// <summary>Opponents for any game; none (null) when the server could not be asked.</summary>
+    public Task<IPlayer[]?> FindOpponents(int count) => Find(pvpMatchesPool, count);
+
+    /// <summary>Opponents for that game.</summary>
+    public Task<IPlayer[]?> FindOpponents(string minigame, int count) => Find(GetMatcherPool(minigame, "Easy"), count);
+
+    private static Task<IPlayer[]?> Find(PVPMatchesPool pool, int count)
+    {
+        var answer = new TaskCompletionSource<IPlayer[]?>();
+        pool.GetMatches(count, found => answer.TrySetResult(found.Length == 0 && pool.IsLost ? null : found));
+        return answer.Task;
+    }
+
     /// <summary>Why there are none: the server could not be asked.</summary>
     public bool PVPMatchesLost => pvpMatchesPool.IsLost;
 

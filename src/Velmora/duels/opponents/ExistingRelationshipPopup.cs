@@ -5,14 +5,23 @@ namespace Velmora;
 public sealed class ExistingRelationshipPopup : Popup
 {
     private Avatar _opponent = null!;
-    private Label _message = null!;
+    private Label _title = null!,
+        _message = null!;
+    private Slab _open = null!;
     private PingPongRelationship? _duel;
 
     public void Show(PingPongRelationship duel)
     {
         _duel = duel;
         _opponent.Show(duel.Opponent!);
-        _message.Text = $"A duel with {duel.Opponent!.shortenedName} is running.\nFinish it first, then pick the next game.";
+        var name = duel.Opponent!.shortenedName;
+        // Nothing to open yet.
+        var choosing = duel.IsWithoutGame;
+        (_title.Text, _message.Text) = choosing
+            ? ("Their choice", $"{name} has invited you\nand is choosing the first game.")
+            : ("One at a time", $"A duel with {name} is running.\nFinish it first, then pick the next game.");
+        _open.Node.On = !choosing;
+        _chrome.Node.Box.Size = new(650, choosing ? 480 : 640);
     }
 
     [Template]
@@ -21,9 +30,10 @@ public sealed class ExistingRelationshipPopup : Popup
         var popup = PopupFrame.Build<ExistingRelationshipPopup>(640, out var card);
         popup.AddClose(beside: true);
         popup._opponent = Avatar.On(card.Put("Opponent", 225, 50, 200, 200), "avatars/default-player");
-        card.Text("One at a time", TextStyle.Title.At(56), 40, 272, 570, 66, Align.Middle);
+        popup._title = card.Text("", TextStyle.Title.At(56), 40, 272, 570, 66, Align.Middle);
         popup._message = card.Text("", TextStyle.Body, 40, 350, 570, 80, Align.Middle).Tone(Look.Mist);
-        card.AddSlab("To the duel", SlabKind.Primary, 48, 488, 554, 88).Clicked += () =>
+        popup._open = card.AddSlab("To the duel", SlabKind.Primary, 48, 488, 554, 88);
+        popup._open.Clicked += () =>
         {
             if (popup._duel is { } duel)
                 PingPongRelationshipListItem.OpenDuel(duel, popup._displayManager, popup._signalBus);

@@ -43,9 +43,9 @@ public sealed class OpponentListItem : AbstractInjectableWidget
         ShowPlayer(player);
         if (!player.hasPingPongRelationship)
             return;
-        var duel = await _pingPongManager.RequestPlayerRelationship(player);
+        await _pingPongManager.RequestPlayerRelationship(player);
         if (!token.Stale)
-            ShowBusy(duel is not { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false });
+            ShowBusy(!_pingPongManager.CanChallenge(player));
     }
 
     /// <param name="large">A third of the page wide, else a quarter.</param>

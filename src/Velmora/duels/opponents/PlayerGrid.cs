@@ -7,6 +7,7 @@ namespace Velmora;
 public sealed class PlayerGrid : Component
 {
     private const float Top = 58,
+        AnswerHeight = 430,
         PopTime = 0.4f,
         PopDelay = 0.15f,
         PopStep = 0.02f;
@@ -15,28 +16,25 @@ public sealed class PlayerGrid : Component
     private readonly OpponentListItem.Factory _playerWidgetFactory = null!;
 
     private readonly List<OpponentListItem> _spawnedWidgets = [];
-    private Node _finding = null!;
+    private Node _players = null!;
+    private FromServer? _answer;
     private bool _large;
 
-    /// <summary>Bulbs run while players are sought.</summary>
-    public bool Finding
+    /// <summary>Shows whom the server finds. Where the grid asks, it says what became of it, also when there is nobody.</summary>
+    /// <param name="find">None when the server could not be asked.</param>
+    public void Ask(Func<Task<IPlayer[]?>> find, Action<IPlayer> onClick)
     {
-        set
-        {
-            if (value)
-                DisposeItems();
-            _finding.On = value;
-            Resize();
-        }
+        DisposeItems();
+        _answer!.Ask(find, players => RefreshPlayerGrid(players, onClick), about: new());
+        Resize();
     }
 
     public void RefreshPlayerGrid(IReadOnlyList<IPlayer> players, Action<IPlayer> onClick)
     {
         DisposeItems();
-        _finding.On = false;
         for (var i = 0; i < players.Count; i++)
         {
-            var item = _playerWidgetFactory.Create(Node);
+            var item = _playerWidgetFactory.Create(_players);
             item.Setup(players[i], onClick);
             item.Node.Scale = default;
             item.Node.ScaleTo(1, PopTime).Delay(PopDelay + PopStep * i).Ease(Ease.OutBack);
@@ -58,11 +56,12 @@ public sealed class PlayerGrid : Component
     {
         var (columns, stepX, stepY) = _large ? (3, 238, 250) : (4, 179, 182);
         for (var i = 0; i < _spawnedWidgets.Count; i++)
-            _spawnedWidgets[i].Place(_large, Look.Margin + i % columns * stepX, Top + i / columns * stepY);
-        var rows = _finding.On ? 1 : (_spawnedWidgets.Count + columns - 1) / columns;
-        Node.Get<LayoutElement>()!.Ignore = rows == 0;
-        Node.Get<OpacityGroup>()!.Alpha = rows == 0 ? 0 : 1;
-        Node.Box.Size = new(Look.Width, Top + rows * stepY);
+            _spawnedWidgets[i].Place(_large, Look.Margin + i % columns * stepX, i / columns * stepY);
+        var rows = (_spawnedWidgets.Count + columns - 1) / columns;
+        var height = rows == 0 && _answer != null ? AnswerHeight : rows * stepY;
+        Node.Get<LayoutElement>()!.Ignore = height == 0;
+        Node.Get<OpacityGroup>()!.Alpha = height == 0 ? 0 : 1;
+        Node.Box.Size = new(Look.Width, Top + height);
     }
 
     public void DisposeItems()
@@ -78,7 +77,8 @@ public sealed class PlayerGrid : Component
 
     protected override void OnHide() => DisposeItems();
 
-    public static PlayerGrid On(Node column, string title)
+    /// <param name="asks">Its players come from the server.</param>
+    public static PlayerGrid On(Node column, string title, bool asks = false)
     {
         var node = new Node(title + "PlayerGRID", column);
         node.Box.Size = new(Look.Width, Top);
@@ -86,9 +86,17 @@ public sealed class PlayerGrid : Component
         node.Add<OpacityGroup>();
         var grid = node.Add<PlayerGrid>();
         node.Text(title, TextStyle.Head, Look.Margin, 0, 600, 48).OneLine();
-        grid._finding = node.Put("Finding", 0, Top + 50, Look.Width, 60);
-        grid._finding.AddLoading();
-        grid._finding.On = false;
+        grid._players = node.Put("Players", 0, Top, Look.Width, AnswerHeight);
+        if (!asks)
+            return grid;
+        grid._answer = FromServer.On(
+            grid._players,
+            "avatars/robot-1003",
+            "Nobody to challenge right now",
+            "Look again in a little while.",
+            rowHeight: 0
+        );
+        grid._players = grid._answer.Content;
         return grid;
     }
 

@@ -118,7 +118,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         var best = _miniGameManager.BestTimeForGame(key);
         bestTimeLBL.Node.Parent!.On = best is >= 0 and < int.MaxValue;
         bestTimeLBL.Text = "Best " + VelmoraPrefs.FormatScoreForDisplay((int)best);
-        FetchBestMatches(key, token);
+        playersGrid.Ask(() => FindBestMatches(key), Player_OnClick);
         if (await _miniGameManager.GetMinigameDetails(key) is not { } details || token.Stale)
             return;
         _title.Text = details.ShownTitle;
@@ -127,23 +127,12 @@ public sealed class PvpGameConfigPanel : AppPanel
         Node.ApplyContext(MiniGameContext.SelectOpponent, details);
     }
 
-    private void FetchBestMatches(string key, Latest.Token token)
+    private async Task<IPlayer[]?> FindBestMatches(string key)
     {
-        playersGrid.Finding = true;
-        _smartMatchService.FetchMinigameMatches(
-            key,
-            "Easy",
-            BestMatches,
-            players =>
-            {
-                if (token.Stale)
-                    return;
-                _bestMatches = players;
-                playersGrid.RefreshPlayerGrid(players, Player_OnClick);
-                if (players.Length == 0)
-                    _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
-            }
-        );
+        var players = await _smartMatchService.FindOpponents(key, BestMatches);
+        if (key == _minigameKey)
+            _bestMatches = players ?? [];
+        return players;
     }
 
     public async void Player_OnClick(IPlayer player)
@@ -152,18 +141,14 @@ public sealed class PvpGameConfigPanel : AppPanel
             return;
         _processingClickedPlayer = player;
         var source = PingPongCreateRelationshipPlacement.GameFirstSuggestions;
-        if (
-            player.hasPingPongRelationship
-            && _pingPongManager.GetRelationshipByOpponent(player)
-                is not { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false }
-        )
+        if (!_pingPongManager.CanChallenge(player))
         {
             source = PingPongCreateRelationshipPlacement.BrowsePlayersPlay;
             var duel = await _pingPongManager.RequestPlayerRelationship(player);
             // Another one was tapped meanwhile, or the page left.
-            if (duel == null || _processingClickedPlayer != player)
+            if (_processingClickedPlayer != player)
                 return;
-            if (duel is not { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false })
+            if (duel != null && !_pingPongManager.CanChallenge(player))
             {
                 _displayManager.OpenPopup<ExistingRelationshipPopup>().Show(duel);
                 return;
@@ -194,7 +179,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         var window = page.Put("Window", 0, top, Look.Width, Look.Height - top);
         var column = PlayerGrid.Page(window);
         panel.scrollV = window.Get<ScrollView>()!;
-        panel.playersGrid = PlayerGrid.On(column, "Best matches");
+        panel.playersGrid = PlayerGrid.On(column, "Best matches", asks: true);
         panel._favoritesGrid = PlayerGrid.On(column, "Favorites");
         panel._recentOpponentGrid = PlayerGrid.On(column, "Recent opponents");
         panel._recentlyViewedGrid = PlayerGrid.On(column, "Recently viewed");

@@ -34,7 +34,7 @@ public sealed class SelectOpponentPanel : AppPanel
 
     protected override void OnShow()
     {
-        FetchBestMatches();
+        _bestMatchesGrid.Ask(FindBestMatches, Player_OnClick);
         _favoritesGrid.RefreshPlayerGrid([.. _social.playerFavorites.Select(_playerManager.Get).OfType<IPlayer>()], Player_OnClick);
         _recentOpponentGrid.RefreshPlayerGrid(
             [.. _pingPongManager.RecentOpponentIds.Select(_playerManager.Get).OfType<IPlayer>()],
@@ -42,23 +42,12 @@ public sealed class SelectOpponentPanel : AppPanel
         );
     }
 
-    private void FetchBestMatches()
+    private async Task<IPlayer[]?> FindBestMatches()
     {
-        var token = _latest.Begin();
         _searchButton.Node.On = false;
-        _bestMatchesGrid.Finding = true;
-        _smartMatchService.FetchPVPMatches(
-            BestMatches,
-            players =>
-            {
-                if (token.Stale)
-                    return;
-                _searchButton.Node.On = true;
-                _bestMatchesGrid.RefreshPlayerGrid(players, Player_OnClick);
-                if (players.Length == 0)
-                    _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
-            }
-        );
+        var players = await _smartMatchService.FindOpponents(BestMatches);
+        _searchButton.Node.On = true;
+        return players;
     }
 
     private async void Player_OnClick(IPlayer player)
@@ -67,7 +56,7 @@ public sealed class SelectOpponentPanel : AppPanel
         var duel = player.hasPingPongRelationship ? await _pingPongManager.RequestPlayerRelationship(player) : null;
         if (token.Stale)
             return;
-        if (duel is null or { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false })
+        if (duel == null || _pingPongManager.CanChallenge(player))
             _displayManager.PushGeneric<PvpGameSelectorPanel>().SetOpponent(player, PingPongCreateRelationshipPlacement.BrowsePlayersPlay);
         else
             _displayManager.OpenPopup<ExistingRelationshipPopup>().Show(duel);
@@ -85,7 +74,7 @@ public sealed class SelectOpponentPanel : AppPanel
         panel._searchButton.Clicked += () =>
             panel._displayManager.OpenPopup<FindPlayerByIdPopup>().NotifyOnPlayerFound(panel.Player_OnClick);
         var column = PlayerGrid.Page(page.Put("Window", 0, 116, Look.Width, Look.Height - 116));
-        panel._bestMatchesGrid = PlayerGrid.On(column, "Best matches");
+        panel._bestMatchesGrid = PlayerGrid.On(column, "Best matches", asks: true);
         panel._favoritesGrid = PlayerGrid.On(column, "Favorites");
         panel._recentOpponentGrid = PlayerGrid.On(column, "Recent opponents");
         return page;

@@ -49,10 +49,11 @@ public sealed class AssetCollectionList : CollectionPicker<string, AssetCollecti
     {
         _presetCollectionKeys = [.. presetCollectionKeys];
         (_customTemplateKey, _minSize, _collectionSelectedCallback) = (customTemplateKey, minSize, collectionSelectedCallback);
-        PickerCell.Columns((InfiniteGridLayoutGroup)Layout, _style == Style.Card ? 5 : 3);
         Init(OwnCollections.Select(collection => collection.id).Concat(_presetCollectionKeys), null, OnSelectionChanged);
         CanEdit = false;
     }
+
+    protected override int Columns => _style == Style.Card ? PickerCell.Usual : 3;
 
     protected override WidgetFactory<AssetCollectionListItem> GetItemFactory() =>
         _style == Style.Card ? _itemFactoryCardStyle : _itemFactoryFloatingStyle;

@@ -6,6 +6,13 @@ public interface IBackgroundModData
     Gradient gradient { get; set; }
 }
 
+/// <summary>For configurations whose ground may also be a picture, which then covers the gradient.</summary>
+public interface IPictureGround
+{
+    ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+    Gradient gradient { get; set; }
+}
+
 /// <summary>Configuration of the question games among them.</summary>
 public class GroundGameConfig : LegacyGameConfig, IBackgroundModData
 {

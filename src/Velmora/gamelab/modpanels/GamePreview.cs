@@ -12,17 +12,27 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     private const float Above = 125,
         Below = 40;
 
+    /// <summary>Of the board's own size, unless all of it is shown.</summary>
+    private const float LeastScale = 0.6f;
+
     [Inject]
     private readonly Scope _scope = null!;
+
+    /// <summary>So long each question of a game is shown that goes on by itself.</summary>
+    private const double QuestionTime = 1.6;
 
     private string _controller = "";
     private string? _options;
     private Scope? _quiet;
+    private double _answerAt;
     private IMiniGameController? _game,
         _next;
 
     /// <summary>The game as it is before anybody changes it.</summary>
     public MinigameDetails? Details { get; set; }
+
+    /// <summary>Not only its upper part, larger.</summary>
+    public bool ShowsAll { get; set; }
 
     /// <summary>What is shown now.</summary>
     public IMiniGameController? Game => _game;
@@ -95,7 +105,12 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         return quiet;
     }
 
-    protected override void OnLate() => ShowWhenLoaded();
+    protected override void OnLate()
+    {
+        ShowWhenLoaded();
+        if (_game is IPlaysOn game && App.Clock.Time >= _answerAt)
+            game.PlayOn();
+    }
 
     private void ShowWhenLoaded()
     {
@@ -116,7 +131,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 
     protected override void OnResize() => FitBoards();
 
-    /// <summary>All of the board fits in; its ground fills what is left at the sides.</summary>
+    /// <summary>It begins below the awning and runs out under the lower edge; its ground fills what is left at the sides.</summary>
     private void FitBoards()
     {
         foreach (var game in new[] { _game, _next })
@@ -125,10 +140,11 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
                 continue;
             var room = Node.Box.CurrentSize;
             var top = game.MG_numberOfQuestions > 0 ? GameBoard.Top : GameBoard.TopWithoutBulbs;
-            var scale = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - top + Above + Below));
+            var all = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - top + Above + Below));
+            var scale = ShowsAll ? all : MathF.Max(all, LeastScale);
             var screen = new Vector2(Look.Width, Look.Height);
-            // What lies between the score and the lower edge stands in the middle.
-            var middle = new Vector2(0, (Look.Height - top - GameBoard.Bottom + Above - Below) / 2);
+            // From the middle of the screen to the point of the board that lies in the middle of the room.
+            var middle = new Vector2(0, Look.Height / 2 - top + (Above * all - room.Y / 2) / scale);
             place.Box.Pin(0.5f, 0.5f).Size = screen;
             place.Scale = new Vector2(scale);
             place.Box.Place = -middle * scale;
@@ -146,7 +162,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     bool IMiniGameHost.AllowLoseFocus => true;
     PointsDisplayManager? IMiniGameHost.PointsManager => null;
 
-    void IMiniGameHost.StartQuestion(int questionNum) { }
+    void IMiniGameHost.StartQuestion(int questionNum) => _answerAt = App.Clock.Time + QuestionTime;
 
     void IMiniGameHost.CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired) { }
 
@@ -160,7 +176,11 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 
     void IMiniGameHost.HideAnswerPointers() { }
 
-    void IMiniGameHost.RoundComplete(bool complete) { }
+    void IMiniGameHost.RoundComplete(bool complete)
+    {
+        if (_game is IPlaysOn)
+            Begin();
+    }
 
     /// <summary>What was shown before stays.</summary>
     void IMiniGameHost.RoundFailed() => Drop(ref _next);

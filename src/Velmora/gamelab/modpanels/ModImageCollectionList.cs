@@ -88,8 +88,16 @@ public sealed class ModImageCollectionListItem : PickerItem<IModCardCollection>
     [Inject]
     private readonly CardCollectionManager _cardCollectionManager = null!;
 
+    /// <summary>A whole card in small: its corners and words are made for this size, in a cell of that height.</summary>
+    private const float CardSide = 200,
+        CellHeight = 256;
+
     private Node _cardParent = null!;
     private MG_card? _spawnedCard;
+
+    protected override void OnShow() => OnResize();
+
+    protected override void OnResize() => _cardParent.Scale = new(Node.Box.CurrentSize.Y / CellHeight);
 
     // Each preview counts as a user of its own: a late one gives back its own pictures only.
     private object? _user;
@@ -133,9 +141,8 @@ public sealed class ModImageCollectionListItem : PickerItem<IModCardCollection>
         var node = InCell<ModImageCollectionListItem>(8, out var item, out var face);
         // Taps reach the entry.
         face.Add<OpacityGroup>().BlocksHits = false;
-        // A whole card in small: its corners and words are made for this size.
-        item._cardParent = new("Card", face) { Scale = new(0.5f) };
-        item._cardParent.Box.Size = new(200);
+        item._cardParent = new("Card", face);
+        item._cardParent.Box.Size = new(CardSide);
         return node;
     }
 }

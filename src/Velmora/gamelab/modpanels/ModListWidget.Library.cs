@@ -16,8 +16,20 @@ public abstract partial class ModListWidget<TData, TListItem>
     /// <summary>The entry that stands for something in the player's library; none for what the list does not offer.</summary>
     protected virtual TData? EntryOf(PlayerAsset asset) => null;
 
+    /// <summary>When it is long.</summary>
+    protected virtual int Columns => PickerCell.Usual;
+
+    /// <summary>Where a game is changed there is room for larger cells; other places size their lists themselves.</summary>
+    private void FitCells()
+    {
+        if (_minigameKey != null && Layout is InfiniteGridLayoutGroup grid)
+            PickerCell.Fit(grid, Data!.Count + (FirstCell != null && OffersOwn ? 1 : 0), Columns);
+        Layout.ForceLayoutCalculations();
+    }
+
     private void ShowFirstCell()
     {
+        FitCells();
         FirstCell?.Show(Layout, OffersOwn);
         UpdateItemVisibility();
         _isSetup = true;
@@ -33,7 +45,7 @@ public abstract partial class ModListWidget<TData, TListItem>
         var record = GetLayoutElementForData(entry);
         Layout.RemoveChild(record);
         Layout.AddChild(record, FirstCell == null ? 0 : 1);
-        Layout.ForceLayoutCalculations();
+        FitCells();
         UpdateItemVisibility();
         if (ActiveAndEnabled)
             SelectItem(entry, animate: false);
@@ -41,8 +53,10 @@ public abstract partial class ModListWidget<TData, TListItem>
 
     private void OnAssetRemovedFromLibrary(PlayerAssetRemovedSignal signal)
     {
-        if (Own(signal.RemovedAsset) is { } entry)
-            RemoveItem(entry);
+        if (Own(signal.RemovedAsset) is not { } entry)
+            return;
+        RemoveItem(entry);
+        FitCells();
     }
 
     /// <summary>What was chosen is judged and reported anew.</summary>

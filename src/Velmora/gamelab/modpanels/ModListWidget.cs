@@ -29,6 +29,9 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
     /// <summary>None while the selection is the player's own.</summary>
     protected string? _selectedLockedItemKey { get; private set; }
 
+    /// <summary>The player tries something that is not his.</summary>
+    public bool IsLockedChosen => _selectedLockedItemKey != null;
+
     /// <summary>Under this key the store sells the entry.</summary>
     protected abstract string? GetAssetKey(TData datum);
 
@@ -87,6 +90,14 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
         copy?.SetData(datum);
         copy?.SetSelected(false, animate: false);
         return copy;
+    }
+
+    /// <summary>Something was chosen elsewhere that takes the place of the choice made here.</summary>
+    public void Forget()
+    {
+        _lastUnlockedSelection = null;
+        if (SelectedData.Count > 0)
+            ClearSelections(animate: false);
     }
 
     private void ResetToLastUnlockedSelection()

@@ -51,7 +51,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
             colors?.Init(colorKeys, ChangeColor(colorSelectionCallback));
     }
 
-    protected async Task BuildGradientTab(
+    protected async Task<GradientAssetList?> BuildGradientTab(
         ModPanelTabBuilder tabBuilder,
         string title,
         int tabIndex,
@@ -60,10 +60,11 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     {
         var gradients = await tabBuilder.AddTab<GradientAssetList>(title, tabIndex, ModWidgetKeys.GRADIENT_LIST);
         gradients?.Init(Change(gradientSelectionCallback));
+        return gradients;
     }
 
     /// <summary>One of the player's own pictures as the background.</summary>
-    protected async Task BuildBackgroundImageTab(
+    protected async Task<ModImageList?> BuildBackgroundImageTab(
         ModPanelTabBuilder tabBuilder,
         int tabIndex,
         Action<ConfigurableMinigameAssetInfo> imageSelectionCallback
@@ -71,6 +72,37 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     {
         var images = await tabBuilder.AddTab<ModImageList>("Back Image", tabIndex, ModWidgetKeys.MOD_IMAGE_LIST);
         images?.IncludeStockLibrary(false).Init(Change<IModImage>(image => imageSelectionCallback(BackgroundOf(image))));
+        return images;
+    }
+
+    /// <summary>Gradients on one tab and the player's own pictures on the next. The ground is what was chosen last of both.</summary>
+    /// <param name="ground">The changed options at any time.</param>
+    protected async Task BuildGroundTabs(ModPanelTabBuilder tabBuilder, string title, int tabIndex, Func<IPictureGround> ground)
+    {
+        GradientAssetList? gradients = null;
+        ModImageList? images = null;
+        var gradientTab = BuildGradientTab(
+            tabBuilder,
+            title,
+            tabIndex,
+            gradient =>
+            {
+                (ground().gradient, ground().backgroundInfo) = (gradient, null);
+                // Whoever only tries one that is not his gets the picture back.
+                if (gradients?.IsLockedChosen == false)
+                    images?.Forget();
+            }
+        );
+        var imageTab = BuildBackgroundImageTab(
+            tabBuilder,
+            tabIndex + 1,
+            image =>
+            {
+                ground().backgroundInfo = image;
+                gradients?.Forget();
+            }
+        );
+        (gradients, images) = (await gradientTab, await imageTab);
     }
 
     /// <summary>A gradient or one of the player's pictures.</summary>

@@ -9,6 +9,9 @@ public abstract class ModPanelBuilder : IDisposable
     /// <summary>Template of the live preview; it takes the changed options as its configuration.</summary>
     public virtual string PreviewAssetKey => GetType().Name.Replace("ModPanelBuilder_", "ModPreview_");
 
+    /// <summary>An option changes something far down on the board, so the preview shows all of it, if in small.</summary>
+    protected virtual bool PreviewsWholeBoard => false;
+
     /// <summary>The preview is a picture of the asset instead of the asset itself.</summary>
     public virtual bool SpriteBasedGame => false;
 
@@ -52,21 +55,32 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface> : ModPanelBui
     private bool _disposed;
 
     /// <summary>What the stock game plays with; never changed.</summary>
-    protected TConfig _stockConfig { get; private set; } = null!;
+    protected TConfig _stockConfig { get; private set; } = new();
 
     /// <summary>The player's copy: tabs write the choices into it.</summary>
-    protected TConfig _moddedConfig { get; private set; } = null!;
+    protected TConfig _moddedConfig { get; private set; } = new();
+
+    /// <summary>The player was here before and goes on: tabs that begin empty show what was chosen.</summary>
+    protected bool _goesOn { get; private set; }
 
     public override void Setup(MinigameDetails gameDetails, Action onConfigUpdated)
     {
         (_gameDetails, _onConfigUpdated) = (gameDetails, onConfigUpdated);
         _stockConfig = gameDetails.GetGameConfig<TConfig>();
         _moddedConfig = Json.Copy(_stockConfig, asStored: true);
+        _goesOn = false;
     }
 
     public override string GetModdedConfigJson() => Json.WriteOnly<TInterface>(_moddedConfig);
 
-    public override void SetModdedConfigJson(string configJson) => _moddedConfig = Json.Read<TConfig>(configJson) ?? new();
+    // As a round lays them over the game: what they leave out is what the stock game has.
+    public override void SetModdedConfigJson(string configJson)
+    {
+        var config = Json.Copy(_stockConfig, asStored: true);
+        if (!Json.FillWhatFits(configJson, config, typeof(TInterface)))
+            throw new FormatException("These options cannot be read");
+        (_moddedConfig, _goesOn) = (config, true);
+    }
 
     /// <summary>The preview as it is made, before it takes the options.</summary>
     protected virtual void PreProcessPreview(ConfigurableMinigameAsset previewAsset) { }
@@ -99,7 +113,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface> : ModPanelBui
     private void Prepare(ConfigurableMinigameAsset preview)
     {
         if (preview is GamePreview game)
-            game.Details = _gameDetails;
+            (game.Details, game.ShowsAll) = (_gameDetails, PreviewsWholeBoard);
         PreProcessPreview(preview);
     }
 

@@ -11,12 +11,15 @@ public sealed class ModPanelTab : AbstractInjectableWidget
         Gap = 10,
         Margin = 12;
 
-    private readonly List<Label> _nameTargets = [];
+    private readonly List<Label> _nameTargets = [],
+        _sides = [];
     private readonly List<Glyph> _signs = [];
     private ToggleController _toggleController = null!;
     private LayoutElement _place = null!;
     private Box _quiet = null!;
     private Node? _contentGroup;
+    private Node _slab = null!,
+        _head = null!;
     private bool _hasSign;
 
     public Toggle Toggle { get; private set; } = null!;
@@ -36,13 +39,16 @@ public sealed class ModPanelTab : AbstractInjectableWidget
     }
 
     /// <summary>Room for the whole name.</summary>
-    public float Needs => _nameTargets.Max(label => label.Measure().X) + 2 * Margin;
+    public float Needs => _sides.Max(label => label.Measure().X) + 2 * Margin;
 
-    /// <summary>As wide as that; the sign stands before the name where both find room.</summary>
-    public void Fit(float width)
+    /// <summary>Shares the row out among all of its tabs; one alone is nothing to press but the head of what is below.</summary>
+    /// <param name="width">Of each.</param>
+    public void Fit(float width, int tabs)
     {
         _place.PreferredWidth = width;
-        var name = _nameTargets[0].Measure().X;
+        _slab.On = tabs > 1;
+        _head.On = tabs == 1;
+        var name = _sides[0].Measure().X;
         var free = width - SignSide - Gap - name;
         var fits = _hasSign && free >= 2 * Margin;
         foreach (var sign in _signs)
@@ -50,7 +56,7 @@ public sealed class ModPanelTab : AbstractInjectableWidget
             sign.Node.On = fits;
             sign.Node.Box.Place = new(free / 2 + SignSide / 2, sign.Node.Box.Place.Y);
         }
-        foreach (var box in _nameTargets.Select(label => label.Node.Box))
+        foreach (var box in _sides.Select(label => label.Node.Box))
         {
             box.InsetMin = new(fits ? SignSide + Gap : Margin, box.InsetMin.Y);
             box.InsetMax = new(fits ? 0 : -Margin, 0);
@@ -61,6 +67,7 @@ public sealed class ModPanelTab : AbstractInjectableWidget
     {
         Toggle.Group = null;
         Toggle.IsOn = false;
+        (_slab.On, _head.On) = (true, false);
         if (_contentGroup != null)
             _toggleController.OnItems.Remove(_contentGroup);
         _contentGroup = null;
@@ -74,7 +81,11 @@ public sealed class ModPanelTab : AbstractInjectableWidget
         var tab = node.Add<ModPanelTab>();
         tab._place = node.Add<LayoutElement>();
         tab._place.FlexibleWidth = 1;
-        node.Add<TapArea>();
+        tab._slab = node.Fill("Slab");
+        tab._slab.Add<TapArea>();
+        tab._head = node.Fill("Head");
+        tab._nameTargets.Add(tab._head.Write("", TextStyle.Head).OneLine().Tone(Look.Cream));
+        tab._head.On = false;
         tab.Toggle = node.Add<Toggle>();
         node.Add<ClickReaction>().PulseOnClick = false;
         tab._toggleController = node.Add<ToggleController>();
@@ -90,11 +101,12 @@ public sealed class ModPanelTab : AbstractInjectableWidget
 
     private Node AddSide(string name, BoxStyle style, float lip, Rgba ink, Rgba signInk)
     {
-        var side = Node.Fill(name);
+        var side = _slab.Fill(name);
         side.Dress(style).Hits = false;
         var label = side.Fill("Name");
         (label.Box.InsetMin, label.Box.InsetMax) = (new(Margin, lip), new(-Margin, 0));
-        _nameTargets.Add(label.Write("", TextStyle.Strong, Align.Middle).OneLine().Shrink(20).Tone(ink));
+        _sides.Add(label.Write("", TextStyle.Strong, Align.Middle).OneLine().Shrink(20).Tone(ink));
+        _nameTargets.Add(_sides[^1]);
         _signs.Add(side.Sign(MaterialIconKind.Tune, signInk, 0, (Height - lip - SignSide) / 2, SignSide));
         return side;
     }

@@ -71,7 +71,7 @@ public sealed class ModPanelTabBuilder(
         for (var i = 0; i < tabs.Count; i++)
         {
             tabs[i].Node.Index = i;
-            tabs[i].Fit(spare + tabs[i].Needs ?? share);
+            tabs[i].Fit(spare + tabs[i].Needs ?? share, tabs.Count);
         }
     }
 

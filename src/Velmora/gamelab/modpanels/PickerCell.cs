@@ -5,6 +5,9 @@ namespace Velmora;
 /// <summary>The square that an entry of a picker stands in, with the gold frame of the chosen one.</summary>
 public sealed class PickerCell : Component
 {
+    /// <summary>Columns of a long picker.</summary>
+    public const int Usual = 5;
+
     public const float Side = 128,
         Corner = 28,
         FaceCorner = 20;
@@ -87,13 +90,26 @@ public sealed class PickerCell : Component
         var grid = list.AddScrolling<InfiniteGridLayoutGroup>();
         grid.constraint = InfiniteGridLayoutGroup.Constraint.FixedColumnCount;
         (grid.spacing, grid.padding) = (new(Gap, 27), new((int)Look.Margin, (int)Look.Margin, 12, 24));
-        Columns(grid, 5);
+        Columns(grid, Usual, Side);
         return grid;
     }
 
-    /// <summary>Fewer columns make wider cells.</summary>
-    public static void Columns(InfiniteGridLayoutGroup grid, int count) =>
-        (grid.constraintCount, grid.cellSize) = (count, new((Look.Content - Gap * (count - 1)) / count, Side));
+    /// <summary>Few entries get larger cells, so that no picker is half empty.</summary>
+    /// <param name="columns">When there are many.</param>
+    public static void Fit(InfiniteGridLayoutGroup grid, int entries, int columns) =>
+        Columns(
+            grid,
+            entries <= 9 ? 3 : columns,
+            entries switch
+            {
+                <= 6 => 200,
+                <= 9 => 170,
+                _ => Side,
+            }
+        );
+
+    private static void Columns(InfiniteGridLayoutGroup grid, int count, float height) =>
+        (grid.constraintCount, grid.cellSize) = (count, new((Look.Content - Gap * (count - 1)) / count, height));
 
     /// <returns>Ends it.</returns>
     public IDisposable OnLongPress(Action action)

@@ -1,12 +1,8 @@
 namespace Velmora;
 
 /// <summary>For games whose things and ground may be anything: <c>public interface IModData : IThemeModData;</c></summary>
-public interface IThemeModData
+public interface IThemeModData : IPictureGround
 {
-    /// <summary>A picture over the gradient.</summary>
-    ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-    Gradient gradient { get; set; }
-
     /// <summary>What is played with.</summary>
     ConfigurableAssetCollectionInfo collectionInfo { get; set; }
 }
@@ -40,7 +36,6 @@ public abstract class ThemeModPanelBuilder<TConfig, TInterface> : ModPanelBuilde
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
         Task.WhenAll(
             BuildThemeTab(tabBuilder, "Theme", 0, StockCollection.Themes, MinItems, picked => _moddedConfig.collectionInfo = picked, Style),
-            BuildGradientTab(tabBuilder, GroundTitle, 1, gradient => _moddedConfig.gradient = gradient),
-            BuildBackgroundImageTab(tabBuilder, 2, picture => _moddedConfig.backgroundInfo = picture)
+            BuildGroundTabs(tabBuilder, GroundTitle, 1, () => _moddedConfig)
         );
 }

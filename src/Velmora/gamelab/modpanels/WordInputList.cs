@@ -15,10 +15,14 @@ public sealed class WordInputList : InfiniteList<StringBuilder, WordInputListIte
 
     /// <param name="placeholderText">Stands in every empty field.</param>
     /// <param name="onWordValueChanged">Gets the place, counted from 0, and the text of a word at every change.</param>
-    public void Init(int wordCount, string placeholderText, Action<int, StringBuilder> onWordValueChanged)
+    public void Init(int wordCount, string placeholderText, Action<int, StringBuilder> onWordValueChanged) =>
+        Init(Enumerable.Repeat("", wordCount), placeholderText, onWordValueChanged);
+
+    /// <param name="words">What stands in the fields already.</param>
+    public void Init(IEnumerable<string> words, string placeholderText, Action<int, StringBuilder> onWordValueChanged)
     {
         (_placeholderText, _onWordValueChanged) = (placeholderText, onWordValueChanged);
-        Init(Enumerable.Range(0, wordCount).Select(_ => new StringBuilder()));
+        Init(words.Select(word => new StringBuilder(word)));
     }
 
     protected override WidgetFactory<WordInputListItem> GetItemFactory() => _itemFactory;

@@ -42,6 +42,9 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             pingPongGame != null
                 ? _pingPongManager.GetRelationship(pingPongGame.PingPongRelationshipId)
                 : _pingPongManager.GetRelationshipByOpponent(opponent);
+        // Nothing came of that invitation: the player begins anew.
+        if (_relationship is { IsWithoutGame: true })
+            _relationship = null;
     }
 
     protected override void OnHide()

@@ -49,4 +49,25 @@ public class LandingPageWidget : BaseConditionalOverlay
                 rootPanel?.PresentOverlaysAndPopups();
             });
     }
+
+    /// <summary>A card over the whole page. The page is named by its key in the preferences.</summary>
+    public static LandingPageWidget On(Node page, string key, string picture, string title, string line)
+    {
+        var node = page.Fill("Landing");
+        var landing = node.Add<LandingPageWidget>();
+        landing.prefsKeyOverride = key;
+        landing._canvasGroup = node.Add<OpacityGroup>();
+        node.Add<CanvasLayer>().Order = 4;
+        node.Fill("Dimmer").Dress(Styles.Dimmer);
+        var card = new Node("Card", node);
+        card.Box.Size = new(650, 700);
+        card.Dress(Styles.Popup);
+        card.Put("Light", 125, 10, 400, 400).Add<Lamp>().Strength = 0.3f;
+        card.Sprite(picture, 205, 60, 240, 240);
+        card.Text(title, TextStyle.Title, 40, 340, 570, 74, Align.Middle).Shrink(40);
+        card.Text(line, TextStyle.Body.At(27), 60, 424, 530, 110, Align.Middle).Tone(Look.Mist).FromTop();
+        landing._startButton = card.AddSlab("Let's go", SlabKind.Primary, 48, 564, 554, 92).Click;
+        node.On = false;
+        return landing;
+    }
 }

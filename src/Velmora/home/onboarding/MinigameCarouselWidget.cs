@@ -18,6 +18,9 @@ public sealed class MinigameCarouselWidget : Component
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;
 
+    [Inject]
+    private readonly ISocial _social = null!;
+
     private SnapScroller _scrollSnap = null!;
     private bool _isSetup;
 
@@ -31,7 +34,14 @@ public sealed class MinigameCarouselWidget : Component
         {
             if (!_isSetup)
             {
-                foreach (var key in _minigameKeys)
+                var keys = _minigameKeys.ToList();
+                // Whoever comes by a friend's link finds the friend's game in the middle.
+                if (_social.LoginContext?.MinigameKey is { Length: > 0 } linked)
+                {
+                    keys.Remove(linked);
+                    keys.Insert(Math.Min(First, keys.Count), linked);
+                }
+                foreach (var key in keys)
                     _minigameCardFactory.Create(_scrollSnap.Content).AssignKeyToCard(key);
                 _scrollSnap.StartingPanel = First;
                 _isSetup = true;

@@ -21,11 +21,11 @@ public sealed class ChatGiftShow : Component
 
     private Node Picture => _giftImage.Node;
 
-    /// <summary>Nothing while another gift is in the air: it stays closed and can be tapped again.</summary>
-    public void Open(GiftChatBubbleWidget bubble)
+    /// <returns>False while another gift is in the air: it stays closed and can be tapped again.</returns>
+    public bool Open(GiftChatBubbleWidget bubble)
     {
         if (Picture.On || bubble.Data is not { } message)
-            return;
+            return false;
         _soundManager.PlayOneShot("giftReceived");
         Begin(
             GiftManager.GetGiftURL(message.giftName),
@@ -41,6 +41,7 @@ public sealed class ChatGiftShow : Component
                 End(() => bubble.CanvasGroup.Alpha = 1);
             }
         );
+        return true;
     }
 
     public void Send(ChatGift gift) =>

@@ -14,6 +14,7 @@ public sealed class ChatManager : IDisposable
         Messages,
         Read,
         Send,
+        Open,
     }
 
     private static readonly TimeSpan ListStaysFresh = TimeSpan.FromMinutes(5);
@@ -332,6 +333,10 @@ public sealed class ChatManager : IDisposable
             _service.Send(CreateRequest(ChatRequestAction.Read).Set_recipientId(recipientId));
     }
 
+    /// <summary>The gift stays out of its box. A server that does not know of it keeps it in; the player need not hear of that.</summary>
+    public void GiftOpened(string recipientId, ChatMessage gift) =>
+        _ = _service.Ask(CreateRequest(ChatRequestAction.Open).Set_recipientId(recipientId).Set_lastTimestamp(gift.date));
+
     // ---- sending
 
     /// <param name="type">What kind of message it is, for analytics.</param>
@@ -395,7 +400,7 @@ public sealed class ChatManager : IDisposable
             _sending.Remove(letter.id);
             message.way = ChatMessage.Way.Refused;
             Log.Error("ChatRequest Error: " + reply.JSONString);
-            _signalBus.Fire(new AlertSignal($"Request Error: {reply.Errors?.GetString("message")}").SetTimer(2));
+            _signalBus.Fire(new AlertSignal($"Request Error: {Label.Literal(reply.Errors?.GetString("message") ?? "")}").SetTimer(2));
         }
         else
         {

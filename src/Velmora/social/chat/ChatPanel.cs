@@ -143,7 +143,7 @@ public sealed class ChatPanel : AppPanel
         _introGroup.On = false;
         _signalBus.Subscribe<ChatMessagesLoadedSignal>(OnMessagesLoaded).In(UntilHidden);
         _signalBus.Subscribe<ChatReceivedSignal>(OnMessageReceived).In(UntilHidden);
-        _signalBus.Subscribe<ChatGiftOpenedSignal>(signal => _giftShow.Open(signal.widget)).In(UntilHidden);
+        _signalBus.Subscribe<ChatGiftOpenedSignal>(signal => OpenGift(signal.widget)).In(UntilHidden);
         _signalBus.Subscribe<ChatGiftPurchasedSignal>(signal => _giftShow.Send(signal.gift)).In(UntilHidden);
         _signalBus
             .Subscribe<PlayerProfileUpdateSignal>(signal =>
@@ -168,6 +168,12 @@ public sealed class ChatPanel : AppPanel
     {
         if (_recipientId != null)
             _chatManager.LoadChatMessages(_recipientId, 0);
+    }
+
+    private void OpenGift(GiftChatBubbleWidget gift)
+    {
+        if (_recipientId != null && gift.Data is { } message && _giftShow.Open(gift))
+            _chatManager.GiftOpened(_recipientId, message);
     }
 
     protected override void OnHide()

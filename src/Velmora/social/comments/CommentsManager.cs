@@ -46,7 +46,7 @@ public sealed class CommentsManager(IService service, MiniGameManager miniGameMa
         );
         if (reply is not { HasErrors: false })
         {
-            signalBus.Fire(new AlertSignal($"Request Error: {Error.MessageOf(reply?.Errors)}").SetTimer(2));
+            signalBus.Fire(new AlertSignal($"Request Error: {Label.Literal(Error.MessageOf(reply?.Errors))}").SetTimer(2));
             return false;
         }
         // Everybody who shows the game's counters has the same record of them.

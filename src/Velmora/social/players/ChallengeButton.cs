@@ -58,7 +58,7 @@ public sealed class ChallengeButton : Component
         if (token.Stale)
             return;
         _duel = duel;
-        Free = duel is { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false };
+        Free = _pingPongManager.CanChallenge(_player!);
     }
 
     private void Challenge()

@@ -35,6 +35,7 @@ public sealed class RateUsPopup : ConditionalPopup
 
     public override bool shouldShow =>
         base.shouldShow
+        && HardConfig.Current.HasStore
         && _localUser.promptRateEligible
         && _service.authenticated
         && Due(NextAskTime, Bootstrapper.msFromStart, _config.serverTime);

@@ -38,7 +38,7 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         _name.Text = _localUser.shortenedName;
         var swapped = _experimentManager.gamesAreHome;
         _signInButton.On = string.IsNullOrEmpty(_connectionManager.emailAddress);
-        _rateUsButton.On = _localUser.promptRateEligible;
+        _rateUsButton.On = HardConfig.Current.HasStore && _localUser.promptRateEligible;
         _getNotifiedButton.On = !_notifications.isRegisteredForPN;
         _homeButton.On = !swapped;
         _altHomeButton.On = swapped;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>Tells something; also stands for "Loading".</summary>
+/// <summary>Tells something, in markup: names and words of players go through <see cref="Label.Literal"/>. Also stands for "Loading".</summary>
 public class AlertPopup : BaseAlertPopup
 {
     public sealed class Factory : Factory<AlertPopup>;
@@ -18,5 +18,10 @@ public class AlertPopup : BaseAlertPopup
     }
 
     [Template("Injected/Panels/Popups/AlertPopup")]
-    private static Node Build() => Frame<AlertPopup>(out _).Node;
+    private static Node Build()
+    {
+        var popup = Frame<AlertPopup>(out _);
+        popup._messageLabel!.Rich = true;
+        return popup.Node;
+    }
 }

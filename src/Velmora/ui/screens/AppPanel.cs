@@ -9,6 +9,9 @@ public interface IAppPanel : IBasePanel
     bool wantsTopBar { get; }
     Node gameObject { get; }
     bool isOpenedFromBack { get; set; }
+
+    /// <summary>Goes on unseen while another panel lies above it.</summary>
+    bool GoesOnBelow => false;
 }
 
 /// <summary>A full screen on the panel stack.</summary>
@@ -53,6 +56,10 @@ public abstract class AppPanel : BasePanel, IAppPanel
             _inTurn = Run(InTurn(celebrations));
     }
 
+    /// <summary>Something has come up while the player is here: it shows when nothing else is open.</summary>
+    protected void CelebrateLater<T>()
+        where T : ConditionalPopup => Run(InTurn([() => ShowConditionalPopup<T>()]));
+
     /// <summary>What waits for the player on the home screen, whichever of the two it is.</summary>
     protected void CelebrateAtHome()
     {
@@ -60,7 +67,8 @@ public abstract class AppPanel : BasePanel, IAppPanel
             () => ShowConditionalPopup<LeaguesCompletePopup>(),
             () => ShowConditionalPopup<TournamentCollectRewardsPopup>(),
             () => ShowConditionalPopup<DailyRewardsPopup>(),
-            () => ShowConditionalPopup<LevelUpPopup>()
+            () => ShowConditionalPopup<LevelUpPopup>(),
+            () => _displayManager.FindPanel<LinkAccountsPopup>().OfferOnce()
         );
         ShowConditionalPopup<RateUsPopup>();
     }

@@ -279,7 +279,7 @@ public sealed class DisplayManager : IDisposable
             .OnEnd(() =>
             {
                 // Brought back meanwhile, it stays.
-                if (_shownPanel != current)
+                if (_shownPanel != current && !GoesOnBelow(current))
                     leaving.On = false;
             });
 
@@ -306,6 +306,8 @@ public sealed class DisplayManager : IDisposable
             });
     }
 
+    private bool GoesOnBelow(IAppPanel panel) => panel.GoesOnBelow && IsOpen(panel);
+
     private static void SlideBar(Node bar, bool wanted, float way)
     {
         if (bar.On && !wanted)
@@ -328,7 +330,8 @@ public sealed class DisplayManager : IDisposable
         if (direction == SlideDirection.NONE && current != null && current != next)
         {
             Tweens.Kill(current.gameObject);
-            current.gameObject.On = false;
+            if (!GoesOnBelow(current))
+                current.gameObject.On = false;
             current.OnClose();
         }
         var entering = next.gameObject;

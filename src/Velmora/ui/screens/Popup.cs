@@ -45,8 +45,8 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected override void OnFrame()
     {
-        if (_dismissButton is { ActiveAndEnabled: true } && _chrome.Interactable && App.Host.Keyboard.Pressed(Key.Escape))
-            Close(true);
+        if (_dismissButton is { ActiveAndEnabled: true } close && _chrome.Interactable && App.Host.Keyboard.Pressed(Key.Escape))
+            close.OnPointerClick(null);
         if (App.Host.Keyboard.Pressed(Key.Enter) && _chrome.Interactable && _displayManager.CurrentPopup == this)
             OnlyAnswer()?.Click.OnPointerClick(null);
     }

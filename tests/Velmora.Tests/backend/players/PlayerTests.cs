@@ -105,6 +105,15 @@ public class PlayerTests : PlayerStage
         Assert.Equal(["counting", "reflex"], me.favMinigames());
         Host.Step(2);
         Assert.Single(Asked("UpdateFavoriteMinigames"));
+        me.AddLikedGame("whichsign");
+        // The account does not know of it at the next start.
+        me.UpdateLocalPlayerDetails(
+            new AccountDetailsResponse(Record("""{"scriptData":{"profile":{"favoriteGames":["reflex"]},"likedGames":["reflex"]}}"""))
+        );
+        Assert.Equal(["counting", "reflex"], me.favMinigames());
+        Assert.Equal(["whichsign", "reflex"], me.likedMinigames());
+        Host.Step(2);
+        var told = Asked("UpdateFavoriteMinigames").Count;
         // It is told again when the line is back, and then no more.
         _service.Answer = _ => "{}";
         for (var i = 0; i < 2; i++)
@@ -112,7 +121,7 @@ public class PlayerTests : PlayerStage
             _service.ComeBack();
             Host.Step(2);
         }
-        Assert.Equal(2, Asked("UpdateFavoriteMinigames").Count);
+        Assert.Equal(told + 1, Asked("UpdateFavoriteMinigames").Count);
         me.UpdateRecentGames("reflex");
         me.UpdateRecentGames("counting");
         Assert.Equal(["counting", "reflex"], me.MiniGameShortCuts);

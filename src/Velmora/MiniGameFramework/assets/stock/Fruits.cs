@@ -44,6 +44,9 @@ public sealed class Fruits() : PictureCollection(Collection, "Fruit", "fruits", 
     ];
 
     /// <summary>In place of an item that cannot be loaded: the fruit of the same number.</summary>
+    internal static string StandInPicture(int item) => "fruits/" + All33[item % All33.Length];
+
+    /// <inheritdoc cref="StandInPicture"/>
     internal static ConfigurableMinigameAssetInfo StandIn(int item) => new() { key = ItemKey("Fruit", All33[item % All33.Length]) };
 }
 

@@ -11,8 +11,21 @@ public sealed class RM_basket : Component
     /// <summary>It turns around when it moves to the right.</summary>
     public bool mirrorBasket { get; private set; }
 
+    public static readonly string[] Keys = ["RM_shoppingCartMetal", "RM_wheelbarrow", "RM_handcart", "RM_wagon"];
+
     [Template("RM_shoppingCartMetal")]
-    private static Node ShoppingCart()
+    private static Node ShoppingCart() => New("carts/cart");
+
+    [Template("RM_wheelbarrow")]
+    private static Node Wheelbarrow() => New("carts/wheelbarrow");
+
+    [Template("RM_handcart")]
+    private static Node Handcart() => New("carts/handcart");
+
+    [Template("RM_wagon")]
+    private static Node Wagon() => New("carts/wagon");
+
+    private static Node New(string sprite)
     {
         var node = PictureAsset.Square(out ConfigurableMinigameAsset asset);
         var basket = node.Add<RM_basket>();
@@ -22,7 +35,7 @@ public sealed class RM_basket : Component
         (room.AnchorMin, room.AnchorMax) = (new(0.32f, 0.5f), new(0.82f, 1));
         room.InsetMin = room.InsetMax = Vector2.Zero;
         var cart = node.Fill("Cart").Add<SpritePicture>();
-        cart.Key = "carts/cart";
+        cart.Key = sprite;
         cart.Hits = false;
         asset.DetectSpriteRenderers();
         return node;

@@ -6,7 +6,7 @@ public sealed class ConfigurableAssetPropertyControl_ColorDropdown : Configurabl
     [WidgetPool("GameLab/PropertyControl_ColorDropdown", 1)]
     public sealed class Factory : WidgetFactory<ConfigurableAssetPropertyControl_ColorDropdown>;
 
-    private const int Columns = 6;
+    private const int Columns = 7;
     private const float Gap = 12;
 
     private static readonly Rgba[] Colors =

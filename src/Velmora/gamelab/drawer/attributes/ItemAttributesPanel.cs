@@ -78,7 +78,7 @@ public sealed class ItemAttributesPanel : Component
         foreach (var control in controls.Where(control => control.Node.Parent == ControlGroup))
             AddTab(control.Title, control);
         foreach (var tab in _spawnedTabs)
-            tab.Fit((PropertyRow.Width + TabGap) / _spawnedTabs.Count - TabGap);
+            tab.Fit((PropertyRow.Width + TabGap) / _spawnedTabs.Count - TabGap, _spawnedTabs.Count);
         if (_spawnedTabs is [var first, ..])
             first.Toggle.IsOn = true;
     }

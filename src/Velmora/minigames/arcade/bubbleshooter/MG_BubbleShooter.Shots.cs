@@ -14,7 +14,8 @@ public sealed partial class MG_BubbleShooter
         _touchDragBuffer = 5,
         Flattest = 0.1f;
     private const float SwapTime = 0.3f,
-        LoadTime = 0.1f;
+        LoadTime = 0.1f,
+        CountTime = 0.4f;
     private const int MegaCluster = 8;
 
     private static readonly Vector2 _nextBubblePos = new(136, -115);
@@ -27,6 +28,7 @@ public sealed partial class MG_BubbleShooter
         _nextShootingBubble,
         _flyingBubble;
     private int _bubblesLeftToShoot,
+        _countsToShow,
         _perBubblePointValue;
     private bool _canShootBubble,
         _isLoading;
@@ -68,7 +70,8 @@ public sealed partial class MG_BubbleShooter
         if (_isLoading)
             yield break;
         _isLoading = true;
-        while (_isDeletingBubbles || _flyingBubble != null)
+        // What a thief took has to be seen before it ends the level.
+        while (_isDeletingBubbles || _flyingBubble != null || (_countsToShow > 0 && _bubblesLeftToShoot <= 0))
             yield return Wait.Frame;
         _isLoading = false;
         if (_bubbleShooterLevelCompleted || _shootingBubble != null)
@@ -154,13 +157,17 @@ public sealed partial class MG_BubbleShooter
     {
         _bubblesLeftToShoot += change;
         ShowSwap();
+        _countsToShow++;
         if (delay > 0)
             yield return Wait.Seconds(delay);
         if (_bubbleShooterLevelCompleted)
             yield break;
         ShowShotsLeft();
         if (_bubblesLeftToShoot <= LastShots)
-            _bubblesLeftText.Node.PunchScale(0.35f, 0.4f, 2, 0.5f);
+            _bubblesLeftText.Node.PunchScale(0.35f, CountTime, 2, 0.5f);
+        if (delay > 0 && _bubblesLeftToShoot <= 0)
+            yield return Wait.Seconds(CountTime);
+        _countsToShow--;
         if (_bubblesLeftToShoot < 0)
             GameCompleted(failed: true);
     }

@@ -5,10 +5,12 @@ namespace Velmora;
 /// <summary>A stick under the thumb, wherever that comes down. The farther it is pushed, the faster.</summary>
 public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, IDrag, IPointerUp
 {
-    private const float Size = 270,
-        Knob = 120,
+    // Small and faint: saucers come from below, too.
+    private const float Size = 200,
+        Knob = 88,
+        ThumbReach = 135,
         KnobReach = 0.4f,
-        HeldAlpha = 0.5f;
+        HeldAlpha = 0.3f;
 
     private Node _joystickBackgroundImage = null!,
         _joystickOverlay = null!;
@@ -88,7 +90,7 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
 
     private void Follow(Vector2 world)
     {
-        var way = _joystickBackgroundImage.ToLocal(world) * 2 / Size;
+        var way = _joystickBackgroundImage.ToLocal(world) / ThumbReach;
         InputVector = way.LengthSquared() > 1 ? Vector2.Normalize(way) : way;
         _joystickOverlay.Position = InputVector * Size * KnobReach;
     }
@@ -107,7 +109,7 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
         node.On = false;
         node.Add<TapArea>();
         var stick = node.Add<VirtualJoystick>();
-        var ground = stick._joystickBackgroundImage = node.Put("Base", (Look.Width - Size) / 2, 1205, Size, Size);
+        var ground = stick._joystickBackgroundImage = node.Put("Base", (Look.Width - Size) / 2, 1240, Size, Size);
         stick._canvasGroup = ground.Add<OpacityGroup>();
         ground.Sprite("survivor/stick-base", 0, 0, Size, Size).Hits = false;
         var knob = ground.Sprite("survivor/stick", (Size - Knob) / 2, (Size - Knob) / 2, Knob, Knob);

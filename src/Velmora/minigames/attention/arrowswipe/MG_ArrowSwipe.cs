@@ -48,6 +48,9 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
 
     private protected override (Node Node, float Width) Shaken => (drifting, 20);
 
+    private protected override (Rgba Color, string Words) Rule =>
+        _question.ByArrows ? (swipeWithArrowsColor, "Green: where they point") : (swipeWithMovementColor, "Red: where they move");
+
     protected override void MG_awake()
     {
         base.MG_awake();

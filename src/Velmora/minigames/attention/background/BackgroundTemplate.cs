@@ -25,4 +25,4 @@ public sealed class BackgroundTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_background : ShapeModPanelBuilder<MG_background.BackgroundConfig, MG_background.IModData>;
+public sealed class ModPanelBuilder_background : BackgroundModPanelBuilder<MG_background.BackgroundConfig, MG_background.IModData>;

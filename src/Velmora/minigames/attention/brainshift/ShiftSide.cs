@@ -6,7 +6,8 @@ namespace Velmora;
 public sealed class ShiftSide : Component
 {
     private const string Blank = "  ";
-    private const float TurnTime = 0.25f,
+    private const float CardHeight = 452,
+        TurnTime = 0.25f,
         HideTime = 0.15f;
     private static readonly Rgba Pale = "#D9CCFF";
     private static readonly BoxStyle Place = new()
@@ -39,22 +40,23 @@ public sealed class ShiftSide : Component
         node.Fill("Asleep").Write(asleep, TextStyle.Board.At(400), Align.Middle).Tone(Pale.WithAlpha(0.22f));
 
         var side = node.Add<ShiftSide>();
-        side._card = node.Put("Card", 8, 28, 326, 500);
+        side._card = node.Put("Card", 8, 24, 326, CardHeight);
         var tilted = side._card.Fill("Tilted");
         tilted.Angle = 2;
         tilted.Fill("Edge", 4).Dress(CardEdge).Hits = false;
-        side._halves = tilted.Sprite("cards/halves", 0, 0, 326, 500).Node;
+        var halves = tilted.Sprite("cards/halves", 0, 0, 326, CardHeight);
+        halves.KeepAspect = false;
+        side._halves = halves.Node;
         for (var i = 0; i < 2; i++)
         {
             side._characters[i] = tilted
-                .Put("Character", i * 163, 0, 163, 480)
-                .Write("", TextStyle.Board.At(276), Align.Middle)
-                .Tone(Look.Ink)
-                .Shrink(200);
+                .Put("Character", i * 163, 0, 163, CardHeight - 20)
+                .Write("", TextStyle.Board.At(216), Align.Middle)
+                .Tone(Look.Ink);
             side._characters[i].Wrap = false;
         }
 
-        side._hint = node.Put("Hint", 16, 572, 310, 160);
+        side._hint = node.Put("Hint", 16, 496, 310, 244);
         side
             ._hint.Dress(
                 new BoxStyle
@@ -68,9 +70,13 @@ public sealed class ShiftSide : Component
             )
             .Hits = false;
         var words = side
-            ._hint.Put("Words", 10, 0, 290, 148)
-            .Write(string.Join(' ', hint.AsEnumerable()), TextStyle.Hero.At(76), Align.Middle);
-        words.Tone(Look.Ink).Shrink(30).Wrap = false;
+            ._hint.Put("Words", 10, 0, 290, 232)
+            .Write(
+                string.Join('\n', hint.Chunk((hint.Length + 1) / 2).Select(row => string.Join("  ", row))),
+                TextStyle.Hero.At(104),
+                Align.Middle
+            );
+        words.Tone(Look.Ink);
         side.Clear();
         return side;
     }

@@ -2,10 +2,9 @@ namespace Velmora;
 
 public sealed class ColorCircleTemplate : MinigameAssetLocation
 {
-    private const float X = 375,
-        Y = 586,
-        RingRadius = 266,
-        LaneWidth = 152;
+    private const float RingRadius = 266;
+
+    internal const float LaneWidth = 152;
 
     /// <summary>White shapes are drawn smaller than their square.</summary>
     private const float BallSide = 160,
@@ -25,12 +24,12 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
         game.particlesBurst = board.AddBurst();
         game.particlesBurstARC = board.AddBurst();
         game.particlesBurstARC.particleSFX = null;
-        board.Put("Light", X - 350, Y - 350, 700, 700).Add<Lamp>().Strength = 0.35f;
+        var middle = game.middle = board.Put("Middle", Look.Width / 2, 0, 0, 0);
+        middle.Put("Light", -350, -350, 700, 700).Add<Lamp>().Strength = 0.35f;
 
-        var lane = board.Put("Lane", X - LaneWidth / 2, Y - LaneWidth / 2, LaneWidth, GameBoard.Bottom - Y + LaneWidth / 2);
+        var lane = game.lane = middle.Put("Lane", 0, 0, 0, 0);
         var ground = lane.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.3f), Corner = LaneWidth / 2 });
         ground.Hits = false;
-        var middle = board.Put("Middle", X, Y, 0, 0);
         game.ballStart = middle.Put("Start", -56, -56, 112, 112);
         var ring = new BoxStyle
         {

@@ -64,7 +64,9 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
 
     internal GateRing ring = null!;
     internal Box[] laneColorGraphics = [];
-    internal Node ballTF = null!,
+    internal Node middle = null!,
+        lane = null!,
+        ballTF = null!,
         gate = null!,
         ballStart = null!;
     internal SpritePicture _targetAsset = null!;
@@ -128,6 +130,20 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         ring.Paint(_colors);
         particlesBurst.SetColors(_colors);
         ballStart.Box.Place = ballTF.Box.Place = Start;
+        FillBoard();
+    }
+
+    /// <summary>The nearer the ball, the larger is all of it.</summary>
+    private void FillBoard()
+    {
+        const float ringReach = 312,
+            side = ColorCircleTemplate.LaneWidth;
+        var way = -Start.Y;
+        lane.At(-side / 2, -side / 2, side, way + side);
+        var (room, height) = (GameBoard.Bottom - GameBoard.Top, ringReach + way + side / 2);
+        var scale = MathF.Min(Look.Content / 2 / ringReach, room / height);
+        middle.Scale = new(scale);
+        middle.At(Look.Width / 2, GameBoard.Top + (room - height * scale) / 2 + ringReach * scale, 0, 0);
     }
 
     protected override void OnFrame() => ring.Turn += App.Clock.Delta * TurnsPerSecond * 360;

@@ -4,7 +4,8 @@ namespace Velmora;
 public sealed class CalendarFace : Component
 {
     private const float TurnTime = 3,
-        EyeSide = 126;
+        EyeSide = 96,
+        Head = 112;
 
     private readonly SpritePicture[] _eyes = new SpritePicture[2];
     private SpritePicture _mouth = null!;
@@ -15,22 +16,25 @@ public sealed class CalendarFace : Component
     {
         var sheet = board.Put("Calendar", x, y, width, height);
         sheet.Angle = 1.2f;
-        var head = 84 / height;
+        var head = Head / height;
         var paper = new Gradient([new(Look.Coral, 0), new(Look.Coral, head), new(Look.Cream, head + 0.001f), new(Look.Cream, 1)]);
         sheet.Dress(Styles.Paper with { Gradient = paper, TopLight = 4, TopLightAlpha = 0.4f }).Hits = false;
-        foreach (var at in (ReadOnlySpan<float>)[170, width - 170])
-            Ring(sheet, at, 40, 88, "#7E2A44");
+        foreach (var at in (ReadOnlySpan<float>)[110, width - 110])
+            Ring(sheet, at, 36, 80, "#7E2A44");
 
         var face = sheet.Add<CalendarFace>();
         var middle = width / 2;
         foreach (var side in (ReadOnlySpan<int>)[-1, 1])
         {
-            var cheek = sheet.Put("Cheek", middle + side * 194 - 25, 178, 50, 50);
-            cheek.Dress(new BoxStyle { Fill = Look.Coral.WithAlpha(0.35f), Corner = 25 }).Hits = false;
-            face._eyes[(side + 1) / 2] = sheet.Sprite("", middle + side * 96 - EyeSide / 2, 100, EyeSide, EyeSide);
+            var cheek = sheet.Put("Cheek", middle + side * 128 - 17, 66, 34, 34);
+            cheek.Dress(new BoxStyle { Fill = "#E0485A", Corner = 17 }).Hits = false;
+            face._eyes[(side + 1) / 2] = sheet.Sprite("", middle + side * 66 - EyeSide / 2, 2, EyeSide, EyeSide);
         }
-        face._mouth = sheet.Sprite("", middle - 55, 160, 110, 110);
-        face.Words = sheet.Text("", TextStyle.Hero.At(61), 16, 262, width - 32, height - 288, Align.Middle).Tone(Look.Ink).Shrink(30);
+        face._mouth = sheet.Sprite("", middle - 36, 40, 72, 72);
+        face.Words = sheet
+            .Text("", TextStyle.Hero.At(92), 20, Head + 6, width - 40, height - Head - 26, Align.Middle)
+            .Tone(Look.Ink)
+            .Shrink(30);
         face.Words.LineHeight = 1.06f;
         return face;
     }

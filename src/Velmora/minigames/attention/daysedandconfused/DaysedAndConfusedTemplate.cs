@@ -2,7 +2,7 @@ namespace Velmora;
 
 public sealed class DaysedAndConfusedTemplate : MinigameAssetLocation
 {
-    private const float AnswersTop = 754;
+    private const float AnswersTop = 800;
 
     private static readonly Rgba[] dayColors = ["#FF8FB8", "#FFD54F", "#A5E26A", "#6BDEF9", "#86A8FF", "#B99CFF", "#FFB3F3"];
 
@@ -15,7 +15,7 @@ public sealed class DaysedAndConfusedTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_DaysedAndConfused>();
         game._bgGradient = background;
-        game.calendar = CalendarFace.New(board, 30, 280, 690, 440);
+        game.calendar = CalendarFace.New(board, 30, 284, 690, 486);
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, DayQuestions.days.Length, 2, 40, 14);
         foreach (var ((tile, day), color) in game.answerButtons.Zip(DayQuestions.days).Zip(dayColors))
         {
@@ -28,10 +28,9 @@ public sealed class DaysedAndConfusedTemplate : MinigameAssetLocation
                 CalendarFace.Ring(holder, 0, 18, 38, Shapes.Shade(color, 0.34f));
             }
         }
-        game._scoreBubbleTarget = board.Put("Points", 375, 375, 0, 0);
         return board;
     }
 }
 
 public sealed class ModPanelBuilder_daysedandconfused
-    : ShapeModPanelBuilder<MG_DaysedAndConfused.DaysedAndConfusedConfig, MG_DaysedAndConfused.IModData>;
+    : BackgroundModPanelBuilder<MG_DaysedAndConfused.DaysedAndConfusedConfig, MG_DaysedAndConfused.IModData>;

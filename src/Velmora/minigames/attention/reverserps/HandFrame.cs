@@ -46,7 +46,11 @@ public sealed class HandFrame : Component
         _sign.Key = wins ? "icons/trophy" : "signs/white-flag";
         Tweens.KillAll(Node);
         Node.PlaceTo(_home, DropTime).From(_home + new System.Numerics.Vector2(0, Above)).Ease(Ease.OutBack);
-        _sign.Node.ScaleTo(1, 0.25f).From(default).Ease(Ease.OutBack).Delay(DropTime);
+        // What is asked for comes first, the hand after it.
+        Tweens.KillAll(_sign.Node);
+        _sign.Node.Scale = System.Numerics.Vector2.One;
+        _sign.Node.PunchScale(0.35f, 0.4f, 1, 0);
+        questionImage.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(DropTime / 2);
     }
 
     public void Hurry(bool late) => questionImage.Node.Rock(late, 4);

@@ -10,10 +10,15 @@ public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColor
     /// <summary>In the order of the words.</summary>
     private static readonly Rgba[] colors = ["#E8384F", "#1E9E5A", "#2C6FE0", "#E8A400"];
 
+    /// <summary>No answer has it.</summary>
+    private static readonly Rgba PaintPink = "#FF9AC8";
+
     // Bright yellow cannot be read on cream.
     private static readonly Rgba[] letters = [colors[0], colors[1], colors[2], "#B87A00"];
 
-    internal Label questionLBL = null!;
+    internal Label questionLBL = null!,
+        kindLBL = null!;
+    internal Box kindPlate = null!;
     internal BoardGround _bgGradient = null!;
     internal PaintedTile[] _painted = [];
 
@@ -36,7 +41,10 @@ public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColor
     protected override void MG_prepareQuestion(int i)
     {
         var question = _questions.Next();
-        questionLBL.Text = question.Text;
+        (kindLBL.Text, questionLBL.Text) = (question.Kind, question.Color);
+        (kindLBL.Color, var plate) = question.ByWord ? (Look.Cream, Look.Ink) : (Look.Ink, PaintPink);
+        kindPlate.Style = kindPlate.Style with { Fill = plate };
+        kindPlate.Node.PunchScale(0.12f, 0.3f, 1, 0);
         questionLBL.Node.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.InSine);
         foreach (var (painted, tile) in _painted.Zip(question.Tiles))
             painted.Show(tile.Word, colors[tile.Color], letters[tile.Color]);

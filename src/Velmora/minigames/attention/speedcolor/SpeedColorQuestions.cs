@@ -12,7 +12,12 @@ public sealed class SpeedColorQuestions(ISeededRandom random)
     /// <param name="Color">Index of the paint.</param>
     public readonly record struct Tile(string Word, int Color);
 
-    public sealed record Question(string Text, IReadOnlyList<Tile> Tiles, int Correct);
+    /// <param name="ByWord">The word counts, not the paint.</param>
+    /// <param name="Color">The one that is asked for.</param>
+    public sealed record Question(bool ByWord, string Color, IReadOnlyList<Tile> Tiles, int Correct)
+    {
+        public string Kind => ByWord ? "Text" : "Color";
+    }
 
     public Question Next()
     {
@@ -33,6 +38,6 @@ public sealed class SpeedColorQuestions(ISeededRandom random)
             if ((byWord ? word : color) == asked)
                 correct = i;
         }
-        return new($"{(byWord ? "Text" : "Color")} {colorNames[asked]}", tiles, correct);
+        return new(byWord, colorNames[asked], tiles, correct);
     }
 }

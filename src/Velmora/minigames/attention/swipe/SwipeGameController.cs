@@ -24,7 +24,7 @@ public abstract class SwipeGameConfig : QuestionGameConfig, ISwipeModData
 /// Base of the question games that are answered by one swipe. After a mistake a mint arrow shows the right way, a coral one
 /// the way that was taken.
 /// </summary>
-public abstract class SwipeGameController<T> : MiniGameController<T>
+public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
     where T : SwipeGameConfig, new()
 {
     private const float LessonWay = 170,
@@ -38,10 +38,16 @@ public abstract class SwipeGameController<T> : MiniGameController<T>
     internal OpacityGroup lesson = null!,
         mistake = null!;
 
+    /// <summary>Says after a mistake which rule held.</summary>
+    internal RuleSign rule = null!;
+
     private SwipeWay _swipeDir;
 
     /// <summary>The right answer to the question that is shown.</summary>
     internal abstract SwipeWay CorrectDir { get; }
+
+    /// <summary>Why that is right, and the colour that says so.</summary>
+    private protected abstract (Rgba Color, string Words) Rule { get; }
 
     /// <summary>What shakes at a mistake, and how far.</summary>
     private protected abstract (Node Node, float Width) Shaken { get; }
@@ -50,17 +56,26 @@ public abstract class SwipeGameController<T> : MiniGameController<T>
     {
         swipeArea.IsOpen = () => MG_waitForAnswer && !MG_waitForQuestion;
         swipeArea.Rushed += () => _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        swipeArea.Swiped += way =>
-        {
-            _swipeDir = way;
-            MG_waitForAnswer = false;
-        };
+        swipeArea.Swiped += Answer;
+    }
+
+    private void Answer(SwipeWay way)
+    {
+        _swipeDir = way;
+        MG_waitForAnswer = false;
+    }
+
+    void IPlaysOn.PlayOn()
+    {
+        if (swipeArea.IsOpen())
+            Answer(CorrectDir);
     }
 
     protected override void MG_initGame()
     {
         MG_defaultAnimationForCorrectAnswer = false;
         _bgGradient.Gradient = _gameConfig.gradient;
+        rule.Node.On = false;
     }
 
     private protected override void ForgetAnswer()
@@ -78,6 +93,7 @@ public abstract class SwipeGameController<T> : MiniGameController<T>
         if (_swipeDir != SwipeWay.None)
             Point(mistake, _swipeDir, MistakeWay);
         Point(lesson, CorrectDir, LessonWay);
+        rule.Show(Rule.Color, Rule.Words);
         return false;
     }
 
@@ -108,11 +124,11 @@ internal static class SwipeBoard
     {
         game._bgGradient = background;
         background.Hits = true;
-        game._scoreBubbleTarget = game.Node.Put("Points", 375, 315, 0, 0);
         game.swipeArea = game.Node.Add<SwipeArea>();
         game.swipeArea.TakesKeys = true;
         game.mistake = Arrow("Mistake", Look.Coral, MistakeSide);
         game.lesson = Arrow("Lesson", Look.MintText, LessonSide);
+        game.rule = RuleSign.New(game.Node, 262);
 
         OpacityGroup Arrow(string name, Rgba tint, float side)
         {
@@ -134,6 +150,9 @@ public abstract class SwipeModPanelBuilder<TConfig, TInterface>(string arrowTitl
     where TConfig : SwipeGameConfig, TInterface, new()
     where TInterface : class, ISwipeModData
 {
+    // The arrows lie in the middle of it.
+    protected override bool PreviewsWholeBoard => true;
+
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(BuildArrowTab(tabs), BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient));
 

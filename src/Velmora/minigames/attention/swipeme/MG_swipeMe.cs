@@ -33,6 +33,9 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
 
     private protected override (Node Node, float Width) Shaken => (arrowGRP.Node, 50);
 
+    private protected override (Rgba Color, string Words) Rule =>
+        _question.Reverse ? (redColor, "Yellow: the other way") : (blueColor, "Blue: with the arrow");
+
     protected override void MG_awake()
     {
         base.MG_awake();

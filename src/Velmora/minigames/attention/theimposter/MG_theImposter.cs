@@ -17,7 +17,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         ConfigurableAssetCollectionInfo collectionInfo { get; set; }
     }
 
-    public sealed class TheImposterConfig : LegacyGameConfig, IModData
+    public sealed class TheImposterConfig : LegacyGameConfig, IModData, IPictureGround
     {
         public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
         public Gradient gradient { get; set; } = GameBoard.Numbers;

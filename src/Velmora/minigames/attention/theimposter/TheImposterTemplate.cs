@@ -33,7 +33,6 @@ public sealed class ModPanelBuilder_TheImposter : ModPanelBuilder<MG_theImposter
                 picked => _moddedConfig.collectionInfo = picked,
                 AssetCollectionList.Style.Card
             ),
-            BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
-            BuildBackgroundImageTab(tabs, 2, picture => _moddedConfig.backgroundInfo = picture)
+            BuildGroundTabs(tabs, "Back Color", 1, () => _moddedConfig)
         );
 }

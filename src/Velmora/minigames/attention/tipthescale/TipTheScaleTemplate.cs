@@ -23,7 +23,6 @@ public sealed class TipTheScaleTemplate : MinigameAssetLocation
         game.proof.Node.At(75, 560, 600, 560);
         game.proof.Node.On = false;
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, 3, 3);
-        game._scoreBubbleTarget = board.Put("Points", 375, 420, 0, 0);
         return board;
     }
 }

@@ -78,7 +78,7 @@ public sealed class TruchetTile : TouchTile
         var angle = to90degree ? -90 : 0;
         Tweens.Kill(_bends);
         if (animated)
-            _bends.SpinTo(angle, TurnTime);
+            _bends.SpinTo(angle, TurnTime).Ease(Ease.OutQuint);
         else
             _bends.Angle = angle;
     }

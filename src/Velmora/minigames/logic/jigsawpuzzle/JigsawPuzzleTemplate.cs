@@ -55,4 +55,8 @@ public sealed class JigsawPuzzleTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_JigsawPuzzle : PictureModPanelBuilder<MG_JigsawPuzzle.JigsawPuzzleConfig, MG_JigsawPuzzle.IModData>;
+public sealed class ModPanelBuilder_JigsawPuzzle : PictureModPanelBuilder<MG_JigsawPuzzle.JigsawPuzzleConfig, MG_JigsawPuzzle.IModData>
+{
+    // The picture is seen on the pieces only.
+    protected override bool PreviewsWholeBoard => true;
+}

@@ -6,10 +6,14 @@ namespace Velmora;
 public sealed class LatinSquareCell : Component, IPointerDown, IPressable
 {
     private const float Cell = 220,
-        Grown = 1.1f;
+        Grown = 1.1f,
+        Rim = 8;
 
     private Box _background = null!,
         _shine = null!;
+
+    /// <summary>Shapes have the colours of the cells: without it some could not be seen.</summary>
+    private Box _plate = null!;
     private Node _blank = null!,
         _selected = null!,
         contentParent = null!;
@@ -86,7 +90,9 @@ public sealed class LatinSquareCell : Component, IPointerDown, IPressable
                 }
             )
             .Hits = false;
-        cell.contentParent = face.Fill("Shape", 24 * scale);
+        cell.contentParent = face.Fill("Shape", 16 * scale);
+        cell._plate = cell.contentParent.Dress(new BoxStyle { Fill = Look.Night8, Corner = 34 * scale });
+        cell._plate.Hits = false;
         cell.label = face.Fill("Number").Write("", TextStyle.Board.At(160 * scale), Align.Middle).Tone(Look.Ink);
         cell._shine = node.Fill("Shine").Dress(new BoxStyle { Fill = Look.MintText, Corner = 44 * scale });
         cell._shine.Hits = false;
@@ -114,20 +120,13 @@ public sealed class LatinSquareCell : Component, IPointerDown, IPressable
             old.Destroy();
         intTag = number;
         label.Text = contentTemplate == null ? $"{number}" : "";
+        _plate.Enabled = contentTemplate != null;
         if (contentTemplate == null)
             return;
-        var shade = contentTemplate.Clone(contentParent);
-        foreach (var picture in shade.AllBelow<SpritePicture>(true))
-            picture.Color = Look.Ink.WithAlpha(0.175f);
-        Fill(shade, 8);
-        Fill(contentTemplate.Clone(contentParent), 0);
-
-        static void Fill(Node shape, float lower)
-        {
-            shape.On = true;
-            shape.Box.Stretch();
-            shape.Box.Place += new Vector2(0, -lower);
-        }
+        var shape = contentTemplate.Clone(contentParent);
+        shape.On = true;
+        shape.Box.Stretch();
+        (shape.Box.InsetMin, shape.Box.InsetMax) = (new(Rim), new(-Rim));
     }
 
     /// <summary>Yes, here.</summary>

@@ -25,13 +25,13 @@ public sealed class LatinSquaresTemplate : MinigameAssetLocation
         var game = board.Add<MG_latinSquares>();
         game._bgGradient = background;
         game.answerPointer = AnswerPointerWG.New(board);
-        var row = board.Put("Row", Left - Rim, 1220, Side + 2 * Rim, 288);
+        var row = board.Put("Row", Left - Rim, 1124, Side + 2 * Rim, 252);
         row.Dress(Plum).Hits = false;
-        game.userButtonsContainer = row.Put("Numbers", Rim, 0, Side, 272);
+        game.userButtonsContainer = row.Put("Numbers", Rim, 0, Side, 236);
         game.board = board.Put("Board", Left - Rim, 246, Side + 2 * Rim, Side + 2 * Rim + 16);
         game.board.Dress(Plum).Hits = false;
         game.yudokuGrid = game.board.Put("Cells", Rim, Rim, Side, Side);
-        game._scoreBubbleTarget = board.Put("Points", 375, 1120, 0, 0);
+        game._scoreBubbleTarget = board.Put("Points", 375, 1070, 0, 0);
         return board;
     }
 }

@@ -10,15 +10,21 @@ public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.Lat
 
     private readonly List<ModAssetList_Exclusive> _exclusiveAssetLists = [];
 
-    public override Task BuildTabs(ModPanelTabBuilder tabs)
+    private ConfigurableMinigameAssetInfo?[] Shapes =>
+        _moddedConfig.gridItems ??= new ConfigurableMinigameAssetInfo?[_stockConfig.gridSize];
+
+    public override async Task BuildTabs(ModPanelTabBuilder tabs)
     {
         _exclusiveAssetLists.Clear();
         var size = _stockConfig.gridSize;
-        _moddedConfig.gridItems = new ConfigurableMinigameAssetInfo?[size];
-        return Task.WhenAll([
+        if (!_goesOn)
+            _moddedConfig.gridItems = null;
+        await Task.WhenAll([
             .. Enumerable.Range(0, size).Select(number => BuildShapeTab(tabs, number)),
             BuildGradientTab(tabs, "Back Color", size, gradient => _moddedConfig.gradient = gradient),
         ]);
+        if (_goesOn)
+            Exclude();
     }
 
     private async Task BuildShapeTab(ModPanelTabBuilder tabs, int number)
@@ -33,16 +39,24 @@ public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.Lat
             null,
             ChangeOrNone<ConfigurableMinigameAssetInfo>(shape =>
             {
-                _moddedConfig.gridItems![number] = shape;
-                var taken = _moddedConfig.gridItems.OfType<ConfigurableMinigameAssetInfo>().Select(item => item.key!).ToList();
-                foreach (var list in _exclusiveAssetLists)
-                    list.SetExclusions(taken);
+                Shapes[number] = shape;
+                Exclude();
             })
         );
+        if (Shapes[number]?.key is { } chosen)
+            shapes.SelectItem(chosen, animate: false);
     }
 
+    private void Exclude()
+    {
+        var taken = Shapes.OfType<ConfigurableMinigameAssetInfo>().Select(item => item.key!).ToList();
+        foreach (var list in _exclusiveAssetLists)
+            list.SetExclusions(taken);
+    }
+
+    // With some missing the game would show digits only.
     public override string? ValidateConfig() =>
-        _moddedConfig.gridItems is [not null, .., null] ? $"Oops!  You have to select {_stockConfig.gridSize} shapes" : null;
+        Shapes.Contains(null) && Shapes.Any(shape => shape != null) ? $"Oops!  You have to select {Shapes.Length} shapes" : null;
 
     protected override void PreProcessPreview(ConfigurableMinigameAsset previewAsset) =>
         (previewAsset as ModPreview_Yudoku)?.SetItemCount(_stockConfig.gridSize);

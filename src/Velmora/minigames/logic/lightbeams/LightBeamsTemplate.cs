@@ -5,7 +5,7 @@ namespace Velmora;
 public sealed class LightBeamsTemplate : MinigameAssetLocation
 {
     private const float Left = 7.5f,
-        Top = 246,
+        Top = 276,
         Cell = MG_lightBeams.Cell,
         Side = MG_lightBeams.GridSize * Cell;
     private const float Socket = 108,
@@ -65,8 +65,8 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
         ];
         game._lazerGun = Holder("Gun", Gun);
         game._ufo = Holder("Target", Target);
-        game._userButtonsContainer = board.Put("Tray", 34, 1044, 682, 440);
-        game._scoreBubbleTarget = board.Put("Points", 375, 990, 0, 0);
+        game._userButtonsContainer = board.Put("Tray", 34, 1108, 682, 330);
+        game._scoreBubbleTarget = board.Put("Points", 375, 1070, 0, 0);
         return board;
 
         // What stands on the rim; the thing itself is its first child.
@@ -97,7 +97,6 @@ public sealed class ModPanelBuilder_lightbeams : ModPanelBuilder<MG_lightBeams.L
             BuildObjectTab(tabs, "Gun", 0, LaserColor.Guns, gun => _moddedConfig.laserInfo = gun),
             BuildThemeTab(tabs, "Target", 1, Targets, 2, targets => _moddedConfig.targetCollectionInfo = targets),
             BuildObjectTab(tabs, "Bricks", 2, SmallBricks.Keys, brick => _moddedConfig.brickInfo = brick),
-            BuildGradientTab(tabs, "Back Color", 3, gradient => _moddedConfig.gradient = gradient),
-            BuildBackgroundImageTab(tabs, 4, picture => _moddedConfig.backgroundInfo = picture)
+            BuildGroundTabs(tabs, "Back Color", 3, () => _moddedConfig)
         );
 }

@@ -18,7 +18,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
     }
 
-    public sealed class LightBeamsConfig : QuestionGameConfig, IModData
+    public sealed class LightBeamsConfig : QuestionGameConfig, IModData, IPictureGround
     {
         public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
         public Gradient gradient { get; set; } = new("#9BDFE7", "#3CA6AF");

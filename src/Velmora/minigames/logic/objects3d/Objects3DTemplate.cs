@@ -56,4 +56,4 @@ public sealed class Objects3DTemplate : MinigameAssetLocation
         Array.ConvertAll(corners, corner => new Vector2(0.5f) + corner / new Vector2(Width, Height));
 }
 
-public sealed class ModPanelBuilder_objects3d : ShapeModPanelBuilder<MG_Objects3D.Objects3DConfig, MG_Objects3D.IModData>;
+public sealed class ModPanelBuilder_objects3d : BackgroundModPanelBuilder<MG_Objects3D.Objects3DConfig, MG_Objects3D.IModData>;

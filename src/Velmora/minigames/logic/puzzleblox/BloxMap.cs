@@ -91,6 +91,26 @@ public sealed class BloxMap
     public bool LooksLike(BloxMap other) =>
         _columns.Zip(other._columns).All(pair => pair.First.Zip(pair.Second).All(cells => cells.First == Empty == (cells.Second == Empty)));
 
+    /// <summary>Whether taking more blocks away can still lead to the other one.</summary>
+    public bool CanBecome(BloxMap goal)
+    {
+        var (most, seen) = (goal.Filled, new HashSet<string>());
+        return Leads(this);
+
+        bool Leads(BloxMap map)
+        {
+            if (map.Filled <= most || !seen.Add(map.ToString()))
+                return map.LooksLike(goal);
+            return map.Blocks.Any(block =>
+            {
+                var next = map.Copy();
+                next.Remove(block);
+                while (next.Fall() != null) { }
+                return Leads(next);
+            });
+        }
+    }
+
     /// <summary>Puts the shape as low as it goes, and there to the left.</summary>
     private bool TryToFit(string shape, int block)
     {

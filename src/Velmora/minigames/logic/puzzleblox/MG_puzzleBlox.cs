@@ -34,7 +34,8 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
 
     private readonly List<Blox> _playBlocks = [];
     private readonly List<Blox> _goalBlocks = [];
-    private bool _isCorrect;
+    private bool _isCorrect,
+        _isLost;
 
     public override string MgKey => "puzzleblox";
 
@@ -54,7 +55,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
 
     protected override void MG_prepareQuestion(int i)
     {
-        _isCorrect = false;
+        _isCorrect = _isLost = false;
         (PlayMap, GoalMap) = BloxMap.Draw(_gameConfig.x, MG_Random);
         // Later on only the forms tell which block is which.
         BuildGrid(GoalMap, goalGrid, _goalBlocks, isPlain: i >= ColoredGoals);
@@ -96,6 +97,11 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         ApplyGravity();
         _isCorrect = PlayMap.LooksLike(GoalMap);
         MG_waitForAnswer = !_isCorrect && PlayMap.Filled >= GoalMap.Filled;
+        if (!MG_waitForAnswer || _isLost || PlayMap.CanBecome(GoalMap))
+            return;
+        _isLost = true;
+        MG_wrongAnswerShake(goalGrid.Parent!, 24);
+        _soundManager.PlaySound("decline");
     }
 
     private void ApplyGravity()

@@ -26,4 +26,4 @@ public sealed class PuzzleBloxTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_puzzleblox : ShapeModPanelBuilder<MG_puzzleBlox.PuzzleBloxConfig, MG_puzzleBlox.IModData>;
+public sealed class ModPanelBuilder_puzzleblox : BackgroundModPanelBuilder<MG_puzzleBlox.PuzzleBloxConfig, MG_puzzleBlox.IModData>;

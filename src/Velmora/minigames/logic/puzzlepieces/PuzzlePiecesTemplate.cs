@@ -49,7 +49,6 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
         game.gap = game._puzzleGrid.Put("Gap", 0, 0, side, side).Add<Shape>();
         (game.gap.Color, game.gap.Hits) = (Gap, false);
         game.Answers = board.AddAnswers(25, 926, 700, 584);
-        game._scoreBubbleTarget = board.Put("Points", 375, 262, 0, 0);
         return board;
     }
 }

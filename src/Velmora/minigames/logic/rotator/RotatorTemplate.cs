@@ -27,7 +27,6 @@ public sealed class RotatorTemplate : MinigameAssetLocation
         game.arrows[1].Angle = 180;
         game.answerTilesContainer = board.Put("Ring", X - Ring / 2, Y - Ring / 2, Ring, Ring);
         game.questionTile = RotatorTile.New(game.answerTilesContainer, "Question");
-        game._scoreBubbleTarget = board.Put("Points", X, 320, 0, 0);
         return board;
     }
 }

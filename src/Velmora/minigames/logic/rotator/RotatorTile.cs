@@ -5,8 +5,8 @@ public sealed class RotatorTile : TouchTile
 {
     public const float Side = 196,
         Lip = 14;
-    private const float Step = Side * 0.29f,
-        Thing = 68,
+    private const float Step = Side * 0.31f,
+        Thing = 84,
         Place = 18;
 
     private static readonly BoxStyle Card = Styles.Paper with { Corner = 44, Lip = Lip };

@@ -90,6 +90,14 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
             Move(moved, step);
             yield return Wait.Seconds(step);
         }
+        ShowHome(0);
+    }
+
+    /// <summary>The points come at the end, so what is done has to be seen before.</summary>
+    private void ShowHome(float delay)
+    {
+        foreach (var tile in Tiles)
+            tile.SetHome(Board.IsHome(tile.index), delay);
     }
 
     /// <summary>They set off one after another and arrive together.</summary>
@@ -112,7 +120,10 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         MoveCount++;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         if (!Board.IsSolved)
+        {
+            ShowHome(SlideTime);
             return;
+        }
         MG_playing = false;
         _gridTimer.StopTimer();
         // What stands there is what it pays.
@@ -129,6 +140,8 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         yield return Wait.Seconds(SlideTime);
         MgEndPause = 0;
         MG_hurry(false);
+        foreach (var tile in Tiles)
+            tile.SetHome(false, 0);
         ShowSolved();
         _soundManager.PlaySound("puzzleComplete");
         particlesBurst.AnimateParticleFX(puzzleBox, 0, 0.3f, puzzleBox.Box.Size.X * 0.6f, true);

@@ -16,6 +16,8 @@ public sealed class SlidingPuzzleTileWG : TouchTile
     private static readonly Ease Glide = Ease.OutCubic;
 
     private Node? _gap;
+    private Box? _home;
+    private bool _isHome;
 
     public int index { get; private init; }
 
@@ -67,6 +69,35 @@ public sealed class SlidingPuzzleTileWG : TouchTile
                 }
             )
             .Hits = false;
+    }
+
+    /// <summary>A tile at home gleams.</summary>
+    public void SetHome(bool home, float delay)
+    {
+        if (home == _isHome)
+            return;
+        _isHome = home;
+        _home ??= AddGleam();
+        Tweens.Kill(_home);
+        _home.FadeTo(home ? 1 : 0, 0.2f).Delay(home ? delay : 0);
+        if (home)
+            Node.PunchScale(0.06f, 0.25f, 1, 0).Delay(delay);
+    }
+
+    private Box AddGleam()
+    {
+        var gleam = Node.Fill("Home", Node.Box.Size.X * PictureGap / 2)
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Rgba.Clear,
+                    Corner = MathF.Round(PictureCorner * Scale),
+                    Border = MathF.Round(9 * Scale),
+                    BorderColor = Look.MintText,
+                }
+            );
+        (gleam.Hits, gleam.Color) = (false, Rgba.White.WithAlpha(0));
+        return gleam;
     }
 
     /// <summary>The picture is whole again.</summary>

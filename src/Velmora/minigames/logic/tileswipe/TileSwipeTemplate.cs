@@ -48,4 +48,4 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_tileswipe : ShapeModPanelBuilder<MG_tileSwipe.TileSwipeConfig, MG_tileSwipe.IModData>;
+public sealed class ModPanelBuilder_tileswipe : BackgroundModPanelBuilder<MG_tileSwipe.TileSwipeConfig, MG_tileSwipe.IModData>;

@@ -27,7 +27,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
     }
 
-    public sealed class TrailTracker2Config : QuestionGameConfig, IModData
+    public sealed class TrailTracker2Config : QuestionGameConfig, IModData, IPictureGround
     {
         private static readonly Rgba[] StockColors = ["#AE63DD", "#DDA7FF", "#F9DC93"];
 

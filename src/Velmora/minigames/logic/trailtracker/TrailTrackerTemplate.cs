@@ -34,7 +34,6 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         game._startPointIndicator = new Node("Start", board) { On = false };
         Draw(game._startPointIndicator, Look.Cream);
         game._endPointIndicator = new Node("End", board) { On = false };
-        game._scoreBubbleTarget = board.Put("Points", 375, 262, 0, 0);
         return board;
     }
 
@@ -51,8 +50,7 @@ public sealed class ModPanelBuilder_TrailTracker : ModPanelBuilder<MG_trailTrack
         Task.WhenAll(
             BuildThemeTab(tabs, "Target", 0, StockCollection.Themes, 1, targets => _moddedConfig.targetInfo = targets),
             BuildDotColorTab(tabs),
-            BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient),
-            BuildBackgroundImageTab(tabs, 3, picture => _moddedConfig.backgroundInfo = picture)
+            BuildGroundTabs(tabs, "Back Color", 2, () => _moddedConfig)
         );
 
     private async Task BuildDotColorTab(ModPanelTabBuilder tabs)

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>One card after the other: is it the same as the one before?</summary>
-public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
+public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, IPlaysOn
 {
     private const float LookTime = 2,
         AwayTime = 0.2f,
@@ -190,6 +190,12 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
             if (stays)
                 card.FlipTo(0, AwayTime);
         }
+    }
+
+    void IPlaysOn.PlayOn()
+    {
+        if (!_isAnimating)
+            MG_answer(Solution.Node);
     }
 
     protected override void MG_hurry(bool late)

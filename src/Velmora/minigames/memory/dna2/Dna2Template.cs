@@ -98,4 +98,4 @@ public sealed class Dna2Template : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_dna2 : ShapeModPanelBuilder<MG_dna2.DnaConfig, MG_dna2.IModData>;
+public sealed class ModPanelBuilder_dna2 : BackgroundModPanelBuilder<MG_dna2.DnaConfig, MG_dna2.IModData>;

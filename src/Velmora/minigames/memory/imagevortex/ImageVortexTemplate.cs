@@ -38,6 +38,9 @@ public sealed class ImageVortexTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_whatsNew : ThemeModPanelBuilder<MG_whatsNew.whatsNewConfig, MG_whatsNew.IModData>
 {
+    // The first things may come up anywhere.
+    protected override bool PreviewsWholeBoard => true;
+
     protected override int MinItems => _moddedConfig.MostCards;
 
     protected override AssetCollectionList.Style Style => AssetCollectionList.Style.Card;

@@ -82,12 +82,12 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
 /// <summary>Other goods, another basket. Which of the things is wanted then, chance says.</summary>
 public sealed class ModPanelBuilder_RollsMadness : ModPanelBuilder<MG_RollsMadness.RollsMadnessConfig, MG_RollsMadness.IModData>
 {
-    private static readonly string[] _BasketKeys = ["RM_shoppingCartMetal"];
+    protected override bool PreviewsWholeBoard => true;
 
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
             BuildThemeTab(tabs, "Theme", 0, StockCollection.Themes, 2, picked => _moddedConfig.collectionInfo = picked),
-            BuildObjectTab(tabs, "Cart", 1, _BasketKeys, picked => _moddedConfig.basketInfo = picked),
+            BuildObjectTab(tabs, "Cart", 1, RM_basket.Keys, picked => _moddedConfig.basketInfo = picked),
             BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
         );
 

@@ -11,11 +11,15 @@ public sealed class ModPanelBuilder_WordSearch : ModPanelBuilder<MG_WordSearch.W
 
     private async Task BuildWordsTab(ModPanelTabBuilder tabs)
     {
-        var typed = new string[_stockConfig.wordCount];
-        Array.Fill(typed, "");
+        string[] typed =
+        [
+            .. Enumerable
+                .Range(0, _stockConfig.wordCount)
+                .Select(place => (_goesOn ? _moddedConfig.words?.ElementAtOrDefault(place) : null) ?? ""),
+        ];
         var words = await tabs.AddTab<WordInputList>("Words", 0, ModWidgetKeys.WORD_INPUT_LIST);
         words?.Init(
-            typed.Length,
+            typed,
             "Type a word",
             (place, text) =>
             {
@@ -29,17 +33,25 @@ public sealed class ModPanelBuilder_WordSearch : ModPanelBuilder<MG_WordSearch.W
     {
         if (_moddedConfig.words == null)
             return null;
-        var words = _moddedConfig.words = [.. _moddedConfig.words.Where(word => !string.IsNullOrEmpty(word))];
+        var words = _moddedConfig.words = [.. _moddedConfig.words.Select(word => word?.Trim() ?? "").Where(word => word.Length > 0)];
         foreach (var word in words)
         {
             var shown = $"Oops! <u>{Label.Literal(word)}</u>";
+            if (word.Any(char.IsWhiteSpace))
+                return $"{shown} has a blank! Write each word into a field of its own";
+            // Everything else takes more than one cell, or less.
+            if (!word.All(letter => char.IsLetterOrDigit(letter) || char.IsPunctuation(letter)))
+                return $"{shown} cannot be hidden! Words are made of letters";
             if (word.Length < 2)
                 return $"{shown} is too short! Words must be at least 2 letters";
             if (word.Length > WordGrid.Size)
                 return $"{shown} is too long! Words can have up to {WordGrid.Size} letters";
-            if (words.Count(other => other.Contains(word, StringComparison.Ordinal) || word.Contains(other, StringComparison.Ordinal)) > 1)
+            if (words.Count(other => Contains(other, word) || Contains(word, other)) > 1)
                 return $"{shown} is invalid. Words cannot contain duplicates or parts of other words";
         }
         return null;
+
+        // The board has capitals only.
+        static bool Contains(string word, string part) => word.Contains(part, StringComparison.OrdinalIgnoreCase);
     }
 }

@@ -19,7 +19,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         int numSelection { get; set; }
     }
 
-    public sealed class CountingConfig : StepGameConfig, IModData
+    public sealed class CountingConfig : StepGameConfig, IModData, IPictureGround
     {
         public ConfigurableMinigameAssetInfo shapeInfo { get; set; } = new() { key = "Kawaii_sheep001" };
         public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }

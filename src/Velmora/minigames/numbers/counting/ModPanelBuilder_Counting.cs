@@ -15,7 +15,6 @@ public sealed class ModPanelBuilder_Counting : ModPanelBuilder<MG_Counting.Count
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
         Task.WhenAll(
             BuildObjectTab(tabBuilder, "Object", 0, _objectKeys, shape => _moddedConfig.shapeInfo = shape, ownPictures: true),
-            BuildGradientTab(tabBuilder, "Background", 1, gradient => _moddedConfig.gradient = gradient),
-            BuildBackgroundImageTab(tabBuilder, 2, picture => _moddedConfig.backgroundInfo = picture)
+            BuildGroundTabs(tabBuilder, "Background", 1, () => _moddedConfig)
         );
 }

@@ -17,7 +17,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
         int maxNumberRange { get; set; }
     }
 
-    public sealed class Riddle2Config : QuestionGameConfig, IModData
+    public sealed class Riddle2Config : QuestionGameConfig, IModData, IPictureGround
     {
         public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
         public Gradient gradient { get; set; } = GameBoard.Numbers;

@@ -30,7 +30,6 @@ public sealed class ModPanelBuilder_Riddle2 : ModPanelBuilder<MG_riddle2.Riddle2
                 items => _moddedConfig.collectionInfo = items,
                 AssetCollectionList.Style.Card
             ),
-            BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
-            BuildBackgroundImageTab(tabBuilder, 2, image => _moddedConfig.backgroundInfo = image)
+            BuildGroundTabs(tabBuilder, "Back Color", 1, () => _moddedConfig)
         );
 }

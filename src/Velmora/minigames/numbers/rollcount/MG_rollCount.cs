@@ -20,7 +20,7 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
         Gradient gradient { get; set; }
     }
 
-    public sealed class rollCountConfig : NumberGameConfig, IModData
+    public sealed class rollCountConfig : NumberGameConfig, IModData, IPictureGround
     {
         public ConfigurableMinigameAssetInfo itemInfo { get; set; } = new() { key = UsualRoll };
 

@@ -30,7 +30,6 @@ public sealed class ModPanelBuilder_rollCount : ModPanelBuilder<MG_rollCount.rol
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
         Task.WhenAll(
             BuildObjectTab(tabBuilder, "Item", 0, ItemKeys, item => _moddedConfig.itemInfo = item),
-            BuildGradientTab(tabBuilder, "Background", 1, gradient => _moddedConfig.gradient = gradient),
-            BuildBackgroundImageTab(tabBuilder, 2, image => _moddedConfig.backgroundInfo = image)
+            BuildGroundTabs(tabBuilder, "Background", 1, () => _moddedConfig)
         );
 }

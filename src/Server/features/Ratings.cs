@@ -1,0 +1,19 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>Whoever has played enough to know the game may be asked to rate it. The record "ratingPrompt" says how much is enough.</summary>
+[Service]
+internal sealed class Ratings(Records records) : IAccountSection
+{
+    private readonly long _afterRounds = (long)records.Read("ratingPrompt")["afterRounds"]!;
+
+    public void AddToAccount(Call call, JsonObject data, JsonObject config)
+    {
+        var rounds = call.Database.Number(
+            "SELECT coalesce(sum(rounds), 0) FROM round_count WHERE player = ?1 AND period = 'all' AND subject = 'all'",
+            call.Player
+        );
+        data["promptRating"] = rounds >= _afterRounds ? 1 : 0;
+    }
+}
