@@ -358,9 +358,11 @@ public sealed class DrawingTests : IDisposable
         void Follow()
         {
             using var canvas = new SKCanvas(_screen);
-            for (var i = 0; i < 20; i++)
+            // On a busy machine the sharper pictures of what has turned or grown come late.
+            var part = SKRectI.Empty;
+            for (var i = 0; i < 20 || PaintCache.Refines || (!part.IsEmpty && i < 60); i++)
             {
-                var part = Look();
+                part = Look();
                 if (part.IsEmpty)
                     continue;
                 canvas.Save();

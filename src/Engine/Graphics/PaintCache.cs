@@ -36,10 +36,14 @@ public static class PaintCache
     /// <summary>Whether sharper pictures have come since the last time: all may look different then.</summary>
     internal static bool FinerCame()
     {
-        var came = _finerCame || Finer.Exists(static painting => painting.IsCompleted);
+        // Those that are taken here are received in the frame that is drawn next; only later ones need another.
+        var came = Finer.RemoveAll(static painting => painting.IsCompleted) > 0 || _finerCame;
         _finerCame = false;
         return came;
     }
+
+    /// <summary>Sharper pictures are on their way.</summary>
+    internal static bool Refines => Finer.Count > 0;
 
     /// <summary>This frame lacks something that is being painted.</summary>
     internal static bool Waits => Wanted.Count > 0;
