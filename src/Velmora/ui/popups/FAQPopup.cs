@@ -39,9 +39,10 @@ public sealed class FAQPopup : Popup
             row.At(0, y, Width, height + 80);
             y += height + 92;
         }
-        list.At(0, 0, Width, y - 12);
+        list.At(0, 0, Width, y - 12 + Kit.ListEnd);
         var scroll = window.Add<ScrollView>();
         scroll.Content = list;
+        window.AddListEnd();
         return popup.Node;
     }
 }
