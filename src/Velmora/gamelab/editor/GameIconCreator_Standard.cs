@@ -94,7 +94,9 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
         {
             using var path = new SKPathBuilder { FillType = SKPathFillType.EvenOdd };
             path.AddRect(new SKRect(0, 0, width, height));
-            path.AddRoundRect(new SKRoundRect(SKRect.Create((width - CropSide) / 2, (height - CropSide) / 2, CropSide, CropSide), CropCorner));
+            path.AddRoundRect(
+                new SKRoundRect(SKRect.Create((width - CropSide) / 2, (height - CropSide) / 2, CropSide, CropSide), CropCorner)
+            );
             return path.Detach();
         };
         var frame = new Node("Frame", view);
