@@ -293,8 +293,12 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         return null;
     }
 
-    private static JsonObject Invitations(Call call) =>
-        new(
+    private static JsonObject Invitations(Call call)
+    {
+        // Each day begins with another line, and after the last one comes the first again: nobody reads the same one at every absence.
+        var said = (int)(call.Now.ToUnixTimeSeconds() / 86400 % Lines.Length);
+        var lines = Lines.Skip(said).Concat(Lines.Take(said)).ToList();
+        return new(
             call.Database.All(
                 """
                 SELECT r.player, count(g.id), p.name FROM duel_member m JOIN duel_member o ON o.duel = m.duel AND o.player <> m.player
@@ -310,10 +314,11 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
                                 ["inviteCount"] = r.GetInt32(1),
                                 ["maxInvites"] = MostInvitations,
                                 ["messageCount"] = 0,
-                                ["notificationContent"] = Lines.Select(line => $"{r.GetString(2)}: {line}").ToJson(),
+                                ["notificationContent"] = lines.Select(line => $"{r.GetString(2)}: {line}").ToJson(),
                             }
                     ),
                 call.Player
             )
         );
+    }
 }

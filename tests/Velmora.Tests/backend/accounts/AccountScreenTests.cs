@@ -150,7 +150,8 @@ public class AccountScreenTests : StageTests
     }
 
     [Theory]
-    [InlineData(" eva ", "", "x1", "x2", "", "Eva||Unknown|x1")]
+    [InlineData(" eva ", "", "x1", "x1", "", "Eva||Unknown|x1")]
+    [InlineData("Eva", "", "x1", "x2", "Please enter matching passwords", null)]
     [InlineData(" e ", "", "", "", "Name is too short.\nTry again", null)]
     [InlineData("Eva", "eva@", "", "", "Please Enter Valid Email", null)]
     [InlineData("Eva", "eva@example.com", "x1", "x2", "Please enter matching passwords", null)]
