@@ -194,9 +194,11 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
             _ownRow = null;
     }
 
-    /// <summary>Whether the whole row stands above the lower end.</summary>
+    /// <summary>Under a footer only the last bit of a row would show: there the whole row has to stand above it.</summary>
     private bool InSight(TEntry row)
     {
+        if (_covered <= 0)
+            return true;
         var (view, area) = (ScrollRect!.Viewport, Layout.Node.Box.Area);
         var end = area.Top + GetLayoutElementForData(row)!.BotEdgeLocalPos + Gap;
         return view.ToLocal(Layout.Node.ToWorld(new(area.X, end))).Y >= view.Box.Area.Y + _covered;
