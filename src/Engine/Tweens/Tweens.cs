@@ -54,6 +54,9 @@ public sealed class Tweens(Clock clock)
     /// <summary>Ends the tweens of exactly this target.</summary>
     public static void Kill(object target) => Each(t => t.Target == target, t => t.Kill());
 
+    /// <summary>The same, but those begun in this very frame go on.</summary>
+    public static void KillEarlier(object target) => Each(t => t.Target == target && t.Time > 0, t => t.Kill());
+
     public static void KillId(object id) => Each(t => Equals(t.Tag, id), t => t.Kill());
 
     public static void Complete(object target) => Each(t => t.Target == target, t => t.Complete());

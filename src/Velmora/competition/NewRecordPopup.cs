@@ -60,15 +60,15 @@ public sealed class NewRecordPopup : Popup
         root.Box.Stretch();
         var popup = root.Add<NewRecordPopup>();
         popup._openType = OpenType.Push;
-        // Below the result of the round, clear of the balances that the XP flies to.
-        var card = root.Put("Card", 75, 1366, 600, 138);
+        // Below the result of the round, clear of the balances that the XP flies to; it covers the page's buttons wholly.
+        var card = root.Put("Card", Look.Margin, 1386, Look.Content, 138);
         popup._restsAt = card.Box.Place.Y;
         popup._chrome = card.Add<OpacityGroup>();
         popup._chrome.BlocksHits = false;
         card.Add<Ticket>();
         popup._miniGameWidget = MiniGameWidget.On<MiniGameWidget>(card.Put("Game", 34, 19, 100, 100), 100, words: false);
-        popup._messageLabel = card.Text("", TextStyle.Strong.At(25), 154, 16, 410, 40).Tone(Look.Ink).Shrink(20).OneLine();
-        popup._timeLabel = card.Text("", TextStyle.BigNumber, 154, 60, 410, 60).Tone(Look.Ink);
+        popup._messageLabel = card.Text("", TextStyle.Strong.At(25), 154, 16, 510, 40).Tone(Look.Ink).Shrink(20).OneLine();
+        popup._timeLabel = card.Text("", TextStyle.BigNumber, 154, 60, 510, 60).Tone(Look.Ink);
         return root;
     }
 }

@@ -263,7 +263,7 @@ public sealed class PvpGameController : AppGameController
         var opponent = host.Get<GameControllerView>()!.Chrome.Node.Put("Opponent", 488, 24, 157, 72);
         opponent.Dress(GameControllerView.Plate).Hits = false;
         turn._opponentFace = Avatar.On(opponent.Put("Face", 8, 8, 56, 56), "avatars/default-player");
-        turn._opponentName = opponent.Text("", TextStyle.Name.At(24), 70, 0, 79, 72).Shrink(17).OneLine();
+        turn._opponentName = opponent.Text("", TextStyle.Name.At(24), 70, 0, 79, 72).Shrink(20).OneLine();
         return host;
     }
 }

@@ -10,7 +10,6 @@ public sealed class SurrenderPopup : Popup
     private readonly CurrencyGateWidget _currencyGateWidget = null!;
 
     private Slab _surrenderButton = null!;
-    private Label _surrenderCostLabel = null!;
     private ReplayButton _replayButton = null!;
     private Action? _surrenderCallback;
     private int _costToSurrender;
@@ -28,8 +27,7 @@ public sealed class SurrenderPopup : Popup
     {
         (_costToSurrender, _surrenderCallback) = (costToSurrender, surrenderCallback);
         _surrenderButton.Node.On = costToSurrender >= 0;
-        _surrenderCostLabel.Node.On = costToSurrender != 0;
-        _surrenderCostLabel.Text = $"{costToSurrender} {Wallet.Coins.TextSprite}";
+        _surrenderButton.Cost = costToSurrender;
         _replayButton.Node.On = allowReplay;
         if (!allowReplay)
             return;
@@ -89,8 +87,6 @@ public sealed class SurrenderPopup : Popup
         head.Text("The other player wins this game.", TextStyle.Body, 0, 232, 554, 38, Align.Middle).Tone(Look.Mist);
         popup._replayButton = ReplayButton.On(card.AddSlab("Start again", SlabKind.Positive, 0, 0, 554, 88, MaterialIconKind.Replay));
         popup._surrenderButton = card.AddSlab("Give up", SlabKind.Destructive, 0, 0, 554, 88);
-        popup._surrenderCostLabel = card.Put("Cost", 0, 0, 554, 44).Write("", TextStyle.Number, Align.Middle).Tone(Look.Gold);
-        popup._surrenderCostLabel.Rich = true;
         return popup.Node;
     }
 }

@@ -90,7 +90,8 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
 
     protected override void OnShow()
     {
-        Tweens.Kill(Scaled!);
+        // What its parent moves it in with has begun by now.
+        Tweens.KillEarlier(Scaled!);
         WasClicked = false;
     }
 

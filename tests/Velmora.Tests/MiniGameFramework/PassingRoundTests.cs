@@ -64,7 +64,7 @@ public sealed class PassingRoundTests : StageTests
         Play(host);
         var view = host.Node.Get<AppGameControllerView>()!;
         Assert.True(view.optionsButton.Node.On);
-        view.surrenderButton.OnPointerClick(null);
+        view.surrenderButton.Click.OnPointerClick(null);
         Host.StepFor(1);
         Assert.Equal((1, 1, false), (loaded, _completed, host.Completed));
         Assert.True(Assert.Single(_finished).isSurrender);

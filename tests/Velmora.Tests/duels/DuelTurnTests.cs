@@ -193,8 +193,8 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Theory]
-    [InlineData(9, "Give up for 5 <sprite=3>", 4)]
-    [InlineData(3, "Give up for 3 <sprite=3>", 0)]
+    [InlineData(9, "Give up 5", 4)]
+    [InlineData(3, "Give up 3", 0)]
     [InlineData(0, "Give up", 0)]
     public void Giving_up_ends_the_turn_even_when_the_round_ends_meanwhile(int coins, string button, int left)
     {
@@ -202,7 +202,8 @@ public sealed class DuelTurnTests : StageTests
         var host = Start();
         Server.Delay = 2;
         Resign(host);
-        Assert.Equal(button, host.Node.Get<AppGameControllerView>()!.surrenderLabel.Text);
+        var words = host.Node.Get<AppGameControllerView>()!.surrenderButton.Node.AllBelow<Label>().Select(label => label.Text);
+        Assert.Equal(button, string.Join(" ", words));
         Assert.Equal(coins, Wallet.Coins.Value);
         if (coins > 0)
         {

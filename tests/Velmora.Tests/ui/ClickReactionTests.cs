@@ -54,6 +54,28 @@ public sealed class ClickReactionTests : IDisposable
         Assert.Equal((0.5f, 0.5f), (_picture.Color.R, _other.Color.R));
     }
 
+    private sealed class Entrance : Component
+    {
+        protected override void OnShow() => Node.Children[0].ScaleTo(1, 0.2f).From(new(0.6f));
+    }
+
+    [Fact]
+    public void What_a_page_moves_its_buttons_in_with_ends_where_it_should_and_an_old_wiggle_is_gone()
+    {
+        var page = new Node("Page") { On = false };
+        page.Add<Entrance>();
+        _button.SetParent(page, Keep.Local);
+        Make(_ => { });
+        page.On = true;
+        _host.StepFor(0.1);
+        page.On = false;
+        _button.PunchAngle(10, 5, 10, 100);
+        _host.StepFor(0.1);
+        page.On = true;
+        _host.StepFor(0.5);
+        Assert.Equal((Vector2.One, false), (_button.Scale, Tweens.Any(_button)));
+    }
+
     [Fact]
     public void A_second_tap_too_soon_counts_for_nothing()
     {

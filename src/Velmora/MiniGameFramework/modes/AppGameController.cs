@@ -230,7 +230,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         if (_roundComplete || MgController is not { GamePlaying: true })
             return;
         _surrenderPrice = SurrenderCost;
-        AppView.surrenderLabel.Text = _surrenderPrice > 0 ? $"Give up for {_surrenderPrice} {Wallet.Coins.TextSprite}" : "Give up";
+        AppView.surrenderButton.Cost = _surrenderPrice;
         AppView.optionsPopup.Open();
         AppView.replayButtons[1].Node.On = AllowReplay;
     }

@@ -11,8 +11,7 @@ public sealed class AppGameControllerView : Component
     public ReplayButton[] replayButtons { get; private set; } = [];
 
     public ClickReaction optionsButton { get; private set; } = null!;
-    public ClickReaction surrenderButton { get; private set; } = null!;
-    public Label surrenderLabel { get; private set; } = null!;
+    public Slab surrenderButton { get; private set; } = null!;
     public ClickReaction tutorialButton { get; private set; } = null!;
     public ClickReaction reportButton { get; private set; } = null!;
 
@@ -50,9 +49,7 @@ public sealed class AppGameControllerView : Component
         ];
         view.tutorialButton = card.AddSlab("How to play", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Information).Click;
         view.reportButton = card.AddSlab("Report this game", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Flag).Click;
-        var surrender = card.AddSlab("Give up", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.ExitToApp);
-        (view.surrenderButton, view.surrenderLabel) = (surrender.Click, surrender.Label!);
-        view.surrenderLabel.Rich = true;
+        view.surrenderButton = card.AddSlab("Give up", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.ExitToApp);
         host.Add<T>();
         return host;
     }

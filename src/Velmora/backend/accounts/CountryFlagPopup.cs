@@ -42,6 +42,7 @@ public sealed class CountryFlagPopup : Popup
         popup.AddClose(beside: true);
         card.Text("Your country", TextStyle.Title.At(52), 40, 36, 520, 64);
         popup._flagList = CountryFlagList.On(card.Put("Flags", 25, 124, 600, 900));
+        popup._flagList.Node.AddListEnd();
         popup._saveButton = card.AddSlab("Save", SlabKind.Primary, 48, 1054, 554, 88);
         return popup.Node;
     }
@@ -74,7 +75,7 @@ public sealed class CountryFlagList : InfiniteList<string, CountryFlagInfiniteWi
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
         grid.cellSize = new(CountryFlagInfiniteWidget.Width, CountryFlagInfiniteWidget.Height);
         grid.spacing = new(14, 14);
-        grid.padding = new(13, 12, 12, 12);
+        grid.padding = new(13, 12, 12, (int)Kit.ListEnd);
         return node.Add<CountryFlagList>();
     }
 }

@@ -27,11 +27,12 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
     private readonly Latest _latest;
     private FromServer _answer = null!;
     private Node _foot = null!;
-    private float _rowHeight;
+    private float _rowHeight,
+        _covered;
     private TRow? _pinned;
-    private TEntry? _own;
-    private bool _ownInSight,
-        _leaderboardFullyLoaded,
+    private TEntry? _own,
+        _ownRow;
+    private bool _leaderboardFullyLoaded,
         _loading;
     private double _nextRefreshTime = double.PositiveInfinity;
     private int _pageOffset;
@@ -58,16 +59,17 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
 
     /// <param name="place">Reaches down to the screen's lower edge.</param>
     /// <param name="rowHeight">Of a row alone; rows stand 12 apart.</param>
-    protected static TList Put<TList>(Node place, float rowHeight, string head, string line)
+    /// <param name="covered">So much of its lower end lies under the page's footer.</param>
+    protected static TList Put<TList>(Node place, float rowHeight, string head, string line, float covered = 0)
         where TList : BoardList<TEntry, TRow>, new()
     {
         var answer = FromServer.On(place, "icons/trophy", head, line, rowHeight: rowHeight);
         var rows = answer.Content.AddScrolling<InfiniteVerticalLayoutGroup>();
         rows.childForceExpandHeight = false;
-        rows.padding = new(0, 0, 20, (int)(rowHeight + 2 * Gap));
+        rows.padding = new(0, 0, 20, (int)(rowHeight + 2 * Gap + covered));
         var list = answer.Content.Add<TList>();
-        (list._answer, list._rowHeight) = (answer, rowHeight);
-        list._foot = answer.Content.PutLow("Own", rowHeight + 2 * Gap);
+        (list._answer, list._rowHeight, list._covered) = (answer, rowHeight, covered);
+        list._foot = answer.Content.PutLow("Own", rowHeight + 2 * Gap + covered);
         list._foot.Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0.9f), Shadow = Styles.CardShadow with { Y = -6 } });
         list._foot.On = false;
         return list;
@@ -182,20 +184,30 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
         base.InitListItem(listItem, data);
         listItem.SetClickCallback(_ => OnTap(listItem));
         if (IsOwn(data))
-            _ownInSight = true;
+            _ownRow = data;
     }
 
     protected override void DespawnListItem(DataElement dataElement)
     {
         base.DespawnListItem(dataElement);
         if (IsOwn(dataElement.data))
-            _ownInSight = false;
+            _ownRow = null;
+    }
+
+    /// <summary>Under a footer only the last bit of a row would show: there the whole row has to stand above it.</summary>
+    private bool InSight(TEntry row)
+    {
+        if (_covered <= 0)
+            return true;
+        var (view, area) = (ScrollRect!.Viewport, Layout.Node.Box.Area);
+        var end = area.Top + GetLayoutElementForData(row)!.BotEdgeLocalPos + Gap;
+        return view.ToLocal(Layout.Node.ToWorld(new(area.X, end))).Y >= view.Box.Area.Y + _covered;
     }
 
     protected override void OnLaidOut()
     {
         base.OnLaidOut();
-        var pinned = _own != null && !_ownInSight;
+        var pinned = _own != null && (_ownRow == null || !InSight(_ownRow));
         if (pinned && _pinned?.Data != _own)
             Pin(_own!);
         if (_foot.On != pinned)

@@ -36,7 +36,7 @@ public sealed class MinigameBestScoreButton : Component, IMinigameContextual
         _playerWidget.Show(_localUser);
         var known = info is { bestScore: >= 1 };
         _bestScoreLabel.Text = known ? VelmoraPrefs.FormatScoreForDisplay(info!.bestScore) : "-------";
-        _bestScoreLabel.Color = known ? Look.Gold : Look.Mist;
+        _bestScoreLabel.Color = known ? Look.Gold : Look.Cream;
     }
 
     public static MinigameBestScoreButton On(Node node)

@@ -61,7 +61,7 @@ public sealed class TopPlayersLeaderboardPanel : AppPanel
         page.Add<OpacityGroup>();
         var panel = page.Add<TopPlayersLeaderboardPanel>();
         var head = page.Put("Head", 0, 0, Look.Width, SheetTop + 60);
-        head.Dress(Styles.Ground(new("#93A5FF", "#4B46C8")));
+        head.Dress(Styles.Ground(new("#6272E0", "#4B46C8")));
         head.Fill("Rays").Add<TentRays>();
         page.AddPageHead("Top players").Leads(InjectedNavigationButton.ActionType.Pop);
         page.Sprite("icons/xp-7", 560, 4, 170, 170);

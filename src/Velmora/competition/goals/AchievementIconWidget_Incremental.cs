@@ -13,7 +13,7 @@ public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
         new(10, Look.Ink, Look.Mint),
         new(25, Look.Ink, Look.Gold),
         new(50, Look.Ink, Look.Gold, showStars: true),
-        new(100, Look.Cream, Look.Coral, showStars: true),
+        new(100, Look.Ink, Look.Coral, showStars: true),
         new(250, Look.Ink, Look.Sky, showStars: true),
         new(500, Look.Ink, Look.Sky, showStars: true),
         new(1000, Look.Cream, Look.VioletLip, showStars: true),
@@ -52,7 +52,7 @@ public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
         icon.Node.Sprite("badges/" + badge, 0, 0, Side, Side);
         var plate = icon.Node.Put("Count", 39, 108, 70, 38);
         icon._fillGraphic = plate.Dress(new BoxStyle { Corner = 16 });
-        icon._countLabel = plate.Text("", TextStyle.Number.At(28), 9, 0, 52, 38, Align.Middle).OneLine().Shrink(18);
+        icon._countLabel = plate.Text("", TextStyle.Number.At(28), 9, 0, 52, 38, Align.Middle).OneLine().Shrink(20);
         icon._starsGroup = icon.Node.Fill("Stars");
         icon._starsGroup.Sprite("icons/star", 8, 104, 40, 40);
         icon._starsGroup.Sprite("icons/star", 100, 104, 40, 40);

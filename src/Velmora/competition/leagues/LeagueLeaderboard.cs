@@ -54,9 +54,16 @@ public sealed class LeagueLeaderboard : BoardList<_LeaderboardEntry_LeaguePoints
         return true;
     }
 
-    public static LeagueLeaderboard On(Node place)
+    /// <param name="covered">So much of its lower end lies under the page's footer.</param>
+    public static LeagueLeaderboard On(Node place, float covered = 0)
     {
-        var list = Put<LeagueLeaderboard>(place, LeagueRankWidget.Height, "Nobody is here yet", "Play a round and take the first place.");
+        var list = Put<LeagueLeaderboard>(
+            place,
+            LeagueRankWidget.Height,
+            "Nobody is here yet",
+            "Play a round and take the first place.",
+            covered
+        );
         list._promotionZone = Line("Promotion", MaterialIconKind.ArrowUpBold, Look.Mint);
         list._relegationZone = Line("Relegation", MaterialIconKind.ArrowDownBold, Look.Coral);
         return list;

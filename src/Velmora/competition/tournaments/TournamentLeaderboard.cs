@@ -11,8 +11,15 @@ public sealed class TournamentLeaderboard : BoardList<_LeaderboardEntry_Tourname
 
     private ITournament _tournament = null!;
 
-    public static TournamentLeaderboard On(Node place) =>
-        Put<TournamentLeaderboard>(place, TournamentRankWidget.Height, "Nobody is here yet", "Play a round and take the first place.");
+    /// <param name="covered">So much of its lower end lies under the page's footer.</param>
+    public static TournamentLeaderboard On(Node place, float covered) =>
+        Put<TournamentLeaderboard>(
+            place,
+            TournamentRankWidget.Height,
+            "Nobody is here yet",
+            "Play a round and take the first place.",
+            covered
+        );
 
     protected override WidgetFactory<TournamentRankWidget> GetItemFactory() => _factory;
 

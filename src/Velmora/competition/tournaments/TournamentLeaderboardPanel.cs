@@ -7,6 +7,7 @@ namespace Velmora;
 public sealed class TournamentLeaderboardPanel : AppPanel
 {
     private const float SheetTop = 434,
+        ButtonTop = 1404,
         AlertSeconds = 2,
         CloseAfter = 1.5f,
         SlideTime = 0.25f;
@@ -188,10 +189,13 @@ public sealed class TournamentLeaderboardPanel : AppPanel
 
         var sheet = content.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);
-        panel._tournamentLeaderboard = TournamentLeaderboard.On(sheet.Put("Standings", 0, 6, Look.Width, Look.Height - SheetTop - 156));
-        content.AddFooter(1404);
-        panel._actionButton = content.AddSlab("Re-enter", SlabKind.Primary, Look.Margin, 1404, Look.Content, 104);
-        panel._nextRewardButton = content.AddSlab("Next prize", SlabKind.Primary, Look.Margin, 1404, Look.Content, 104);
+        panel._tournamentLeaderboard = TournamentLeaderboard.On(
+            sheet.Put("Standings", 0, 6, Look.Width, ButtonTop - SheetTop - 6),
+            Kit.FooterRoom
+        );
+        content.AddFooter(ButtonTop);
+        panel._actionButton = content.AddSlab("Re-enter", SlabKind.Primary, Look.Margin, ButtonTop, Look.Content, 104);
+        panel._nextRewardButton = content.AddSlab("Next prize", SlabKind.Primary, Look.Margin, ButtonTop, Look.Content, 104);
 
         panel._back = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24);
         panel._back.Leads(InjectedNavigationButton.ActionType.Pop);

@@ -272,7 +272,9 @@ public sealed class AsyncGamesPanel : AppPanel
             "Pick a game and challenge somebody.",
             "To the games",
             OpenGames,
-            PingPongRelationshipRowItem.Height
+            // As far apart as the stalls that come.
+            PingPongRelationshipListItem.Height + 10,
+            columns: 2
         );
         list._randomMatchRelationshipCard = RandomMatchRelationshipCard.On(content);
         list._endOfWeekCard = EndOfWeekCard.On(content, OpenWeekReward);

@@ -187,6 +187,8 @@ public sealed class PvpGameConfigPanel : AppPanel
         var sky = page.Put("Sky", 0, 0, Look.Width, SkyHeight);
         sky.Add<Mask>();
         panel._sky = (Scenery)sky.Fill("Evening").Add(new Scenery { Raised = 0.04f });
+        // Some games are so bright that the title would drown.
+        sky.Fill("Veil").Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f) }).Hits = false;
         var tile = page.Put("Game", 500, 50, 210, 210);
         tile.Angle = -4;
         panel._icon = GamePicture.On(tile, "");

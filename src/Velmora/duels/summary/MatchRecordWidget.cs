@@ -65,9 +65,9 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
             : Styles.Row;
         _tag.Style =
             myTurn ? Tag with { Fill = Look.Gold }
-            : game.IsActiveGame ? Tag with { Fill = "#6B78D8" }
+            : game.IsActiveGame ? Tag with { Fill = Look.Night7 }
             : Tag;
-        _gameTitle.Color = myTurn ? Look.Cream : Look.Mist;
+        _gameTitle.Color = game.IsActiveGame || myTurn ? Look.Cream : Look.Mist;
 
         // One line for both while nobody has a score to show.
         var message = gaveUp
@@ -156,7 +156,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
             _score.Wrap = false;
             _counter = _score.Node.Add<MatchRecordAnimatedCounter>();
             _counter.CounterText = _score;
-            _words = row.Text("", TextStyle.Head.At(left ? 46 : 38), left ? 22 : 372, 36, left ? 290 : 174, 56, Align.Middle);
+            _words = row.Text("", TextStyle.Head.At(left ? 46 : 40), left ? 22 : 372, 36, left ? 290 : 174, 56, Align.Middle);
             _words.Wrap = false;
             _winIndicator = row.Sprite("icons/star", 0, 40, StarSide, StarSide).Node;
         }
@@ -174,7 +174,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
             _winIndicator.On = won;
             if (score is not { } value)
                 return;
-            _score.Color = won || !decided ? Look.Cream : Look.Hint;
+            _score.Color = won || !decided ? Look.Cream : Look.Mist;
             _counter.SetCountTextImmediate(value);
             var width = _score.Measure().X;
             _winIndicator.At(_left ? 314 - width - StarSide - 12 : 372 + width + 12, 40, StarSide, StarSide);

@@ -26,11 +26,8 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
 
     private OpacityGroup _selection = null!;
     private Node _decorationParent = null!,
-        _backgroundParent = null!,
-        _tag = null!;
-    private SpritePicture _currency = null!;
-    private Label _price = null!,
-        _ads = null!;
+        _backgroundParent = null!;
+    private PriceTag _tag = null!;
     private VideoDots _dots = null!;
 
     protected override void OnCreate() =>
@@ -52,16 +49,17 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
 
     private void ShowPrice(DecorationsManager.Decoration decoration)
     {
-        _tag.On = decoration.IsPurchaseable;
-        var forVideos = decoration.unlockType == DecorationsManager.UnlockType.video;
+        _tag.Node.On = decoration.IsPurchaseable;
         var watched = _videos.GetItemProgress(decoration)?.progress ?? 0;
-        _currency.Node.On = _price.Node.On = !forVideos;
+        var forVideos = decoration.unlockType == DecorationsManager.UnlockType.video;
         _dots.Node.On = forVideos && watched > 0;
-        _ads.Node.On = forVideos && watched == 0;
-        _currency.Key = decoration.unlockType == DecorationsManager.UnlockType.coins ? "icons/coin-1" : "icons/gem-1";
-        _price.Text = $"{decoration.unlockValue:N0}";
-        _ads.Text = AdsText(decoration.unlockValue);
         (_dots.Count, _dots.Lit) = (decoration.unlockValue, watched);
+        if (_dots.Node.On)
+            _tag.Clear(MathF.Min(Width, _dots.Wide));
+        else if (forVideos)
+            _tag.Show(AdsText(decoration.unlockValue));
+        else
+            _tag.Show(decoration.unlockValue, decoration.unlockType == DecorationsManager.UnlockType.gems);
     }
 
     public static string AdsText(int videos) => $"{videos} Ad{(videos >= 2 ? "s" : "")}";
@@ -122,19 +120,8 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
         item._backgroundParent = node.Put("Background", 14, 14, 133, 110);
         item._backgroundParent.Add<Mask>().Corner = 20;
         item._decorationParent = node.Put("Ornament", 24, 12, 113, 113);
-        var tag = item._tag = node.Put("Price", 24, 132, 113, 44);
-        tag.Dress(
-            new BoxStyle
-            {
-                Fill = Look.Cream,
-                Corner = 14,
-                Shadow = Styles.SlabShadow,
-            }
-        ).Hits = false;
-        item._currency = tag.Sprite("icons/coin-1", 10, 5, 34, 34);
-        item._price = tag.Text("", TextStyle.SmallButton, 44, 0, 64, 44, Align.Middle).Tone(Look.Ink).OneLine().Shrink(18);
-        item._ads = tag.Text("", TextStyle.SmallButton, 0, 0, 113, 44, Align.Middle).Tone(Look.Ink);
-        item._dots = tag.Fill("Dots").Add<VideoDots>();
+        item._tag = PriceTag.On(node.Put("Front", 0, 0, Width, 158));
+        item._dots = item._tag.Node.Fill("Dots").Add<VideoDots>();
         return node;
     }
 }
@@ -148,6 +135,9 @@ public sealed class VideoDots : Graphic
     private static readonly SkiaSharp.SKPaint Paint = new() { IsAntialias = true };
 
     public VideoDots() => Hits = false;
+
+    /// <summary>The room they like to have.</summary>
+    public float Wide => Count * Step;
 
     public int Count { get; set; }
     public int Lit { get; set; }

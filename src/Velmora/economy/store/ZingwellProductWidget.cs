@@ -181,9 +181,9 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         var size = node.Box.Size;
         node.Dress(Styles.Paper with { Corner = 28, Lip = 8 });
         var tile = node.Add<ZingwellProductWidget>();
-        tile._productImage = node.Sprite("icons/replay-token-3", size.X / 2 - 65, 12, 130, 130);
-        tile._productAmount = node.Text("", TextStyle.Title.At(56), 0, 140, size.X, 60, Align.Middle).Tone(Look.Ink);
-        tile.AddPrice(node.AddSlab("Get", SlabKind.Positive, 20, 206, size.X - 40, 76), 20, 284, size.X - 40);
+        tile._productImage = node.Sprite("icons/replay-token-3", size.X / 2 - 60, 10, 120, 120);
+        tile._productAmount = node.Text("", TextStyle.Title.At(56), 0, 130, size.X, 60, Align.Middle).Tone(Look.Ink);
+        tile.AddPrice(node.AddSlab("Get", SlabKind.Positive, 20, 194, size.X - 40, 76), 20, 273, size.X - 40);
         return tile;
     }
 

@@ -59,13 +59,12 @@ public sealed partial class DrawerPanel_GameInfo
 
     private void BuildIcon(Node group)
     {
-        const float height = 1054;
-        _iconCreator = Node.Above<GameLabBasePanel>()!.BuildIconCreator(group.Put("Creator", 0, 0, Look.Width, height));
+        _iconCreator = Node.Above<GameLabBasePanel>()!.BuildIconCreator(group.Fill("Creator"));
         _generateIconsButton = group.AddSlab(
             "Play for new pictures",
             SlabKind.Secondary,
             Look.SheetMargin,
-            height,
+            GameIconCreatorBase.ApplyTop - 108,
             Wide,
             88,
             MaterialIconKind.Play

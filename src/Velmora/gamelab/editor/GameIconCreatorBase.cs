@@ -1,3 +1,4 @@
+using Material.Icons;
 using SkiaSharp;
 
 namespace Velmora;
@@ -5,6 +6,9 @@ namespace Velmora;
 /// <summary>Makes the small picture of a player's game, and its preview.</summary>
 public abstract class GameIconCreatorBase : Component
 {
+    /// <summary>Where the button at the foot of the page begins.</summary>
+    public const float ApplyTop = Look.Height - GameLabDrawer.FullHeaderHeight - 130;
+
     protected List<MinigameScreenshot> _textureOptions { get; private set; } = [];
     protected Dictionary<MinigameScreenshot, SKImage> _iconScreenshots { get; } = [];
     protected Action<SKImage>? _iconImageCallback { get; private set; }
@@ -44,6 +48,17 @@ public abstract class GameIconCreatorBase : Component
     /// <param name="previewCallback">Gets none when the icon serves as preview too.</param>
     public void RegisterCallbacks(Action<SKImage> iconCallback, Action<SKImage?> previewCallback) =>
         (_iconImageCallback, _previewImageCallback) = (iconCallback, previewCallback);
+
+    protected void AddApply(Node node) =>
+        _applyButton = node.AddSlab(
+            "Use this picture",
+            SlabKind.Primary,
+            Look.SheetMargin,
+            ApplyTop,
+            Look.Width - 2 * Look.SheetMargin,
+            96,
+            MaterialIconKind.CheckBold
+        );
 
     protected override void OnStart() => _applyButton.Clicked += OnClick_Apply;
 

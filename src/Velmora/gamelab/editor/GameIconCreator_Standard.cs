@@ -6,7 +6,8 @@ namespace Velmora;
 /// <summary>Cuts the icon from a picture of the last round: the player moves and zooms the picture under a square.</summary>
 public sealed class GameIconCreator_Standard : GameIconCreatorBase
 {
-    private const float CropSide = 480;
+    private const float CropSide = 600,
+        CropCorner = 138;
 
     private TexturePicture _imageTexture = null!;
     private Node _cropSquare = null!;
@@ -69,12 +70,13 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
         callback?.Invoke((icon, first.screenshotTexture));
     }
 
-    /// <param name="node">At least 700 wide and 1100 high.</param>
+    /// <param name="node">As wide as the screen.</param>
     public static GameIconCreator_Standard On(Node node)
     {
-        const float wide = 686;
+        const float wide = Look.Width - 2 * Look.SheetMargin,
+            high = 840;
         var creator = new GameIconCreator_Standard();
-        var view = node.Put("View", (node.Box.Width - wide) / 2, 16, wide, wide);
+        var view = node.Put("View", Look.SheetMargin, 16, wide, high);
         view.Add<Mask>().Corner = 44;
         view.Dress(Styles.Well);
         creator._cropSquare = new Node("Square", view);
@@ -92,7 +94,9 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
         {
             using var path = new SKPathBuilder { FillType = SKPathFillType.EvenOdd };
             path.AddRect(new SKRect(0, 0, width, height));
-            path.AddRoundRect(new SKRoundRect(SKRect.Create((width - CropSide) / 2, (height - CropSide) / 2, CropSide, CropSide), 110));
+            path.AddRoundRect(
+                new SKRoundRect(SKRect.Create((width - CropSide) / 2, (height - CropSide) / 2, CropSide, CropSide), CropCorner)
+            );
             return path.Detach();
         };
         var frame = new Node("Frame", view);
@@ -104,12 +108,12 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
                     Fill = default,
                     Border = 6,
                     BorderColor = Look.Cream,
-                    Corner = 110,
+                    Corner = CropCorner,
                 }
             )
             .Hits = false;
-        creator._iconTextureList = TextureList.On(node.Put("Pictures", (node.Box.Width - wide) / 2, wide + 48, wide, 160));
-        creator._applyButton = node.AddSlab("Use this picture", SlabKind.Primary, (node.Box.Width - wide) / 2, wide + 248, wide, 96);
+        creator._iconTextureList = TextureList.On(node.Put("Pictures", Look.SheetMargin, high + 48, wide, 160));
+        creator.AddApply(node);
         node.Add(creator);
         return creator;
     }

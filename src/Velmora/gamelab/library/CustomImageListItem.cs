@@ -180,10 +180,13 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
         return node;
     }
 
-    private static void AtCorner(Node badge)
+    /// <summary>The sign of a chosen picture, wholly inside it.</summary>
+    public static void AddCheck(Node picture) => AtCorner(Badge(picture, MaterialIconKind.CheckBold), CheckSide / 2 + 4);
+
+    private static void AtCorner(Node badge, float inset = 14)
     {
         badge.Box.Pin(1, 1, pivotToo: false);
-        badge.Box.Place = new(-14, -14);
+        badge.Box.Place = new(-inset, -inset);
     }
 
     private static Node Badge(Node parent, MaterialIconKind sign)

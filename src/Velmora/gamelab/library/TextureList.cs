@@ -121,6 +121,7 @@ public sealed class TextureListItem : AbstractInjectableWidget
                 }
             )
             .Hits = false;
+        CustomImageListItem.AddCheck(item._overlay.Node);
         item._overlay.Node.On = false;
         return node;
     }

@@ -87,7 +87,7 @@ public sealed class TutorialVideoListItem : InfiniteListItem<TutorialVideo>
     {
         var node = new Node("Film");
         node.Box.Size = new(686, Height);
-        node.Dress(Styles.OwnRow);
+        node.Dress(Styles.Row);
         var item = node.Add<TutorialVideoListItem>();
         var window = node.Put("Picture", 16, 16, 144, 144);
         window.Add<Mask>().Corner = 20;

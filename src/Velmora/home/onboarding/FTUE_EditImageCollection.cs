@@ -30,9 +30,11 @@ public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
         }
         _list.ScrollRect!.Position = new(1, 1);
         _list.ScrollRect.Enabled = false;
-        // Its corner points at the set.
-        var corner = Node.ToLocal(own.Node.ToWorld(own.Node.Box.Area.Center + new System.Numerics.Vector2(40, -52)));
-        _contentGroup.Position = corner + new System.Numerics.Vector2(Width / 2, -Height / 2);
+        // Its corner lies under the set.
+        var set = own.Node.Box.Area;
+        var corner = Node.ToLocal(own.Node.ToWorld(new(set.Center.X + 40, set.Y - 12)));
+        var right = Node.Box.Area.Right - 16 - Width / 2;
+        _contentGroup.Position = new(MathF.Min(corner.X + Width / 2, right), corner.Y - Height / 2);
         FocusElement(own.Node, 1);
         VelmoraPrefs.Store.Set(Seen, 1);
     }

@@ -18,9 +18,10 @@ public sealed class PlayerFacts : Component, IPlayerContextual
     public void ApplyContext(IPlayer player)
     {
         // Lists of players come without them, and the whole profile is on its way.
-        var known = player.detailedMinigameStats.topGames.allTime != null || player.basicMinigameStats.allTime.roundCount > 0;
+        var rounds = player.basicMinigameStats.allTime.roundCount;
+        var known = rounds > 0 || player.isLocalPlayer || player.detailedMinigameStats.topGames.allTime != null;
         _totalVsMatchesLabel.Text = known ? $"{player.basicMinigameStats.allTime.pvpTotal:N0}" : "–";
-        _totalGamesPlayedLabel.Text = known ? $"{player.basicMinigameStats.allTime.roundCount:N0}" : "–";
+        _totalGamesPlayedLabel.Text = known ? $"{rounds:N0}" : "–";
         _totalTournamentsLabel.Text = $"{player.tournaments?.allTime:N0}";
         _totalTournamentsLabel.Node.Parent!.On = player.tournaments is { allTime: > 0 };
         _ongoingMatchesLabel.Text = $"{_pingPongManager.ActiveRelationships.Count()}";
@@ -31,7 +32,7 @@ public sealed class PlayerFacts : Component, IPlayerContextual
         PieChartWidget.PieChartDataItem[] played =
         [
             .. MiniGameCategory
-                .allCategories.Where(category => categories.TryGetValue(category, out var rounds) && rounds.allTime.roundCount > 0)
+                .allCategories.Where(category => categories.TryGetValue(category, out var there) && there.allTime.roundCount > 0)
                 .Select(category => new PieChartWidget.PieChartDataItem(
                     category,
                     MiniGameCategory.CatgColor(category),
@@ -39,7 +40,7 @@ public sealed class PlayerFacts : Component, IPlayerContextual
                 )),
         ];
         _gamesByCategoryChart.Init(played);
-        _noGames.On = known && played.Length == 0;
+        _noGames.On = known && rounds == 0 && played.Length == 0;
         _playButton.Node.On = player.isLocalPlayer;
     }
 

@@ -30,7 +30,7 @@ public sealed class PieSliceWidget : Component
     private const float Division = 0.02f;
 
     /// <summary>Width of the ring, as a share of the chart's half.</summary>
-    private const float Ring = 0.36f;
+    private const float Ring = 0.42f;
 
     /// <summary>Room between the ring and the names.</summary>
     private const float Off = 22;

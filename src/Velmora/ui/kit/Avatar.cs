@@ -119,8 +119,8 @@ public sealed class Avatar : Component
                 var height = side < Large ? MathF.Max(32, side * 0.34f) : 50;
                 _level =
                     side < Large
-                        ? Node.Put("Level", side * 0.6f, side - height * 0.85f, height * 1.3f, height)
-                        : Node.Put("Level", side * 0.73f, side * 0.78f, 66, height);
+                        ? PutSign("Level", side * 0.6f, side - height * 0.85f, height * 1.3f, height, low: true)
+                        : PutSign("Level", side * 0.73f, side * 0.78f, 66, height, low: true);
                 _level.Dress(
                     new BoxStyle
                     {
@@ -142,6 +142,16 @@ public sealed class Avatar : Component
         }
     }
 
+    /// <summary>It keeps to its corner when the face is made larger later.</summary>
+    private Node PutSign(string name, float x, float y, float width, float height, bool low)
+    {
+        var side = Node.Box.Size.X;
+        var sign = Node.Put(name, x, y, width, height);
+        sign.Box.Pin(1, low ? 0 : 1, pivotToo: false);
+        sign.Box.Place = new(x + width / 2 - side, (low ? side : 0) - y - height / 2);
+        return sign;
+    }
+
     public bool Online
     {
         set
@@ -150,7 +160,14 @@ public sealed class Avatar : Component
             {
                 var side = Node.Box.Size.X;
                 var dot = side < Large ? 24 : 32;
-                _online = Node.Put("Online", side * (side < Large ? 0.77f : 0.82f), side * (side < Large ? 0.03f : 0.1f), dot, dot);
+                _online = PutSign(
+                    "Online",
+                    side * (side < Large ? 0.77f : 0.82f),
+                    side * (side < Large ? 0.03f : 0.1f),
+                    dot,
+                    dot,
+                    low: false
+                );
                 _online.Dress(
                     new BoxStyle
                     {

@@ -87,6 +87,15 @@ public static class Kit
     private static readonly BoxStyle Fading = new() { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 },
         Floor = new() { Fill = Look.Night9 };
 
+    /// <summary>Has a long list in a popup fade out at its lower end instead of being cut off.</summary>
+    /// <param name="window">Its content needs as much room below the last row.</param>
+    public static void AddListEnd(this Node window) => window.PutLow("End", ListEnd).Dress(ListFading).Hits = false;
+
+    public const float ListEnd = 40;
+
+    private static readonly Rgba PopupLow = Rgba.Lerp(Look.Night6, Look.Night7, 0.85f);
+    private static readonly BoxStyle ListFading = new() { Fill = PopupLow.WithAlpha(0), FillTo = PopupLow };
+
     /// <summary>The head of an inner page: back, title, and room at the right.</summary>
     public static Slab AddPageHead(this Node page, string title, string subtitle = "")
     {

@@ -49,6 +49,7 @@ public sealed class FromServer : Component
     /// <param name="face">The picture for "nothing here", with a head and one sentence.</param>
     /// <param name="lead">Words of a button that leads on from there.</param>
     /// <param name="rowHeight">Of the rows that stand in while the player waits; 0 for content without rows.</param>
+    /// <param name="columns">Of cells in place of rows.</param>
     public static FromServer On(
         Node place,
         string face,
@@ -56,13 +57,14 @@ public sealed class FromServer : Component
         string line,
         string lead = "",
         Action? onLead = null,
-        float rowHeight = 80
+        float rowHeight = 80,
+        int columns = 1
     )
     {
         var height = place.Box.Size.Y;
         var part = place.Add<FromServer>();
         part.Content = place.Fill("Content");
-        part._waiting = WaitingRows.On(place, rowHeight);
+        part._waiting = WaitingRows.On(place, rowHeight, columns);
         // On a page of its own a notice sits a little above the middle.
         var (width, middle) = (place.Box.Size.X, Math.Max(Math.Min(height, NoticeHeight), height * 0.84f));
         part._empty = place.Put("Nothing", 0, 0, width, middle);

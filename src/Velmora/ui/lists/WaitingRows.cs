@@ -7,7 +7,8 @@ namespace Velmora;
 public sealed class WaitingRows : Component
 {
     private const float Rows = 3,
-        Gap = 12;
+        Gap = 12,
+        Between = 16;
     private const double Hold = 0.15,
         FadeIn = 0.3,
         Breath = 2;
@@ -18,7 +19,8 @@ public sealed class WaitingRows : Component
     private double _shown;
 
     /// <param name="rowHeight">0 for bulbs.</param>
-    public static Node On(Node place, float rowHeight)
+    /// <param name="columns">Cells that stand side by side.</param>
+    public static Node On(Node place, float rowHeight, int columns = 1)
     {
         var node = place.Fill("Waiting");
         var waiting = node.Add<WaitingRows>();
@@ -30,8 +32,9 @@ public sealed class WaitingRows : Component
         }
         (waiting._least, waiting._most) = (0.5f, 0.8f);
         var margin = ListFoot.Margin(size.X);
-        for (var i = 0; i < Rows; i++)
-            node.AddRow("Row", margin, i * (rowHeight + Gap), size.X - 2 * margin, rowHeight);
+        var step = (size.X - 2 * margin + Between) / columns;
+        for (var i = 0; i < Rows * columns; i++)
+            node.AddRow("Row", margin + i % columns * step, i / columns * (rowHeight + Gap), step - Between, rowHeight);
         return node;
     }
 

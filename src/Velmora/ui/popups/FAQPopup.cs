@@ -30,9 +30,10 @@ public sealed class FAQPopup : Popup
         float y = 0;
         foreach (var (question, answer) in Entries)
             y += list.AddParagraph(question, answer, y, Width) + 12;
-        list.At(0, 0, Width, y - 12);
+        list.At(0, 0, Width, y - 12 + Kit.ListEnd);
         var scroll = window.Add<ScrollView>();
         scroll.Content = list;
+        window.AddListEnd();
         return popup.Node;
     }
 }

@@ -80,10 +80,20 @@ public sealed class ItemAttributesPanel : Component
         _propertyControls = controls;
         foreach (var control in controls.Where(control => control.Node.Parent == ControlGroup))
             AddTab(control.Title, control);
-        foreach (var tab in _spawnedTabs)
-            tab.Fit((PropertyRow.Width + TabGap) / _spawnedTabs.Count - TabGap, _spawnedTabs.Count);
+        Arrange();
         if (_spawnedTabs is [var first, ..])
             first.Toggle.IsOn = true;
+    }
+
+    /// <summary>Without the star the tabs stand beside the cross.</summary>
+    private void Arrange()
+    {
+        var keeps = _favoriteControl.Node.On;
+        var width = keeps ? PropertyRow.Width : PropertyRow.Width - 72 - 16;
+        _toggleGroup.Node.At(Look.SheetMargin, keeps ? TabsTop : 32, width, 64);
+        ControlGroup.At(0, keeps ? ContentTop : 160, Look.Width, PropertyRow.Height);
+        foreach (var tab in _spawnedTabs)
+            tab.Fit((width + TabGap) / _spawnedTabs.Count - TabGap, _spawnedTabs.Count);
     }
 
     private void AddTab(string tabTitle, AbstractInjectableWidget tabContent)
@@ -101,6 +111,7 @@ public sealed class ItemAttributesPanel : Component
     public void SetupFavoriteControl(ConfigurableMinigameAsset asset, ConfigurableMinigameAssetPreset preset)
     {
         _favoriteControl.Node.On = true;
+        Arrange();
         _favoriteControl.Setup(
             "",
             asset,

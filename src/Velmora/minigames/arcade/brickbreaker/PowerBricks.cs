@@ -30,6 +30,14 @@ public abstract class PointsBrickBase<T> : PowerBrickObject<T>
     where T : BrickObjectConfig, new()
 {
     private Label _pointsText = null!;
+    private string _points = "";
+
+    public override Task ProcessConfig()
+    {
+        // A small one has no room for four digits.
+        _pointsText.Text = config!.sizeDelta.X < 75 ? _points.Replace("000", "K") : _points;
+        return base.ProcessConfig();
+    }
 
     protected static TBrick Build<TBrick>(string key, Rgba color, Rgba ink, string points)
         where TBrick : PointsBrickBase<T>, new()
@@ -37,7 +45,8 @@ public abstract class PointsBrickBase<T> : PowerBrickObject<T>
         var brick = Build<TBrick>(key, color);
         var words = brick.Node.Fill("Points", 4);
         words.Box.InsetMin += new System.Numerics.Vector2(2, 7);
-        brick._pointsText = words.Write(points, TextStyle.BigNumber.At(30), Align.Middle).Tone(ink).Shrink(12);
+        brick._points = points;
+        brick._pointsText = words.Write(points, TextStyle.BigNumber.At(30), Align.Middle).Tone(ink).Shrink(20);
         brick._pointsText.Wrap = false;
         return brick;
     }

@@ -69,7 +69,7 @@ public sealed class RaceTimeWidgetPingPong : Component
         current.Dress(style).Hits = false;
         current.Sign(MaterialIconKind.Flag, Look.Gold, 16, 13, 38);
         clock._currentLapLabel = current.Text("1", TextStyle.BigNumber.At(46), 62, 0, 28, 64);
-        clock._lapCountLabel = current.Text("/3", TextStyle.BigNumber.At(28), 88, 8, 60, 56).Tone(Look.Mist);
+        clock._lapCountLabel = current.Text("/3", TextStyle.BigNumber.At(28), 88, 8, 60, 56);
         clock._currentLapTimeLabel = current.Text("", TextStyle.BigNumber.At(46), 150, 0, 216, 64, Align.End);
         var best = clock._lapGroupBest = node.Put("Best", 421, 0, 304, 64);
         best.Dress(style).Hits = false;

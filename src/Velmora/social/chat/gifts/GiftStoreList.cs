@@ -45,7 +45,7 @@ public sealed class GiftStoreList : InfiniteList<ChatGift, GiftStoreWidget>
         (grid.cellSize, grid.spacing) = (new(GiftStoreWidget.Width, GiftStoreWidget.Height), new Vector2(12, 12));
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, columns);
         // The chosen gift looks out of its tile.
-        grid.padding = new(side, side, 20, 12);
+        grid.padding = new(side, side, 20, (int)Kit.ListEnd);
         var list = node.Add<GiftStoreList>();
         list.VerticalVisibilityBuffer = 20;
         return list;

@@ -1,4 +1,3 @@
-using Material.Icons;
 using SkiaSharp;
 
 namespace Velmora;
@@ -101,29 +100,20 @@ public sealed class GameIconCreator_JigsawPuzzle : GameIconCreatorBase
     public static GameIconCreator_JigsawPuzzle On(Node node)
     {
         const float wide = 600,
-            left = (Look.Width - wide) / 2,
-            low = Look.Height - GameLabDrawer.FullHeaderHeight - 130;
+            left = (Look.Width - wide) / 2;
         var view = node.Put("View", left, 16, wide, wide);
         view.Add<Mask>().Corner = 138;
         var creator = new GameIconCreator_JigsawPuzzle { _iconRawImage = view.Fill("Icon").Add<LivePicture>() };
         creator._latest = new(creator);
         creator._iconRawImage.Hits = false;
         creator._imageList = CustomImageList.On<CustomImageList>(
-            node.Put("Pictures", 0, wide + 36, Look.Width, low - wide - 52),
+            node.Put("Pictures", 0, wide + 36, Look.Width, ApplyTop - wide - 52),
             4,
             16,
             InfiniteListItemSelectionType.Single,
             CustomImageList.ItemStyle.SelectableBorder
         );
-        creator._applyButton = node.AddSlab(
-            "Use this picture",
-            SlabKind.Primary,
-            Look.Margin,
-            low,
-            Look.Content,
-            96,
-            MaterialIconKind.CheckBold
-        );
+        creator.AddApply(node);
         node.Add(creator);
         return creator;
     }

@@ -388,11 +388,12 @@ public sealed class JigsawPrompt : Component
         prompt._add = node.AddSlab("Add pictures", SlabKind.Primary, 96, 214, 360, 112, MaterialIconKind.ImagePlus);
         prompt._few = node.Text(
                 FormattableString.Invariant($"{JigsawPuzzleGameLabPanel.FewestImages} or more: each round takes one"),
-                TextStyle.Strong,
-                26,
+                // The board stands at two thirds of its size while the drawer is open.
+                TextStyle.Strong.At(31),
+                2,
                 340,
-                500,
-                40,
+                548,
+                48,
                 Align.Middle
             )
             .Tone(Look.Ink);
