@@ -10,6 +10,33 @@ internal static class AccountPlays
         PasswordY = 1165;
 
     [Play]
+    private static void A_newcomer_is_asked_for_a_name_and_a_face(Table table)
+    {
+        var player = table.Game();
+        GamePlays.Arrive(player);
+        GamePlays.PlayRound(player);
+        player.Tap("Claim");
+        player.End();
+
+        player = table.Game();
+        player.See("What's your name", 40);
+        player.Type("mia");
+        player.Tap("Continue");
+        player.Tap("Pick a portrait");
+        // The next one slides in.
+        player.TapAt(675, 720);
+        player.Tap("Start Playing");
+        player.See("Mia");
+        player.See("Your duels", 40);
+        player.TapAt(MenuX, TopY);
+        player.See("Mia");
+        player.Tap("Change photo");
+        player.See("Show your best face");
+        player.TapAt(BackX, TopY);
+        player.See("Your duels");
+    }
+
+    [Play]
     private static void A_player_finds_an_account_again_after_leaving_it(Table table)
     {
         var player = table.Game();
@@ -61,8 +88,9 @@ internal static class AccountPlays
         player.See("wants to play", 30);
         player.End();
 
-        // After one round a player may choose a photo.
+        // After one round a player may choose a name and a photo.
         player = table.Game();
+        player.Tap("Later", 30);
         player.See("best face", 30);
         player.End();
         FindNoSecret(table);
