@@ -154,6 +154,9 @@ public class Label : Graphic, IPreferSize
         }
     }
 
+    /// <summary>Ends of texts that stay in sight: what does not fit is left out before them.</summary>
+    public static IReadOnlyList<string> KeptEnds { get; set; } = [];
+
     /// <summary>What does not fit ends with "…".</summary>
     public bool Ellipsis
     {
@@ -250,18 +253,39 @@ public class Label : Graphic, IPreferSize
                 _fitted = MathF.Max(_smallest, _fitted - MathF.Max(1, _fitted * 0.04f));
         }
 
-        return _layout = TextLayout.Make(
-            new(
-                _text,
-                _rich,
-                _face,
-                _fitted,
-                _lineHeight,
-                _wrap || _ellipsis ? width : float.PositiveInfinity,
-                _wrap ? _maxLines : 1,
-                _ellipsis
-            )
-        );
+        _layout = Print(_text);
+        if (_ellipsis && !_rich && _layout.Cut && KeptEnds.FirstOrDefault(_text.EndsWith) is { } end)
+            _layout = BeforeEnd(end) ?? _layout;
+        return _layout;
+
+        TextLayout Print(string text) =>
+            TextLayout.Make(
+                new(
+                    text,
+                    _rich,
+                    _face,
+                    _fitted,
+                    _lineHeight,
+                    _wrap || _ellipsis ? width : float.PositiveInfinity,
+                    _wrap ? _maxLines : 1,
+                    _ellipsis
+                )
+            );
+
+        TextLayout? BeforeEnd(string kept)
+        {
+            TextLayout? best = null;
+            for (var (least, most) = (1, _text.Length - kept.Length - 1); least <= most; )
+            {
+                var middle = (least + most) / 2;
+                var tried = Print(_text[..middle].TrimEnd() + "…" + kept);
+                if (tried.Cut)
+                    most = middle - 1;
+                else
+                    (best, least) = (tried, middle + 1);
+            }
+            return best;
+        }
     }
 
     private bool Fits(float size, float width, float height)

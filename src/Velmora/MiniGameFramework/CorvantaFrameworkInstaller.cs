@@ -6,6 +6,8 @@ public static class CorvantaFrameworkInstaller
     /// <summary>In the order of the numbers that texts name them by.</summary>
     public static void NameInlineSprites()
     {
+        // They tell a copy from its original.
+        Label.KeptEnds = [" - Remix", " - Duplicate"];
         InlineSprites.Keys.Clear();
         InlineSprites.Keys.AddRange(["icons/replay-token-1", "icons/xp-1", "icons/gem-1", "icons/coin-1", "emoji/EMJ_unknown"]);
         InlineSprites.UnknownEmoji = InlineSprites.Keys.Count - 1;

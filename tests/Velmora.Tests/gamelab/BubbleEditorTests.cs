@@ -86,6 +86,48 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         StoresTheSame(Reopen());
     }
 
+    /// <summary>The view zooms out for a taller wall, but not while the finger is still on its way.</summary>
+    [Fact]
+    public void A_straight_stroke_stays_in_its_row()
+    {
+        OpenWall();
+        for (var row = 23; row > 12; row--)
+            Tap(4, row);
+        Host.StepFor(0.8);
+        var (from, to) = (Place(1, 12), Place(9, 12));
+        Host.Pointers.PressAt(0, from);
+        Host.Step();
+        for (var i = 1; i <= 12; i++)
+        {
+            Host.Pointers.MoveTo(0, Vector2.Lerp(from, to, i / 12f));
+            Host.Step(5);
+        }
+        Host.Pointers.ReleaseAt(0, to);
+        Host.StepFor(0.5);
+        Assert.Equal("1/12 2/12 3/12 4/12 5/12 6/12 7/12 8/12 9/12", string.Join(' ', Wall.Split(' ').Where(key => key.EndsWith("/12"))));
+        Assert.Equal(20, _editor.PlacedBubbles.Count);
+    }
+
+    [Fact]
+    public void Two_colours_and_scenery_are_found_again()
+    {
+        OpenWall();
+        Choose(BubblePaints.Kinds[3]);
+        _editor.ChangeBubbleColor(Look.Mint);
+        Tap(4, 23);
+        _editor.ChangeBubbleColor(Look.Sky);
+        Tap(5, 23);
+        Go<DrawerPanel_BubbleShooterDecorations>();
+        Spawn(Workspace.GetToolPanel<DrawerPanel_BubbleShooterDecorations>()!.PanelPresets!.First(one => one.name == "Rocket"));
+        var item = Workspace.SelectedItem!;
+        Assert.Equal("Rocket", Workspace.GetAssetPreset(item.WorkspaceAsset!.InstanceId)!.name);
+        var saved = Reopen();
+        Assert.Equal((Look.Mint, Look.Coral), (At(4, 23).BubbleColor, At(4, 23).SecondBubbleColor));
+        Assert.Equal((Look.Sky, Look.Mint), (At(5, 23).BubbleColor, At(5, 23).SecondBubbleColor));
+        Assert.Single(Workspace.SpawnedItems, thing => thing.WorkspaceAsset is IDecorationAsset);
+        StoresTheSame(saved);
+    }
+
     /// <summary>However far it grows, its lowest row and a free one below can be touched: no tool lies over them.</summary>
     [Theory]
     [InlineData(0.4)]

@@ -164,6 +164,101 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
+    public void A_level_that_the_window_closes_on_waits_until_it_is_saved_or_left()
+    {
+        var unsaved = Main.Get<UnsavedLevel>();
+        OpenNew();
+        Host.Quit();
+        Assert.False(unsaved.IsThere);
+        Stamp("Coral", (2, 5));
+        Host.Quit();
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.False(unsaved.IsThere);
+
+        Stamp("Coral", (6, 5));
+        Host.Quit();
+        var game = unsaved.Game!;
+        Player.velmoraID.Returns("somebody else");
+        Assert.Null(unsaved.Game);
+        Player.velmoraID.Returns(StandIns.PlayerId);
+
+        Open(game);
+        Assert.Equal("2,5:2x1 6,5:2x1", Level);
+        Assert.True(_editor.HasUnsavedChanges());
+        // Looked at and closed again: it is still not saved.
+        Host.Quit();
+        Assert.True(unsaved.IsThere);
+        Press(_editor.Controls.ExitButton);
+        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node.AllBelow<Slab>().First(slab => slab.Text == "Leave without saving").Node);
+        Host.StepFor(0.5);
+        Assert.False(unsaved.IsThere);
+    }
+
+    [Fact]
+    public void Bricks_stay_out_of_the_way_of_the_scenery_after_a_round()
+    {
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
+        VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
+        Open(
+            new()
+            {
+                key = Game,
+                assetId = Game,
+                title = "Mine",
+                creatorId = StandIns.PlayerId,
+            }
+        );
+        Stamp("Coral", (2, 5));
+        Workspace.OpenToolPanel<DrawerPanel_Decorations>();
+        Host.StepFor(0.5);
+        TryThreeTimes<MG_brickBreaker>(_ => true, _ => { }, 0.5, () => Assert.False(Bricks[0].Node.Get<OpacityGroup>()!.BlocksHits));
+    }
+
+    [Fact]
+    public void The_drawer_comes_back_when_the_settings_of_a_thing_close()
+    {
+        OpenNew();
+        Stamp("Coral", (2, 12));
+        _editor.StopStampingBricks();
+        Workspace.OpenToolPanel<DrawerPanel_BrickBlocks>();
+        Host.StepFor(0.5);
+        Workspace.SelectItem(Bricks[0]);
+        Workspace.OpenAttributesPanel(Bricks[0], Bricks[0].WorkspaceAsset);
+        Host.StepFor(0.5);
+        Assert.Equal(GameLabDrawer.DrawerMode.Closed, Workspace.Drawer.GetDrawerMode());
+        Press(
+            _editor
+                .Node.Below<ItemAttributesPanel>()!
+                .Node.AllBelow<Slab>()
+                .First(slab => slab.Sign?.Kind == MaterialIconKind.CloseThick)
+                .Click
+        );
+        Assert.Equal(GameLabDrawer.DrawerMode.Medium, Workspace.Drawer.GetDrawerMode());
+        Assert.IsType<DrawerPanel_BrickBlocks>(Workspace.Drawer.CurrentPanel);
+        Assert.Equal(Bricks[0], Workspace.SelectedItem);
+        Assert.False(Workspace.AttributesPanelIsOpen);
+    }
+
+    /// <summary>Such a level does not say what its things were made from.</summary>
+    [Theory]
+    [InlineData("BB_Brick_Normal", "Coral")]
+    [InlineData("BB_Brick_Bomb", "Bomb")]
+    public void Things_of_a_stock_level_can_be_kept_as_favourites(string key, string preset)
+    {
+        OpenStock("brickbreaker");
+        var item = Bricks.First(brick => brick.WorkspaceAsset!.key == key);
+        Assert.Null(Workspace.GetAssetPreset(item.WorkspaceAsset!.InstanceId));
+        Workspace.SelectItem(item);
+        Workspace.OpenAttributesPanel(item, item.WorkspaceAsset);
+        Host.StepFor(0.5);
+        var star = _editor.Node.Below<ConfigurableAssetPropertyControl_Favorite>()!;
+        Press(star.Node.Find("Favorite/Button")!.Get<ClickReaction>()!);
+        Press(star.Node.Find("RedStar/Button")!.Get<ClickReaction>()!);
+        Assert.Equal([preset + ".RedStar"], Workspace.GetFavoritesPanel()!.PanelPresets!.Select(favorite => favorite.PresetId));
+    }
+
+    [Fact]
     public void A_level_without_bricks_is_not_for_others()
     {
         OpenNew();

@@ -127,14 +127,11 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
         Assert.StartsWith("Your puzzle has no images.", Alert);
         Screens.CurrentPopup!.Close();
         Host.StepFor(1);
-        // First to the puzzle's pictures; whoever sees them already gets the library.
-        foreach (var mode in (ReadOnlySpan<GameLabDrawer.DrawerMode>)[GameLabDrawer.DrawerMode.Medium, GameLabDrawer.DrawerMode.Full])
-        {
-            Press(_editor.Controls.PublishButton);
-            Tap(Assert.IsType<GameLabAlertPopup>(Screens.CurrentPopup), "Add Images");
-            Host.StepFor(1);
-            Assert.Equal((null, mode), (Screens.CurrentPopup, Workspace.Drawer.GetDrawerMode()));
-        }
+        // Straight to the library: the puzzle's own pictures would only ask once more.
+        Press(_editor.Controls.PublishButton);
+        Tap(Assert.IsType<GameLabAlertPopup>(Screens.CurrentPopup), "Add Images");
+        Host.StepFor(1);
+        Assert.Equal((null, GameLabDrawer.DrawerMode.Full), (Screens.CurrentPopup, Workspace.Drawer.GetDrawerMode()));
         Pictures.OnCloseClicked();
         Host.StepFor(1);
 

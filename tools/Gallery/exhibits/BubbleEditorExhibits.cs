@@ -20,6 +20,17 @@ internal static class BubbleEditorExhibits
     [Exhibit("editors/bubble-shooters", After = 3.5)]
     private static void Shooters(Node page) => ShowWall<DrawerPanel_BubbleShooterShooter>();
 
+    [Exhibit("editors/bubble-decor", After = 3.5)]
+    private static void Decor(Node page) =>
+        EditorExhibits.Show<DrawerPanel_BubbleShooterDecorations>(
+            new BubbleShooterTemplate(),
+            editor =>
+            {
+                var panel = editor.Controls.GameLabDrawer.GetPanel<DrawerPanel_BubbleShooterDecorations>()!;
+                editor.Controls.Workspace.SpawnWorkspaceItem(panel.PanelPresets.First(preset => preset.name == "Rocket"));
+            }
+        );
+
     [Exhibit("editors/bubble-rules", After = 3.5)]
     private static void Rules(Node page) => ShowWall<DrawerPanel_BubbleShooterSettings>();
 

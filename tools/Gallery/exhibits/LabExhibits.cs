@@ -183,6 +183,17 @@ internal static class LabExhibits
     [Exhibit("lab/save-changes", After = 3, Of = typeof(SaveChangesPopup))]
     private static void SaveChanges(Node page) => Over<SaveChangesPopup>();
 
+    [Exhibit("lab/unsaved", After = 3, Of = typeof(UnsavedLevelPopup))]
+    private static void Unsaved(Node page)
+    {
+        var screens = Home();
+        VelmoraPrefs.Store.Set("UnsavedLevel", Game(1).JSON);
+        App.Timers.After(1, () => ((BasePanel)screens.CurrentPanel!).ShowConditionalPopup<UnsavedLevelPopup>());
+    }
+
+    [Exhibit("lab/private", After = 3, Of = typeof(PrivateGameLabGamePopup))]
+    private static void Private(Node page) => Over<PrivateGameLabGamePopup>(popup => popup.Setup(Game(1).key));
+
     [Exhibit("lab/alert", After = 3, Of = typeof(GameLabAlertPopup))]
     private static void Alert(Node page) =>
         Over<GameLabAlertPopup>(popup =>

@@ -31,6 +31,9 @@ public interface IDecorationAsset
 {
     DecorationConfig Record { get; }
 
+    /// <summary>It can lie before the level as well as behind it.</summary>
+    bool HasLayers { get; }
+
     /// <summary>The parents it may lie under, from back to front.</summary>
     void ProvideLayers(IReadOnlyList<Node> layers);
     Task ProcessConfig();
@@ -44,6 +47,8 @@ public class DecorationMinigameAsset<T> : DressedMinigameAsset<T>, IDecorationAs
     public DecorationConfig Record => config ??= new();
 
     public override List<Graphic> SpriteRenderers => [.. base.SpriteRenderers, .. _artContainer.Art?.SpriteRenderers ?? []];
+
+    public bool HasLayers => _layers.Count > 1;
 
     public void ProvideLayers(IReadOnlyList<Node> layers) => _layers = layers;
 

@@ -251,6 +251,11 @@ public sealed class MatchRecordMiniGameWidget : MiniGameWidget
         if (MiniGameKey is not { } key)
             return;
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GameSummaryRecord" });
+        if (Details?.GameType == MinigameGameType.Private)
+        {
+            _displayManager.OpenPopup<PrivateGameLabGamePopup>().Setup(key);
+            return;
+        }
         _displayManager.PushGeneric<GameDetailsPanel>().Setup(key, MiniGameContext.Discover);
     }
 }

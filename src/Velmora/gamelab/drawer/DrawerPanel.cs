@@ -6,16 +6,17 @@ namespace Velmora;
 public abstract class DrawerPanel : ToolPanel
 {
     private bool _isActive;
+    private string? _hint;
 
     protected DrawerMode _defaultDrawerMode { get; set; } = DrawerMode.Medium;
     protected List<DrawerMode> _supportedDrawerModes { get; } = [DrawerMode.Closed, DrawerMode.Small, DrawerMode.Medium];
 
     public DrawerMode DefaultDrawerMode => _defaultDrawerMode;
 
-    /// <summary>After each time the panel came into use.</summary>
+    /// <summary>After each time the player came to the panel.</summary>
     public event Action? Activated;
 
-    private GameLabToolTips? ToolTip => Node.Above<GameLabBasePanel>()?.Node.Below<GameLabToolTips>(inactiveToo: true);
+    private GameLabToolTips? ToolTip => Node.Above<GameLabBasePanel>()?.Controls.ToolTips;
 
     /// <summary>Builds the panel on its node, which fills the drawer below the tabs. Nothing is injected yet.</summary>
     protected internal abstract void Build();
@@ -42,7 +43,8 @@ public abstract class DrawerPanel : ToolPanel
             return;
         _isActive = true;
         OnActivate();
-        Activated?.Invoke();
+        if (!_workspace.Drawer.IsTrying)
+            Activated?.Invoke();
     }
 
     protected override void OnHide() => _isActive = false;
@@ -54,11 +56,16 @@ public abstract class DrawerPanel : ToolPanel
 
     public virtual void OnCloseClicked() => _workspace.Drawer.SetDrawerMode(DrawerMode.Closed);
 
-    public virtual void SwitchedAwayFromThisTab() => HideToolTip();
+    /// <summary>The panel that comes next may have a hint of its own already.</summary>
+    public virtual void SwitchedAwayFromThisTab()
+    {
+        if (ToolTip?.Text == _hint)
+            HideToolTip();
+    }
 
     public virtual void OnBackClicked() { }
 
-    public void ShowToolTip(string text) => ToolTip?.SetToolTipText(text);
+    public void ShowToolTip(string text) => ToolTip?.SetToolTipText(_hint = text);
 
     public void HideToolTip() => ToolTip?.HideToolTip();
 }

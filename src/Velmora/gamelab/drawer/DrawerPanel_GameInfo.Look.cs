@@ -99,13 +99,14 @@ public sealed partial class DrawerPanel_GameInfo
         group.Box.InsetMax = new(0, GameLabDrawer.FullHeaderHeight);
         _publishConfirmationGroup = group.Add<OpacityGroup>();
         group.Dress(Styles.Dimmer);
-        var card = group.Put("Card", 50, 400, 650, 698);
+        var card = group.Put("Card", 50, 380, 650, 740);
         card.Dress(Styles.Popup);
         _confirmPicture = LaunchPicture.On(card.Put("Picture", 175, 84, 300, 300));
         card.Text("Ready to Launch?", TextStyle.Title.At(64), 24, 430, 602, 72, Align.Middle).Shrink(40);
-        var terms = card.Text("Your pictures will be seen by everybody.", TextStyle.Small, 48, 506, 554, 32, Align.Middle).Tone(Look.Mist);
+        card.Text("Its level stays as it is from then on.", TextStyle.Strong, 48, 502, 554, 36, Align.Middle);
+        var terms = card.Text("Your pictures will be seen by everybody.", TextStyle.Small, 48, 544, 554, 32, Align.Middle).Tone(Look.Mist);
         _customImageTermsGroup = terms.Node;
-        _publishConfirmButton = card.AddSlab("Publish", SlabKind.Primary, 48, 560, 554, 96, MaterialIconKind.Storefront);
+        _publishConfirmButton = card.AddSlab("Publish", SlabKind.Primary, 48, 600, 554, 96, MaterialIconKind.Storefront);
         _confirmCloseButton = card.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, 598, -20, 64);
         group.On = false;
     }

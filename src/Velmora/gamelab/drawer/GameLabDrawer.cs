@@ -51,6 +51,9 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     /// <summary>It rests at another height, or is on its way there.</summary>
     public event Action? ModeChanged;
 
+    /// <summary>The panels are shown to nobody: they move nothing.</summary>
+    public bool IsTrying { get; private set; }
+
     /// <summary>Whether it may close by swipe or by switching its tab off.</summary>
     public bool AllowClose { get; set; } = true;
 
@@ -132,7 +135,9 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
         {
             if (panel == _currentPanel)
                 continue;
+            IsTrying = true;
             panel.Node.On = true;
+            IsTrying = false;
             // Its lists fill up and are drawn.
             for (var frame = 0; frame < 3; frame++)
                 yield return Wait.Frame;

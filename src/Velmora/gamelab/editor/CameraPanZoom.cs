@@ -80,6 +80,14 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         Rested();
     }
 
+    /// <param name="way">How far the view goes, on the screen.</param>
+    public void DraggingJoystick(Vector2 way)
+    {
+        Tweens.Kill(this);
+        _velocity = default;
+        Pan(-way);
+    }
+
     // ---- fingers
 
     public void OnPointerDown(PointerEvent e)

@@ -23,7 +23,12 @@ public class DecorationWorkspaceItem : PlacedWorkspaceItem<DecorationConfig>
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel)
     {
         var controls = base.BuildAttributesPanel(attributesPanel);
-        controls.Add(_layerFactory.Create(attributesPanel.ControlGroup).Setup("Layer", WorkspaceAsset, () => Record.layer, MoveToLayer));
+        if (_decoration.HasLayers)
+        {
+            controls.Add(
+                _layerFactory.Create(attributesPanel.ControlGroup).Setup("Layer", WorkspaceAsset, () => Record.layer, MoveToLayer)
+            );
+        }
         if (OwnPicture is not { } picture)
             return controls;
         if (picture.HasFrame)

@@ -27,6 +27,8 @@ public abstract partial class GameLabPanel<T>
         if (_gameLabDetails != null)
         {
             _loadedConfig = _gameLabDetails.JSON;
+            (_keptGame, _untouchedLevel) = (_loadedConfig, Level);
+            _unsavedLevel.Forget();
             RememberCompleted();
             ShowWhetherSaved();
         }
@@ -248,6 +250,7 @@ public abstract partial class GameLabPanel<T>
     private void ExitPanel()
     {
         (_gameLabDetails, _loadedConfig, _completedConfig) = (null, "", "");
+        _unsavedLevel.Forget();
         _gameInfoPanel.DestroyTextureOptions();
         _displayManager.Pop();
     }

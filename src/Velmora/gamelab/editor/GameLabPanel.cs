@@ -28,6 +28,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     [Inject]
     private readonly PictureUpload _pictureUpload = null!;
 
+    [Inject]
+    private readonly UnsavedLevel _unsavedLevel = null!;
+
     private MinigameDetails? _gameLabDetails;
     private T? _storedConfig;
     private string? _storedText;
@@ -42,6 +45,12 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     // What is stored.
     private string _loadedConfig = "";
+
+    // As it was opened or saved; none until it stands.
+    private string? _keptGame;
+
+    // As it was opened, saved or taken from a theme: nobody has built anything on it yet.
+    private string _untouchedLevel = "";
 
     /// <summary>The game has just been given; a return from a round is no fresh set-up.</summary>
     protected bool _isFreshSetup { get; private set; }
@@ -124,7 +133,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             _loadedConfig = value.JSON;
             var game = _gameLabDetails = Json.Read<MinigameDetails>(_loadedConfig)!;
             RememberCompleted();
-            (_isFreshSetup, _hasShownTutorial) = (true, false);
+            (_isFreshSetup, _hasShownTutorial, _keptGame) = (true, false, null);
             _workspace.PopulatePresetMapping(game);
             Controls.GameLabSideMenu.currentMinigame = game;
             if (ActiveAndEnabled)
@@ -232,7 +241,19 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         _setupComplete = true;
         _isFreshSetup = false;
         ShowWhetherSaved();
+        if (fresh)
+            RememberUntouched(_gameLabDetails!);
     }
+
+    private void RememberUntouched(MinigameDetails game)
+    {
+        // What was not saved the last time is work from the beginning.
+        var isWork = _keptGame == null && _unsavedLevel.Game?.key == game.key;
+        _keptGame ??= isWork ? "" : game.JSON;
+        _untouchedLevel = isWork ? "" : Level;
+    }
+
+    private string Level => _gameLabDetails?.GetGameConfigJson() ?? "";
 
     /// <summary>Every piece that a level names, at any depth: texts lie within texts.</summary>
     private static IEnumerable<string> PiecesNamed(string? level) =>
@@ -293,6 +314,16 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         return _gameLabDetails.state == MinigameState.Modified
             || _gameLabDetails.JSON != _loadedConfig
             || _gameInfoPanel.HasModifiedTextures;
+    }
+
+    /// <summary>The window closes, and nobody can be asked any more.</summary>
+    protected override void OnQuit()
+    {
+        if (_gameLabDetails is not { } game || _keptGame == null || !HasUnsavedChanges() || game.JSON == _keptGame)
+            return;
+        // Also the one that is complete but for its last changes is to be saved.
+        game.state = MinigameState.Modified;
+        _unsavedLevel.Keep(game);
     }
 
     private void RememberCompleted() =>
@@ -387,11 +418,34 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
                 theme =>
                 {
                     UpdateConfig(false);
-                    game.ApplyTheme(theme);
-                    _workspace.PopulatePresetMapping(game);
-                    _isFreshSetup = true;
-                    BeginSetup();
+                    if (Level == _untouchedLevel)
+                        Apply(theme);
+                    else
+                        AskBefore(() => Apply(theme));
                 }
             );
+
+        void Apply(GameLabTemplateTheme theme)
+        {
+            game.ApplyTheme(theme);
+            _workspace.PopulatePresetMapping(game);
+            _isFreshSetup = true;
+            BeginSetup();
+        }
     }
+
+    private void AskBefore(Action replace) =>
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                "The theme takes the place of everything that you have built since you last saved.",
+                "Replace my level",
+                "Keep my level",
+                answer =>
+                {
+                    if (answer == 0)
+                        replace();
+                },
+                popup => popup.Warn()
+            )
+        );
 }

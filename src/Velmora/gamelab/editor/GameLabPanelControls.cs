@@ -38,6 +38,7 @@ public sealed class GameLabPanelControls : Component
     public ClickReaction DuelButton { get; private set; } = null!;
     public ClickReaction PublishButton { get; private set; } = null!;
     public ClickReaction ResetCameraButton { get; private set; } = null!;
+    public GameLabToolTips ToolTips => field ??= Node.Below<GameLabToolTips>(inactiveToo: true)!;
     public ClickReaction TutorialButton => GameLabSideMenu.TutorialButton;
     public ClickReaction? ThemesButton => GameLabSideMenu.ThemesButton;
 
@@ -68,6 +69,9 @@ public sealed class GameLabPanelControls : Component
     public Slab AddMainButton(MaterialIconKind sign) =>
         Slab.On(_lowBar.Put(Glyph.Name(sign), 637, 0, 88, 84), SlabKind.Positive, "", TextStyle.Button, sign, corner: 30);
 
+    /// <summary>For courses that are much longer than the screen.</summary>
+    public void AddStick() => VirtualJoystickGameLab.On(_lowBar, 508, -16, Workspace.CameraPanZoom);
+
     private Slab AddTool(MaterialIconKind sign)
     {
         var node = new Node(Glyph.Name(sign), _tools);
@@ -77,9 +81,8 @@ public sealed class GameLabPanelControls : Component
 
     protected override void OnCreate()
     {
-        var tips = Node.Below<GameLabToolTips>(inactiveToo: true)!;
-        Workspace.CameraPanZoom.NotifyOnPointerDown(tips.HideToolTip);
-        Workspace.OnItemSelected += _ => tips.HideToolTip();
+        Workspace.CameraPanZoom.NotifyOnPointerDown(ToolTips.HideToolTip);
+        Workspace.OnItemSelected += _ => ToolTips.HideToolTip();
     }
 
     /// <summary>The buttons ride on the drawer.</summary>

@@ -1,3 +1,5 @@
+using Newtonsoft.Json.Linq;
+
 namespace Velmora;
 
 /// <summary>The tools round the workspace: what they offer, and which thing was made from what.</summary>
@@ -5,6 +7,9 @@ public sealed partial class GameLabWorkspace
 {
     private readonly Dictionary<string, ConfigurableMinigameAssetPreset?> _presetMapping = [];
     private readonly List<ConfigurableMinigameAssetPreset> _workspacePresets = [];
+
+    /// <summary>How high the drawer stood when the settings of a thing took its place.</summary>
+    private GameLabDrawer.DrawerMode _modeBefore = GameLabDrawer.DrawerMode.Closed;
 
     private IEnumerable<ToolPanel> ToolPanels => Drawer.GetPanels();
 
@@ -41,6 +46,28 @@ public sealed partial class GameLabWorkspace
         ];
 
     public ConfigurableMinigameAssetPreset? GetAssetPreset(string instanceId) => _presetMapping.GetValueOrDefault(instanceId);
+
+    /// <summary>
+    /// Levels that come with the app do not say what their things were made from: the preset that has most in common with it, and
+    /// its art if there are several.
+    /// </summary>
+    private ConfigurableMinigameAssetPreset? PresetLike(ConfigurableMinigameAsset asset)
+    {
+        // Who plays the level is none of its things.
+        if (!SpawnedItems.Exists(item => item.WorkspaceAsset == asset))
+            return null;
+        var record = Read(asset.GetConfigJson());
+        return _workspacePresets
+            .Where(preset => preset.key == asset.key && preset.badgeIcon == GameLabFavoriteIcon.Default)
+            .Select(preset => (Preset: preset, Record: Read(preset.Info.configJson)))
+            .Where(known => Art(known.Record) is not { } art || art == Art(record))
+            .OrderByDescending(known => known.Record.Properties().Count(value => JToken.DeepEquals(value.Value, record[value.Name])))
+            .FirstOrDefault()
+            .Preset;
+
+        static JObject Read(string? json) => JObject.Parse(json is { Length: > 0 } ? json : "{}");
+        static string? Art(JObject record) => (string?)record["artAssetInfo"]?["key"];
+    }
 
     /// <summary>What is known already stays.</summary>
     public void AddAssetPreset(GameLabWorkspaceItem item, ConfigurableMinigameAssetPreset preset) =>
@@ -103,9 +130,11 @@ public sealed partial class GameLabWorkspace
         {
             _itemAttributesPanel.Open();
             _itemAttributesPanel.AssignControls(controls);
-            if (asset != null && GetAssetPreset(asset.InstanceId) is { } preset)
+            if (asset != null && (GetAssetPreset(asset.InstanceId) ?? PresetLike(asset)) is { } preset)
                 _itemAttributesPanel.SetupFavoriteControl(asset, preset);
         }
+        if (Drawer.GetDrawerMode() is not GameLabDrawer.DrawerMode.Closed and var mode)
+            _modeBefore = mode;
         Drawer.SetDrawerMode(GameLabDrawer.DrawerMode.Closed, instant: false);
     }
 
@@ -113,6 +142,17 @@ public sealed partial class GameLabWorkspace
     {
         if (_itemAttributesPanel.IsOpen)
             _itemAttributesPanel.Close();
+    }
+
+    /// <summary>Who came from the drawer goes on there.</summary>
+    private void ReturnToDrawer()
+    {
+        var (mode, item) = (_modeBefore, SelectedItem);
+        _modeBefore = GameLabDrawer.DrawerMode.Closed;
+        if (mode == GameLabDrawer.DrawerMode.Closed || Drawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed)
+            return;
+        Drawer.SetDrawerMode(mode);
+        SelectItem(item);
     }
 
     public void OpenToolPanel(ToolPanel? panel)

@@ -63,8 +63,12 @@ public sealed partial class GameLabWorkspace : Component
 
     // ---- life
 
-    // An empty place takes the selection away.
-    protected override void OnCreate() => Node.Get<ClickReaction>()!.Clicked += DeselectCurrentItem;
+    protected override void OnCreate()
+    {
+        // An empty place takes the selection away.
+        Node.Get<ClickReaction>()!.Clicked += DeselectCurrentItem;
+        _itemAttributesPanel.Closed += ReturnToDrawer;
+    }
 
     protected override void OnShow()
     {
@@ -228,6 +232,9 @@ public sealed partial class GameLabWorkspace : Component
 
     /// <summary>Share of the screen between the head of the page and the drawer.</summary>
     public float FreeShare => 1 - Drawer.TargetNormalizedHeight - Head;
+
+    /// <summary>What is seen in the middle of that.</summary>
+    public Vector2 FreeMiddle => LevelCamera.FromScreen(new(0, (Drawer.TargetNormalizedHeight - Head) / 2 * Renderer.Height));
 
     /// <summary>Brings a place into the middle of what is free there.</summary>
     /// <param name="size">Half the height of the whole view.</param>

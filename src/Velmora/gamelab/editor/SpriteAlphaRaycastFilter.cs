@@ -1,16 +1,28 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>Lets touches through where its node shows nothing, so that what lies behind can be taken.</summary>
 public sealed class SpriteAlphaRaycastFilter : Component, IHitFilter
 {
     private const float _alphaCutoff = 0.1f;
+    private const int Samples = 7;
 
-    public bool Accepts(System.Numerics.Vector2 world)
+    /// <summary>A touch that misses what is seen by so little still hits it: half a finger, on the screen.</summary>
+    public float Reach { get; set; }
+
+    public bool Accepts(Vector2 world)
     {
         var point = Node.ToLocal(world);
-        var side = 1 / Renderer.PixelScale;
-        using var picture = Picture.Of(Node, new(point.X - side / 2, point.Y - side / 2, side, side), 1, 1);
+        var (side, count) =
+            Reach > 0 ? (2 * Vector2.Distance(point, Node.ToLocal(world + new Vector2(Reach, 0))), Samples) : (1 / Renderer.PixelScale, 1);
+        using var picture = Picture.Of(Node, new(point.X - side / 2, point.Y - side / 2, side, side), count, count);
         using var pixels = picture.PeekPixels();
-        return pixels.GetPixelColor(0, 0).Alpha >= _alphaCutoff * 255;
+        for (var i = 0; i < count * count; i++)
+        {
+            if (pixels.GetPixelColor(i % count, i / count).Alpha >= _alphaCutoff * 255)
+                return true;
+        }
+        return false;
     }
 }

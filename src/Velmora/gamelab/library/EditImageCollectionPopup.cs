@@ -97,7 +97,7 @@ public sealed class EditImageCollectionPopup : Popup
         _messageLabel.Node.On = _editMode;
         _saveButton.Node.On = _editMode && missing == 0;
         _offBackground.On = _editMode && missing > 0;
-        _offLabel.Text = $"{missing} Images Needed";
+        _offLabel.Text = missing == 1 ? "1 Image Needed" : $"{missing} Images Needed";
         if (missing != _missing && _missing >= 0)
         {
             Tweens.Complete(_offLabel.Node);

@@ -210,7 +210,7 @@ public sealed class ModPanelCheckoutWidget : Component
         ticket.Add<Ticket>().TearAt = 446;
         widget._assetParent = ticket.Put("Option", 40, 12, 84, 84);
         widget._name = ticket.Text("", TextStyle.Head.At(34), 144, 18, 290, 44).Tone(Look.Ink).Shrink(20);
-        ticket.Text("For this game, forever", TextStyle.Label.At(21), 144, 60, 290, 30).Tone("#5B4A78");
+        ticket.Text("Yours to choose in this game", TextStyle.Label.At(21), 144, 60, 290, 30).Tone("#5B4A78");
 
         widget._groupNotPurchased = ticket.Fill("ForSale");
         widget._purchaseButton = widget._groupNotPurchased.AddSlab("Get", SlabKind.Positive, 472, 18, 196, 72);

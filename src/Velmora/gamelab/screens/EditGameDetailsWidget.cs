@@ -34,9 +34,8 @@ public sealed class EditGameDetailsWidget : Component
         _details = details;
         DraftTitle = title ?? details.title ?? "";
         DraftDescription = description ?? details.description ?? "";
-        _title.Hint = details.title ?? "";
-        // Nobody has chosen the name that a new game gets.
-        _title.Show(details.HasDefaultTitle && DraftTitle == details.title ? "" : DraftTitle);
+        _title.Hint = details.ShownTitle;
+        ShowTitle();
         _description.Show(DraftDescription);
         _gameIcon.Picture = null;
         _gameIcon.Art = MinigameArt.Icon(details, _config);
@@ -49,12 +48,15 @@ public sealed class EditGameDetailsWidget : Component
     /// <summary>Fades as well while one of the fields is edited.</summary>
     public void FadeToo(Node control) => _fadeControlGroups.Add(control.GetOrAdd<OpacityGroup>());
 
+    /// <summary>Nobody has chosen the name that a new game gets.</summary>
+    private void ShowTitle() => _title.Show(_details is { HasDefaultTitle: true } && DraftTitle == _details.title ? "" : DraftTitle);
+
     private void EndEdit_Title(string title)
     {
         var changed = title.Length > 0 && title != DraftTitle;
         if (changed)
             DraftTitle = title;
-        _title.Show(DraftTitle);
+        ShowTitle();
         if (changed)
             _title.Check();
     }

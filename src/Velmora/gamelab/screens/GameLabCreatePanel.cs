@@ -42,8 +42,11 @@ public sealed class GameLabCreatePanel : AppPanel
             .ToList();
         for (var i = 0; i < ShowcaseGames; i++)
             _miniGameDisplayWidgets[i].MiniGameKey = showcase.ElementAtOrDefault(i)?.key;
-        // What was there last stands at once; what has changed since follows.
-        SetGridContent();
+        // What is known stands at once; what has changed since follows.
+        if (_gameLabManager.initComplete)
+            FillGameList();
+        else
+            SetGridContent();
     }
 
     public override void PresentOverlaysAndPopups()

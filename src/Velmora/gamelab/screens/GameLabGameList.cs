@@ -15,6 +15,9 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     private readonly GameLabManager _gameLabManager = null!;
 
     [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
+    [Inject]
     private readonly Config _config = null!;
 
     private readonly HashSet<string> _recentEditsAlreadyShown = [];
@@ -54,6 +57,8 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
 
     protected override void InitListItem(GameLabGameListItem listItem, MinigameDetails data)
     {
+        listItem.Node.Name =
+            $"{(data.recentlyUnlocked ? "new" : "prev")}_{(_miniGameManager.IsLocked(data.key) ? "locked" : "avail")}_0_{data.key}_BT";
         listItem.WasRecentlyPublished = _gameLabManager.GamesPublishedThisSession.Any(game => game.key == data.key);
         listItem.WasRecentlyEdited = data.modified > _lastClosedTime && _recentEditsAlreadyShown.Add(data.key);
         base.InitListItem(listItem, data);
@@ -62,6 +67,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     protected override void OnHide()
     {
         base.OnHide();
+        ClearListData();
         _appeared = false;
         _lastClosedTime = DateUtilities.DateTimeFromUnixTimeMilliseconds(_config.serverTime);
     }

@@ -12,6 +12,8 @@ public sealed class GameLabToolTips : Component
     private OpacityGroup _group = null!;
     private System.Numerics.Vector2 _rest;
 
+    public string Text => _text.Text;
+
     public void SetToolTipText(string text)
     {
         _text.Text = text;

@@ -44,7 +44,16 @@ public sealed class RemixOrDuplicateToastPopup : Popup
         _copy.MadeBy(_localUser.portrait, MinigameArt.RoofOf(_localUser.velmoraID));
         _copyWords.Text = "Your " + word.ToLowerInvariant();
         _maker.Text = "by @" + _localUser.shortenedName;
-        _titleField.Text = _defaultTitle = $"{details.ShownTitle} - {word}";
+        _titleField.Text = _defaultTitle = TitleOf(details.ShownTitle, " - " + word);
+    }
+
+    /// <summary>The end is what tells the copy from the original: of a long title the beginning is shortened.</summary>
+    private static string TitleOf(string title, string end)
+    {
+        var room = Limits.GameTitle.Typed - end.Length;
+        if (title.Length > room)
+            title = title[..(char.IsHighSurrogate(title[room - 1]) ? room - 1 : room)].TrimEnd();
+        return title + end;
     }
 
     protected override void OnShow()

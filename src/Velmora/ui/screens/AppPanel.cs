@@ -68,6 +68,7 @@ public abstract class AppPanel : BasePanel, IAppPanel
             () => ShowConditionalPopup<TournamentCollectRewardsPopup>(),
             () => ShowConditionalPopup<DailyRewardsPopup>(),
             () => ShowConditionalPopup<LevelUpPopup>(),
+            () => ShowConditionalPopup<UnsavedLevelPopup>(),
             () => _displayManager.FindPanel<LinkAccountsPopup>().OfferOnce()
         );
         ShowConditionalPopup<RateUsPopup>();

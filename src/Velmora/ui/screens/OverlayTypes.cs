@@ -26,6 +26,7 @@ public enum OverlayTypes
     Popup_TournamentComplete = 105,
     DailyBonusCalendar_panel = 110,
     Popup_LevelUp = 120,
+    Popup_UnsavedLevel = 125,
     FTUE_UploadPhoto = 130,
     FTUE_UploadPhoto2 = 131,
     Toaster_PurchaseMinigame = 135,

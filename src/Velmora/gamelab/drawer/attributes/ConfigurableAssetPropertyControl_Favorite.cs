@@ -43,6 +43,8 @@ public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAsse
 
     protected override void InitControlValue() => _favoriteBadge.badgeIcon = _getter?.Invoke().icon ?? GameLabFavoriteIcon.Default;
 
+    private GameLabToolTips? Hints => Node.Above<GameLabBasePanel>()?.Controls.ToolTips;
+
     public void ToggleSlideOut()
     {
         if (_isOpen)
@@ -54,6 +56,7 @@ public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAsse
     public void Open(bool animate)
     {
         _isOpen = true;
+        Hints?.SetToolTipText("Pick a star: its color tells your favorites apart");
         for (var i = 0; i < _badges.Count; i++)
             Scale(i, 1, animate, i * OpenStep, Ease.OutBack);
         Fade(0, animate);
@@ -61,6 +64,8 @@ public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAsse
 
     public void Close(bool animate)
     {
+        if (_isOpen)
+            Hints?.HideToolTip();
         _isOpen = false;
         for (var i = 0; i < _badges.Count; i++)
             Scale(i, 0, animate, (_badges.Count - 1 - i) * CloseStep, Ease.InBack);

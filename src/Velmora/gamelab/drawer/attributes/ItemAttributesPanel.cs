@@ -37,6 +37,8 @@ public sealed class ItemAttributesPanel : Component
     private ConfigurableAssetPropertyControl_Favorite _favoriteControl = null!;
     private Tween? _slide;
 
+    public event Action? Closed;
+
     /// <summary>Builders put their controls here.</summary>
     public Node ControlGroup { get; private set; } = null!;
 
@@ -60,6 +62,7 @@ public sealed class ItemAttributesPanel : Component
             return;
         IsOpen = false;
         Slide(ANCHOR_MIN_CLOSED, ANCHOR_MAX_CLOSED).OnEnd(() => Node.On = false);
+        Closed?.Invoke();
     }
 
     /// <summary>A sheet that is on its way turns round.</summary>

@@ -46,6 +46,45 @@ public sealed partial class DownhillSkiingTrackItem
     [Template("DHSkiing_Obstacle_Stall")]
     private static Node BuildStall() => Solid("cocoa-stall", new(700, 616), new(560, 200));
 
+    /// <summary>Whoever runs along it meets only its end, whoever comes from the other side all of it.</summary>
+    [Template("DHSkiing_Obstacle_Log")]
+    private static Node BuildLog() =>
+        New(
+            "log",
+            new(480, 288),
+            item =>
+            {
+                var aslant = item.Node.Add<OB_SwitchCollider>();
+                aslant._flipTarget = item._art;
+                aslant._leftHeadingCollider = item.Hull(new(130, -50), new(110, 60), ColliderForm.Capsule);
+                aslant._rightHeadingCollider = item.Hull(new(0, -10), new(400, 60), ColliderForm.Capsule);
+                aslant._rightHeadingCollider.Node.Angle = -20;
+            }
+        );
+
+    /// <summary>Nobody runs into it: it cheers in its own colour when the skier comes by.</summary>
+    [Template("DHSkiing_Flag_Party")]
+    private static Node BuildPartyFlag() =>
+        New(
+            "flag-pole",
+            new(300),
+            item =>
+            {
+                var cloth = item.Layer("ski/flag-tint", "Cloth");
+                cloth.Color = Look.Coral;
+                item.Node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(cloth)];
+                var paper = new Node("Paper", item.Node) { Position = new(40, 70) }.Add<Emitter>();
+                (paper.Sprite, paper.Order, paper.Playing) = (Sprites.Get("ski/puff-tint"), SlopeOrder.Ahead, false);
+                (paper.Life, paper.Size, paper.Speed, paper.Spread) = (new(0.4f, 0.9f), new(24, 60), new(300, 700), 40);
+                var sync = item.Node.Add<OB_ColorSync>();
+                (sync._fxParticles, sync._referenceRenderers) = ([paper], [cloth]);
+                var burst = item.Node.Add<OB_ShowEffects>();
+                (burst._particles, burst._count) = (paper, 24);
+                sync.activationTrigger = burst.activationTrigger = IObstacleBehaviour.ActivationTrigger.OnReached;
+                item.Animate(IObstacleBehaviour.ActivationTrigger.OnReached, static art => art.PunchScale(0.2f, 0.4f, 3, 0.6f));
+            }
+        );
+
     [Template("DHSkiing_Points_Star")]
     private static Node BuildStar() => Prize("points-star", 100);
 

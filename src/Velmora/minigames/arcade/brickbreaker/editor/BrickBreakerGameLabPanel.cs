@@ -86,9 +86,19 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         }
     }
 
+    /// <summary>Whoever comes back from a round finds the bricks as they were left: out of the way of the sky and the scenery.</summary>
+    protected override Task LateSetupRoutine(MG_brickBreaker.BrickBreakerConfig config)
+    {
+        MakeRoomFor(_gameLabDrawer.CurrentPanel);
+        return Task.CompletedTask;
+    }
+
+    private void MakeRoomFor(DrawerPanel? panel) =>
+        EditingCanvas(panel is DrawerPanel_BrickBreakerBackground or DrawerPanel_Decorations, true);
+
     private void OnTabChanged(DrawerPanel panel)
     {
-        EditingCanvas(panel is DrawerPanel_BrickBreakerBackground or DrawerPanel_Decorations, true);
+        MakeRoomFor(panel);
         if (panel is DrawerPanel_BrickBreakerPaddle)
         {
             CenterOnPaddle();

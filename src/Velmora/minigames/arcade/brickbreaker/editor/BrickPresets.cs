@@ -5,6 +5,9 @@ namespace Velmora;
 /// <summary>What the editor of the brick breaker offers to build with. Saved games name these presets.</summary>
 public static class BrickPresets
 {
+    /// <summary>As the levels have it, whatever the look.</summary>
+    private const float PaddleWidth = 110;
+
     private static readonly (string Name, string Color)[] Colors =
     [
         ("Coral", "#FF6D63"),
@@ -28,7 +31,7 @@ public static class BrickPresets
                 Plain("Giant", "#8E9BE8", 3, 2),
                 Plain("Two hits", "#FF6D63", 2, 1, hits: 2),
                 Plain("Five hits", "#8E9BE8", 2, 1, hits: 5),
-                Photo(),
+                Photo("Photo", NormalBrickObject.Key),
             ]
         ),
         new(
@@ -54,6 +57,7 @@ public static class BrickPresets
                 Brick("Tall wall", WallBrickObject.Key, 1, 2),
                 Brick("Big wall", WallBrickObject.Key, 2, 2),
                 Brick("Giant wall", WallBrickObject.Key, 3, 2),
+                Photo("Photo wall", WallBrickObject.Key),
             ]
         ),
     ];
@@ -65,7 +69,11 @@ public static class BrickPresets
             name = look.Title,
             key = look.Key,
             uiIcon = look.Icon,
-            config = new() { artAssetInfo = new() { key = look.Key } },
+            config = new()
+            {
+                artAssetInfo = new() { key = look.Key },
+                paddleWidth = PaddleWidth,
+            },
         }),
     ];
 
@@ -118,9 +126,9 @@ public static class BrickPresets
         return preset;
     }
 
-    private static BrickPreset Photo()
+    private static BrickPreset Photo(string name, string key)
     {
-        var preset = Brick("Photo", NormalBrickObject.Key, 2, 2);
+        var preset = Brick(name, key, 2, 2);
         preset.config.canAddImage = true;
         preset.config.artAssetInfo = new()
         {

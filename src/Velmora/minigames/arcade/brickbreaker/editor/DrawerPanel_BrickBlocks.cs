@@ -79,4 +79,8 @@ public sealed class DrawerPanel_BrickBreakerFavorites : DrawerPanel_BrickBlocks,
 }
 
 [DrawerTab(typeof(BrickBreakerGameLabPanel), 2, "Decor", MaterialIconKind.Flower)]
-public sealed class DrawerPanel_BrickBreakerDecorations : DrawerPanel_Decorations;
+public sealed class DrawerPanel_BrickBreakerDecorations : DrawerPanel_Decorations
+{
+    // Behind the bricks nobody would see it.
+    protected override int Layer => 1;
+}

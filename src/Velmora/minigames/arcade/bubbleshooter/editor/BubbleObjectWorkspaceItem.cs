@@ -17,3 +17,11 @@ public sealed class BubbleObjectWorkspaceItem : GameLabWorkspaceItem<BubbleObjec
         return this;
     }
 }
+
+/// <summary>The beam in the editor: it stands on the wall, and fingers go through it.</summary>
+public sealed class CeilingWorkspaceItem : GameLabWorkspaceItem
+{
+    public override bool IsRemovable => false;
+    public override bool HasAttributes => false;
+    public override bool IsSelectable => false;
+}

@@ -29,6 +29,7 @@ public static class BubblePaints
         Bubble("Plain", BubbleObjectDefault.Key, BubbleObjectType.DefaultBubble),
         Bubble("Shell", BubbleObjectShell.Key, BubbleObjectType.ShellBubble),
         Bubble("Switch", BubbleObjectColorSwitcher.Key, BubbleObjectType.ColourSwitchBubble),
+        Bubble("Duo", BubbleObjectMultiColored.Key, BubbleObjectType.MultiColoredBubble),
     ];
 
     public static IReadOnlyList<BubblePreset> Helpful { get; } =

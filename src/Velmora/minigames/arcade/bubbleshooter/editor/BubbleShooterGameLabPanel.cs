@@ -66,7 +66,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     private ConfigurableMinigameAssetInfo _lineInfo = new() { key = BubbleShooterLineAsset.Stock };
     private BubblePreset _stampingPreset = BubblePaints.Kinds[0];
     private string _bubbleStyle = BubbleArt.Stock;
-    private Rgba _bubbleColor = BubblePaints.Colors[0];
+    private Rgba _bubbleColor = BubblePaints.Colors[0],
+        _secondColor = BubblePaints.Colors[2];
     private Vector2? _lastStroke;
     private (float Size, Vector2 Place) _shown;
     private int _painted;
@@ -99,7 +100,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         _lineInfo = new(config.lineAssetInfo);
         _ceilingAsset.LowerEdge = _grid.GetLocalPositionBasedOnRowCol(0, BubbleGrid.defaultTopRow).Y + _grid.Width / 2;
         var drawer = _gameLabDrawer;
-        drawer.GetPanel<DrawerPanel_Bubbles>()!.Setup(_bubbleColor, _stampingPreset);
+        drawer.GetPanel<DrawerPanel_Bubbles>()!.Setup(_bubbleColor, _secondColor, _stampingPreset);
         drawer.GetPanel<DrawerPanel_BubbleShooterStyles>()!.Setup(_bubbleStyle);
         drawer.GetPanel<DrawerPanel_BubbleShooterSettings>()!.Setup(config);
         var looks = drawer.GetPanel<DrawerPanel_BubbleShooterBackground>()!;
@@ -243,9 +244,13 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         _paintToggle.IsOn = true;
     }
 
+    /// <summary>The colour before it becomes the second one of bubbles with two.</summary>
     public void ChangeBubbleColor(Rgba color)
     {
-        _bubbleColor = _bubbleColorPreview.Color = color;
+        if (color != _bubbleColor)
+            (_bubbleColor, _secondColor) = (color, _bubbleColor);
+        _bubbleColorPreview.Color = color;
+        _gameLabDrawer.GetPanel<DrawerPanel_Bubbles>()!.Choose(color, _secondColor);
         _paintToggle.IsOn = true;
     }
 
@@ -291,10 +296,11 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 
         var now = _workspace.LevelCamera.FromScreen(finger.World);
         var from = _lastStroke ?? _workspace.LevelCamera.FromScreen(PointerSystem.ToWorld(finger.PressPosition));
+        // Before the first bubble is made: the view stands still until the finger lifts.
+        _lastStroke = now;
         var steps = Math.Max(1, (int)(Vector2.Distance(from, now) / StrokeStep));
         for (var i = 0; i <= steps; i++)
             Touch(Vector2.Lerp(from, now, (float)i / steps), isTap: false);
-        _lastStroke = now;
     }
 
     private void Touch(Vector2 place, bool isTap)
@@ -321,6 +327,13 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         else if (isTap && !there.HasPower && there.BubbleType != _stampingPreset.config.bubbleObjectType)
         {
             SpawnBubble(cell, _stampingPreset, _bubbleColor, there);
+        }
+        else if (there.IsMultiColored && _stampingPreset.config.bubbleObjectType == BubbleObjectType.MultiColoredBubble)
+        {
+            if ((there.BubbleColor, there.SecondBubbleColor) == (_bubbleColor, _secondColor))
+                return;
+            there.ChangeBubbleColors(_bubbleColor, _secondColor);
+            Give(there);
         }
         else if (!there.IsNegativePower && there.BubbleColor != _bubbleColor)
         {
@@ -355,7 +368,13 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         {
             localPosition = _grid.GetLocalPositionBasedOnRowCol(cell.X, cell.Y),
             bubbleObjectType = preset.config.bubbleObjectType,
-            artAssetInfo = BubbleArt.Of(preset.key, _bubbleStyle, isHarmful ? BubblePaints.HarmfulColor : color),
+            artAssetInfo = BubbleArt.Of(
+                preset.key,
+                _bubbleStyle,
+                isHarmful ? [BubblePaints.HarmfulColor]
+                    : preset.config.bubbleObjectType == BubbleObjectType.MultiColoredBubble ? [color, _secondColor]
+                    : [color]
+            ),
         };
         var made = await _workspace.SpawnWorkspaceItem(
             new ConfigurableMinigameAssetInfo { key = preset.key, configJson = Json.Write(record) }
@@ -461,6 +480,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         var spawner = BubbleShooterTemplate.BuildWall(world, out var layer, out panel._ceilingAsset);
         workspace.LevelSpawner = spawner;
         panel._bubbles = spawner._bubblesLayer;
+        workspace._defaultItems.Add(panel._ceilingAsset.Node.Add<CeilingWorkspaceItem>());
         panel._bubblesParent = panel._bubbles.Add<OpacityGroup>();
         panel._cells = new Node("Cells", spawner.Node.Parent!) { Index = 0 };
         panel._cells.Add<BubbleCells>()._editor = panel;

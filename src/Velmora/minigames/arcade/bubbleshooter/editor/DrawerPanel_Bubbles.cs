@@ -11,11 +11,12 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
         Second = 146,
         Kinds = 304,
         KindHeight = 210,
-        KindPitch = 238;
+        KindPitch = 178.5f;
 
     private PickerCell[] _colors = [],
         _kinds = [];
     private SpritePicture[] _inColor = [];
+    private SpritePicture _inSecondColor = null!;
 
     private BubbleShooterGameLabPanel GameLabPanel => Node.Above<BubbleShooterGameLabPanel>()!;
 
@@ -23,19 +24,21 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
     public BubblePreset Kind { get; private set; } = BubblePaints.Kinds[0];
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => BubblePaints.Kinds;
 
-    public void Setup(Rgba color, BubblePreset kind)
+    /// <param name="second">The other half of a bubble with two colours.</param>
+    public void Setup(Rgba color, Rgba second, BubblePreset kind)
     {
         Kind = BubblePaints.Kinds.Contains(kind) ? kind : BubblePaints.Kinds[0];
-        Choose(color);
+        Choose(color, second);
         Choose(Kind);
     }
 
-    private void Choose(Rgba color)
+    internal void Choose(Rgba color, Rgba second)
     {
         for (var i = 0; i < _colors.Length; i++)
             _colors[i].SetSelected(BubblePaints.Colors[i] == color, animate: true);
         foreach (var bubble in _inColor)
             bubble.Color = color;
+        _inSecondColor.Color = second;
     }
 
     private void Choose(BubblePreset kind)
@@ -49,11 +52,7 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
     {
         foreach (var (i, cell) in _colors.Index())
         {
-            cell.Node.Get<ClickReaction>()!.Clicked += () =>
-            {
-                Choose(BubblePaints.Colors[i]);
-                GameLabPanel.ChangeBubbleColor(BubblePaints.Colors[i]);
-            };
+            cell.Node.Get<ClickReaction>()!.Clicked += () => GameLabPanel.ChangeBubbleColor(BubblePaints.Colors[i]);
         }
         foreach (var (i, cell) in _kinds.Index())
         {
@@ -85,14 +84,15 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
                 (kind, i) =>
                 {
                     var cell = New(kind.name, Look.Margin + i * KindPitch, Kinds, KindPitch - 14, KindHeight);
-                    var bubble = cell.Face.PutMiddle("Bubble", new(0, 20), 126);
+                    var bubble = cell.Face.PutMiddle("Bubble", new(0, 20), 118);
                     inColor.Add(BubbleArt.On(bubble));
                     foreach (
                         var sign in (ReadOnlySpan<string>)(
-                            i switch
+                            kind.key switch
                             {
-                                1 => ["shell-left", "shell-right"],
-                                2 => ["switch-base", "switch-right"],
+                                BubbleObjectMultiColored.Key => ["two-colours"],
+                                BubbleObjectShell.Key => ["shell-left", "shell-right"],
+                                BubbleObjectColorSwitcher.Key => ["switch-base", "switch-right"],
                                 _ => [],
                             }
                         )
@@ -101,6 +101,12 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
                         var layer = bubble.Fill("Sign").Picture("bubbles/" + sign);
                         if (sign == "switch-base")
                             layer.Color = Look.Coral;
+                        if (sign == "two-colours")
+                        {
+                            _inSecondColor = layer;
+                            // Under the light.
+                            layer.Node.Index = 0;
+                        }
                     }
                     cell.Face.PutLow("Name", 34).Write(kind.name, TextStyle.Strong.At(22), Align.Middle).Wrap = false;
                     return cell;

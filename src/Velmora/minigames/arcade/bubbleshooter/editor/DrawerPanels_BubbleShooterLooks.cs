@@ -3,6 +3,14 @@ using BackgroundConfig = Velmora.BubbleShooterBackground.BubbleShooterBackground
 
 namespace Velmora;
 
+/// <summary>Scenery behind the wall.</summary>
+[DrawerTab(typeof(BubbleShooterGameLabPanel), 8, "Decor", MaterialIconKind.Flower)]
+public sealed class DrawerPanel_BubbleShooterDecorations : DrawerPanel_Decorations;
+
+/// <summary>Scenery that the player has kept.</summary>
+[DrawerTab(typeof(BubbleShooterGameLabPanel), 9, "Saved", MaterialIconKind.Star)]
+public sealed class DrawerPanel_BubbleShooterFavorites : DrawerPanel_Favorites;
+
 /// <summary>The style of all bubbles.</summary>
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 4, "Style", MaterialIconKind.Palette)]
 public sealed class DrawerPanel_BubbleShooterStyles : DrawerPanel, IBubbleTab
@@ -47,11 +55,13 @@ public sealed class DrawerPanel_BubbleShooterShooter : DrawerPanel
 
     protected override void OnActivate()
     {
+        ShowToolTip("Select a design for the shooter of your game");
         _shooterAssetList.Offer(
             BubblePresets.Shooters,
             shooter => shooter.key == _shooterConfig.sprite,
             shooter =>
             {
+                HideToolTip();
                 _shooterConfig.sprite = shooter.config.sprite;
                 _onShooterInfoUpdated?.Invoke(_shooterConfig);
             }

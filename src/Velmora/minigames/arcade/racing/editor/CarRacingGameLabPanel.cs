@@ -28,6 +28,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
     {
         base.OnStart();
         _overpassToggle.Changed += _trackWorkspaceItem.ShowOverpass;
+        _trackWorkspaceItem.LoopClosed += () => Controls.ToolTips.SetToolTipText("Loop closed: your track is ready to race!");
         // Who chooses a car wants to see it.
         _gameLabDrawer.GetPanel<DrawerPanel_CarRacingHero>()!.Activated += () => HeroItem?.Focus();
         // And who chooses a road may draw it on.
@@ -157,6 +158,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         var spawner = RacingTemplate.BuildLevel(workspace.SceneContent);
         workspace.LevelSpawner = spawner;
         panel._trackWorkspaceItem = RacetrackWorkspaceItem.On(spawner._racetrack);
+        panel.Controls.AddStick();
         panel._overpassToggle = panel.Controls.AddToggle(MaterialIconKind.Bridge);
         panel._overpassToggle.SetSilently(true);
         return panel.Node;

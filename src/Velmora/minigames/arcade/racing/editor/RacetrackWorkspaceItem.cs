@@ -28,6 +28,9 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         _dragStartedOnEndNode,
         _showOverpass = true;
 
+    /// <summary>The end has come back to the start.</summary>
+    public event Action? LoopClosed;
+
     public Racetrack Track { get; private set; } = null!;
 
     /// <summary>While a step is laid, no other one is taken.</summary>
@@ -182,7 +185,12 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         Track.Connect();
         _soundManager.PlaySound("tileSlide", added == null ? 0.8f : 1);
         if (Track.IsLooped && !wasLooped)
+        {
             _soundManager.PlaySound("checkpoint");
+            // Whoever pulls on without having seen it would bury the start under a bridge.
+            _isDraggingEndNode = false;
+            LoopClosed?.Invoke();
+        }
         ResolveAdjacentOverlaps();
         _sketch.HideDraftLine();
         await RenderLine(fadeInLastNode: added != null);

@@ -86,11 +86,10 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
 
     private void LookAtCourseAgain()
     {
-        if (!_looksAboveDrawer || _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed)
+        // The settings of a thing only take the drawer's place for a while.
+        if (!_looksAboveDrawer || _workspace.AttributesPanelIsOpen || _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed)
             return;
         _looksAboveDrawer = false;
-        if (_workspace.AttributesPanelIsOpen)
-            return;
         _workspace.CameraPanZoom.LookAt(new(_workspace.LevelCamera.Node.Position.X, 0), RereRazovTemplate.Height);
     }
 
@@ -138,6 +137,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         hero.Node.Get<Body>()!.Enabled = false;
         panel._heroWorkspaceItem = hero.Node.Add<RereRazovHeroWorkspaceItem>();
         workspace._defaultItems.AddRange([line, panel._heroWorkspaceItem]);
+        panel.Controls.AddStick();
         return panel.Node;
     }
 }

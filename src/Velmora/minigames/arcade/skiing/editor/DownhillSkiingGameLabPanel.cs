@@ -8,7 +8,8 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
 {
     public const string Template = "Minigames/skiing/GameLabPanel";
 
-    private const float Shortest = -30800;
+    private const float Shortest = -30800,
+        CloseWidth = 1900;
 
     private DownhillSkiingFinishLineWorkspaceItem _finishLineItem = null!;
     private DownhillSkiingLevelSpawner _spawner = null!;
@@ -30,6 +31,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         _gridGuideToggle.Changed += on => Guide.Node.On = on;
         // Who chooses a skier wants to see it.
         _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingHero>()!.Activated += () => HeroItem?.Focus();
+        _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingTrackItems>()!.Activated += () => Frames.Next(ComeCloser);
         _workspace.OnItemDestroyed += item =>
         {
             if (item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true } checkpoint)
@@ -50,7 +52,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     {
         config.Clamp();
         (_checkpointConfig, _checkPointLength) = (config.checkPointConfig, config.checkPointLength);
-        _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingHero>()!.Setup(config.heroConfig, info => _ = SpawnHero(info));
+        _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingHero>()!.Setup(config.heroConfig, info => _ = SpawnHero(info, select: true));
         _gameLabDrawer
             .GetPanel<DrawerPanel_DownhillSkiingBackground>()!
             .Setup(config.backgroundConfig, changed => _ = _background.Setup(changed));
@@ -75,16 +77,12 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     }
 
     /// <summary>Another skier takes the place of the present one.</summary>
-    public async Task SpawnHero(ConfigurableMinigameAssetInfo info)
+    /// <param name="select">The player has chosen it: its colours are at hand.</param>
+    public async Task SpawnHero(ConfigurableMinigameAssetInfo info, bool select = false)
     {
-        var old = HeroItem;
-        var selected = old != null && _workspace.SelectedItem == old;
-        if (old != null)
-            _workspace.DeselectItem(old);
+        _workspace.DeselectItem(HeroItem);
         if (
-            await _workspace.SpawnWorkspaceItem(info, selected, excludeFromItemList: true)
-            is { } made
-                and not DownhillSkiingHeroWorkspaceItem
+            await _workspace.SpawnWorkspaceItem(info, select, excludeFromItemList: true) is { } made and not DownhillSkiingHeroWorkspaceItem
         )
         {
             made.Node.Destroy();
@@ -96,6 +94,9 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         var size = MG_DownhillSkiing.SlopeWidth / 2 / _workspace.LevelCamera.Aspect;
         _workspace.CameraPanZoom.LookAt(new(0, -size), size, animate);
     }
+
+    /// <summary>Whoever furnishes the slope sees things as large as a finger can take them. What was in the middle stays there.</summary>
+    private void ComeCloser() => _workspace.LookAboveDrawer(_workspace.FreeMiddle, CloseWidth / 2 / _workspace.LevelCamera.Aspect);
 
     // ---- flags
 
@@ -160,6 +161,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         var guide = new Node("Guide", finish.Node.Parent) { On = false };
         panel.Guide = guide.Add<DownhillSkiingGridGuide>();
         (panel.Guide._finish, panel.Guide.Color) = (item, SkiPresets.Grounds[0].config.gridGuideColor);
+        panel.Controls.AddStick();
         panel._gridGuideToggle = panel.Controls.AddToggle(MaterialIconKind.Grid);
         return panel.Node;
     }

@@ -22,6 +22,7 @@ internal static class SkiPresets
         Item("Flag", "Obstacle_Checkpoint_001", "checkpoint"),
         Item("Ice water", "Slow_Patch", null),
         Item("Deep snow", "Slow_Powder", "powder"),
+        Item("Party flag", "Flag_Party", null),
     ];
 
     public static readonly IReadOnlyList<DownhillSkiingObstaclePreset> Hurdles =
@@ -33,6 +34,7 @@ internal static class SkiPresets
         Item("Rock", "Obstacle_RockBig", "rock-big"),
         Item("Stones", "Obstacle_RockSmall", "rock-small"),
         Item("Stump", "Obstacle_Stump", "stump"),
+        Item("Log", "Obstacle_Log", "log"),
         Item("Fence", "Obstacle_Fence", "fence"),
         Item("Red gate", "Obstacle_GateCoral", "gate-coral"),
         Item("Blue gate", "Obstacle_GateSky", "gate-sky"),

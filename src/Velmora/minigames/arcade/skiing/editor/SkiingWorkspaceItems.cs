@@ -23,7 +23,8 @@ public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<Downh
     public DownhillSkiingTrackWorkspaceItem Setup(DownhillSkiingTrackItem trackItem)
     {
         _trackItem = trackItem;
-        Node.GetOrAdd<SpriteAlphaRaycastFilter>();
+        // Thin trunks and small stars are hit as easily as large things.
+        Node.GetOrAdd<SpriteAlphaRaycastFilter>().Reach = 24;
         return this;
     }
 

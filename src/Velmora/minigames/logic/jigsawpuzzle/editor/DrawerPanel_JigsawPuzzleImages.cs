@@ -92,6 +92,7 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
                 _gameLabPanel.UpdateCurrentPuzzleImage(images.First(image => image.fileName == name));
             }
         );
+        ShowHint(JigsawPuzzleGameLabPanel.FewestImages - images.Count);
         if (_gameLabPanel.CurrentPuzzleImage is { } shown)
             _selectedImageList.SelectItem(shown.fileName, animate: false);
 
@@ -110,6 +111,15 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
         _selectedImageList.Layout.ForceLayoutCalculations();
         if (_workspace.Drawer.GetDrawerMode() == DrawerMode.Full)
             _workspace.Drawer.SetDrawerMode(_previousDrawerMode);
+    }
+
+    /// <param name="missing">Until others can play with them.</param>
+    private void ShowHint(int missing)
+    {
+        if (missing is > 0 and < JigsawPuzzleGameLabPanel.FewestImages)
+            ShowToolTip(missing == 1 ? "One more picture, and you can publish" : $"{missing} more pictures, and you can publish");
+        else
+            HideToolTip();
     }
 
     // ---- the library

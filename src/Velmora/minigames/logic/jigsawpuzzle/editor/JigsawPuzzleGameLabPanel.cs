@@ -310,11 +310,8 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
 
     private void OpenImages()
     {
-        // Whoever sees the puzzle's pictures already wants more of them.
-        if (ImagesPanel.ActiveAndEnabled && _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed)
-            ImagesPanel.AddImages();
-        else
-            _workspace.OpenToolPanel(ImagesPanel);
+        _workspace.OpenToolPanel(ImagesPanel);
+        ImagesPanel.AddImages();
     }
 
     /// <summary>The game takes the colour of its icon's corner, and shows the icon wherever others show a preview.</summary>
@@ -374,20 +371,31 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
 public sealed class JigsawPrompt : Component
 {
     private Slab _add = null!;
-    private Label _missing = null!;
+    private Label _missing = null!,
+        _few = null!;
 
     public event Action? Clicked;
 
     /// <summary>The puzzle has no picture yet.</summary>
-    public void Ask() => (Node.On, _add.Node.On, _missing.Node.On) = (true, true, false);
+    public void Ask() => (Node.On, _add.Node.On, _few.Node.On, _missing.Node.On) = (true, true, true, false);
 
     /// <summary>Its picture does not come.</summary>
-    public void Miss() => (Node.On, _add.Node.On, _missing.Node.On) = (true, false, true);
+    public void Miss() => (Node.On, _add.Node.On, _few.Node.On, _missing.Node.On) = (true, false, false, true);
 
     public static JigsawPrompt On(Node node)
     {
         var prompt = node.Add<JigsawPrompt>();
-        prompt._add = node.AddSlab("Add pictures", SlabKind.Primary, 96, 242, 360, 112, MaterialIconKind.ImagePlus);
+        prompt._add = node.AddSlab("Add pictures", SlabKind.Primary, 96, 214, 360, 112, MaterialIconKind.ImagePlus);
+        prompt._few = node.Text(
+                FormattableString.Invariant($"{JigsawPuzzleGameLabPanel.FewestImages} or more: each round takes one"),
+                TextStyle.Strong,
+                26,
+                340,
+                500,
+                40,
+                Align.Middle
+            )
+            .Tone(Look.Ink);
         prompt._add.Clicked += () => prompt.Clicked?.Invoke();
         node.On = false;
         prompt._missing = node.Text("This picture can't be shown right now", TextStyle.Head, 60, 226, 432, 140, Align.Middle)

@@ -1,0 +1,31 @@
+namespace Velmora;
+
+/// <summary>
+/// The game that was being built when the window closed. It lies on this device beside the saved one until its maker has saved it or
+/// let it go.
+/// </summary>
+[Service]
+public sealed class UnsavedLevel(ILocalUser localUser)
+{
+    private const string Key = "UnsavedLevel";
+
+    public bool IsThere => VelmoraPrefs.Store.Has(Key);
+
+    /// <summary>None when somebody else has signed in meanwhile.</summary>
+    public MinigameDetails? Game =>
+        IsThere && Json.Read<MinigameDetails>(VelmoraPrefs.Store.GetString(Key)) is { } game && game.creatorId == localUser.velmoraID
+            ? game
+            : null;
+
+    public void Keep(MinigameDetails game)
+    {
+        VelmoraPrefs.Store.Set(Key, game.JSON);
+        VelmoraPrefs.Store.Flush();
+    }
+
+    public void Forget()
+    {
+        VelmoraPrefs.Store.Delete(Key);
+        VelmoraPrefs.Store.Flush();
+    }
+}

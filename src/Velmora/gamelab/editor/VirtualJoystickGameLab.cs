@@ -1,0 +1,77 @@
+using System.Numerics;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>
+/// A stick for long courses: the view goes where it is pushed, and on as long as it is held. The farther it is pushed, the faster.
+/// </summary>
+public sealed class VirtualJoystickGameLab : Component, IPointerDown, IPotentialDrag, IDrag, IPointerUp
+{
+    private const float Size = 112,
+        Knob = 60,
+        KnobReach = 0.4f,
+        Fastest = 1300;
+
+    private CameraPanZoom _cameraPanZoom = null!;
+    private Node _knob = null!;
+    private Vector2 _inputVector;
+    private int? _finger;
+
+    void IPointerDown.OnPointerDown(PointerEvent e)
+    {
+        if (_finger != null)
+            return;
+        _finger = e.Id;
+        Follow(e);
+    }
+
+    // The smallest movement counts.
+    void IPotentialDrag.OnPotentialDrag(PointerEvent e) => e.UseThreshold = false;
+
+    void IDrag.OnDrag(PointerEvent e)
+    {
+        if (e.Id == _finger)
+            Follow(e);
+    }
+
+    void IPointerUp.OnPointerUp(PointerEvent e)
+    {
+        if (e.Id == _finger)
+            LetGo();
+    }
+
+    protected override void OnHide() => LetGo();
+
+    private void Follow(PointerEvent e)
+    {
+        var way = Node.ToLocal(e.World) * 2 / Size;
+        _inputVector = way.LengthSquared() > 1 ? Vector2.Normalize(way) : way;
+        _knob.Position = _inputVector * Size * KnobReach;
+    }
+
+    private void LetGo()
+    {
+        _finger = null;
+        _inputVector = _knob.Position = default;
+    }
+
+    protected override void OnFrame()
+    {
+        if (_inputVector != default)
+            _cameraPanZoom.DraggingJoystick(_inputVector * (_inputVector.Length() * Fastest * App.Clock.RawDelta));
+    }
+
+    /// <param name="x">From the left of the parent, like <paramref name="y"/> from its top.</param>
+    public static VirtualJoystickGameLab On(Node parent, float x, float y, CameraPanZoom camera)
+    {
+        var ground = parent.Put("Stick", x, y, Size, Size);
+        ground.Dress(new BoxStyle { Fill = Look.Well.WithAlpha(0.8f), Corner = Size / 2 });
+        ground.Sign(MaterialIconKind.ArrowAll, Look.VioletText, 8, 8, Size - 16).Hits = false;
+        var stick = ground.Add<VirtualJoystickGameLab>();
+        stick._cameraPanZoom = camera;
+        stick._knob = ground.PutMiddle("Knob", default, Knob);
+        stick._knob.Dress(Slab.StyleOf(SlabKind.Light, 6, Knob / 2)).Hits = false;
+        return stick;
+    }
+}

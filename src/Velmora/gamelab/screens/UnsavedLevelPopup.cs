@@ -1,0 +1,58 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>After a start: offers the level that was not saved when the window closed.</summary>
+[Screen("Popups")]
+public sealed class UnsavedLevelPopup : ConditionalPopup
+{
+    [Inject]
+    private readonly UnsavedLevel _unsavedLevel = null!;
+
+    [Inject]
+    private readonly GameMaking _gameMaking = null!;
+
+    private Label _name = null!;
+    private MinigameDetails? _game;
+
+    public UnsavedLevelPopup() => overlayType = OverlayTypes.Popup_UnsavedLevel;
+
+    // Once it is open in its editor nobody needs to be asked.
+    public override bool shouldShow => base.shouldShow && _game == null && _unsavedLevel.Game != null;
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        _game = _unsavedLevel.Game;
+        _name.Text = _game?.ShownTitle ?? "";
+    }
+
+    private void GoOn()
+    {
+        Close();
+        if (_game == null)
+            return;
+        _gameMaking.Prepare(_game);
+        Frames.Next(() => _gameMaking.OpenGameLabPanel(_game));
+    }
+
+    private void LetGo()
+    {
+        _unsavedLevel.Forget();
+        Close();
+    }
+
+    [Template]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<UnsavedLevelPopup>(640, out var card);
+        card.Put("Light", 195, 10, 260, 260).Add<Lamp>().Strength = 0.25f;
+        card.Sprite("icons/nav-game-lab", 245, 56, 160, 160);
+        card.Text("Go on building?", TextStyle.Title.At(52), 40, 236, 570, 70, Align.Middle).Shrink(34).OneLine();
+        popup._name = card.Text("", TextStyle.Name, 48, 312, 554, 40, Align.Middle).OneLine();
+        card.Text("It was not saved when you closed the game.", TextStyle.Small, 48, 354, 554, 36, Align.Middle).Tone(Look.Mist);
+        card.AddSlab("Go on building", SlabKind.Primary, 48, 416, 554, 88, MaterialIconKind.Pencil).Clicked += popup.GoOn;
+        card.AddSlab("Throw the changes away", SlabKind.Secondary, 48, 526, 554).Clicked += popup.LetGo;
+        return popup.Node;
+    }
+}
