@@ -26,14 +26,19 @@ internal static class AccountPlays
         // The next one slides in.
         player.TapAt(675, 720);
         player.Tap("Start Playing");
-        player.See("Mia");
-        player.See("Your duels", 40);
+        player.Tap("Accept", 60);
+        Thread.Sleep(1000);
+        player.TapAt(689, 869);
+        GamePlays.OpenGames(player);
+        player.See("Play again");
+
+        // Later it is no sign-up any more: the way leads back.
         player.TapAt(MenuX, TopY);
         player.See("Mia");
         player.Tap("Change photo");
         player.See("Show your best face");
         player.TapAt(BackX, TopY);
-        player.See("Your duels");
+        player.See("Play again");
     }
 
     [Play]
@@ -49,7 +54,7 @@ internal static class AccountPlays
         player.Tap("Accept", 30);
         Thread.Sleep(1000);
         player.TapAt(689, 869);
-        player.Tap("Games");
+        GamePlays.OpenGames(player);
         player.See("Play again");
 
         player.TapAt(MenuX, TopY);
