@@ -170,7 +170,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         config["firstBotMinigame"] = game;
         config["secondBotMinigame"] = game;
         config["botIds"] = call.Database.All("SELECT player FROM robot ORDER BY player", r => r.GetString(0)).ToJson();
-        InviteOvernight(call);
+        // Nobody is kept out by an invitation that fails.
+        if (call.Alone(() => InviteOvernight(call)) is { } failure)
+            log.LogError(failure, "The robots could not invite {Player} overnight", call.Player);
         data["playerBotData"] = Invitations(call);
     }
 

@@ -8,7 +8,7 @@ public sealed class PvpStartGameToastPopup : Popup
 {
     private const float LandTime = 0.35f,
         LandDelay = 0.1f,
-        Top = 820,
+        Top = 850,
         Height = Look.Height - Top + 40,
         SceneryHeight = 230;
 
@@ -165,7 +165,7 @@ public sealed class PvpStartGameToastPopup : Popup
         popup._playButton = card.AddSlab("Accept", SlabKind.Positive, 48, 448, 654, 108, MaterialIconKind.SwordCross);
         StartMatchButton.On(popup._playButton);
         FTUE_AcceptInviteToaster.On(root, popup._playButton);
-        popup._declineButton = card.AddSlab("Decline", SlabKind.Secondary, 48, 580, 654, 88);
+        popup._declineButton = card.AddSlab("Decline", SlabKind.Secondary, 48, 574, 654, 88);
         DeclineRelationshipInviteButton.On(popup._declineButton);
         popup._dismissButton = card.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, 656, -22, 72).Click;
         return root;

@@ -10,6 +10,38 @@ internal static class AccountPlays
         PasswordY = 1165;
 
     [Play]
+    private static void A_newcomer_is_asked_for_a_name_and_a_face(Table table)
+    {
+        var player = table.Game();
+        GamePlays.Arrive(player);
+        GamePlays.PlayRound(player);
+        player.Tap("Claim");
+        player.End();
+
+        player = table.Game();
+        player.See("What's your name", 40);
+        player.Type("mia");
+        player.Tap("Continue");
+        player.Tap("Pick a portrait");
+        // The next one slides in.
+        player.TapAt(675, 720);
+        player.Tap("Start Playing");
+        player.Tap("Accept", 60);
+        Thread.Sleep(1000);
+        player.TapAt(689, 869);
+        GamePlays.OpenGames(player);
+        player.See("Play again");
+
+        // Later it is no sign-up any more: the way leads back.
+        player.TapAt(MenuX, TopY);
+        player.See("Mia");
+        player.Tap("Change photo");
+        player.See("Show your best face");
+        player.TapAt(BackX, TopY);
+        player.See("Play again");
+    }
+
+    [Play]
     private static void A_player_finds_an_account_again_after_leaving_it(Table table)
     {
         var player = table.Game();
@@ -22,7 +54,7 @@ internal static class AccountPlays
         player.Tap("Accept", 30);
         Thread.Sleep(1000);
         player.TapAt(689, 869);
-        player.Tap("Games");
+        GamePlays.OpenGames(player);
         player.See("Play again");
 
         player.TapAt(MenuX, TopY);
@@ -61,8 +93,9 @@ internal static class AccountPlays
         player.See("wants to play", 30);
         player.End();
 
-        // After one round a player may choose a photo.
+        // After one round a player may choose a name and a photo.
         player = table.Game();
+        player.Tap("Later", 30);
         player.See("best face", 30);
         player.End();
         FindNoSecret(table);

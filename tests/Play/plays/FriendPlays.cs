@@ -29,7 +29,7 @@ internal static class FriendPlays
         amara.Tap("Say something");
         amara.Type("Count them twice");
         amara.Press("Return");
-        kofi.Tap("Games");
+        GamePlays.OpenGames(kofi);
         kofi.Tap("Bottom");
         kofi.TapAt(330, kofi.See("Share").Y);
         kofi.See("Count them twice");

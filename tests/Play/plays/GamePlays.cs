@@ -44,12 +44,19 @@ internal static class GamePlays
         player.See("Not the same?");
     }
 
+    /// <summary>
+    /// By the bar's place: beside the picture of some games the word cannot be read, and the day's goals speak of games too.
+    /// </summary>
+    internal static void OpenGames(Player player)
+    {
+        player.See("Duels", 60);
+        player.TapAt(225, 1490);
+    }
+
     /// <summary>All games with numbers, from any page with the bar below.</summary>
     internal static void ShowNumbers(Player player)
     {
-        // By its place: beside the picture of some games the word cannot be read.
-        player.See("Duels", 60);
-        player.TapAt(225, 1490);
+        OpenGames(player);
         player.See("For you");
         // By its place: a game may be called after numbers too.
         player.TapAt(310, 161);

@@ -30,7 +30,7 @@ internal static class LeaguePlays
         player.Miss("Level 7");
 
         // The next round brings them, and the first points in a league.
-        player.Tap("Games");
+        GamePlays.OpenGames(player);
         player.Tap("Bottom");
         player.Tap("Play");
         player.See("Make it yours");

@@ -23,7 +23,9 @@ internal static class TournamentPlays
 
         player = table.Game();
         player.See("The best total wins", 40);
-        GoToTournaments(player);
+        player.Tap("Join");
+        // The first time somebody says what a tournament is.
+        player.Tap("Let's go");
         player.Tap("Quick Eyes");
         player.See("Prizes");
         player.Tap("Enter");
@@ -32,7 +34,9 @@ internal static class TournamentPlays
         player.TapAt(375, 1395);
         GamePlays.Answer(player);
         player.See("Current Score", 30);
-        // Left alone, the second game starts by itself and ends by its clock.
+        // Left alone, the second game starts by itself, after its rules, and ends by its clock.
+        player.Tap("Next", 30);
+        player.Tap("Play");
         player.See("Final Score", 180);
         player.See("You are");
         player.See("Re-enter");
