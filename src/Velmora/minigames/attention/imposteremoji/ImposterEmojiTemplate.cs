@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 public sealed class ImposterEmojiTemplate : MinigameAssetLocation
@@ -12,6 +14,8 @@ public sealed class ImposterEmojiTemplate : MinigameAssetLocation
         var game = board.Add<MG_imposterEmoji>();
         game._bgGradient = background;
         game._gridSizer = MG_GridSizer.On(board.Put("Faces", 33, 290, 684, GameBoard.Bottom - 300));
+        // Three columns of round faces would leave the board's ends empty.
+        game._gridSizer.Grid.Spacing = game._gridSizer.Grid.Cell * new Vector2(0.1f, 0.35f);
         game.emojiTemplateSPT = SmileyButton.New(board);
         game.emojiTemplateSPT.Node.On = false;
         return board;

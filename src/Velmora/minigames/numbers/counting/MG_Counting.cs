@@ -8,8 +8,11 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
     private const float IdleEvery = 2,
         CelebrationDelay = 1;
 
-    /// <summary>After a mistake the whole flock is startled and follows nobody; blind tapping does not pay.</summary>
-    private const float StartledTime = 1;
+    /// <summary>
+    /// After a mistake the whole flock is startled and follows nobody, longer after each further one: blind tapping does not pay.
+    /// </summary>
+    private const float StartledTime = 1,
+        LongestStartled = 3;
 
     public interface IModData
     {
@@ -49,7 +52,8 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
     internal BoardGround _bgGradient = null!;
 
     private CounterButton[] _counterButtons = [];
-    private int _nextSheepIndex;
+    private int _nextSheepIndex,
+        _mistakesInRow;
     private float _startledUntil;
 
     public override string MgKey => "counting";
@@ -135,12 +139,14 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         {
             MG_wrongAnswerShake(tapped.Node, 20);
             MG_processWrongAnswer(false);
-            _startledUntil = _gridTimer.CurrentTime + StartledTime;
+            var startled = MathF.Min(StartledTime * ++_mistakesInRow, LongestStartled);
+            _startledUntil = _gridTimer.CurrentTime + startled;
             foreach (var sheep in Awake.Where(sheep => sheep != tapped))
-                sheep.Do(LivingSheep.LookAround, StartledTime);
+                sheep.Do(LivingSheep.LookAround, startled);
             return;
         }
         MG_pulseClickedButton(tapped.Node, 0.2f, 0.2f, false);
+        _mistakesInRow = 0;
         _nextSheepIndex++;
         var points = MG_addStepPoints(_gameConfig.Window(_nextSheepIndex));
         var effect = PointsManager
