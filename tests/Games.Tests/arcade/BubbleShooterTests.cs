@@ -63,7 +63,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     {
         // The colours of the shots are left to chance: somebody careful may be unlucky.
         var game = Play(record);
-        for (var tries = 1; tries < 6 && game.PlacedBubbles.Count > 0; tries++)
+        for (var tries = 1; tries < 4 && game.PlacedBubbles.Count > 0; tries++)
             game = Play(record);
         Assert.Empty(game.PlacedBubbles);
 
