@@ -96,6 +96,13 @@ internal static class DaysBench
 
         private int Score() => 700 + _random.Next(600);
 
+        /// <summary>Among others it matters how well one plays: as people usually do, sometimes better and sometimes worse.</summary>
+        private int Score(string game)
+        {
+            var file = Path.Combine(AppContext.BaseDirectory, "content", "records", "minigamesInventory", game + ".json");
+            return (int)((int)JsonNode.Parse(File.ReadAllText(file))!["usualScore"]! * (0.7 + 0.6 * _random.NextDouble()));
+        }
+
         public async Task LiveDay(int minutes)
         {
             _session = await client.AuthenticateDeviceAsync(Device);
@@ -241,7 +248,10 @@ internal static class DaysBench
                 if (entered == null)
                     continue;
                 var scores = new JsonObject(
-                    cup["games"]!.AsArray().Select(game => KeyValuePair.Create((string)game!["gameKey"]!, (JsonNode?)Score()))
+                    cup["games"]!
+                        .AsArray()
+                        .Select(game => (string)game!["gameKey"]!)
+                        .Select(game => KeyValuePair.Create(game, (JsonNode?)Score(game)))
                 );
                 await Ask(
                     "CommitTournamentTime",

@@ -329,4 +329,62 @@ public sealed class GameLabTests
         var decided = await Duel(ben, "SubmitScore", new() { ["pingPongGameId"] = (string?)game["pingPongGameId"], ["score"] = 200 });
         Assert.Equal(ben.Id, (string?)decided["pingPongGames"]![0]!["winner"]);
     }
+
+    private static async Task<JsonNode> Duel(Player player, string action, JsonObject parameters) =>
+        await player.Ask("PingPongRequest", Player.Action(action, parameters));
+
+    /// <summary>The first player has played it, the second one has accepted.</summary>
+    private static async Task<string> PlayFirst(Player first, Player second, string game)
+    {
+        var made = await Duel(first, "CreateRelationship", new() { ["opponentId"] = second.Id });
+        var duel = (string)made["relationships"]![0]!["relationshipId"]!;
+        await Duel(second, "AcceptRelationship", new() { ["relationshipId"] = duel });
+        var picked = await Duel(first, "PickGame", new() { ["relationshipId"] = duel, ["minigame"] = game });
+        var id = (string)picked["pingPongGames"]![0]!["pingPongGameId"]!;
+        await Duel(first, "SubmitScore", new() { ["pingPongGameId"] = id, ["score"] = 100 });
+        return id;
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Nobody_makes_a_level_harder_between_the_two_turns_of_a_duel(bool published)
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var key = published ? await Publish(mei) : await Create(mei);
+        await Lab(mei, "Save", Record(key));
+        if (published)
+            await Lab(mei, "Publish", Named(key));
+        var game = await PlayFirst(mei, ben, key);
+        await ben.OpenSocket();
+
+        var harder = Record(key);
+        harder["gameConfigs"] = new JsonObject { ["Easy"] = """{"totalLives":1}""" };
+        await Lab(mei, "Save", harder);
+
+        var told = (await ben.Pushed("PingPongUpdate"))["data"]!["pingPongGames"]![0]!;
+        Assert.Equal(game, (string?)told["pingPongGameId"]);
+        Assert.Equal(Level, (string?)(await Details(ben, (string)told["minigame"]!))!["gameConfigs"]!["Easy"]);
+        Assert.Equal(harder["gameConfigs"]!.ToJsonString(), (await Lab(mei, "List")).Single()["gameConfigs"]!.ToJsonString());
+        var decided = await Duel(ben, "SubmitScore", new() { ["pingPongGameId"] = game, ["score"] = 200 });
+        Assert.Equal(ben.Id, (string?)decided["pingPongGames"]![0]!["winner"]);
+    }
+
+    [Fact]
+    public async Task A_duel_never_waits_for_a_game_that_went_with_its_maker()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        await PlayFirst(mei, ben, await Publish(eve));
+
+        await eve.Call("DeleteAccount");
+
+        // Ben loses neither coins nor the duel, and Mei picks again.
+        var left = await Duel(ben, "ListRelationships", new() { ["entries"] = 50 });
+        Assert.Empty(left["pingPongGames"]!.AsArray());
+        Assert.Equal(mei.Id, (string?)left["relationships"]![0]!["nextGameSelector"]);
+        var duel = (string)left["relationships"]![0]!["relationshipId"]!;
+        await Duel(mei, "PickGame", new() { ["relationshipId"] = duel, ["minigame"] = "reflex" });
+    }
 }

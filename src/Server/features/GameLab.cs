@@ -6,7 +6,9 @@ namespace Velmora.Server;
 
 /// <summary>Players make games here, publish them, and make new ones from those of others.</summary>
 [Service]
-internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images, Goals goals) : ICalls, IProfileSection
+internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images, Goals goals, Duels duels)
+    : ICalls,
+        IProfileSection
 {
     private const int MostGames = 200,
         MostInProfile = 60,
@@ -116,9 +118,10 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
     {
         var now = call.Now.ToUnixTimeMilliseconds();
         call.Database.Execute(
-            """
+            $"""
             DELETE FROM lab_game WHERE creator = ?1 AND published IS NULL
             AND (state = 'Hidden' AND modified < ?2 OR state = 'Modified' AND modified = created AND created < ?3)
+            AND NOT {LabGames.IsInDuel}
             """,
             call.Player,
             now - (long)Deleted.TotalMilliseconds,
@@ -148,9 +151,12 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
     {
         bool IsFull() =>
             call.Database.Number("SELECT sum(octet_length(record)) FROM lab_game WHERE creator = ?1", call.Player) > RoomPerPlayer;
-        // Deleted games are the first to make room.
+        // Deleted games are the first to make room, those that a duel still plays the last of them.
+        const string Delete = "DELETE FROM lab_game WHERE creator = ?1 AND state = 'Hidden' AND published IS NULL";
         if (IsFull())
-            call.Database.Execute("DELETE FROM lab_game WHERE creator = ?1 AND state = 'Hidden' AND published IS NULL", call.Player);
+            call.Database.Execute($"{Delete} AND NOT {LabGames.IsInDuel}", call.Player);
+        if (IsFull())
+            call.Database.Execute(Delete, call.Player);
         if (IsFull())
             throw new Refusal("Your games take up all the room you have. Delete one to make some.");
     }
@@ -186,6 +192,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         if (text.Length > LongestRecord)
             throw new Refusal("This game is too large to be saved.");
         var (icon, preview) = (PictureOf("iconUrl"), PictureOf("previewImageUrl"));
+        var inDuels = LabGames.KeepForDuels(call, key);
         call.Database.Execute(
             "UPDATE lab_game SET state = ?2, remixable = ?3, modified = ?4, icon = ?5, preview = ?6, record = ?7 WHERE key = ?1",
             key,
@@ -198,6 +205,11 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         );
         CheckRoom(call);
         GiveUpUnused(call, game, icon, preview);
+        foreach (var duel in inDuels.Select(id => Duel.Find(call.Database, id)!))
+        {
+            duels.Tell(call, duel, duel.One);
+            duels.Tell(call, duel, duel.Two);
+        }
         return Stored(call, key);
 
         JsonObject Texts(string member) =>

@@ -37,6 +37,20 @@ namespace Velmora.Server;
     After = "lab game"
 )]
 [DatabaseStep("duel game private", "CREATE INDEX duel_game_private ON duel_game (game) WHERE kind = 'Private'", After = "duel")]
+[DatabaseStep(
+    "lab game gone",
+    """
+        CREATE INDEX duel_game_made ON duel_game (game) WHERE kind <> 'Stock' AND winner IS NULL;
+
+        -- A duel never waits for a game that nobody can play any more: whoever picked it picks another one.
+        CREATE TRIGGER lab_game_gone BEFORE DELETE ON lab_game BEGIN
+            UPDATE duel SET active = NULL, robot_at = NULL, selector = (SELECT picker FROM duel_game WHERE id = duel.active)
+            WHERE id IN (SELECT duel FROM duel_game WHERE game = old.key AND kind <> 'Stock' AND winner IS NULL);
+            DELETE FROM duel_game WHERE game = old.key AND kind <> 'Stock' AND winner IS NULL;
+        END;
+        """,
+    After = "lab game, duel options"
+)]
 internal static class LabGames
 {
     public const string Modified = "Modified",
@@ -52,6 +66,41 @@ internal static class LabGames
             SELECT 1 FROM duel_game g JOIN duel_member m ON m.duel = g.duel WHERE g.game = key AND g.kind = 'Private' AND m.player = ?2
         ))
         """;
+
+    /// <summary>Of a row of lab_game: somebody may still have a turn to play with it.</summary>
+    public const string IsInDuel = "EXISTS (SELECT 1 FROM duel_game WHERE game = lab_game.key AND kind <> 'Stock' AND winner IS NULL)";
+
+    /// <summary>
+    /// Both players of a duel play the same level: before a game changes, those who still have their turn get a copy to play.
+    /// </summary>
+    /// <returns>Their duels.</returns>
+    public static List<string> KeepForDuels(Call call, string key)
+    {
+        var copy = Ids.New();
+        var duels = call.Database.All(
+            """
+            UPDATE duel_game SET game = ?2, kind = 'Private'
+            WHERE game = ?1 AND kind <> 'Stock' AND winner IS NULL AND EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = duel_game.id)
+            RETURNING duel
+            """,
+            r => r.GetString(0),
+            key,
+            copy
+        );
+        if (duels.Count > 0)
+        {
+            call.Database.Execute(
+                """
+                INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, icon, preview, record)
+                SELECT ?2, creator, template, 'Hidden', 0, created, ?3, icon, preview, record FROM lab_game WHERE key = ?1
+                """,
+                key,
+                copy,
+                call.Now.ToUnixTimeMilliseconds()
+            );
+        }
+        return duels;
+    }
 
     public static JsonObject? Find(Database database, string? key) =>
         database.First($"SELECT {Columns} FROM lab_game WHERE key = ?1", Read, key);

@@ -30,6 +30,19 @@ public sealed partial class PingPongManager
         return (relationships.Count > 0, relationships.FirstOrDefault());
     }
 
+    /// <summary>How the duel stands at the server, which has just said no to what was known here.</summary>
+    public async Task Refresh(PingPongRelationship duel)
+    {
+        if (duel.Opponent is not { } opponent)
+            return;
+        var (reply, found, _) = await SendRequest(
+            PingPongRequestType.ListPlayerRelationships,
+            new RLRequestData().AddStringList("players", [opponent.velmoraID])
+        );
+        if (reply is { HasErrors: false } && found.Count == 0 && RelationshipExists(duel.RelationshipId))
+            Remove(duel);
+    }
+
     public Task<bool> AcceptRelationship(string relationshipId) => Do(PingPongRequestType.AcceptRelationship, relationshipId);
 
     public async Task<bool> DeclineRelationship(string relationshipId)

@@ -169,6 +169,8 @@ public sealed class PvpGameController : AppGameController
             return;
         }
         Log.Warn("Play Round Failed");
+        if (sent == false)
+            _ = _pingPongManager.Refresh(duel);
         _signalBus.Fire(
             new AlertSignal(
                 sent == null
@@ -225,6 +227,8 @@ public sealed class PvpGameController : AppGameController
     {
         // What broke off by itself does not cost the turn at the next start.
         _pingPongManager.ActiveGameID = "";
+        // The level may be gone, and with it the turn.
+        _ = _pingPongManager.Refresh(_pingPongRelationship);
         ShowSummary(_pingPongRelationship, null);
     }
 

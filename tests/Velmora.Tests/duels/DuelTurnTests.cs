@@ -146,6 +146,17 @@ public sealed class DuelTurnTests : StageTests
         Assert.Equal(1, Sent("SubmitScore"));
     }
 
+    [Fact]
+    public void A_duel_whose_opponent_has_left_the_fair_is_not_offered_again()
+    {
+        Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "SubmitScore" ? Reply.Refused() : Reply.With(new { }));
+        PlayOut(Start());
+        Assert.True(Host.StepUntil(() => Alert.StartsWith("Your score did not arrive."), 5));
+        Host.StepFor(4);
+        Assert.Null(_duels.GetRelationship("duel"));
+        Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
