@@ -9,7 +9,7 @@ internal static class AccountPlays
         TopY = 50,
         PasswordY = 1165;
 
-    [Play]
+    [Play(Long = true)]
     private static void A_player_finds_an_account_again_after_leaving_it(Table table)
     {
         var player = table.Game();
