@@ -22,6 +22,7 @@ var plays = typeof(PlayAttribute)
     .Assembly.GetTypes()
     .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
     .Where(method => method.IsDefined(typeof(PlayAttribute)))
+    .OrderByDescending(method => method.GetCustomAttribute<PlayAttribute>()!.Long)
     .ToList();
 if (args is ["--here", var name])
     return Play(plays.Single(play => play.Name == name)) ? 0 : 1;
@@ -32,8 +33,10 @@ int passed = 0,
 
 // Several at once make each other wait, and a late hand fails where a quick one wins: such a play has one more try, by itself.
 var again = new ConcurrentBag<MethodInfo>();
+
+// They begin in their order: a list alone would be cut into a part for each lane.
 Parallel.ForEach(
-    plays,
+    Partitioner.Create(plays, EnumerablePartitionerOptions.NoBuffering),
     new ParallelOptions { MaxDegreeOfParallelism = Math.Max(2, Environment.ProcessorCount - 2) },
     play =>
     {

@@ -3,7 +3,11 @@ using Microsoft.Data.Sqlite;
 namespace Velmora.Play;
 
 [AttributeUsage(AttributeTargets.Method)]
-internal sealed class PlayAttribute : Attribute;
+internal sealed class PlayAttribute : Attribute
+{
+    /// <summary>Takes a minute or more: it begins before the others, so that nobody waits for it at the end.</summary>
+    public bool Long { get; set; }
+}
 
 /// <summary>What one play needs: a screen, a folder for what is saved, and the programs started on it.</summary>
 internal sealed class Table : IDisposable

@@ -36,7 +36,12 @@ public static class Exhibits
             {
                 if (method.GetCustomAttribute<ExhibitAttribute>() is { } mark)
                 {
-                    found[mark.Name] = new(mark.Name, mark.After, method.CreateDelegate<Action<Node>>());
+                    if (method.GetParameters() is not [{ ParameterType.Name: nameof(Node) }])
+                        throw new InvalidOperationException(
+                            $"{type.Name}.{method.Name} is an exhibit and needs one parameter, 'Node page'"
+                        );
+                    if (!found.TryAdd(mark.Name, new(mark.Name, mark.After, method.CreateDelegate<Action<Node>>())))
+                        throw new InvalidOperationException($"{type.Name}.{method.Name}: another exhibit is called '{mark.Name}' too");
                     if (mark.Of != null)
                         shown.Add(mark.Of);
                 }

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Numerics;
 
 namespace Velmora;
@@ -294,10 +295,10 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         // All of it is still to come, also while the game begins.
         TimeRemaining = MgMaxTimeDuration;
         // Levels come from other players: one that never gets ready must end before the turn counts.
-        var patience = App.Clock.RawTime + LongestLoading;
+        var loading = Stopwatch.StartNew();
         while (MG_waitForInit || MG_waitForPreload)
         {
-            if (App.Clock.RawTime > patience)
+            if (loading.Elapsed.TotalSeconds > LongestLoading)
                 throw new TimeoutException("The level does not get ready.");
             yield return Wait.Frame;
         }

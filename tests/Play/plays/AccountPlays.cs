@@ -41,7 +41,7 @@ internal static class AccountPlays
         player.See("Play again");
     }
 
-    [Play]
+    [Play(Long = true)]
     private static void A_player_finds_an_account_again_after_leaving_it(Table table)
     {
         var player = table.Game();

@@ -2,7 +2,7 @@ namespace Velmora.Play;
 
 internal static class DuelPlays
 {
-    [Play]
+    [Play(Long = true)]
     private static void A_newcomer_duels_a_robot(Table table)
     {
         var player = table.Game();

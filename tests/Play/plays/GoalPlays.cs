@@ -2,7 +2,7 @@ namespace Velmora.Play;
 
 internal static class GoalPlays
 {
-    [Play]
+    [Play(Long = true)]
     private static void The_first_two_days_of_a_newcomer(Table table)
     {
         var player = table.Game();

@@ -2,7 +2,7 @@ namespace Velmora.Play;
 
 internal static class HomePlays
 {
-    [Play]
+    [Play(Long = true)]
     private static void A_newcomer_finds_the_robots_invitation_at_home(Table table)
     {
         var player = table.Game();

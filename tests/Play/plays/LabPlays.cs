@@ -60,7 +60,7 @@ internal static class LabPlays
     }
 
     /// <summary>On a real server: taken in, cut, saved, left, opened again.</summary>
-    [Play]
+    [Play(Long = true)]
     private static void A_photo_becomes_a_jigsaw_and_stays_one(Table table)
     {
         table.Host().Invite("Amara", LevelFive);

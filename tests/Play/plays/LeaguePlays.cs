@@ -7,7 +7,7 @@ internal static class LeaguePlays
     private const float LampX = 366,
         LampY = 475;
 
-    [Play]
+    [Play(Long = true)]
     private static void A_player_comes_to_the_leagues_and_rises_on_monday(Table table)
     {
         var player = table.Game();

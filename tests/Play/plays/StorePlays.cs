@@ -5,7 +5,7 @@ internal static class StorePlays
     private const float BackX = 61,
         TopY = 50;
 
-    [Play]
+    [Play(Long = true)]
     private static void A_newcomer_buys_a_token_and_a_hat_and_gets_a_token_for_a_video(Table table)
     {
         var player = table.Game();

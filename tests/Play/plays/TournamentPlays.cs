@@ -2,7 +2,7 @@ namespace Velmora.Play;
 
 internal static class TournamentPlays
 {
-    [Play]
+    [Play(Long = true)]
     private static void A_newcomer_plays_a_tournament_and_comes_back_for_the_prize(Table table)
     {
         var player = table.Game();
