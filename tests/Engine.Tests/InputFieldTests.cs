@@ -209,6 +209,10 @@ public sealed class InputFieldTests : IDisposable
         Assert.Equal(PointerLook.Arrow, _host.Pointers.Look);
     }
 
+    [Fact]
+    public void A_window_does_not_open_higher_than_its_screen_has_become() =>
+        Assert.False(new WindowPlace(100, 50, 506, 1040, false).StandsOn([(0, 0, 1366, 768)]));
+
     [Theory]
     [InlineData(100, 50, true)]
     [InlineData(1900, 50, false)] // too little of it is left on the screen
@@ -216,5 +220,5 @@ public sealed class InputFieldTests : IDisposable
     [InlineData(100, 1050, false)]
     [InlineData(2500, 300, true)] // on the second one
     public void A_window_opens_where_it_was_while_that_screen_is_there(int x, int y, bool stands) =>
-        Assert.Equal(stands, new WindowPlace(x, y, 506, 1040, false).StandsOn([(0, 0, 1920, 1080), (1920, 200, 1280, 800)]));
+        Assert.Equal(stands, new WindowPlace(x, y, 506, 1040, false).StandsOn([(0, 0, 1920, 1080), (1920, 200, 1280, 1100)]));
 }

@@ -37,23 +37,22 @@ public sealed class PointerSystem
     /// <summary>The fingers of this frame, for games that watch them.</summary>
     public Touches Touches { get; } = new();
 
+    /// <summary>Where the mouse is in the world; none before it has moved.</summary>
+    public Vector2? MouseWorld => Find(Mouse)?.World;
+
     /// <summary>What the mouse should look like over what lies under it.</summary>
     public PointerLook Look
     {
         get
         {
-            if (Find(Mouse)?.Over is not { } over || !over.Exists())
+            if (Find(Mouse)?.Over is not { } over || !over.Exists() || !over.OnInTree || Handler<IPressable>(over) is not { } node)
                 return PointerLook.Arrow;
-            for (var node = over; node != null; node = node.Parent)
+            for (var i = 0; i < node.Components.Count; i++)
             {
-                for (var i = 0; i < node.Components.Count; i++)
-                {
-                    if (node.Components[i] is not IPressable pressable || !node.Components[i].ActiveAndEnabled)
-                        continue;
-                    return !pressable.Interactable || !Interactable(node) ? PointerLook.Arrow
+                if (node.Components[i] is IPressable { Interactable: true } pressable && node.Components[i].ActiveAndEnabled)
+                    return !Interactable(node) ? PointerLook.Arrow
                         : pressable is ITextTarget ? PointerLook.Beam
                         : PointerLook.Hand;
-                }
             }
             return PointerLook.Arrow;
         }

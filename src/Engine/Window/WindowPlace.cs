@@ -33,10 +33,11 @@ public sealed record WindowPlace(int X, int Y, int Width, int Height, bool Maxim
         }
     }
 
-    /// <summary>Whether the window would stand on one of these screens; one that was taken away has also taken its windows.</summary>
+    /// <summary>Whether the window would stand on one of these screens, and not reach beyond it as after a change to a smaller one.</summary>
     public bool StandsOn(IEnumerable<(int X, int Y, int Width, int Height)> screens) =>
         screens.Any(screen =>
-            Math.Min(X + Width, screen.X + screen.Width) - Math.Max(X, screen.X) >= Grip
+            Height <= screen.Height
+            && Math.Min(X + Width, screen.X + screen.Width) - Math.Max(X, screen.X) >= Grip
             && Y >= screen.Y
             && Y + Grip <= screen.Y + screen.Height
         );

@@ -36,6 +36,8 @@ public sealed class PingPongRelationshipChatListItem : InfiniteListItem<PingPong
         _minigameWidget.Show(duel.ActivePingPongGame?.Minigame);
     }
 
+    protected override bool TakesClicks => true;
+
     protected override void OnClick()
     {
         base.OnClick();

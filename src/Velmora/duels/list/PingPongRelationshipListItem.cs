@@ -69,6 +69,8 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
         _rewardAvailableGroup.On = duel.HasGameReward && duel.PendingRewardsGame is not { PlayerSurrendered: true };
     }
 
+    protected override bool TakesClicks => true;
+
     protected override void OnClick()
     {
         base.OnClick();

@@ -35,11 +35,12 @@ public sealed class MinigameCarouselWidget : Component
             if (!_isSetup)
             {
                 var keys = _minigameKeys.ToList();
-                // Whoever comes by a friend's link finds the friend's game in the middle.
+                // Whoever comes by a friend's link finds the friend's game in the middle, where it stays: the greeting speaks of it.
                 if (_social.LoginContext?.MinigameKey is { Length: > 0 } linked)
                 {
                     keys.Remove(linked);
                     keys.Insert(Math.Min(First, keys.Count), linked);
+                    _scrollSnap.AutoAdvance = false;
                 }
                 foreach (var key in keys)
                     _minigameCardFactory.Create(_scrollSnap.Content).AssignKeyToCard(key);

@@ -45,7 +45,7 @@ internal static class Terms
 }
 
 /// <summary>Opens the page behind the link that is tapped.</summary>
-public sealed class TermsText : Component, IPointerClick
+public sealed class TermsText : Component, IPointerClick, IPressable
 {
     [Inject]
     private readonly ILinks _links = null!;
@@ -58,6 +58,9 @@ public sealed class TermsText : Component, IPointerClick
 
     /// <summary>A tap beside the links.</summary>
     public event Action? Missed;
+
+    bool IPressable.Interactable =>
+        Missed != null || App.Host.Pointers.MouseWorld is { } mouse && Node.Get<Label>()!.LinkAt(Node.ToLocal(mouse)) != null;
 
     public static TermsText On(Label label)
     {

@@ -74,9 +74,10 @@ public static class Controls
         return toggle;
     }
 
-    private sealed class RowTap : Component, IPointerClick
+    private sealed class RowTap : Component, IPointerClick, IPressable
     {
         public Toggle Toggle { get; set; } = null!;
+        public bool Interactable => Toggle.Interactable;
 
         public void OnPointerClick(PointerEvent e)
         {

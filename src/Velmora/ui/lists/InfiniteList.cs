@@ -308,7 +308,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     protected virtual void InitListItem(TListItem listItem, TData data)
     {
-        listItem.SetClickCallback(_clickedHere ??= OnItemClicked);
+        var takesClicks = _onItemClicked != null || _onSelectionChanged != null || SelectionType != InfiniteListItemSelectionType.None;
+        listItem.SetClickCallback(takesClicks ? _clickedHere ??= OnItemClicked : null);
         listItem.SetData(data);
         listItem.SetSelected(SelectedData.Contains(data), animate: false);
     }

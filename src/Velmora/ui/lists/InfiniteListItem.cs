@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>A row of an <see cref="InfiniteList{TData,TListItem}"/>: a pooled widget that shows one datum at a time.</summary>
-public abstract class InfiniteListItem<TData> : AbstractInjectableWidget, IPointerClick
+public abstract class InfiniteListItem<TData> : AbstractInjectableWidget, IPointerClick, IPressable
     where TData : notnull
 {
     private Action<TData>? _onItemClicked;
@@ -21,6 +21,11 @@ public abstract class InfiniteListItem<TData> : AbstractInjectableWidget, IPoint
 
     /// <summary>Draws the widget anew from its datum.</summary>
     public abstract void Refresh();
+
+    /// <summary>Whether a click leads anywhere.</summary>
+    protected virtual bool TakesClicks => _onItemClicked != null;
+
+    bool IPressable.Interactable => TakesClicks;
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {

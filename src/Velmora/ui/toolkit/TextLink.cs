@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>Opens the link that the player taps in the text beside it.</summary>
-public sealed class TextLink : Component, IPointerClick
+public sealed class TextLink : Component, IPointerClick, IPressable
 {
     [Inject]
     private readonly ILinks _links = null!;
@@ -13,6 +13,8 @@ public sealed class TextLink : Component, IPointerClick
         _text = Node.Get<Label>()!;
         _text.Hits = true;
     }
+
+    bool IPressable.Interactable => App.Host.Pointers.MouseWorld is { } mouse && _text.LinkAt(Node.ToLocal(mouse)) is { Length: > 0 };
 
     public void OnPointerClick(PointerEvent e)
     {

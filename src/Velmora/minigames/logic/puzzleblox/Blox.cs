@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Velmora;
 
 /// <summary>A block: its cells grown together, with a lip below. It answers touches on its cells only.</summary>
-public sealed class Blox : PaintedGraphic, IPointerDown
+public sealed class Blox : PaintedGraphic, IPointerDown, IPressable
 {
     private const float Gap = 0.03f,
         Lip = 0.1f,

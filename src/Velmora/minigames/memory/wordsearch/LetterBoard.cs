@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>Follows one finger over the letters.</summary>
-public sealed class LetterBoard : Component, IPointerDown, IPointerUp, IPotentialDrag, IDrag
+public sealed class LetterBoard : Component, IPointerDown, IPointerUp, IPotentialDrag, IDrag, IPressable
 {
     private PointerEvent? _finger;
     private int _over;
