@@ -68,7 +68,6 @@ internal static class LabPlays
         var player = table.GameOf("Amara");
         Make(player, "Jigsaw", "Your Photos");
         player.Tap("Add pictures", 40);
-        player.Tap("Add photo");
         player.Tap("holiday.png");
         player.Tap("Use this photo");
         player.Miss("Cut it to size");
