@@ -119,6 +119,7 @@ internal static class DaysBench
         {
             var calendar = await Ask("LoginRewardRequest", new() { ["action"] = "Details", ["key"] = "Weekly" });
             if (calendar!["Weekly"]!.AsArray().FirstOrDefault(day => (string)day!["state"]! == "available") is { } today)
+            {
                 await Ask(
                     "LoginRewardRequest",
                     new()
@@ -128,6 +129,7 @@ internal static class DaysBench
                         ["day"] = (string)today["id"]!,
                     }
                 );
+            }
 
             var league = (await Account())["scriptData"]!["leagueData"];
             foreach (var week in league?["history"]?.AsArray().Where(week => (int)week!["viewed"]! == 0) ?? [])

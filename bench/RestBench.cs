@@ -7,10 +7,7 @@ namespace Velmora.Bench;
 /// <summary>What a screen costs while its player only looks at it, drawn as the window does it: only where something has changed.</summary>
 internal static class RestBench
 {
-    private const int Width = 540,
-        Height = 1109,
-        Frames = 1200;
-    private const float Scale = 0.72f;
+    private const int Frames = 1200;
 
     /// <param name="only">Names of exhibits, or their beginnings; none for the screens that players rest on.</param>
     [Bench("rest", "screens that nobody touches, or exhibits whose names begin with a word behind it")]
@@ -18,22 +15,16 @@ internal static class RestBench
     {
         if (only.Length == 0)
             only = ["home/duels", "discovery/home", "lab/page", "boards/", "chat/talk", "economy/store", "lab/home", "duels/your-turn"];
-        using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
+        using var surface = SKSurface.Create(new SKImageInfo(WindowDrawing.Width, WindowDrawing.Height));
         foreach (var entry in Exhibits.All.Values.Where(entry => only.Any(name => entry.Name.StartsWith(name, StringComparison.Ordinal))))
         {
             using var host = new AppHost();
             var (watch, drawn, points) = (new ScreenWatch(), 0, 0.0);
             host.Draw += () =>
             {
-                var changes = watch.Changes(Width, Height, Scale);
-                if (changes.IsEmpty)
-                    return;
-                drawn++;
+                var changes = watch.Draw(surface);
+                drawn += changes.IsEmpty ? 0 : 1;
                 points += (double)changes.Width * changes.Height;
-                surface.Canvas.Save();
-                surface.Canvas.ClipRect(changes);
-                Renderer.Draw(surface.Canvas, Scale);
-                surface.Canvas.Restore();
             };
             var screen = new Node("Screen");
             screen.Box.Size = new(Look.Width, Look.Height);
@@ -48,7 +39,7 @@ internal static class RestBench
             Console.WriteLine(
                 $"{entry.Name, -34} {work / 1000 * minute, 5:N1} s of a processor and {garbage / 1e6 * minute, 5:N1} MB of garbage a minute, "
                     + $"{100.0 * drawn / Frames, 3:N0}% of the frames drawn, "
-                    + $"{100 * points / Math.Max(1, drawn) / Width / Height, 3:N0}% of the screen each"
+                    + $"{100 * points / Math.Max(1, drawn) / WindowDrawing.Width / WindowDrawing.Height, 3:N0}% of the screen each"
             );
         }
     }

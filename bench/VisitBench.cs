@@ -23,9 +23,10 @@ internal static class VisitBench
     public static void Run()
     {
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
-        using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
+        using var surface = SKSurface.Create(new SKImageInfo(WindowDrawing.Width, WindowDrawing.Height));
         using var host = new AppHost();
-        host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
+        var watch = new ScreenWatch();
+        host.Draw += () => watch.Draw(surface);
         var server = Serve(home);
         VelmoraApp.ReadAhead();
         using (var game = new VelmoraApp(new AppFolders(home)))

@@ -16,22 +16,25 @@ internal static class Texts
     private static readonly Rune[] Blanks = [new(0x115F), new(0x1160), new(0x2800), new(0x3164), new(0xFFA0)];
 
     /// <summary>Nobody's text pushes the others' off the screen: several empty lines become one, and breaks beyond the last line blanks.</summary>
-    public static string Fold(string text, int lines)
+    /// <param name="most">Letters; what is longer is cut first, since everybody waits meanwhile.</param>
+    public static string Fold(string text, int lines, int most = int.MaxValue)
     {
+        text = text[..Math.Min(text.Length, most)];
         if (text.AsSpan().IndexOfAny(Breaks) < 0)
             return text;
-        var kept = new List<string>();
+        List<string> kept = [],
+            rest = [];
         foreach (var line in text.ReplaceLineEndings("\n").Replace('\v', '\n').Split('\n'))
         {
             var isBlank = !HasVisible(line);
-            if (isBlank && (kept.Count == 0 || kept[^1].Length == 0))
-                continue;
-            if (kept.Count < lines)
+            if (kept.Count < lines && !(isBlank && (kept.Count == 0 || kept[^1].Length == 0)))
                 kept.Add(isBlank ? "" : line);
+            else if (!isBlank && kept[^1].Length == 0)
+                kept[^1] = line;
             else if (!isBlank)
-                kept[^1] += (kept[^1].Length > 0 ? " " : "") + line;
+                rest.Add(line);
         }
-        return string.Join('\n', kept).TrimEnd();
+        return string.Join(' ', rest.Prepend(string.Join('\n', kept))).TrimEnd();
     }
 
     public static bool HasVisible(string text) =>

@@ -80,7 +80,10 @@ public sealed class CareTests(ITestOutputHelper output)
             act = () => stage.Tap(next(stage.Game));
         }
         else
+        {
             act = player.CreateDelegate<Func<AppHost, IMiniGameController, Action>>()(app, stage.Game);
+        }
+
         return () =>
         {
             app.Step();

@@ -229,6 +229,8 @@ internal sealed class Player : IDisposable
     public void Tap(string text, double seconds = 15)
     {
         var at = SeeStill(text, seconds);
+        // Results take no tap in their first moment, and nobody is that quick.
+        Thread.Sleep(150);
         TapAt(at.X, at.Y);
     }
 

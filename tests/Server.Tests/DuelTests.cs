@@ -241,6 +241,37 @@ public sealed class DuelTests
     }
 
     [Fact]
+    public async Task Robots_invite_overnight_whoever_has_few_duels()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        async Task<int> InTheMorning(double days)
+        {
+            server.Clock.Ahead += TimeSpan.FromDays(days);
+            mei.Session = await mei.Client.SessionRefreshAsync(mei.Session);
+            await mei.Ask("AccountDetailsRequest");
+            return (await Duel(mei, "ListRelationships", new() { ["entries"] = 20 }))["relationships"]!.AsArray().Count;
+        }
+
+        // Nobody knows her yet.
+        Assert.Equal(0, await InTheMorning(1));
+        await mei.Ask(
+            "SubmitPracticeEntry",
+            new()
+            {
+                ["minigameKey"] = "reflex",
+                ["msTaken"] = 900,
+                ["roundId"] = "first",
+            }
+        );
+        Assert.Equal(1, await InTheMorning(0));
+        Assert.Equal(3, await InTheMorning(1));
+        Assert.Equal(3, await InTheMorning(0));
+        Assert.Equal(4, await InTheMorning(1));
+        Assert.Equal(4, await InTheMorning(1));
+    }
+
+    [Fact]
     public async Task The_first_robot_invites_after_the_first_round_and_plays_on_like_a_player()
     {
         await using var server = await TestServer.Start();

@@ -270,4 +270,45 @@ public sealed class GoalTests
         await Tomorrow(server, player);
         Assert.Equal("a f f f f f f", await Week());
     }
+
+    [Fact]
+    public async Task The_seventh_day_brings_a_look_that_is_new_or_its_price()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        JsonObject Ask(string action) =>
+            new()
+            {
+                ["action"] = action,
+                ["key"] = "Weekly",
+                ["day"] = "day_7",
+            };
+        async Task<string?> Look() =>
+            (string?)(await player.Ask("LoginRewardRequest", Ask("Details")))["Weekly"]![6]!["reward"]!["decoration"];
+        void Own(string look)
+        {
+            using var database = server.OpenDatabase();
+            database.Run($"INSERT INTO decoration VALUES ('{player.Id}', '{look}', 1)");
+        }
+
+        var yesterday = server.Clock.GetUtcNow().ToUnixTimeSeconds() / 86400 - 1;
+        using (var database = server.OpenDatabase())
+        {
+            database.Run($"UPDATE player SET xp = 100 WHERE id = '{player.Id}'");
+            database.Run($"INSERT INTO login_calendar (player, claimed, last) VALUES ('{player.Id}', 5, {yesterday})");
+        }
+        Own("hat-party");
+        Assert.Equal("surprise", await Look());
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE login_calendar SET claimed = 6");
+        Assert.Equal("side-pinwheel", await Look());
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE login_look SET look = 'bow-violet'");
+        Own("bow-violet");
+        Assert.Equal("bow-violet", await Look());
+        var coins = await Balance(player, 1);
+        await player.Ask("LoginRewardRequest", Ask("Claim"));
+        Assert.Equal(coins + 100 + 60, await Balance(player, 1));
+        Assert.Equal("bow-violet", await Look());
+    }
 }

@@ -46,10 +46,12 @@ public static class Exhibits
         foreach (var key in new MinigameAssetList().Keys)
             found.TryAdd("games/" + key, new("games/" + key, 2.5, page => GameExhibits.Play(page, key)));
         foreach (var level in VersionedMiniGameList.Shipped.miniGameList.Where(level => level.assetId != level.key))
+        {
             found.TryAdd(
                 "games/" + level.key,
                 new("games/" + level.key, 3, page => GameExhibits.ShowLevel(page, level.assetId!, level.key))
             );
+        }
         // So do its options.
         foreach (var game in new MinigameAssetList().Locations.Where(game => game.modPanelBuilder != null))
             found.TryAdd("options/" + game.key, new("options/" + game.key, 1.5, _ => OptionExhibits.Show(game)));

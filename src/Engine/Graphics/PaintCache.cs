@@ -27,13 +27,19 @@ public static class PaintCache
     private static readonly Dictionary<Key, Task<SKImage>> Ordered = [];
     private static readonly List<Key> Wanted = [];
     private static readonly List<Task> Finer = [];
-    private static bool _ordering;
+    private static bool _ordering,
+        _finerCame;
     private static float _fewLeft;
     private static long _bytes,
         _uses;
 
-    /// <summary>Sharper pictures have come that nobody has seen yet.</summary>
-    internal static bool FinerWaits => Finer.Exists(static painting => painting.IsCompleted);
+    /// <summary>Whether sharper pictures have come since the last time: all may look different then.</summary>
+    internal static bool FinerCame()
+    {
+        var came = _finerCame || Finer.Exists(static painting => painting.IsCompleted);
+        _finerCame = false;
+        return came;
+    }
 
     /// <summary>This frame lacks something that is being painted.</summary>
     internal static bool Waits => Wanted.Count > 0;
@@ -110,7 +116,7 @@ public static class PaintCache
     {
         _ordering = true;
         _fewLeft = all ? 0 : FewPixels;
-        Finer.RemoveAll(static painting => painting.IsCompleted);
+        _finerCame |= Finer.RemoveAll(static painting => painting.IsCompleted) > 0;
         foreach (var (key, painting) in Ordered)
         {
             if (painting.IsCompleted)

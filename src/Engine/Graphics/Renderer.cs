@@ -63,24 +63,47 @@ public static partial class Renderer
         }
     }
 
-    private static void DrawOnce(SKCanvas canvas, float scale, float left = 0, float top = 0, float? pictureScale = null)
+    /// <param name="until">Only what lies under this layer.</param>
+    internal static void DrawOnce(
+        SKCanvas canvas,
+        float scale,
+        float left = 0,
+        float top = 0,
+        float? pictureScale = null,
+        CanvasLayer? until = null
+    )
     {
         PixelScale = pictureScale ?? scale;
         var toScreen = new Matrix3x2(scale, 0, 0, -scale, left + Width / 2 * scale, top + Height / 2 * scale);
         Order();
         var next = 0;
-        for (; next < Ordered.Count && Ordered[next].Order < 0; next++)
+        if (_ground != null)
+        {
+            _ground.Draw(canvas);
+            next = Ordered.IndexOf(_ground.Under!);
+        }
+        else
+        {
+            for (; next < Ordered.Count && Ordered[next].Order < 0; next++)
+                DrawLayer(canvas, Ordered[next], toScreen);
+            DrawScenes(canvas, toScreen);
+        }
+        for (; next < Ordered.Count && Ordered[next] != until; next++)
+        {
+            _watching?.Reach(Ordered[next]);
             DrawLayer(canvas, Ordered[next], toScreen);
+        }
+        canvas.ResetMatrix();
+    }
+
+    private static void DrawScenes(SKCanvas canvas, in Matrix3x2 toScreen)
+    {
         var scenes = App.Scenes.Loaded;
         for (var s = 0; s < scenes.Count; s++)
         {
             for (var i = 0; i < scenes[s].Roots.Count; i++)
                 DrawNode(canvas, scenes[s].Roots[i], toScreen, 1);
         }
-
-        for (; next < Ordered.Count; next++)
-            DrawLayer(canvas, Ordered[next], toScreen);
-        canvas.ResetMatrix();
     }
 
     /// <summary>Draws one subtree so that its rectangle fills (0, 0)-(width, height) pixels.</summary>

@@ -11,6 +11,9 @@ public sealed class ScreenWatch
     // Things that came to rest get their final, sharper pictures within this time.
     private const int FramesToSettle = 8;
 
+    // Fewer things are drawn as fast as a picture of them.
+    private const int FewThings = 10;
+
     private readonly record struct Sight(
         object What,
         int Looks,
@@ -34,26 +37,72 @@ public sealed class ScreenWatch
             && Place == other.Place;
     }
 
+    private readonly record struct View(int Width, int Height, float Scale, float Left, float Top, float? PictureScale);
+
+    /// <summary>A layer, how many sights lie under it, and since which frame they have been as they are.</summary>
+    private readonly record struct Storey(CanvasLayer Layer, int Under, long Since);
+
+    private readonly StillGround _ground = new();
     private List<Sight> _before = [],
         _now = [];
+    private List<Storey> _storeysBefore = [],
+        _storeys = [];
     private SKNoDrawCanvas? _canvas;
-    private SKSizeI _size;
+    private SKRectI _changes;
+    private CanvasLayer? _resting;
+    private View _view;
 
     /// <summary>The part of a picture of that size that must be drawn anew; empty when all is as it was.</summary>
     public SKRectI Changes(int width, int height, float scale, float left = 0, float top = 0, float? pictureScale = null)
     {
-        if (_canvas == null || _size != new SKSizeI(width, height))
+        if (_canvas == null || _view.Width != width || _view.Height != height)
         {
             _canvas?.Dispose();
-            (_canvas, _size) = (new(width, height), new(width, height));
+            _canvas = new(width, height);
             _before.Clear();
         }
+        var view = new View(width, height, scale, left, top, pictureScale);
+        var finer = PaintCache.FinerCame();
+        if (view != _view || finer)
+            _storeysBefore.Clear();
+        _view = view;
         _now.Clear();
+        _storeys.Clear();
         Renderer.Show(this, _canvas, scale, left, top, pictureScale);
-        var changes = Compare();
+        _changes = Compare();
         (_before, _now) = (_now, _before);
-        return PaintCache.FinerWaits ? new(0, 0, width, height) : changes;
+        (_storeysBefore, _storeys) = (_storeys, _storeysBefore);
+        _resting = null;
+        var kept = false;
+        foreach (var (layer, under, since) in _storeysBefore)
+        {
+            if (under < FewThings || App.Clock.Frame - since <= FramesToSettle)
+                continue;
+            _resting = layer;
+            kept |= layer == _ground.Under;
+        }
+        if (!kept)
+            _ground.Forget();
+        return finer ? new(0, 0, width, height) : _changes;
     }
+
+    /// <summary>
+    /// Draws the screen as it was looked at last, exactly as the renderer does; what lies still under moving layers comes from a
+    /// picture.
+    /// </summary>
+    public void Draw(SKCanvas canvas)
+    {
+        var (width, height, scale, left, top, pictureScale) = _view;
+        // Where little changes little is drawn, and a picture of the whole screen would not pay.
+        if (_resting != null && _resting != _ground.Under && _changes.Width * _changes.Height > width * height / 4)
+        {
+            Renderer.DrawOnce(_ground.Begin(width, height), scale, left, top, pictureScale, _resting);
+            _ground.End(_resting);
+        }
+        Renderer.Draw(canvas, scale, left, top, pictureScale, _ground);
+    }
+
+    internal void Reach(CanvasLayer layer) => _storeys.Add(new(layer, _now.Count, 0));
 
     internal void See(SKCanvas canvas, object what, int looks, bool tells, float width, float height, float alpha, float reach)
     {
@@ -78,7 +127,7 @@ public sealed class ScreenWatch
         while (end < shared - from && _now[^(end + 1)].What == _before[^(end + 1)].What)
             end++;
 
-        var (changes, frame) = (SKRectI.Empty, App.Clock.Frame);
+        var (changes, frame, still) = (SKRectI.Empty, App.Clock.Frame, from);
         for (var i = from; i < _before.Count - end; i++)
             changes = Join(changes, _before[i].Bounds);
         for (var i = 0; i < _now.Count; i++)
@@ -90,12 +139,29 @@ public sealed class ScreenWatch
                 : -1;
             var same = old >= 0 && now.LooksLike(_before[old]);
             _now[i] = now with { Changed = same ? _before[old].Changed : frame };
+            if (!same)
+                still = Math.Min(still, i);
             if (!same && old >= 0)
                 changes = Join(changes, _before[old].Bounds);
             if (frame - _now[i].Changed <= FramesToSettle)
                 changes = Join(changes, now.Bounds);
         }
+        for (var i = 0; i < _storeys.Count; i++)
+        {
+            var storey = _storeys[i];
+            _storeys[i] = storey with { Since = storey.Under <= still ? SinceWhen(storey) ?? frame : frame };
+        }
         return changes;
+    }
+
+    private long? SinceWhen(in Storey storey)
+    {
+        foreach (var before in _storeysBefore)
+        {
+            if (before.Layer == storey.Layer && before.Under == storey.Under)
+                return before.Since;
+        }
+        return null;
     }
 
     private static SKRectI Join(SKRectI a, SKRectI b) =>
@@ -107,6 +173,7 @@ public sealed class ScreenWatch
 public static partial class Renderer
 {
     private static ScreenWatch? _watching;
+    private static StillGround? _ground;
 
     /// <summary>Goes through the scenes as for drawing, but only shows the watch what there is.</summary>
     internal static void Show(ScreenWatch watch, SKCanvas canvas, float scale, float left, float top, float? pictureScale)
@@ -119,6 +186,20 @@ public static partial class Renderer
         finally
         {
             _watching = null;
+        }
+    }
+
+    /// <summary>A frame in which a picture stands for what it shows.</summary>
+    internal static void Draw(SKCanvas canvas, float scale, float left, float top, float? pictureScale, StillGround ground)
+    {
+        _ground = ground.Under == null ? null : ground;
+        try
+        {
+            Draw(canvas, scale, left, top, pictureScale);
+        }
+        finally
+        {
+            _ground = null;
         }
     }
 }

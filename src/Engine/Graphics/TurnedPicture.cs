@@ -8,12 +8,8 @@ namespace Engine;
 /// </summary>
 internal struct TurnedPicture
 {
-    private const int FramesAtRest = 4,
-        PixelsInFrame = 200_000;
+    private const int FramesAtRest = 4;
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
-
-    private static long _frame;
-    private static float _pixels;
 
     private SKImage? _of,
         _turned;
@@ -30,13 +26,8 @@ internal struct TurnedPicture
         var way = matrix with { TransX = 0, TransY = 0 };
         if (image != _of || way != _way || into != _into)
             (_turning, _of, _way, _into, _turned, _rested) = (image == _of && into == _into, image, way, into, null, 0);
-        else if (_turned == null && _rested <= FramesAtRest && _rested++ == FramesAtRest)
-        {
-            if (MayTurn(into))
-                Turn(into);
-            else
-                _rested--;
-        }
+        else if (_turned == null && _rested++ >= FramesAtRest)
+            Turn(into);
 
         if (_turned == null)
         {
@@ -50,17 +41,7 @@ internal struct TurnedPicture
         canvas.SetMatrix(in matrix);
     }
 
-    /// <summary>Large things that come to rest together are turned in frames of their own.</summary>
-    private readonly bool MayTurn(SKRect into)
-    {
-        if (_frame != App.Clock.Frame)
-            (_frame, _pixels) = (App.Clock.Frame, 0);
-        var before = _pixels;
-        var seen = _way.MapRect(into);
-        _pixels += seen.Width * seen.Height;
-        return before == 0 || _pixels <= PixelsInFrame;
-    }
-
+    /// <summary>Large ones are turned beside: several that come to rest together hold up no frame.</summary>
     private void Turn(SKRect into)
     {
         var seen = SKRectI.Ceiling(_way.MapRect(into), outwards: true);
@@ -68,7 +49,7 @@ internal struct TurnedPicture
             return;
         (_left, _top) = (seen.Left, seen.Top);
         var (image, way) = (_of!, _way.PostConcat(SKMatrix.CreateTranslation(-_left, -_top)));
-        _turned = PaintCache.Get(
+        _turned = PaintCache.Refine(
             (image, way, into),
             seen.Width,
             seen.Height,

@@ -133,7 +133,10 @@ public sealed class Keyboard
                 || !PointerSystem.Interactable(node)
                 || !HitTest.Reaches(node)
             )
+            {
                 continue;
+            }
+
             var way = node.ToWorld(node.Box.Area.Center) - from;
             // Near counts, and straight on counts more than aside.
             var worth = up * way.Y / way.LengthSquared();

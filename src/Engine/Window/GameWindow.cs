@@ -274,9 +274,12 @@ public sealed unsafe class GameWindow : IClipboard
         _host.Draw -= Draw;
         _host.Quit();
         if (_options.PlaceFile.Length > 0)
+        {
             (_place with { Maximized = (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0 }).Write(
                 _options.PlaceFile
             );
+        }
+
         sound.Result.Dispose();
         _surface?.Dispose();
         _target?.Dispose();
@@ -336,7 +339,10 @@ public sealed unsafe class GameWindow : IClipboard
             canvas.ClipRect(changes);
         }
         canvas.ClipRect(column);
-        Renderer.Draw(canvas, _scale, _left, _top, _pictureScale);
+        if (_gpu == null)
+            _screen.Draw(canvas);
+        else
+            Renderer.Draw(canvas, _scale, _left, _top, _pictureScale);
         canvas.Restore();
         if (_gpu != null)
         {
@@ -500,7 +506,10 @@ public sealed unsafe class GameWindow : IClipboard
                     && _placeBefore != null
                     && _watch.Elapsed.TotalSeconds - _moved < 0.5
                 )
+                {
                     _place = _placeBefore;
+                }
+
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MOVED or SDL_EventType.SDL_EVENT_WINDOW_RESIZED:
                 KeepPlace();

@@ -207,12 +207,11 @@ internal sealed class Accounts(
         {
             if (call.Request.Text("displayName")?.Trim() is { Length: > 0 } typed)
             {
-                var name = Texts.HasVisible(typed) ? Texts.Fold(typed, 1) : throw new Refusal("Nobody could read this name.");
-                call.Database.Execute(
-                    "UPDATE player SET name = ?2 WHERE id = ?1",
-                    call.Player,
-                    name.Length <= Limits.PlayerName.Taken ? name : throw new Refusal("This name is too long.")
-                );
+                if (typed.Length > Limits.PlayerName.Taken)
+                    throw new Refusal("This name is too long.");
+                if (!Texts.HasVisible(typed))
+                    throw new Refusal("Nobody could read this name.");
+                call.Database.Execute("UPDATE player SET name = ?2 WHERE id = ?1", call.Player, Texts.Fold(typed, 1));
             }
             if (call.Request.Text("userName") is { Length: > 0 } email)
                 SetEmail(call, email);

@@ -185,11 +185,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
 
     private JsonObject Send(Call call)
     {
-        var (partner, text, id) = (
-            call.Request.Need("recipientId"),
-            Texts.Fold(call.Request.Need("text"), Texts.LinesInMessage),
-            call.Request.Text("messageId")
-        );
+        var (partner, text, id) = (call.Request.Need("recipientId"), call.Request.Need("text"), call.Request.Text("messageId"));
+        if (text.Length > Limits.ChatMessage.Taken)
+            throw new Refusal("This cannot be sent.");
+        text = Texts.Fold(text, Texts.LinesInMessage);
         if (id is { Length: 0 or > LongestId })
             throw new Refusal("This is not the id of a message.");
         if (
@@ -204,11 +203,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         {
             return Stored(call, stored);
         }
-        if (
-            !Texts.HasVisible(text)
-            || text.Length > Limits.ChatMessage.Taken
-            || Reserved.Any(mark => text.StartsWith(mark, StringComparison.Ordinal))
-        )
+        if (!Texts.HasVisible(text) || Reserved.Any(mark => text.StartsWith(mark, StringComparison.Ordinal)))
         {
             throw new Refusal("This cannot be sent.");
         }

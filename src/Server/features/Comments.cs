@@ -71,10 +71,10 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
 
     private JsonObject Post(Call call)
     {
-        var (game, message) = (Game(call), Texts.Fold(call.Params.Need("message").Trim(), Texts.LinesInComment));
+        var (game, message) = (Game(call), call.Params.Need("message").Trim());
         if (!levels.MayTalk(call))
             throw new Refusal(Levels.TalkLocked);
-        if (!Texts.HasVisible(message) || message.Length > Limits.Comment.Taken)
+        if (message.Length > Limits.Comment.Taken || !Texts.HasVisible(message))
             throw new Refusal($"A comment has 1 to {Limits.Comment.Taken} characters.");
         if (!_written.Take(call.Player))
             throw new Refusal("You write very fast. Please wait a moment.");
@@ -83,7 +83,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
             game,
             call.Player,
             call.Now.ToUnixTimeSeconds(),
-            message
+            Texts.Fold(message, Texts.LinesInComment)
         );
         return Reply.Done;
     }

@@ -78,7 +78,15 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
     public static void Give(Call call, string key) =>
         call.Database.Execute("INSERT OR IGNORE INTO decoration VALUES (?1, ?2, 0)", call.Player, key);
 
-    private static List<string> Owned(Call call) =>
+    /// <summary>For whoever has it already: what it costs.</summary>
+    public void PayInstead(Call call, string key)
+    {
+        var item = Find(key);
+        if (item.Unlock is Unlock.Coins or Unlock.Gems)
+            wallet.Change(call, item.Unlock == Unlock.Coins ? Currency.Coins : Currency.Gems, item.Price, $"Instead of {key}");
+    }
+
+    public static List<string> Owned(Call call) =>
         call.Database.All("SELECT key FROM decoration WHERE player = ?1", r => r.GetString(0), call.Player);
 
     private JsonObject Buy(Call call)

@@ -7,7 +7,7 @@ namespace Velmora.Server;
 /// it belongs by its own record; discovery.json only names the rows, tabs and genres.
 /// </summary>
 [Service]
-internal sealed class Discovery(Catalogue catalogue) : ICalls
+internal sealed class Discovery(Catalogue catalogue, Levels levels) : ICalls
 {
     private const int FirstPage = 10;
     private const int LargestPage = 100;
@@ -38,9 +38,13 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
             .AsArray()
             .RemoveAll(list => !FilledByTheGame.Contains((string)list!["key"]!) && IsNearlyAll((string)list["key"]!));
 
+        // Whoever cannot make games yet has no row for them.
+        if (levels.Of(call) < Rules.UnlockLevels["iqToUnlockGameLab"])
+            data["enabledLists"]!.AsArray().RemoveAll(list => (string?)list!["key"] == "MyCreations");
+
         var lists = data["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).Except(FilledByTheGame);
         data["SurfacingLists"] = new JsonArray([
-            .. lists.Append("FTUE").Append("featured").Select(key => Page(call, key, "", FirstPage, 0)),
+            .. lists.Append("FTUE").Append("featured").Distinct().Select(key => Page(call, key, "", FirstPage, 0)),
         ]);
         return Reply.Data(data);
     }
@@ -73,9 +77,13 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
             // Every day another game comes first.
             var today = (int)(call.Now.ToUnixTimeSeconds() / 86400 % games.Length);
             games = [.. games[today..], .. games[..today]];
-            page["minigameMetadata"] = new JsonArray(
-                new JsonObject { ["key"] = games[0], ["metadataJson"] = """{"tagText":"Game of the day","tagColor":"FFF6E4"}""" }
-            );
+            page["minigameMetadata"] = new JsonArray([
+                .. games.Select(game => new JsonObject
+                {
+                    ["key"] = game,
+                    ["metadataJson"] = $$"""{"tagText":"{{(game == games[0] ? "Game of the day" : "This week")}}","tagColor":"FFF6E4"}""",
+                }),
+            ]);
         }
         page["minigameKeys"] = games.Skip(offset).Take(entries).ToJson();
         page["more"] = games.Length > offset + entries;

@@ -155,7 +155,10 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         }
         // The clock was ahead.
         else if (settled > running)
+        {
             work.Database.Execute("UPDATE duel_settled SET week = ?1, duel = ''", running);
+        }
+
         foreach (
             var (id, week) in work.Database.All(
                 "SELECT duel, week FROM duel_week_result LIMIT ?1",

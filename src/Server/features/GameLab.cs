@@ -330,13 +330,15 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             : throw new Refusal("You have no such game.");
 
     private static string? Title(Call call) =>
-        call.Params.Text("title")?.Trim() is { Length: > 0 } typed && Texts.HasVisible(typed) && Texts.Fold(typed, 1) is var title
-            ? title[..Math.Min(title.Length, Limits.GameTitle.Taken)]
+        call.Params.Text("title")?.Trim() is { } typed
+        && Texts.Fold(typed, 1, Limits.GameTitle.Taken) is var title
+        && Texts.HasVisible(title)
+            ? title
             : null;
 
     private static string Description(Call call) =>
-        call.Params.Text("description")?.Trim() is { } typed && Texts.Fold(typed, Texts.LinesInDescription) is var text
-            ? text[..Math.Min(text.Length, Limits.GameDescription.Taken)]
+        call.Params.Text("description")?.Trim() is { } typed
+            ? Texts.Fold(typed, Texts.LinesInDescription, Limits.GameDescription.Taken)
             : "";
 
     private static JsonObject Stored(Call call, string key) => Games(LabGames.Answer(call.Database, key, call.Player)!);

@@ -55,7 +55,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         WeeksRemembered = 4;
 
     /// <summary>Groups whose week is settled at once: everybody else waits meanwhile.</summary>
-    private const int MostSettled = 20;
+    private const int MostSettled = 3;
 
     private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20),
         Length = TimeSpan.FromDays(7);
@@ -102,7 +102,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
 
     private DateTimeOffset _robotsMoved;
 
-    public TimeSpan Every => TimeSpan.FromSeconds(1);
+    public TimeSpan Every => TimeSpan.FromSeconds(0.1);
 
     public void AddTo(Functions functions)
     {

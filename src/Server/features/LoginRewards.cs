@@ -16,13 +16,26 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels) : ICalls, IVideoReward
+[DatabaseStep(
+    "login look",
+    """
+        -- What the last day of the calendar with that number brings besides.
+        CREATE TABLE login_look (
+            player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, calendar INTEGER NOT NULL, look TEXT NOT NULL
+        ) WITHOUT ROWID;
+        """,
+    After = "player"
+)]
+internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels, Decorations decorations) : ICalls, IVideoReward
 {
     private const string Weekly = "Weekly";
 
+    /// <summary>No decoration: the game shows what it does not know as a gift.</summary>
+    private const string Wrapped = "surprise";
+
     private readonly JsonObject[] _days = [.. records.Read("loginCalendar")[Weekly]!.AsArray().OfType<JsonObject>()];
 
-    // What the last day of each calendar brings besides, one after the other.
+    // The last day of each calendar brings the first of them that the player does not have.
     private readonly string[] _looks = [.. records.Read("loginCalendar").AsObject().Texts("looks")];
 
     private sealed record State(int Claimed, long Last, long Doubled, int Filled);
@@ -66,13 +79,13 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
     private JsonArray Calendar(Call call)
     {
         var state = Read(call);
-        var open = state.Last == Today(call) ? -1 : state.Claimed;
+        var open = Open(call, state);
         return
         [
             .. _days.Select(
                 (_, i) =>
                 {
-                    var day = Day(state, i);
+                    var day = Day(call, state, i);
                     day["state"] =
                         i < state.Claimed ? "claimed"
                         : i == open ? "available"
@@ -83,12 +96,34 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
         ];
     }
 
-    private JsonObject Day(State state, int index)
+    private static int Open(Call call, State state) => state.Last == Today(call) ? -1 : state.Claimed;
+
+    private JsonObject Day(Call call, State state, int index)
     {
         var day = _days[index].DeepClone().AsObject();
-        if (index == _days.Length - 1 && state.Filled < _looks.Length)
-            day["reward"]!["decoration"] = _looks[state.Filled];
+        if (index == _days.Length - 1 && Look(call, state) is { } look)
+            day["reward"]!["decoration"] = look;
         return day;
+    }
+
+    /// <summary>Chosen when the last day opens, and wrapped until then.</summary>
+    private string? Look(Call call, State state)
+    {
+        var chosen = call.Database.First(
+            "SELECT look FROM login_look WHERE player = ?1 AND calendar = ?2",
+            r => r.GetString(0),
+            call.Player,
+            state.Filled
+        );
+        if (chosen != null)
+            return chosen;
+        var owned = Decorations.Owned(call);
+        if (Array.Find(_looks, look => !owned.Contains(look)) is not { } next)
+            return null;
+        if (Open(call, state) != _days.Length - 1)
+            return Wrapped;
+        call.Database.Execute("INSERT OR REPLACE INTO login_look VALUES (?1, ?2, ?3)", call.Player, state.Filled, next);
+        return next;
     }
 
     private JsonObject Claim(Call call)
@@ -102,12 +137,15 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
             // The reply was lost the first time.
             return _days[state.Claimed - 1].Text("id") == id ? Reply.Done : throw new Refusal("Come back tomorrow.");
         }
-        var day = Day(state, state.Claimed);
+        var day = Day(call, state, state.Claimed);
         if (day.Text("id") != id)
             throw new Refusal("Another day comes first.");
         var doubled = call.Request.Number("bonus") == 1;
         if (doubled && state.Doubled != today)
             throw new Refusal("This video was not watched.");
+        // Bought since the day has opened.
+        if (day["reward"]!["decoration"] is { } look && Decorations.Owned(call).Contains((string)look!))
+            decorations.PayInstead(call, (string)look!);
         foreach (var part in new[] { "reward", "vipReward" })
         {
             if (day[part] is JsonObject reward)

@@ -35,6 +35,14 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep(
+    "robot evening",
+    """
+        -- The last day on which the robots have thought of the player.
+        CREATE TABLE robot_evening (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, day INTEGER NOT NULL) WITHOUT ROWID;
+        """,
+    After = "robot"
+)]
 internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log) : IPeriodic, IAccountSection, IAfterRound
 {
     private const string First = "b07000000000000000000001",
@@ -58,6 +66,10 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
 
     /// <summary>So many games of a duel are not picked again.</summary>
     private const int LastGames = 3;
+
+    /// <summary>With so many duels nobody else comes overnight, and so many come at most.</summary>
+    private const int EnoughDuels = 4,
+        MostOvernight = 2;
 
     /// <summary>So long a robot thinks about a move that failed before it tries again.</summary>
     private static readonly TimeSpan AfterFailure = TimeSpan.FromMinutes(10);
@@ -158,7 +170,38 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         config["firstBotMinigame"] = game;
         config["secondBotMinigame"] = game;
         config["botIds"] = call.Database.All("SELECT player FROM robot ORDER BY player", r => r.GetString(0)).ToJson();
+        InviteOvernight(call);
         data["playerBotData"] = Invitations(call);
+    }
+
+    /// <summary>Something has happened since yesterday: whoever has few duels finds new invitations in the morning.</summary>
+    private void InviteOvernight(Call call)
+    {
+        var today = call.Now.ToUnixTimeSeconds() / 86400;
+        var began = call.Database.Execute(
+            """
+            INSERT INTO robot_evening SELECT player, ?2 FROM robot_guest WHERE player = ?1
+            ON CONFLICT DO UPDATE SET day = excluded.day WHERE day <> excluded.day
+            """,
+            call.Player,
+            today
+        );
+        if (began == 0)
+            return;
+        var duels = (int)call.Database.Number("SELECT count(*) FROM duel_member WHERE player = ?1", call.Player);
+        var free = call.Database.All(
+            """
+            SELECT player FROM robot WHERE player NOT IN (SELECT o.player FROM duel_member m JOIN duel_member o ON o.duel = m.duel WHERE m.player = ?1)
+                AND player NOT IN (SELECT blocked FROM block WHERE player = ?1)
+            """,
+            r => r.GetString(0),
+            call.Player
+        );
+        foreach (var robot in free.Shuffle().Take(Math.Clamp(EnoughDuels - duels, 0, MostOvernight)))
+        {
+            var duel = Duel.Create(call, robot, call.Player, accepted: false);
+            PlayFirst(call, duel, robot, Choose(call, duel, call.Player));
+        }
     }
 
     /// <summary>The first robot plays the game that the newcomer has just learnt, and challenges him to it.</summary>
@@ -173,6 +216,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
             return;
         }
         call.Database.Execute("INSERT INTO robot_guest VALUES (?1)", call.Player);
+        call.Database.Execute("INSERT OR REPLACE INTO robot_evening VALUES (?1, ?2)", call.Player, call.Now.ToUnixTimeSeconds() / 86400);
         PlayFirst(call, Duel.Create(call, First, call.Player, accepted: false), First, game);
     }
 
@@ -224,7 +268,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
             duel.Id,
             LastGames
         );
-        var games = Playable().Except(last).DefaultIfEmpty(last[0]).ToList();
+        var games = Playable().Except(last).DefaultIfEmpty(last.FirstOrDefault() ?? "").ToList();
         var played = work.Database.All(
             "SELECT game FROM player_game WHERE player = ?1 AND (best > 0 OR lowest IS NOT NULL)",
             r => r.GetString(0),
@@ -293,8 +337,12 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         return null;
     }
 
-    private static JsonObject Invitations(Call call) =>
-        new(
+    private static JsonObject Invitations(Call call)
+    {
+        // Each day begins with another line, and after the last one comes the first again: nobody reads the same one at every absence.
+        var said = (int)(call.Now.ToUnixTimeSeconds() / 86400 % Lines.Length);
+        var lines = Lines.Skip(said).Concat(Lines.Take(said)).ToList();
+        return new(
             call.Database.All(
                 """
                 SELECT r.player, count(g.id), p.name FROM duel_member m JOIN duel_member o ON o.duel = m.duel AND o.player <> m.player
@@ -310,10 +358,11 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
                                 ["inviteCount"] = r.GetInt32(1),
                                 ["maxInvites"] = MostInvitations,
                                 ["messageCount"] = 0,
-                                ["notificationContent"] = Lines.Select(line => $"{r.GetString(2)}: {line}").ToJson(),
+                                ["notificationContent"] = lines.Select(line => $"{r.GetString(2)}: {line}").ToJson(),
                             }
                     ),
                 call.Player
             )
         );
+    }
 }

@@ -45,11 +45,16 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             call.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(),
             Leagues.Board + "*"
         );
+        var standsOn = call.Database.All("SELECT board FROM score WHERE player = ?1", r => r.GetString(0), call.Player).ToHashSet();
         foreach (
-            var game in call.Database.All("SELECT game FROM player_game WHERE player = ?1 AND best > 0", r => r.GetString(0), call.Player)
+            var (game, best) in call.Database.All(
+                "SELECT game, best FROM player_game WHERE player = ?1 AND best > 0",
+                r => (r.GetString(0), r.GetInt64(1)),
+                call.Player
+            )
         )
         {
-            PushRecord(call, game);
+            PushRecord(call, game, best, standsOn.Contains(WeekBoard(game, call.Now)));
         }
     }
 
@@ -82,7 +87,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         if (score > 0)
             EnterBoards(call, game, score);
         wallet.Change(call, Currency.Xp, xp, "Solo round");
-        PushRecord(call, game);
+        PushRecord(call, game, Math.Max(best, score), stands: true);
         if (best > 0 && score > best)
         {
             call.Push(
@@ -125,18 +130,19 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     private static JsonObject Earned(Call call, string game, int xp) =>
         Reply.Data(new() { ["xp"] = xp, ["miniGameList"] = LabGames.IfGone(call, game) });
 
-    private static void PushRecord(Call call, string game)
+    /// <param name="stands">Whether the player may be on this week's board.</param>
+    private static void PushRecord(Call call, string game, long best, bool stands)
     {
         var board = WeekBoard(game, call.Now);
         var top = Boards.Page(call.Database, board, 3, 0);
-        if (top.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call.Database, board, call.Player) is { } own)
+        if (stands && top.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call.Database, board, call.Player) is { } own)
             top.Add(own);
         call.Push(
             "PlayerMinigameInfoUpdate",
             new()
             {
                 ["minigame"] = game,
-                ["allTime"] = call.Database.Number("SELECT best FROM player_game WHERE player = ?1 AND game = ?2", call.Player, game),
+                ["allTime"] = best,
                 ["weekly"] = new JsonArray([.. top]),
             }
         );

@@ -44,6 +44,9 @@ public sealed class LevelUpPopup : ConditionalPopup
 
     public RewardConfig Reward { get; private set; } = new();
 
+    /// <summary>Where the last button leads.</summary>
+    public string WayOn { get; set; } = "";
+
     /// <summary>What a level pays into the balances.</summary>
     private RewardConfig Amounts =>
         new()
@@ -61,7 +64,11 @@ public sealed class LevelUpPopup : ConditionalPopup
         _claimButton.Clicked += () => _onTap?.Invoke();
     }
 
-    protected override void OnShow() => ShowLevel();
+    protected override void OnShow()
+    {
+        WayOn = "Keep playing";
+        ShowLevel();
+    }
 
     /// <summary>One award may reach several levels: each has its turn.</summary>
     private void GoOn()
@@ -153,7 +160,7 @@ public sealed class LevelUpPopup : ConditionalPopup
             _nextFeaturePopup.Scale = new(0.5f);
             _nextFeaturePopup.ScaleTo(1, animDuration).Ease(Ease.OutBack);
         }
-        _claimButton.Text = "Keep playing";
+        _claimButton.Text = _localUser.newIQ ? "Next level" : WayOn;
         _onTap = GoOn;
         yield return Wait.Seconds(1);
         _claimButton.Interactable = true;

@@ -132,8 +132,17 @@ public sealed class PvpGameController : AppGameController
                     RoundComplete(true);
                 },
                 MgController!.ScoreEarned,
-                OfferSeconds
+                OfferSeconds,
+                Praise(MgController.currentRound!)
             );
+    }
+
+    private string Praise(GameRound round)
+    {
+        var best = _localUser.GetPlayerMinigameInfo(round.minigameKey ?? "")?.bestScore ?? 0;
+        return best > 0 && round.userScore > best ? "New best!"
+            : round.achieved is { Right: > 0 } and var (right, of) && right == of ? "All right!"
+            : "";
     }
 
     private void HideReplayButtons()

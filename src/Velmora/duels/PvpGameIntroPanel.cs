@@ -23,12 +23,12 @@ public sealed class PvpGameIntroPanel : MiniGameIntroPanel
     }
 
     /// <summary>A big face with its name.</summary>
-    private sealed record Corner(Node Node, Avatar Face, Label Name)
+    private sealed record Corner(Node Node, PlayerDisplayWidget Face, Label Name)
     {
         public static Corner Build(Node chrome, string name, float y, float faceX, float nameX)
         {
             var corner = chrome.Put(name, 0, y, Look.Width, 264);
-            var face = Avatar.On(corner.Put("Face", faceX, 0, 264, 264), "avatars/default-player");
+            var face = PlayerDisplayWidget.On(corner.Put("Face", faceX, 0, 264, 264));
             var plate = corner.Put("Plate", nameX, 94, 220, 76);
             plate.Dress(Styles.Capsule).Hits = false;
             return new(corner, face, plate.Fill("Name", 16).Write("", TextStyle.SmallTitle, Align.Middle).Shrink(24));
@@ -36,8 +36,12 @@ public sealed class PvpGameIntroPanel : MiniGameIntroPanel
 
         public void Show(IPlayer player, string name)
         {
-            Face.Show(player);
-            Face.Level = player.iq;
+            Face.RepresentedPlayer = player;
+            Face.UpdateUI();
+            Face.Node.Get<Avatar>()!.Level = player.iq;
+            // A hat has to fit under the edge of the screen.
+            var dressed = PlayerDisplayWidget.IsDressed(player);
+            (Face.Node.Scale, Face.Node.Position) = (new(dressed ? 0.72f : 1), Face.Node.Position with { Y = dressed ? -44 : 0 });
             Name.Text = name;
         }
 

@@ -164,6 +164,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
             list.Dispose();
         _spawnedSurfacingLists.Clear();
         _genreList.ClearListData();
+        _moreToCome.On = false;
     }
 
     // ---- rows and tabs

@@ -16,10 +16,14 @@ public sealed class PvpReplayPopup : Popup
         "Great try!\nCan you top it?",
         "Good effort.\nHow about another?",
         "You are on a roll.\nSecond chance?",
-        "Nicely done.\nGive it another shot?",
+        Praising,
     ];
 
+    private const string Praising = "Nicely done.\nGive it another shot?";
+
     private Label _turnScoreText = null!,
+        _head = null!,
+        _praise = null!,
         _message = null!;
     private ReplayButton _replay = null!;
     private Node _progressGroup = null!;
@@ -30,8 +34,19 @@ public sealed class PvpReplayPopup : Popup
         _timerDuration;
 
     /// <param name="responseCallback">Told once, when the popup has closed, whether a replay was bought.</param>
-    public void Setup(Dictionary<string, object?> replayParams, Action<bool> responseCallback, int turnScore, float autoCloseTime)
+    /// <param name="praise">What was good about the turn; nobody is asked to do better then.</param>
+    public void Setup(
+        Dictionary<string, object?> replayParams,
+        Action<bool> responseCallback,
+        int turnScore,
+        float autoCloseTime,
+        string praise = ""
+    )
     {
+        _praise.Text = praise;
+        _head.Node.On = praise.Length == 0;
+        if (praise.Length > 0)
+            _message.Text = Praising;
         (_responseValue, _responseCallback) = (false, responseCallback);
         _replay.SetReplayParams("PVP", replayParams, OnReplayFinished);
         _turnScoreText.Text = VelmoraPrefs.FormatScoreForDisplay(turnScore);
@@ -41,6 +56,7 @@ public sealed class PvpReplayPopup : Popup
     protected override void OnShow()
     {
         base.OnShow();
+        Rest();
         _dismissButton!.Node.On = false;
         _message.Text = ArrayUtilities.RandomDifferent(_messageList);
         _progressGroup.ScaleTo(1, GrowTime).From(System.Numerics.Vector2.Zero).Ease(Ease.OutBack);
@@ -99,7 +115,8 @@ public sealed class PvpReplayPopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<PvpReplayPopup>(928, out var card, Look.Violet);
-        card.Text("Your score", TextStyle.Body, 40, 116, 570, 40, Align.Middle).Tone(Look.Mist);
+        popup._head = card.Text("Your score", TextStyle.Body, 40, 116, 570, 40, Align.Middle).Tone(Look.Mist);
+        popup._praise = card.Text("", TextStyle.Title, 40, 98, 570, 70, Align.Middle).Shrink(36);
         popup._turnScoreText = card.Text("", TextStyle.Board, 40, 156, 570, 180, Align.Middle).Tone(Look.Gold).Shrink(60).OneLine();
         var group = popup._progressGroup = card.Put("Progress", 40, 358, 570, 390);
         group.Put("Light", 105, -50, 360, 360).Add<Lamp>().Strength = 0.25f;

@@ -8,7 +8,7 @@ public sealed class PvpStartGameToastPopup : Popup
 {
     private const float LandTime = 0.35f,
         LandDelay = 0.1f,
-        Top = 760,
+        Top = 820,
         Height = Look.Height - Top + 40,
         SceneryHeight = 230;
 
@@ -20,8 +20,7 @@ public sealed class PvpStartGameToastPopup : Popup
 
     private readonly Latest _latest;
     private PlayerDisplayWidget _opponentWidget = null!;
-    private Node _card = null!,
-        _scenery = null!;
+    private Node _scenery = null!;
     private MiniGameWidget _game = null!;
     private Awning _awning = null!;
     private Label _name = null!,
@@ -71,8 +70,6 @@ public sealed class PvpStartGameToastPopup : Popup
         _title.Node.At(40, invited ? 344 : 312, 670, 74);
         _declineButton.Node.On = invited && !opponent.isBot;
         (_playButton.Text, _playButton.Kind) = invited ? ("Accept", SlabKind.Positive) : ("Play", SlabKind.Primary);
-        // Without the second button the card is lower.
-        _card.At(0, _declineButton.Node.On ? Top : Top + 100, Look.Width, Height);
         // It starts the game, so it waits for the game's record.
         _playButton.Interactable = false;
         _title.Text = "";
@@ -112,7 +109,7 @@ public sealed class PvpStartGameToastPopup : Popup
     protected override void OnShow()
     {
         base.OnShow();
-        foreach (var node in new[] { _opponentWidget.Node, _game.Node })
+        foreach (var node in new[] { _opponentWidget.Node.Parent!, _game.Node })
             node.ScaleTo(1, LandTime).From(new(0.6f)).Delay(LandDelay).Ease(Ease.OutBack);
         // Shown again without being told what: the same as before.
         Frames.NextLate(() =>
@@ -145,7 +142,7 @@ public sealed class PvpStartGameToastPopup : Popup
         var slide = root.Add<ToastPopupAnimator>();
         (slide._chrome, slide._dimmer) = (popup._chrome, dimmer.Add<OpacityGroup>());
 
-        var card = popup._card = slider.Put("Toast", 0, Top, Look.Width, Height);
+        var card = slider.Put("Toast", 0, Top, Look.Width, Height);
         card.Dress(Styles.Popup with { Corner = 0 });
         // The background that the opponent has chosen, fading into the card before the words begin.
         var scenery = popup._scenery = card.Put("Scenery", 0, 0, Look.Width, SceneryHeight);
@@ -157,7 +154,8 @@ public sealed class PvpStartGameToastPopup : Popup
         var tile = card.Put("Game", 374, -78, 250, 250);
         tile.Angle = 5;
         popup._game = MiniGameWidget.On<MiniGameWidget>(tile, 250, words: false);
-        popup._opponentWidget = PlayerDisplayWidget.On(card.Put("Opponent", 84, -140, 316, 316));
+        // The face is a button, which ends the movements of its own node when it appears: the place around it lands.
+        popup._opponentWidget = PlayerDisplayWidget.On(card.Put("Opponent", 84, -140, 316, 316).Put("Face", 0, 0, 316, 316));
         popup._opponentWidget.SetBackgroundAnchor(background);
         popup._opponentWidget.Node.Add<ProfileTap>();
         popup._name = card.Text("", TextStyle.Hero.At(84), 40, 206, 670, 86, Align.Middle).Shrink(40).OneLine();

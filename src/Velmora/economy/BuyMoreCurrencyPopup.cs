@@ -55,7 +55,10 @@ public sealed class BuyMoreCurrencyPopup : Popup
 
     public void Init(Wallet.Currency currency, int purchaseCost, bool allowStorePanel, Action<bool> completeCallback)
     {
+        // Opened anew for something else while it was open: whoever waited is not kept waiting.
+        var interrupted = _completeCallback;
         _completeCallback = completeCallback;
+        interrupted?.Invoke(false);
         var (name, picture, bar, source) = Looks.GetValueOrDefault(currency.Index, Looks[Wallet.CurrencyType.Coins]);
         var shortfall = Math.Max(purchaseCost - currency.Value, 1);
         _picture.Key = picture;

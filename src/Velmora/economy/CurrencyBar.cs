@@ -152,9 +152,9 @@ public sealed class CurrencyBar : Component
         );
         bar._plate.Get<Box>()!.Hits = false;
 
-        var face = bar.ItemAnimationTarget = node.Put("Face", 22, 12, 68, 68);
         var wallet = node.Add<WalletTopBar>();
-        wallet.LocalPlayerWidget = Avatar.On(face, "avatars/default-player");
+        wallet.LocalPlayerWidget = OwnFace.On(node).Face;
+        var face = bar.ItemAnimationTarget = wallet.LocalPlayerWidget.Node;
         bar._statsButton = face.Add<ClickReaction>();
 
         var xp = Chip<XPwidget>(wallet, Wallet.CurrencyType.Xp, "icons/xp-1", 124, 156);

@@ -4,35 +4,13 @@ namespace Velmora;
 public sealed class WalletTopBar : Component
 {
     [Inject]
-    private readonly ILocalUser _localUser = null!;
-
-    [Inject]
     private readonly SignalBus _signalBus = null!;
 
     private CurrencyToolTipPopup? _toolTip;
 
     public Avatar LocalPlayerWidget { get; set; } = null!;
 
-    protected override void OnShow()
-    {
-        Refresh();
-        _signalBus
-            .Subscribe<PlayerProfileUpdateSignal>(signal =>
-            {
-                if (signal.player.isLocalPlayer)
-                    Refresh();
-            })
-            .In(UntilHidden);
-        _signalBus.Subscribe<LocalUserLevelUpSignal>(Refresh).In(UntilHidden);
-    }
-
     protected override void OnHide() => CloseTooltip(false);
-
-    private void Refresh()
-    {
-        LocalPlayerWidget.Show(_localUser);
-        LocalPlayerWidget.Level = _localUser.iq;
-    }
 
     public void ShowCurrencyTooltip(Wallet.CurrencyType type)
     {

@@ -143,14 +143,19 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
             return;
         var pages = game.tutorialPages;
         if (pages.Count > 0)
+        {
             _analytics.SendQuickReactionForceEvent(
                 "TutorialOpened",
                 game.assetId,
                 itemAmount: _localUser.basicMinigameStats.allTime.roundCount,
                 isFact: true
             );
+        }
         else
+        {
             pages = (await _miniGameManager.GetMinigameDetails(game.assetId))?.tutorialPages ?? [];
+        }
+
         if (pages.Count > 0)
             _displayManager.OpenPopup<TutorialSwipePopup>().Setup(pages, game, _opponent, true, false);
         else

@@ -17,6 +17,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
         _pressStart;
     private bool _pressing,
         _longPressed,
+        _ignored,
         _interactable = true;
 
     [Inject(Optional = true)]
@@ -104,7 +105,8 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
 
     public void OnPointerDown(PointerEvent? e)
     {
-        if (!Reacts)
+        _ignored = !Reacts;
+        if (_ignored)
             return;
         _pressing = LongPressEnabled;
         _longPressed = false;
@@ -134,7 +136,9 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
 
     public void OnPointerClick(PointerEvent? e)
     {
-        if (!Reacts || !ReactOnClick || _longPressed || App.Clock.RawTime - _lastClick < ClickGuard - 1e-6)
+        // What began too early is no click, however late the finger leaves.
+        var early = e != null && _ignored;
+        if (early || !Reacts || !ReactOnClick || _longPressed || App.Clock.RawTime - _lastClick < ClickGuard - 1e-6)
             return;
         if (ClickSound.Length > 0)
             _sounds?.PlayOneShot(ClickSound);

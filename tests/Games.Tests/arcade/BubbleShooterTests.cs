@@ -63,7 +63,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     {
         // The colours of the shots are left to chance: somebody careful may be unlucky.
         var game = Play(record);
-        for (var tries = 1; tries < 6 && game.PlacedBubbles.Count > 0; tries++)
+        for (var tries = 1; tries < 4 && game.PlacedBubbles.Count > 0; tries++)
             game = Play(record);
         Assert.Empty(game.PlacedBubbles);
 
@@ -221,6 +221,16 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Settle(game);
         // The shot and five more; the adder itself has gone.
         Assert.Equal(count + 5, game.PlacedBubbles.Count);
+    }
+
+    [Fact]
+    public void The_counter_says_that_a_thief_took_the_last_shots_before_the_level_ends()
+    {
+        var game = Open("T = #C3CAF8 BubbleHazard_ShotsStealer\nshots: 4\ncgmTscgmc");
+        Shoot(game, 4, 22, Look.Violet);
+        Assert.True(Host.StepUntil(() => game._bubblesLeftText.Text == "0", 5));
+        Assert.False(game.LevelCompleted);
+        Assert.True(Host.StepUntil(() => game.LevelCompleted, 3));
     }
 
     /// <summary>Levels come from other players: what is broken in them is left out, and the rest is played.</summary>

@@ -19,9 +19,12 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         var things = new JArray(Enumerable.Range(0, 5000).Select(_ => new JObject { ["key"] = key, ["configJson"] = config }));
         level[game == "rererazov" ? "LevelAssets" : "levelAssets"] = things;
         if (game == "racing")
+        {
             level["trackConfig"]!["trackNodes"] = new JArray(
                 Enumerable.Range(0, 5000).Select(i => JObject.Parse($$$"""{"position":{"x":0,"y":{{{1000 * i}}}}}"""))
             );
+        }
+
         var watch = Stopwatch.StartNew();
         using var stage = new Stage(Host, game, level.ToString());
         var loaded = watch.Elapsed;

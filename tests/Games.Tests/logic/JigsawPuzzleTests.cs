@@ -8,6 +8,9 @@ public sealed class JigsawPuzzleTests : TestApp
     private static Node Tap(IMiniGameController playing)
     {
         var game = (MG_JigsawPuzzle)playing;
+        // Another tap turns the chosen piece.
+        if (game.movingTile is { isCorrectRotation: false } turned)
+            return turned.Node;
         if (game.movingTile is { correctCell.droppedTile: null } chosen)
             return chosen.correctCell.Node;
         var loose = game.PuzzleTiles.Where(piece => !piece.isCorrect).ToList();
@@ -83,9 +86,9 @@ public sealed class JigsawPuzzleTests : TestApp
     [Fact]
     public void Turned_pieces_fit_after_enough_taps()
     {
-        using var stage = new Stage(Host, "jigsawpuzzle", "{\"timer\": 60, \"rotatePieces\": true, \"x\": 2}");
+        using var stage = new Stage(Host, "jigsawpuzzle", "{\"timer\": 60, \"rotatePieces\": true, \"x\": 4}");
         var game = stage.Get<MG_JigsawPuzzle>();
-        Assert.Equal(4, game.PuzzleTiles.Count);
+        Assert.Equal(16, game.PuzzleTiles.Count);
         var piece = game.PuzzleTiles.Find(piece => !piece.isCorrectRotation)!;
         piece.Node.Index = 100;
         Carry(piece.Node, piece.correctCell.Node);
@@ -96,6 +99,33 @@ public sealed class JigsawPuzzleTests : TestApp
             Host.StepFor(0.5);
         }
         Assert.True(piece.isCorrect);
+    }
+
+    public static TheoryData<string> Levels => [.. StockGames.PlayedBy("jigsawpuzzle")];
+
+    [Theory, MemberData(nameof(Levels))]
+    public void Every_level_leaves_time_for_care(string level) => Assert.True(Finishes(level, 1.1));
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_first_level_waits_for_slow_hands_and_the_last_one_does_not(bool first)
+    {
+        var levels = StockGames.PlayedBy("jigsawpuzzle").Skip(1);
+        Assert.Equal(first, Finishes(first ? levels.First() : levels.Last(), 2.5));
+    }
+
+    /// <param name="pause">Seconds from one tap to the next.</param>
+    private bool Finishes(string level, double pause)
+    {
+        using var stage = new Stage(Host, "jigsawpuzzle", StockGames.Level(level));
+        var game = stage.Get<MG_JigsawPuzzle>();
+        while (game.GamePlaying)
+        {
+            stage.Tap(Tap(game));
+            Host.StepFor(pause);
+        }
+        return game.PuzzleTiles.TrueForAll(piece => piece.isCorrect);
     }
 
     [Fact]

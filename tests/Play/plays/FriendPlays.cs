@@ -39,7 +39,7 @@ internal static class FriendPlays
         amara.TapAt(61, 60);
         amara.Tap("Following");
         amara.Tap("Kofi");
-        amara.See("Favourite games");
+        amara.See("Favorite games");
         amara.TapAt(632, 756);
         amara.Tap("Block Kofi");
         amara.Tap("Done");

@@ -21,7 +21,7 @@ internal static class GamePlays
         }
         player.See("Your Rewards");
         player.Tap("Claim");
-        player.Tap("Keep playing");
+        player.Tap("See who is waiting");
         // The first new level leads home.
         player.See("Your duels");
         player.End();

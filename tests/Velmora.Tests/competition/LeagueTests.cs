@@ -84,6 +84,8 @@ public sealed class LeagueTests : StageTests
     [InlineData(false)]
     public void A_week_without_a_chest_is_only_reported_as_seen(bool atHome)
     {
+        // Otherwise home would offer that first.
+        Prefs.Set("LinkAccountsOffered", 1);
         if (atHome)
             Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
         else
@@ -115,6 +117,7 @@ public sealed class LeagueTests : StageTests
             Host.Tap(place);
             Host.StepFor(1.5);
             Assert.IsType<T>((object?)Screens.CurrentPopup ?? Screens.CurrentPanel);
+            Screens.CurrentPanel!.gameObject.Below<LandingPageWidget>()?._startButton.OnPointerClick(null);
             Screens.CurrentPopup?.Close();
             if (Screens.PanelStackCount > 1)
                 Screens.Pop();

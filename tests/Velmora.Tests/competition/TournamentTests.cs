@@ -375,6 +375,27 @@ public sealed class TournamentTests : StageTests
         Assert.Equal("Your entry was cancelled.", Alert);
     }
 
+    [Fact]
+    public void The_rules_of_a_new_game_come_before_its_paid_round()
+    {
+        _cups.Add(Cup("a"));
+        Start();
+        Screens.SetRootPanelGeneric<TournamentListPanel>(animate: false);
+        _ = Service.EnterTournament("a");
+        Host.StepFor(0.5);
+        var panel = Screens.PushGeneric<TournamentUpNextPanel>(animate: false);
+        panel.RepresentedEntry = Service.currentEntry;
+        // The game begins by itself, but not before its rules are read.
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is TutorialSwipePopup, 15));
+        Host.StepFor(20);
+        Assert.Same(panel, Screens.CurrentPanel);
+        var rules = Screens.CurrentPopup!;
+        while (rules.Node.AllBelow<Slab>().Any(slab => slab.Text == "Next"))
+            Tap(rules, "Next");
+        Tap(rules, "Play");
+        Assert.IsType<TournamentGameController>(Screens.CurrentPanel);
+    }
+
     // rank, previous -> label
     [Theory]
     [InlineData(1, 1, "1st place")]

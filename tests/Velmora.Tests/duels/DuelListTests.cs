@@ -275,6 +275,7 @@ public sealed class DuelListTests : StageTests
     {
         Player.iq = 8;
         Prefs.Set("LandingPage - Leagues", 1);
+        Prefs.Set("LinkAccountsOffered", 1);
         var home = Open("ann theirs");
         var row = home.Node.AllBelow<SnapScroller>().First(view => view.Node.Get<ActivityCarouselWidget>() != null);
         Host.StepFor(1);

@@ -156,11 +156,14 @@ public sealed class DuelTurnTests : StageTests
         var host = Start();
         PlayOut(host);
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is PvpReplayPopup, 5));
+        // A finger that still plays buys nothing.
+        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
+        Assert.Equal(2, Wallet.Replays.Value);
         host.RoundComplete(true);
         Assert.Equal(0, Sent("SubmitScore"));
         if (replay)
         {
-            Host.StepFor(0.6);
+            Host.StepFor(0.7);
             Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
             Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }, 60));
             // Whoever replays this game gets the same new puzzle.

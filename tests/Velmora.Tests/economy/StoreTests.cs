@@ -83,11 +83,14 @@ public class StoreTests : StageTests
     public void The_store_is_offered_only_for_what_it_sells()
     {
         var popup = Screens.OpenPopup<BuyMoreCurrencyPopup>();
+        var covered = new List<bool>();
         bool Leads() => popup.Node.AllBelow<Slab>().Any(slab => slab.Text == "Go to the store");
-        popup.Init(Wallet.Coins, 500, allowStorePanel: true, _ => { });
+        popup.Init(Wallet.Coins, 500, allowStorePanel: true, covered.Add);
         Assert.False(Leads());
         popup.Init(Wallet.Replays, 500, allowStorePanel: true, _ => { });
         Assert.True(Leads());
+        // Nobody waits for ever for what the popup showed before.
+        Assert.Equal([false], covered);
     }
 
     [Fact]

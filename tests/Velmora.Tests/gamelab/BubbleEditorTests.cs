@@ -77,6 +77,15 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         Assert.Equal("1/23 2/23:ShellBubble 3/23 4/23", Wall);
     }
 
+    public static TheoryData<string> Levels => [.. StockGames.PlayedBy("bubbleshooter")];
+
+    [Theory, MemberData(nameof(Levels))]
+    public void A_whole_wall_that_was_only_opened_has_not_changed(string level)
+    {
+        OpenStock(level);
+        StoresTheSame(Reopen());
+    }
+
     /// <summary>The view zooms out for a taller wall, but not while the finger is still on its way.</summary>
     [Fact]
     public void A_straight_stroke_stays_in_its_row()

@@ -76,6 +76,15 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         StoresTheSame(saved);
     }
 
+    public static TheoryData<string> Levels => [.. StockGames.PlayedBy("brickbreaker")];
+
+    [Theory, MemberData(nameof(Levels))]
+    public void A_whole_level_that_was_only_opened_has_not_changed(string level)
+    {
+        OpenStock(level);
+        StoresTheSame(Reopen());
+    }
+
     [Fact]
     public void Bricks_keep_to_free_cells()
     {

@@ -144,6 +144,15 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
         Assert.True(Host.StepWhileWaiting(() => Pictures.Node.Above<GameLabDrawer>()!.GetDrawerMode() == GameLabDrawer.DrawerMode.Full));
     }
 
+    public static TheoryData<string> Levels => [.. StockGames.PlayedBy("jigsawpuzzle").Skip(1)];
+
+    [Theory, MemberData(nameof(Levels))]
+    public void A_whole_puzzle_that_was_only_opened_has_not_changed(string level)
+    {
+        OpenStock(level);
+        StoresTheSame(Reopen());
+    }
+
     [Theory]
     [InlineData("""{"imageList":[{"fileName":"harbour","isCustom":false},{"fileName":"Random_1","isCustom":false}]}""", "", 0)]
     [InlineData("""{"puzzleDimensions":99999,"imageList":[null,{"fileName":"harbour","isCustom":false}]}""", "harbour", 49)]

@@ -57,6 +57,32 @@ public class AppPopupTests : StageTests
     }
 
     [Fact]
+    public void The_page_under_a_popup_rests()
+    {
+        Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        var watch = new ScreenWatch();
+        Assert.True(Moves());
+        Screens.OpenPopup<RateUsPopup>();
+        Host.StepFor(1);
+        Assert.False(Moves());
+        Screens.CurrentPopup!.Close();
+        Host.StepFor(1);
+        Assert.True(Moves());
+
+        bool Moves()
+        {
+            var frames = 0;
+            for (var i = 0; i < 120; i++)
+            {
+                Host.Step();
+                // What has just come to rest is drawn for a while.
+                frames += i > 20 && !watch.Changes(750, 1540, 1).IsEmpty ? 1 : 0;
+            }
+            return frames > 10;
+        }
+    }
+
+    [Fact]
     public void A_mail_to_the_makers_holds_the_players_details_safely_escaped()
     {
         Press(Screens.OpenPopup<ContactUsPopup>(animate: false).Node, "Write a mail");

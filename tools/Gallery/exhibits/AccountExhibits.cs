@@ -28,9 +28,9 @@ internal static class AccountExhibits
     [Exhibit("account/first-photo", After = 1)]
     private static void FirstPhoto(Node page)
     {
-        ScreenStage
-            .Open(_ => ScreenStage.Player.basicMinigameStats = new() { allTime = new() { roundCount = 1 } })
-            .SetRootPanelGeneric<ChangePhotoPanel>(animate: false);
+        var screens = ScreenStage.Open();
+        screens.FindPanel<ChangePhotoPanel>().CreatingAccount = true;
+        screens.SetRootPanelGeneric<ChangePhotoPanel>(animate: false);
     }
 
     [Exhibit("account/new-profile", After = 3.4)]

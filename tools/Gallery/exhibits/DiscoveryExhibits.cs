@@ -27,7 +27,8 @@ internal static class DiscoveryExhibits
 
     private const string Lists = """
         "enabledLists": [
-            { "key": "Remix", "displayName": "Made by players", "pageSize": 10 }, { "key": "quick", "displayName": "Quick thinking", "pageSize": 5 },
+            { "key": "Remix", "displayName": "Made by players", "pageSize": 10 },
+            { "key": "featured", "displayName": "Worth a visit", "displayType": 1, "pageSize": 10 }, { "key": "quick", "displayName": "Quick thinking", "pageSize": 5 },
             { "key": "puzzle", "displayName": "Puzzle corner", "pageSize": 5 }, { "key": "Stock", "displayName": "All games", "pageSize": 10 },
             { "key": "g_speed", "displayName": "Speed", "pageSize": 5 }],
         "enabledCategories": [
@@ -41,7 +42,10 @@ internal static class DiscoveryExhibits
         """;
 
     private static string Page(string key, IEnumerable<string> games) =>
-        $$"""{ "key": "{{key}}", "minigameKeys": {{Json.Write(games)}}, "minigameMetadata": [{ "key": "reflex", "metadataJson": "{\"tagText\":\"Game of the day\",\"tagColor\":\"FFF6E4\"}" }], "more": false }""";
+        $$"""{ "key": "{{key}}", "minigameKeys": {{Json.Write(games)}}, "minigameMetadata": [{{string.Join(",", games.Select(Promotion))}}], "more": false }""";
+
+    private static string Promotion(string game) =>
+        $$"""{ "key": "{{game}}", "metadataJson": "{\"tagText\":\"{{(game == "reflex" ? "Game of the day" : "This week")}}\",\"tagColor\":\"FFF6E4\"}" }""";
 
     private const string Board = """
         "details": { "playCount": 48213 },
@@ -90,7 +94,7 @@ internal static class DiscoveryExhibits
         var keys = Games.Select(game => game.Key).ToArray();
         var lists = string.Join(
             ",",
-            Page("featured", keys[..1]),
+            Page("featured", keys[..4]),
             Page("quick", keys[..8]),
             Page("puzzle", keys[4..(4 + puzzles)]),
             Page("Remix", [.. keys[9..12], keys[5]]),

@@ -11,7 +11,7 @@ internal static class DuelRoundExhibits
     {
         var screens = ScreenStage.Open();
         screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
-        screens.OpenPopup<PvpReplayPopup>().Setup([], _ => { }, 3860, 3.5f);
+        screens.OpenPopup<PvpReplayPopup>().Setup([], _ => { }, 3860, 3.5f, "New best!");
     }
 
     [Exhibit("duels/turn", After = 5)]

@@ -7,7 +7,7 @@ namespace Velmora.Gallery;
 /// <summary>The goals and the calendar, with progress that stands in for a server's.</summary>
 internal static class GoalExhibits
 {
-    private static List<AchievementManager.AchievementConfig> Goals =>
+    internal static List<AchievementManager.AchievementConfig> Goals =>
         Json.Read<List<AchievementManager.AchievementConfig>>(
             File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "content/records/achievementsMeta.json"))
         )!;

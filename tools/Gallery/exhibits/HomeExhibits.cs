@@ -77,6 +77,29 @@ internal static class HomeExhibits
     [Exhibit("home/duels-leagues-open", After = 2.5)]
     private static void LeaguesOpen(Node page) => Open(Fair, level: 8);
 
+    [Exhibit("home/duels-few", After = 2.5)]
+    private static void Few(Node page)
+    {
+        Open(Fair[..1]);
+        var goals = ScreenStage.Scope.Get<AchievementManager>();
+        string[] keys = ["1_Daily_PVP_Play", "3_Daily_Play_Genre", "1_Daily_Minigame_Play", "1_Daily_PVP_Win"];
+        goals.AddAchievementConfigs(GoalExhibits.Goals.Where(goal => keys.Contains(goal.key)));
+        goals.SetLocalUserAchievementProgress(
+            keys.Select(
+                (key, i) =>
+                    new AchievementManager.AchievementProgress
+                    {
+                        key = key,
+                        progress = 3 - i,
+                        complete = i is 0 or 3 ? 1 : 0,
+                        collect = i == 0 ? 1 : 0,
+                    }
+            ),
+            clearProgress: true,
+            updatePlayer: false
+        );
+    }
+
     [Exhibit("home/duels-none", After = 2.5)]
     private static void None(Node page) => Open([], level: 2, rounds: 2);
 

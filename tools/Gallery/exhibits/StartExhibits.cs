@@ -21,6 +21,12 @@ internal static class StartExhibits
     [Exhibit("start/upgrade")]
     private static void Upgrade(Node page) => Open(page).ShowUpgrade(() => { });
 
+    [Exhibit("start/terms", After = 1, Of = typeof(TermsPopup))]
+    private static void Terms(Node page) => ScreenStage.Open().OpenPopup<TermsPopup>().Show(0);
+
+    [Exhibit("start/privacy", After = 1)]
+    private static void Privacy(Node page) => ScreenStage.Open().OpenPopup<TermsPopup>().Show(1);
+
     [Exhibit("start/test-launcher")]
     private static void Launcher(Node page) =>
         CloudBuild_Launcher.On(

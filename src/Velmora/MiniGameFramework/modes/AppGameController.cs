@@ -85,6 +85,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     public virtual void OnClose()
     {
+        (_displayManager.CurrentPanel as BasePanel)?.Rest();
         foreach (var overlay in _conditionalOverlays ?? [])
             overlay.Display(false);
     }

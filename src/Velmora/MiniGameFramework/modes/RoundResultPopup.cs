@@ -19,6 +19,12 @@ public abstract class RoundResultPopup : ConditionalPopup
     protected int _xpAwarded { get; set; }
     protected int RoundsPlayed => _localUser.basicMinigameStats.allTime.roundCount;
 
+    protected override void OnShow()
+    {
+        base.OnShow();
+        Rest();
+    }
+
     /// <summary>Fills the popup; nothing is sent.</summary>
     public virtual void Show(GameRound round)
     {

@@ -60,20 +60,17 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
         _sliding = true;
         var node = container.Node;
         var group = node.Get<OpacityGroup>()!;
-        var home = Home(_textureContainers.IndexOf(container));
         Tweens.KillAll(node);
         group.Alpha = 0.5f;
         node.Scale = new(0.8f);
         container.Picture = profileStockIcons[Wrap(photoIndex + dir)];
-        node.Position = new(home + Step * dir, node.Position.Y);
-        node.MoveXTo(home, SlideTime).Ease(Ease.Out(Ease.Elastic(0.3f, 0.5f))).OnEnd(() => _sliding = false);
+        node.Position = new(Step * dir, 0);
+        node.MoveXTo(0, SlideTime).Ease(Ease.Out(Ease.Elastic(0.3f, 0.5f))).OnEnd(() => _sliding = false);
         if (!selected)
             return;
         node.ScaleTo(1, 0.3f);
         group.FadeTo(1, 0.3f);
     }
-
-    private float Home(int container) => (container - Middle) * Step;
 
     private int Wrap(int index) => (index % profileStockIcons.Count + profileStockIcons.Count) % profileStockIcons.Count;
 
@@ -89,11 +86,13 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
         for (var i = 0; i < 3; i++)
         {
             var photo = node.Put("Photo", (size.X - side) / 2 + (i - 1) * Step, (size.Y - side) / 2, side, side);
-            photo.Add<OpacityGroup>();
-            widget._textureContainers.Add(Avatar.On(photo, "avatars/default-player"));
             photo.Add<TapArea>();
             var (tap, way) = (photo.Add<ClickReaction>(), i - 1);
-            (tap.PulseOnClick, tap.ClickSound) = (false, "");
+            (tap.Scaled, tap.PulseOnClick, tap.ClickSound) = (photo, false, "");
+            // A button ends the movements of its own node when it appears.
+            var slide = photo.Fill("Slide");
+            slide.Add<OpacityGroup>();
+            widget._textureContainers.Add(Avatar.On(slide, "avatars/default-player"));
             tap.Clicked += () =>
             {
                 if (way != 0)

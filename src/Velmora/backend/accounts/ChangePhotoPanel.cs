@@ -3,7 +3,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>
-/// The player's picture: a ready portrait or a photo of their own. New players come through here on their way to the first duel.
+/// The player's picture: a ready portrait or a photo of their own. It is also the last step of the sign-up.
 /// </summary>
 [Screen("Account")]
 public sealed class ChangePhotoPanel : AccountPanel
@@ -26,7 +26,8 @@ public sealed class ChangePhotoPanel : AccountPanel
     private Label _introLabel = null!;
     private bool _serverNeedsPhoto;
 
-    private bool CreatingAccount => _localUser.basicMinigameStats.allTime.roundCount == 1;
+    /// <summary>A step of the sign-up: no way leads back, and the welcome follows. Set it before the page is opened.</summary>
+    public bool CreatingAccount { get; set; }
 
     protected override void OnCreate()
     {
@@ -49,6 +50,14 @@ public sealed class ChangePhotoPanel : AccountPanel
     }
 
     protected override void OnShow() => UpdateUI();
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        // From a photo of their own the player comes back to the same step.
+        if (!_displayManager.IsOpen(this))
+            CreatingAccount = false;
+    }
 
     public void UpdateUI()
     {

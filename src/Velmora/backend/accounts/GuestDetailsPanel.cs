@@ -5,19 +5,30 @@ namespace Velmora;
 public sealed class GuestDetailsPanel : AccountPanel
 {
     private const int ShortestName = 2;
+    private const float Wide = 628,
+        LaterWidth = 200,
+        Gap = 20;
 
     [Inject]
     private readonly IConnectionManager _connectionManager = null!;
 
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
     private InputBox _nameInput = null!;
     private GenderDropdown _genderDropdown = null!;
-    private Slab _continueButton = null!;
+    private Slab _continueButton = null!,
+        _laterButton = null!;
+
+    /// <summary>Opened at home, not by the sign-up: from the photo the player comes back there. Set it before the page is opened.</summary>
+    public bool FromHome { get; set; }
 
     public Gender SelectedGender => _genderDropdown.SelectedData;
 
     protected override void OnStart()
     {
         _continueButton.Clicked += Continue;
+        _laterButton.Clicked += ShowPhotos;
         _nameInput.Field.Submitted += _ => Continue();
     }
 
@@ -25,7 +36,22 @@ public sealed class GuestDetailsPanel : AccountPanel
     {
         _genderDropdown.ClearSelection();
         _nameInput.Field.Select();
+        // Who has no name at all can't keep it.
+        var later = _laterButton.Node.On = !string.IsNullOrEmpty(_localUser.name);
+        var left = later ? LaterWidth + Gap : 0;
+        _continueButton.Node.At(36 + left, 266, Wide - left, 96);
     }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        FromHome = false;
+    }
+
+    /// <summary>With this name everybody begins.</summary>
+    internal static string NameOfGuest(IPlayer player) => "Guest" + (player.velmoraID is { Length: >= 6 } id ? id[^6..] : "");
+
+    internal static bool IsUnnamed(IPlayer player) => string.IsNullOrEmpty(player.name) || player.name == NameOfGuest(player);
 
     public bool ValidateData()
     {
@@ -50,7 +76,7 @@ public sealed class GuestDetailsPanel : AccountPanel
             () =>
             {
                 _continueButton.Busy = false;
-                _displayManager.SwapGeneric<ChangePhotoPanel>();
+                ShowPhotos();
             },
             error =>
             {
@@ -58,6 +84,14 @@ public sealed class GuestDetailsPanel : AccountPanel
                 Tell(error.ToString(), 2.5f);
             }
         );
+    }
+
+    private void ShowPhotos()
+    {
+        if (_displayManager.CurrentPanel != this)
+            return;
+        _displayManager.FindPanel<ChangePhotoPanel>().CreatingAccount = !FromHome;
+        _displayManager.SwapGeneric<ChangePhotoPanel>();
     }
 
     [Template]
@@ -73,7 +107,8 @@ public sealed class GuestDetailsPanel : AccountPanel
         panel._nameInput = card.AddInput("Name", 36, 44, 628);
         panel._nameInput.Field.Limit = Limits.PlayerName.Typed;
         panel._genderDropdown = GenderDropdown.On(card.Put("Gender", 36, 148, 628, 72));
-        panel._continueButton = card.AddSlab("Continue", SlabKind.Primary, 36, 266, 628, 96);
+        panel._laterButton = card.AddSlab("Later", SlabKind.Secondary, 36, 266, LaterWidth, 96);
+        panel._continueButton = card.AddSlab("Continue", SlabKind.Primary, 36, 266, Wide, 96);
         return panel.Node;
     }
 }

@@ -48,7 +48,7 @@ public sealed class AchievementsPanel : AppPanel
     /// <summary>Opens the tab on which something waits to be collected.</summary>
     public void ShowLatestTab()
     {
-        if (_dailyGoalsList.ClaimableAchievementCount > 0)
+        if (_dailyGoalsList.WaitingCount > 0)
             _dailyGoalsToggle.IsOn = true;
         else if (_ongoingGoalsList.ClaimableAchievementCount > 0)
             _ongoingGoalsToggle.IsOn = true;
@@ -56,7 +56,7 @@ public sealed class AchievementsPanel : AppPanel
 
     public void UpdateAlertBadges()
     {
-        Show(_dailyGoalsAlertCountText, _dailyGoalsList.ClaimableAchievementCount);
+        Show(_dailyGoalsAlertCountText, _dailyGoalsList.WaitingCount);
         Show(_ongoingGoalsAlertCountText, _ongoingGoalsList.ClaimableAchievementCount);
     }
 

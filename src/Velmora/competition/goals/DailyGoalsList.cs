@@ -24,6 +24,15 @@ public sealed class DailyGoalsList : Component
             _achievementManager.getAchievementConfig(goal.key) is { details.isDailyAchievement: true }
         );
 
+    private AchievementManager.AchievementProgress? Bonus =>
+        _achievementManager.playerProgress.Find(goal =>
+            _achievementManager.getAchievementConfig(goal.key)?.details
+                is { isDailyAchievement: false, category: AchievementManager.AchievementCategory.daily }
+        );
+
+    /// <summary>Everything that can be collected on this list.</summary>
+    public int WaitingCount => ClaimableAchievementCount + (Bonus is { canCollect: true } ? 1 : 0);
+
     public int ClaimableAchievementCount => dailyAchievements.Count(goal => goal.canCollect);
 
     protected override void OnShow()
@@ -46,10 +55,7 @@ public sealed class DailyGoalsList : Component
 
     public void UpdateUI()
     {
-        var bonus = _achievementManager.playerProgress.Find(goal =>
-            _achievementManager.getAchievementConfig(goal.key)?.details
-                is { isDailyAchievement: false, category: AchievementManager.AchievementCategory.daily }
-        );
+        var bonus = Bonus;
         _allGoalsAchievementWidget.Init(bonus?.key ?? "");
         foreach (var (row, goal) in _achievementWidgets.Zip(dailyAchievements))
             row.Init(goal.key);

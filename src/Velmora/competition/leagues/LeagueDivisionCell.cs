@@ -41,7 +41,10 @@ public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
         _leagueLabel.Color = _rewardLabel.Color = divisionData.fontColor;
         var bonus = divisionData.perk?.xpBonus ?? 0;
         _xpLabel.On = bonus > 0;
-        _rewardLabel.Text = bonus > 0 ? "+" + (bonus * 100).ToString("N0", CultureInfo.CurrentCulture) + "%" : "No rewards";
+        _rewardLabel.Text =
+            bonus > 0 ? "+" + (bonus * 100).ToString("N0", CultureInfo.CurrentCulture) + "%"
+            : divisionData.rewardTiers is { Length: > 0 } ? "No XP bonus"
+            : "No rewards";
         _rewardLabel.Node.At(bonus > 0 ? 338 : 262, 134, 280, 52);
         for (var i = 0; i < _dots.Count; i++)
             _dots[i].On = i <= divisionData.id / 3;

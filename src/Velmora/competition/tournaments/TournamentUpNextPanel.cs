@@ -17,6 +17,9 @@ public sealed class TournamentUpNextPanel : AppPanel
     [Inject]
     private readonly ISoundManager _soundManager = null!;
 
+    [Inject]
+    private readonly MiniGameManager _miniGameManager = null!;
+
     private readonly List<MiniGameGridWidget> _gameWidgets = [];
     private TournamentDisplay _tournamentDisplay = null!;
     private AnimatedCounter _totalScore = null!;
@@ -156,9 +159,13 @@ public sealed class TournamentUpNextPanel : AppPanel
 
     // ---- where it leads
 
-    public void StartNextGame()
+    public async void StartNextGame()
     {
-        if (_representedEntry is not { isComplete: false })
+        if (_representedEntry is not { isComplete: false, currentGameConfig.gameKey: { } game } entry)
+            return;
+        await TutorialGate.Read(game, _miniGameManager, _displayManager);
+        // Given up or cancelled meanwhile.
+        if (_representedEntry != entry || _displayManager.CurrentPanel != this)
             return;
         _displayManager.SwapGeneric<TournamentGameController>(
             animate: false,

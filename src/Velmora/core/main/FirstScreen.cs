@@ -13,6 +13,9 @@ public sealed record PlayerAtStart
     public bool LoggedOut { get; init; }
     public bool HasPhoto { get; init; }
 
+    /// <summary>The name is still the one that everybody begins with.</summary>
+    public bool IsGuest { get; init; }
+
     /// <summary>A link to a game opened the app.</summary>
     public bool LinkedGame { get; init; }
 
@@ -30,6 +33,7 @@ public enum FirstScreen
     LinkedGame,
     StockGames,
     SignUp,
+    Name,
     Photo,
     Duels,
     BotDuel,
@@ -47,6 +51,7 @@ public static class FirstScreens
             { Rounds: < 1, LinkedGame: true } => FirstScreen.LinkedGame,
             { Rounds: < 1 } => FirstScreen.StockGames,
             { HasName: false } or { LoggedOut: true } => FirstScreen.SignUp,
+            { Rounds: 1, HasPhoto: false, IsGuest: true } => FirstScreen.Name,
             { Rounds: 1, HasPhoto: false } => FirstScreen.Photo,
             { Rounds: 1 } => FirstScreen.Duels,
             { Rounds: 2, BotWaitsForChoice: true } => FirstScreen.BotDuel,

@@ -139,7 +139,11 @@ public sealed class MainSceneLoader : Component
             case FirstScreen.SignUp:
                 _displayManager.SetRootPanelGeneric<SignupPanel>();
                 break;
+            case FirstScreen.Name:
+                _displayManager.SetRootPanelGeneric<GuestDetailsPanel>();
+                break;
             case FirstScreen.Photo:
+                _displayManager.FindPanel<ChangePhotoPanel>().CreatingAccount = true;
                 _displayManager.SetRootPanelGeneric<ChangePhotoPanel>();
                 break;
             default:
@@ -173,6 +177,7 @@ public sealed class MainSceneLoader : Component
             HasName = !string.IsNullOrEmpty(_localUser.name),
             LoggedOut = _connectionManager.LoggedOutFlag,
             HasPhoto = !string.IsNullOrEmpty(_localUser.photoUrl) && !_localUser.photoUrl.Contains(Player.RobotPhoto),
+            IsGuest = GuestDetailsPanel.IsUnnamed(_localUser),
             BotWaitsForChoice = BotDuel != null,
             LinkedGame = _social.LoginContext?.MinigameKey != null,
             GamesAreHome = _experimentManager.gamesAreHome,

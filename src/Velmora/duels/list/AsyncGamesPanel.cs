@@ -277,6 +277,9 @@ public sealed class AsyncGamesPanel : AppPanel
         list._randomMatchRelationshipCard = RandomMatchRelationshipCard.On(content);
         list._endOfWeekCard = EndOfWeekCard.On(content, OpenWeekReward);
         list._freeSlot = StartMatchSlotWidget.On(content);
+        var today = TodaysGoals.On(content.Put("Goals", Look.Margin, ListTop, Look.Content, 300));
+        today.Node.On = false;
+        today.Changed += () => PlaceGoals(grid, today);
         var suggestion = SmartMatchCard.On(content.Put("Suggested", Look.Margin, ListTop, Look.Content, 840)).Node;
         suggestion.On = false;
         list.Refreshed += _ =>
@@ -286,7 +289,20 @@ public sealed class AsyncGamesPanel : AppPanel
             suggestion.On = list.Data is { Count: 0 } && !list._endOfWeekCard.Node.On;
             if (suggestion.On)
                 list._randomMatchRelationshipCard.Node.On = false;
+            today.Node.On = !suggestion.On && !_experimentManager.gamesAreHome;
+            PlaceGoals(grid, today);
         };
+    }
+
+    /// <summary>Below the duels: with few of them the goals are in sight at once.</summary>
+    private static void PlaceGoals(InfiniteGridLayoutGroup grid, TodaysGoals goals)
+    {
+        const int gap = 24;
+        var height = goals.Node.On ? goals.Height : 0;
+        grid.FootRoom = height > 0 ? (int)height + gap : 0;
+        grid.ForceLayoutCalculations();
+        var top = grid.preferredHeight - grid.padding.Bottom - grid.FootRoom + gap;
+        goals.Node.At(Look.Margin, top, Look.Content, height);
     }
 
     private static void PutDusk(Node content)

@@ -71,10 +71,14 @@ public sealed class SmartMatchCard : Component
         }
         var search = Find();
         var games = _quickDuel.Games();
-        for (var flip = 0; games.Count > 0 && (flip < LeastFlips || !search.IsCompleted); flip++)
+        for (var flip = 0; games.Count > 0 && (flip < LeastFlips || !search.IsCompleted); )
         {
-            _sounds.PlayOneShot("matchFlip");
-            _flippingIcon.Next(games[flip % games.Count], FlipTime);
+            // Under a popup nobody would see it turn.
+            if (!Node.IsCovered())
+            {
+                _sounds.PlayOneShot("matchFlip");
+                _flippingIcon.Next(games[flip++ % games.Count], FlipTime);
+            }
             await Task.Delay(TimeSpan.FromSeconds(FlipTime), App.Timers);
             if (token.Stale)
                 return;

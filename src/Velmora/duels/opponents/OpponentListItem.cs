@@ -5,6 +5,8 @@ namespace Velmora;
 /// <summary>A player to challenge. Under crossed swords there is a duel already.</summary>
 public sealed class OpponentListItem : AbstractInjectableWidget
 {
+    private const float Face = 119;
+
     private static readonly BoxStyle Free = new()
     {
         Fill = Look.PickerCell,
@@ -51,10 +53,14 @@ public sealed class OpponentListItem : AbstractInjectableWidget
     /// <param name="large">A third of the page wide, else a quarter.</param>
     public void Place(bool large, float x, float y)
     {
-        var (width, height, face) = large ? (224, 236, 160) : (163, 172, 119);
+        var (width, height, middle, scale) = large ? (224, 236, 96, 1.35f) : (163, 172, 67.5f, 1f);
         Node.At(x, y, width, height);
-        _face.At((width - face) / 2, large ? 16 : 8, face, face);
-        _disableGroup.At((width - face) / 2, large ? 16 : 8, face, face);
+        // The face grows as a whole: its ring and signs are drawn for this size.
+        foreach (var node in new[] { _face, _disableGroup })
+        {
+            node.At((width - Face) / 2, middle - Face / 2, Face, Face);
+            node.Scale = new(scale);
+        }
         _name.Node.At(6, height - (large ? 48 : 43), width - 12, 32);
     }
 
@@ -83,11 +89,11 @@ public sealed class OpponentListItem : AbstractInjectableWidget
         var node = new Node("Opponent");
         var item = node.Add<OpponentListItem>();
         item._ground = node.Dress(Free);
-        var face = item._face = node.Put("Face", 22, 8, 119, 119);
+        var face = item._face = node.Put("Face", 22, 8, Face, Face);
         item._playerWidget = Avatar.On(face, "avatars/default-player");
         item._name = node.Text("", TextStyle.Name.At(24), 6, 129, 151, 32, Align.Middle).Shrink(20).OneLine();
-        var veil = item._disableGroup = node.Put("Veil", 22, 8, 119, 119);
-        veil.Dress(new BoxStyle { Fill = Look.Night8.WithAlpha(0.55f), Corner = 80 }).Hits = false;
+        var veil = item._disableGroup = node.Put("Veil", 22, 8, Face, Face);
+        veil.Dress(new BoxStyle { Fill = Look.Night8.WithAlpha(0.55f), Corner = Face / 2 }).Hits = false;
         veil.Fill("Sign", 33).Add(new Glyph { Kind = MaterialIconKind.SwordCross, Color = Look.Cream });
         node.Add<ClickReaction>().Clicked += () =>
         {

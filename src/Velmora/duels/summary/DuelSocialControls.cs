@@ -38,6 +38,7 @@ public sealed class DuelSocialControls : Component
     private readonly ISoundManager _soundManager = null!;
 
     private readonly List<Slab> _emojiButtons = [];
+    private readonly List<Node> _locks = [];
     private Slab _followButton = null!,
         _pokeButton = null!;
     private BadgedChatButton _chatBadge = null!;
@@ -62,6 +63,8 @@ public sealed class DuelSocialControls : Component
             return;
         _followButton.Sign!.Color = opponent.isFavorite ? Look.Gold : Look.Hint;
         _chatBadge.RepresentedPlayer = opponent;
+        foreach (var sign in _locks)
+            sign.On = IsLocked;
     }
 
     protected override void OnShow()
@@ -75,6 +78,8 @@ public sealed class DuelSocialControls : Component
 
     private void JumpOne()
     {
+        if (IsLocked)
+            return;
         var emoji = _emojiButtons[Random.Shared.Next(_emojiButtons.Count)].Node;
         if (emoji.OnInTree)
             emoji.Below<SpritePicture>()!.Node.PunchPlace(new(0, 16), 0.8f, 2, 0.5f);
@@ -116,6 +121,8 @@ public sealed class DuelSocialControls : Component
     }
 
     // ---- chat
+
+    private bool IsLocked => Opponent is { isBot: true } || !_chatManager.IsChatAvailable;
 
     private bool IsChatAllowed()
     {
@@ -182,6 +189,14 @@ public sealed class DuelSocialControls : Component
             emoji.Click.ClickSound = "emoji";
             emoji.Clicked += () => controls.SendEmoji(key);
             controls._emojiButtons.Add(emoji);
+        }
+        foreach (var button in controls._emojiButtons.Prepend(chat))
+        {
+            // Over the face of the button: it can be pressed, and then says what opens it.
+            var sign = button.Node.Put("Locked", 0, 0, Side, Side - 8);
+            sign.Dress(new BoxStyle { Fill = Look.Night7.WithAlpha(0.62f), Corner = Side * 0.36f }).Hits = false;
+            sign.Sign(MaterialIconKind.Lock, Look.Cream, 26, 22, 36);
+            controls._locks.Add(sign);
         }
         controls._pokeButton = row.AddIconSlab(MaterialIconKind.BellRing, SlabKind.Primary, Emoji.Length * Step, 0, Side);
         controls._pokeButton.Clicked += controls.OnClick_Poke;

@@ -125,6 +125,10 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
     public void Clear()
     {
         ClearListData();
+        // The next ones are seen from the newest on.
+        ScrollRect!.StopGlide();
+        ScrollRect.Offset = default;
+        _scrolledTo = 0;
         _seenGames.Clear();
         _nextBottomOfListTime = double.PositiveInfinity;
     }

@@ -56,7 +56,11 @@ public sealed class DeclineRelationshipInviteButton : Component, IMinigameContex
                     if (answer == 0)
                         Decline(duel.RelationshipId);
                 },
-                popup => popup.SetDismissable()
+                popup =>
+                {
+                    popup.SetDismissable();
+                    popup.Warn();
+                }
             )
         );
     }

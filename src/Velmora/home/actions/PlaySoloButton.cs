@@ -83,9 +83,7 @@ public static class TutorialGate
     {
         if (await games.GetTutorialSeen(key))
             return true;
-        var pages = details.tutorialPages;
-        if (pages.Count == 0)
-            pages = (await games.GetMinigameDetails(details.assetId))?.tutorialPages ?? [];
+        var pages = await PagesOf(details, games);
         if (pages.Count > 0)
         {
             display.OpenPopup<TutorialSwipePopup>().Setup(pages, details, opponent, false, false);
@@ -94,6 +92,23 @@ public static class TutorialGate
         ReportMissingPages(details, signals);
         return false;
     }
+
+    /// <summary>The same for a round that already waits for its player: ends once they have read.</summary>
+    public static async Task Read(string key, MiniGameManager games, DisplayManager display)
+    {
+        if (await games.GetTutorialSeen(key) || await games.GetMinigameDetails(key) is not { } details)
+            return;
+        if (await PagesOf(details, games) is not { Count: > 0 } pages)
+            return;
+        var read = new TaskCompletionSource();
+        var rules = display.OpenPopup<TutorialSwipePopup>();
+        rules.Setup(pages, details, null, showDismissButton: false, fromInGame: true, lastWord: "Play");
+        rules.NotifyOnClose(read.SetResult);
+        await read.Task;
+    }
+
+    private static async Task<List<TutorialPageData>> PagesOf(MinigameDetails details, MiniGameManager games) =>
+        details.tutorialPages is { Count: > 0 } pages ? pages : (await games.GetMinigameDetails(details.assetId))?.tutorialPages ?? [];
 
     public static void ReportMissingPages(MinigameDetails details, SignalBus signals)
     {

@@ -17,7 +17,9 @@ public sealed class FTUE_LevelUp : BaseConditionalOverlay
     {
         base.PresentOverlay();
         ClientAnalytics.SendFtueEvent("Level Up", $"Level {_localUser.iq}");
-        if (rootPanel is LevelUpPopup { rootPanel: GameDetailsPanel } popup)
-            popup.NotifyOnClose(() => _displayManager.SetRootPanelGeneric<AsyncGamesPanel>());
+        if (rootPanel is not LevelUpPopup { rootPanel: GameDetailsPanel } popup)
+            return;
+        popup.WayOn = "See who is waiting";
+        popup.NotifyOnClose(() => _displayManager.SetRootPanelGeneric<AsyncGamesPanel>());
     }
 }

@@ -57,7 +57,13 @@ public sealed class FTUE_Photo : GuidedStep
     private void TakePhoto()
     {
         OnClick_Later();
-        _displayManager.PushGeneric<ChangePhotoPanel>();
+        if (!GuestDetailsPanel.IsUnnamed(_localUser))
+        {
+            _displayManager.PushGeneric<ChangePhotoPanel>();
+            return;
+        }
+        _displayManager.FindPanel<GuestDetailsPanel>().FromHome = true;
+        _displayManager.PushGeneric<GuestDetailsPanel>();
     }
 
     private void OnClick_Later()

@@ -29,14 +29,17 @@ internal static class Terms
     public static void TellFailure(SignalBus signalBus) =>
         signalBus.Fire(new AlertSignal("Hmm, connection error...\nPlease try again later.").SetTimer(2));
 
-    public static void Open(ILinks links, SignalBus signalBus, string? id)
+    public static void Open(ILinks links, SignalBus signalBus, DisplayManager display, string? id)
     {
         var index = Array.FindIndex(Pages, page => page.Id == id);
         if (index < 0)
             return;
         var address = Pages[index].Address(HardConfig.Current);
         Log.Info($"URL clicked: linkInfo[{index}].id={id}   ==>   url={address}");
-        if (address.Length > 0 && !links.Open(address))
+        // Without pages of an operator the game shows its own.
+        if (Uri.TryCreate(address, UriKind.Absolute, out var page) && page.Host.EndsWith(".invalid", StringComparison.Ordinal))
+            display.OpenPopup<TermsPopup>().Show(index);
+        else if (address.Length > 0 && !links.Open(address))
             signalBus.Fire(new AlertSignal("Please read it in your browser:\n" + address));
     }
 }
@@ -49,6 +52,9 @@ public sealed class TermsText : Component, IPointerClick
 
     [Inject]
     private readonly SignalBus _signalBus = null!;
+
+    [Inject]
+    private readonly Lazy<DisplayManager> _displayManager = null!;
 
     /// <summary>A tap beside the links.</summary>
     public event Action? Missed;
@@ -63,7 +69,7 @@ public sealed class TermsText : Component, IPointerClick
     public void OnPointerClick(PointerEvent e)
     {
         if (Node.Get<Label>()!.LinkAt(Node.ToLocal(e.World)) is { } link)
-            Terms.Open(_links, _signalBus, link);
+            Terms.Open(_links, _signalBus, _displayManager.Value, link);
         else
             Missed?.Invoke();
     }

@@ -79,7 +79,7 @@ public sealed class Welcome : AppPanel
     {
         _analytics.SendFtueEvent("Welcome", "Let's Start");
         var photo = $"{Player.RobotPhoto}100{Random.Shared.Next(Robots)}";
-        var name = "Guest" + _localUser.velmoraID[^6..];
+        var name = GuestDetailsPanel.NameOfGuest(_localUser);
         (_localUser.photoUrl, _localUser.name) = (photo, name);
         _start.Busy = true;
         _connectionManager.UpdateDetails(

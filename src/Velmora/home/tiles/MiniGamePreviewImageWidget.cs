@@ -20,6 +20,7 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
     private SpritePicture _things = null!;
     private GamePicture _icon = null!;
     private Awning _roof = null!;
+    private Tween? _floating;
     private Vector2 _rest;
     private string _shown = "";
 
@@ -68,7 +69,13 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
     protected override void OnShow()
     {
         _rest = _things.Node.Position;
-        _things.Node.MoveBy(new(0, FloatHeight), FloatTime).Ease(Ease.InOutSine).Loops(-1, Loop.BackAndForth);
+        _floating = _things.Node.MoveBy(new(0, FloatHeight), FloatTime).Ease(Ease.InOutSine).Loops(-1, Loop.BackAndForth);
+    }
+
+    protected override void OnFrame()
+    {
+        if (_floating != null)
+            _floating.Paused = Node.IsCovered();
     }
 
     protected override void OnHide()

@@ -28,6 +28,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
         _next = null!;
     private bool _supportsPlay;
     private int _count;
+    private string _lastWord = "";
 
     public TutorialSwipePopup() => overlayType = OverlayTypes.block;
 
@@ -40,15 +41,18 @@ public sealed class TutorialSwipePopup : ConditionalPopup
 
     /// <param name="gameDetails">None for a deck without a game: nothing can be played then.</param>
     /// <param name="showDismissButton">The player asked for the tutorial and may leave it.</param>
+    /// <param name="lastWord">On the button that closes it, where nothing can be started from here.</param>
     public void Setup(
         IReadOnlyList<TutorialPageData> tutorialPages,
         MinigameDetails? gameDetails,
         IPlayer? opponent,
         bool showDismissButton,
-        bool fromInGame
+        bool fromInGame,
+        string lastWord = "Got it"
     )
     {
         Clear();
+        _lastWord = lastWord;
         _count = tutorialPages.Count;
         foreach (var data in tutorialPages)
         {
@@ -97,7 +101,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
     private void OnLastPage()
     {
         _next.Node.On = !_supportsPlay || !(_playSolo.Node.On || _startMatch.Node.On);
-        _next.Text = "Got it";
+        _next.Text = _lastWord;
         ShowPlayButton();
     }
 

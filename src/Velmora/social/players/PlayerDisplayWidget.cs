@@ -35,6 +35,9 @@ public sealed class PlayerDisplayWidget : Component
         }
     }
 
+    /// <summary>Whether something stands over the face, which needs room.</summary>
+    public static bool IsDressed(IPlayer player) => player.wardrobe?.ornaments is { Count: > 0 };
+
     protected override void OnShow() => UpdateUI();
 
     public void UpdateUI()

@@ -241,7 +241,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
             content.Get<Grid>()!.Padding = new(0, 0, 8, 190);
             window.Add<ScrollView>().Content = content;
             list.WhenEmpty = window.Put("None", 43, 120, 600, 480);
-            list.WhenEmpty.AddEmpty("critters/fox", "No favourites yet", "Games with a star stand here.");
+            list.WhenEmpty.AddEmpty("critters/fox", "No favorites yet", "Games with a star stand here.");
             list.WhenEmpty.On = false;
             return list;
         }

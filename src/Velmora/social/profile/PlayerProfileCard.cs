@@ -51,7 +51,8 @@ public sealed class PlayerProfileCard : Component
             if (value == null)
                 return;
             UpdateUI();
-            _ = value.RefreshPlayer(false);
+            // Whoever looks at somebody wants to see them as they are now.
+            _ = value.RefreshPlayer(true);
             _social.AddRecentlyViewedPlayerId(value.velmoraID);
         }
     }
@@ -163,7 +164,7 @@ public sealed class PlayerProfileCard : Component
         card._blockButton = node.AddIconSlab(MaterialIconKind.Cancel, SlabKind.Secondary, width - 104, top);
         card._blockButton.Clicked += () => card._contact.Block(card._player);
 
-        node.Text("Favourite games", TextStyle.Head.At(36), 32, picture + 186, inside, 44);
+        node.Text("Favorite games", TextStyle.Head.At(36), 32, picture + 186, inside, 44);
         var each = (inside - (Games - 1) * 18) / Games;
         for (var i = 0; i < Games; i++)
         {

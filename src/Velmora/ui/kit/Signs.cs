@@ -91,9 +91,23 @@ public sealed class Roof : PaintedGraphic
     private const float Band = 88,
         Depth = 24;
 
+    // Finer steps of light could not be seen and would be drawn in every frame.
+    private const float Steps = 64;
+
+    private float _breath = 1;
+
     protected override object Look => typeof(Roof);
     protected override bool PaintsApart => true;
+    protected override bool TellsChanges => true;
     public override float Overflow => 24;
+
+    protected override void OnFrame()
+    {
+        if (Node.IsCovered())
+            return;
+        var breath = 0.82f + 0.18f * MathF.Sin((float)(App.Clock.RawTime % 2) * MathF.PI);
+        Change(ref _breath, MathF.Round(breath * Steps) / Steps);
+    }
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
@@ -107,9 +121,8 @@ public sealed class Roof : PaintedGraphic
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         base.Draw(canvas, width, height, alpha);
-        var breath = 0.82f + 0.18f * MathF.Sin((float)(App.Clock.RawTime % 2) * MathF.PI);
         for (var i = 1; i < Stripes; i++)
-            Bulbs.Draw(canvas, width / Stripes * i, Band + 13, 7, Shapes.Bulb.Warm, alpha: alpha * breath);
+            Bulbs.Draw(canvas, width / Stripes * i, Band + 13, 7, Shapes.Bulb.Warm, alpha: alpha * _breath);
     }
 }
 

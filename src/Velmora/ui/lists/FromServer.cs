@@ -123,6 +123,9 @@ public sealed class FromServer : Component
     {
         add ??= page => list.AddItems(page.Entries);
         _scroll = list.ScrollRect;
+        // Something else is looked at from its beginning.
+        if (!Equals(about, _about))
+            _scroll?.Offset = default;
         Begin(about, First);
 
         // Asked again it brings as much as the player has seen, so that the list stays where it is.

@@ -29,16 +29,7 @@ public sealed class FAQPopup : Popup
         var list = new Node("List", window);
         float y = 0;
         foreach (var (question, answer) in Entries)
-        {
-            var row = list.Put(question, 0, y, Width, 100);
-            row.Dress(Styles.Row);
-            row.Text(question, TextStyle.Name, 24, 18, Width - 48, 34).OneLine();
-            var words = row.Text(answer, TextStyle.Body, 24, 58, Width - 48, 40).FromTop();
-            var height = MathF.Ceiling(words.Measure(Width - 48).Y);
-            words.Node.At(24, 58, Width - 48, height);
-            row.At(0, y, Width, height + 80);
-            y += height + 92;
-        }
+            y += list.AddParagraph(question, answer, y, Width) + 12;
         list.At(0, 0, Width, y - 12);
         var scroll = window.Add<ScrollView>();
         scroll.Content = list;

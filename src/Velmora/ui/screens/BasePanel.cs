@@ -21,6 +21,8 @@ public abstract class BasePanel : Component, IBasePanel
     [Inject]
     protected SignalBus _signalBus = null!;
 
+    private const double RestTime = 0.6;
+
     private List<IConditionalOverlay>? _conditionalOverlays;
 
     /// <summary>What fades and grows; the first opacity group on the panel or below it unless the template names one.</summary>
@@ -52,6 +54,23 @@ public abstract class BasePanel : Component, IBasePanel
             if (!ReferenceEquals(overlay, this))
                 overlay.Display(false);
         }
+    }
+
+    /// <summary>It comes up under a finger that still plays: for a moment no tap counts.</summary>
+    public void Rest()
+    {
+        IsResting = true;
+        _chrome.Interactable = false;
+        CancelCalls(Wake);
+        CallLater(Wake, RestTime);
+    }
+
+    protected bool IsResting { get; private set; }
+
+    protected virtual void Wake()
+    {
+        IsResting = false;
+        _chrome.Interactable = true;
     }
 
     public virtual void OnClose() { }

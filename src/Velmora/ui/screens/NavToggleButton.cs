@@ -19,7 +19,8 @@ public sealed class NavToggleButton : Component
         Lift = 26;
     private static readonly Rgba Resting = "#CDD2F8";
 
-    private Node _slab = null!;
+    private Node _slab = null!,
+        _place = null!;
     private SpritePicture _icon = null!;
     private Label _label = null!;
     private float _iconY;
@@ -45,7 +46,7 @@ public sealed class NavToggleButton : Component
         _icon.ColorTo(active ? Rgba.White : Resting, Time);
         _label.Color = active ? Rgba.White : Look.Mist;
         _label.Face = active ? Face.ExtraBold : Face.SemiBold;
-        _icon.Node.MoveYTo(_iconY + (active ? Lift : 0), Time);
+        _place.MoveYTo(_iconY + (active ? Lift : 0), Time);
         Tweens.Kill(_slab);
         _slab.On = true;
         _slab.ScaleTo(active ? 1 : 0.4f, Time).Ease(active ? Ease.OutBack : Ease.OutQuad).OnEnd(() => _slab.On = _active);
@@ -64,9 +65,11 @@ public sealed class NavToggleButton : Component
         button._slab.Put("Face", 8, 8, 104, 96).Dress(Slab.StyleOf(SlabKind.Positive, 8, 28));
         button._slab.Scale = new(0.4f);
         button._slab.On = false;
-        button._icon = node.Sprite(sprite, (width - 64) / 2, 12, 64, 64);
+        // The button ends the movements of its picture when it appears, so the place around it rises.
+        button._place = node.Put("Place", (width - 64) / 2, 12, 64, 64);
+        button._icon = button._place.Sprite(sprite, 0, 0, 64, 64);
         button._icon.Color = Resting;
-        button._iconY = button._icon.Node.Position.Y;
+        button._iconY = button._place.Position.Y;
         button._label = node.Text(title, TextStyle.Label, 0, 80, width, 30, Align.Middle).Tone(Look.Mist).OneLine();
         button.Click = node.Add<ClickReaction>();
         button.Click.Scaled = button._icon.Node;

@@ -22,6 +22,7 @@ public class Popup : BasePanel, IPopupAnimator
     private IPopupAnimator? _popupAnimator;
     private IDisposable? _autocloseTimer;
     private Action? _closeCallback;
+    private bool _closing;
 
     /// <summary>Swap takes the place of an open popup, push stands above it.</summary>
     public OpenType _openType { get; set; } = OpenType.Swap;
@@ -61,7 +62,17 @@ public class Popup : BasePanel, IPopupAnimator
     /// <summary>Nothing in a popup that goes away can be pressed again.</summary>
     internal bool Closing
     {
-        set => _chrome.Interactable = !value;
+        set
+        {
+            _closing = value;
+            _chrome.Interactable = !value && !IsResting;
+        }
+    }
+
+    protected override void Wake()
+    {
+        base.Wake();
+        Closing = _closing;
     }
 
     public virtual void Open(bool animated = true, Action? completion = null)

@@ -79,8 +79,22 @@ public sealed class AnimatedFlair : Component
             particles.Node.On = false;
         _isPlaying = false;
         if (ActiveAndEnabled)
-            _queueTimer = App.Timers.After(Frequency, () => Tell(AnimatedFlairSignal.FlairAction.QUEUE)).In(UntilHidden);
+            AskLater();
     }
+
+    private void AskLater() =>
+        _queueTimer = App
+            .Timers.After(
+                Frequency,
+                () =>
+                {
+                    if (Node.IsCovered())
+                        AskLater();
+                    else
+                        Tell(AnimatedFlairSignal.FlairAction.QUEUE);
+                }
+            )
+            .In(UntilHidden);
 
     private void Tell(AnimatedFlairSignal.FlairAction action) => _signalBus.Fire(new AnimatedFlairSignal { action = action, flair = this });
 }

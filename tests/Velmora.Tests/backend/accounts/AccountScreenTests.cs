@@ -150,7 +150,8 @@ public class AccountScreenTests : StageTests
     }
 
     [Theory]
-    [InlineData(" eva ", "", "x1", "x2", "", "Eva||Unknown|x1")]
+    [InlineData(" eva ", "", "x1", "x1", "", "Eva||Unknown|x1")]
+    [InlineData("Eva", "", "x1", "x2", "Please enter matching passwords", null)]
     [InlineData(" e ", "", "", "", "Name is too short.\nTry again", null)]
     [InlineData("Eva", "eva@", "", "", "Please Enter Valid Email", null)]
     [InlineData("Eva", "eva@example.com", "x1", "x2", "Please enter matching passwords", null)]
@@ -223,6 +224,45 @@ public class AccountScreenTests : StageTests
         Host.StepFor(1);
         Press(panel, "Continue");
         Assert.Matches("/profileStockPhotos/[a-z]+\\.jpg$", Player.photoUrl);
+    }
+
+    [Fact]
+    public void Portraits_can_be_browsed()
+    {
+        var panel = Show<ChangePhotoPanel>();
+        Press(panel, "Pick a portrait");
+        Host.StepFor(1);
+        var browser = panel.Node.Below<BrowseStockPhotoWidget>()!;
+        var faces = browser.Node.AllBelow<Avatar>();
+        Assert.All(faces, face => Assert.Equal(face.Node.Parent!.WorldPosition.X, face.Node.WorldPosition.X, 1f));
+        var first = browser.selectedURL;
+        Host.Tap(faces[2].Node);
+        Host.StepFor(1);
+        Assert.NotEqual(first, browser.selectedURL);
+        Host.Tap(faces[0].Node);
+        Host.StepFor(1);
+        Assert.Equal(first, browser.selectedURL);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Only_the_sign_up_ends_in_the_welcome(bool signsUp)
+    {
+        Player.basicMinigameStats.allTime.roundCount = 1;
+        Show<SocialPanel>();
+        if (signsUp)
+            Press(Show<GuestDetailsPanel>(), "Later");
+        else
+            Screens.PushGeneric<ChangePhotoPanel>();
+        Host.StepFor(1);
+        var panel = Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
+        Press(panel, "Pick a portrait");
+        Host.StepFor(1);
+        Press(panel, signsUp ? "Start Playing" : "Continue");
+        Host.StepFor(1);
+        Assert.IsType(signsUp ? typeof(CreateProfilePanel) : typeof(SocialPanel), Screens.CurrentPanel);
+        Assert.Empty(_sent);
     }
 
     [Fact]

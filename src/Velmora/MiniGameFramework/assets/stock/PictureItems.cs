@@ -21,7 +21,10 @@ public sealed class PictureItems()
         "kitchen-table",
         "market-street",
         "wheel-at-dusk",
-        "fair-from-above"
+        "fair-from-above",
+        "class-photo",
+        "beach-from-above",
+        "busy-bridge"
     )
 {
     protected override Node Build(string sprite) => PictureAsset.OnCard(sprite, 0.08f);

@@ -81,7 +81,10 @@ public sealed partial class MG_DownhillSkiing
                 Read<FinishLineConfig>(finishLineConfigJson) is not { horizontal: false } line
                 || !(line.position is <= -Shortest and >= -Longest)
             )
+            {
                 finishLineConfigJson = new DownhillSkiingConfig().finishLineConfigJson;
+            }
+
             if (Read<DownhillSkiingHeroConfig>(heroConfig.configJson) is not { maxTopSpeed: >= SlowestTop and <= FastestTop })
                 heroConfig = DownhillSkiingHero.Stock;
         }

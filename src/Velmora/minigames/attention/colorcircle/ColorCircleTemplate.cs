@@ -48,7 +48,7 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
         game.ballTF = middle.Put("Ball", -BallSide / 2, -BallSide / 2, BallSide, BallSide);
         game.trail = game.ballTF.Add<Trail>();
         (game.trail.StartWidth, game.trail.Life, game.trail.Emitting) = (96, 0.16f, false);
-        game._scoreBubbleTarget = board.Put("Points", 600, 1050, 0, 0);
+        game._scoreBubbleTarget = board.Put("Points", 610, 1200, 0, 0);
         return board;
     }
 }

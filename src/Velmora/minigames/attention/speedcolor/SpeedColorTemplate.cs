@@ -16,11 +16,11 @@ public sealed class SpeedColorTemplate : MinigameAssetLocation
         game.questionLBL = board.AddPaper("Question", 45, 300, 660, 214, 2, 150);
         // Which of the two counts stands apart from the colour's name.
         var paper = game.questionLBL.Node.Parent!;
-        game.questionLBL.Node.At(296, 10, 346, 180);
-        var kind = paper.Put("Kind", 20, 20, 260, 160);
+        game.questionLBL.Node.At(250, 10, 392, 180);
+        var kind = paper.Put("Kind", 20, 20, 220, 160);
         game.kindPlate = kind.Dress(new BoxStyle { Corner = 36 });
         game.kindPlate.Hits = false;
-        game.kindLBL = kind.Fill("Words", 16).Write("", TextStyle.Board.At(104), Align.Middle);
+        game.kindLBL = kind.Fill("Words", 16).Write("", TextStyle.Board.At(88), Align.Middle);
         game.kindLBL.Wrap = false;
         game.Answers = board.AddAnswers(25, 548, 700, GameBoard.Bottom - 548, SpeedColorQuestions.Tiles, columns: 2, corner: Corner);
         // Also the right one stays cream: gold would be one more paint.

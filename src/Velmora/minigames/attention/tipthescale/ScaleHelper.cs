@@ -89,8 +89,11 @@ public sealed class ScaleHelper : Component
             var alone = !_symbols[1].On;
             var side = width * (alone ? 0.74f : 0.6f);
             for (var i = 0; i < _symbols.Length; i++)
+            {
                 _symbols[i]
                     .At(alone ? -side / 2 : (i - 1) * side * 0.88f - (alone ? 0 : 0.06f * side), rope + width * 0.115f - side, side, side);
+            }
+
             _light.Node.At(-width * 0.6f, rope - width * 0.75f, width * 1.2f, width * 1.2f);
         }
 

@@ -1,0 +1,60 @@
+namespace Velmora;
+
+/// <summary>The player's own dressed face with the level, in the corner of the roof.</summary>
+public sealed class OwnFace : Component
+{
+    private const float Left = 22,
+        Top = 12,
+        Side = 68,
+        DressedScale = 0.74f,
+        RoomForHats = 12;
+
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
+    private PlayerDisplayWidget _player = null!;
+    private string? _worn;
+
+    /// <summary>What is tapped and pointed at.</summary>
+    public Avatar Face { get; private set; } = null!;
+
+    protected override void OnShow()
+    {
+        _signalBus
+            .Subscribe<PlayerProfileUpdateSignal>(signal =>
+            {
+                if (signal.player.isLocalPlayer)
+                    Refresh();
+            })
+            .In(UntilHidden);
+        _signalBus.Subscribe<LocalUserLevelUpSignal>(Refresh).In(UntilHidden);
+        Refresh();
+    }
+
+    private void Refresh()
+    {
+        Face.Show(_localUser);
+        Face.Level = _localUser.iq;
+        // What stands around the face is made anew only when it has changed.
+        var worn = string.Join(' ', _localUser.wardrobe?.ornaments ?? []);
+        if (worn == _worn)
+            return;
+        _worn = worn;
+        _player.RepresentedPlayer = _localUser;
+        _player.UpdateUI();
+        var dressed = worn.Length > 0;
+        Node.At(Left, Top + (dressed ? RoomForHats : 0), Side, Side).Scale = new(dressed ? DressedScale : 1);
+    }
+
+    public static OwnFace On(Node roof)
+    {
+        var place = roof.Put("Me", Left, Top, Side, Side);
+        var own = place.Add<OwnFace>();
+        own._player = PlayerDisplayWidget.On(place.Put("Face", 0, 0, Side, Side));
+        own.Face = own._player.Node.Get<Avatar>()!;
+        return own;
+    }
+}

@@ -1,0 +1,148 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Engine.Tests;
+
+/// <summary>A page that rests under a popup in which something moves, drawn as the window does it.</summary>
+public sealed class StillGroundTests : IDisposable
+{
+    private readonly AppHost _host = new();
+    private readonly ScreenWatch _watch = new();
+    private readonly Node _page = new("Page"),
+        _popup = new("Popup");
+    private readonly Counted _counted;
+    private readonly Node _chip;
+    private SKBitmap _window = new(750, 1540),
+        _plain = new(750, 1540);
+    private float _scale = 1,
+        _left;
+
+    public StillGroundTests()
+    {
+        _page.Add<CanvasLayer>();
+        _popup.Add<CanvasLayer>().Order = 5;
+        Box(_page, "Ground", 0, 0, 1600, "#203060");
+        for (var i = 0; i < 12; i++)
+            Box(_page, "Row " + i, i * 10, i * 40, 60, new Rgba(0.1f * (i % 8), 0.5f, 0.7f));
+        var counted = new Node("Counted", _page);
+        counted.Box.Size = new(50);
+        _counted = counted.Add<Counted>();
+        Box(_popup, "Dimmer", 0, 0, 1600, new Rgba(0, 0, 0.2f, 0.8f));
+        _chip = Box(_popup, "Chip", 0, 0, 700, "#FFCC00");
+    }
+
+    public void Dispose()
+    {
+        _host.Dispose();
+        _window.Dispose();
+        _plain.Dispose();
+    }
+
+    private sealed class Counted : Graphic
+    {
+        public int Drawn { get; private set; }
+        protected override bool TellsChanges => true;
+
+        public override void Draw(SKCanvas canvas, float width, float height, float alpha) => Drawn++;
+    }
+
+    private static Node Box(Node parent, string name, float x, float y, float size, Rgba color)
+    {
+        var node = new Node(name, parent);
+        node.Box.Size = new(size);
+        node.Box.Place = new(x, y);
+        node.Add<Box>().Style = new BoxStyle { Fill = color };
+        return node;
+    }
+
+    [Fact]
+    public void A_resting_page_is_not_drawn_again_while_a_popup_moves_over_it()
+    {
+        Live(20, "before");
+        var drawn = _counted.Drawn;
+        for (var i = 0; i < 10; i++)
+            Frame();
+        Assert.Equal(drawn, _counted.Drawn);
+    }
+
+    [Fact]
+    public void Whatever_changes_under_a_popup_is_seen_at_once()
+    {
+        var row = _page.Children[3];
+        var last = Box(_page, "Last", 100, 100, 80, "#FF00FF");
+        (string, Action)[] changes =
+        [
+            ("a row moves", () => row.Position += new Vector2(30, 0)),
+            ("a row changes its colour", () => row.Get<Box>()!.Style = new() { Fill = "#FF0000" }),
+            ("the last thing leaves", () => last.Destroy()),
+            ("something comes", () => Box(_page, "New", 200, 0, 90, "#00FF00")),
+            ("a row comes to the front", () => row.Index = 9),
+            ("the page fades", () => _page.Add<OpacityGroup>().Alpha = 0.5f),
+            ("the page slides", () => _page.MoveBy(new(300, 0), 0.5f)),
+            ("the popup closes", () => _popup.On = false),
+            ("it opens again", () => _popup.On = true),
+            ("another layer comes between", () => Box(_page, "Bar", 0, 300, 100, "#00FFFF").Add<CanvasLayer>().Order = 2),
+            ("the popup goes below the page", () => _popup.Get<CanvasLayer>()!.Order = -1),
+            ("and above it", () => _popup.Get<CanvasLayer>()!.Order = 5),
+        ];
+        Live(20, "nothing changes");
+        foreach (var (what, change) in changes)
+        {
+            change();
+            Live(50, what);
+        }
+    }
+
+    [Fact]
+    public void Another_scale_place_or_window_leaves_nothing_behind()
+    {
+        (string, Action)[] changes =
+        [
+            ("another scale", () => _scale = 0.7f),
+            ("the screen stands elsewhere", () => _left = 41),
+            (
+                "another window",
+                () =>
+                {
+                    _window.Dispose();
+                    _plain.Dispose();
+                    (_window, _plain) = (new(600, 1100), new(600, 1100));
+                }
+            ),
+        ];
+        Live(20, "nothing changes");
+        foreach (var (what, change) in changes)
+        {
+            change();
+            // Sharper pictures come when they are painted.
+            var right = 0;
+            Assert.True(_host.StepWhileWaiting(() => (right = LooksRight() ? right + 1 : 0) == 20), what);
+        }
+    }
+
+    private void Live(int frames, string what)
+    {
+        for (var i = 0; i < frames; i++)
+            Assert.True(LooksRight(), $"Frame {i} after '{what}' is not as it should be");
+    }
+
+    private bool LooksRight()
+    {
+        Frame();
+        using var canvas = new SKCanvas(_plain);
+        canvas.Clear(SKColors.Black);
+        Renderer.Draw(canvas, _scale, _left);
+        return _plain.GetPixelSpan().SequenceEqual(_window.GetPixelSpan());
+    }
+
+    private void Frame()
+    {
+        _chip.Position = new(_host.Clock.Frame * 7 % 100, 0);
+        _host.Step();
+        var part = _watch.Changes(_window.Width, _window.Height, _scale, _left);
+        using var canvas = new SKCanvas(_window);
+        canvas.ClipRect(part);
+        canvas.Clear(SKColors.Black);
+        _watch.Draw(canvas);
+    }
+}

@@ -1,0 +1,12 @@
+using Engine;
+using Velmora.Tests;
+using static Velmora.Gallery.GameExhibits;
+
+namespace Velmora.Gallery;
+
+/// <summary>A moment of the flock.</summary>
+internal static class SheepGameExhibits
+{
+    [Exhibit("games/counting-wrong", After = 1.4)]
+    private static void CountingWrong(Node page) => Play(page, "counting", "Sheep");
+}

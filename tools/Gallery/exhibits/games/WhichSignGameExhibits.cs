@@ -1,0 +1,12 @@
+using Engine;
+using Velmora.Tests;
+using static Velmora.Gallery.GameExhibits;
+
+namespace Velmora.Gallery;
+
+/// <summary>A moment of the game with the missing sign.</summary>
+internal static class WhichSignGameExhibits
+{
+    [Exhibit("games/whichsign-answered", After = 1.5)]
+    private static void WhichSignAnswered(Node page) => Play(page, "whichsign", "Tile 0");
+}
