@@ -154,7 +154,7 @@ internal static class LabPlays
     {
         player.Tap("Publish", 40);
         player.See("to enable Publishing", 40);
-        player.TapAt(375, 795);
+        player.TapAt(375, 878);
         PublishTried(player, title, description);
     }
 
@@ -163,7 +163,7 @@ internal static class LabPlays
     {
         player.Tap("Publish");
         player.See("You have made changes");
-        player.TapAt(375, 812);
+        player.TapAt(375, 878);
         player.Miss("Publish");
     }
 
