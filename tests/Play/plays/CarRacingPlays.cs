@@ -39,12 +39,12 @@ internal static class CarRacingPlays
     private static void A_road_follows_the_finger(Table table)
     {
         var player = table.Exhibit("editors/racing");
-        player.SeeColor(111, 966, Look.Gold);
-        player.Drag(125, 980, 250, 980);
-        player.SeeColor(236, 966, Look.Gold);
-        player.SeeColor(125, 980, Look.Mint);
-        player.Drag(250, 980, 125, 980);
-        player.SeeColor(111, 966, Look.Gold);
+        player.SeeColor(350, 962, Look.Gold);
+        player.Drag(375, 962, 575, 962);
+        player.SeeColor(542, 962, Look.Gold);
+        player.SeeColor(375, 962, Look.Mint);
+        player.Drag(567, 962, 365, 962);
+        player.SeeColor(350, 962, Look.Gold);
     }
 
     /// <summary>From a bit of road to a race for everybody. It leads straight on, so that the car finds the finish by itself.</summary>
@@ -53,10 +53,10 @@ internal static class CarRacingPlays
     {
         var amara = LabPlays.InviteMakers(table);
         LabPlays.Make(amara, "Car Race", "Open Field");
-        amara.SeeColor(319, 457, Look.Gold, 60);
+        amara.SeeColor(350, 385, Look.Gold, 60);
         Thread.Sleep(2000);
-        amara.Drag(375, 457, 375, 150);
-        amara.SeeColor(375, 457, Look.Mint);
+        amara.Drag(375, 385, 375, 178);
+        amara.SeeColor(375, 385, Look.Mint);
 
         LabPlays.TryChanges(amara);
         amara.See("Bonus", 60);

@@ -65,6 +65,26 @@ internal static class EditorPlays
         player.See("New game");
     }
 
+    /// <summary>Nobody was asked whether to save it.</summary>
+    [Play]
+    private static void A_closed_window_loses_no_level(Table table)
+    {
+        table.Host().Invite("Amara", 200);
+        var player = table.GameOf("Amara");
+        LabPlays.Make(player, "Brick Breaker");
+        player.See("Publish", 40);
+        player.Miss("Loading", 40);
+        Thread.Sleep(2000);
+        PlaceMintBrick(player);
+        player.End();
+
+        player = table.GameOf("Amara");
+        player.See("It was not saved", 60);
+        player.TapAt(375, 910);
+        player.See("Publish", 60);
+        player.SeeColor(125, 180, Look.Mint, 40);
+    }
+
     private static void PlaceMintBrick(Player player)
     {
         player.TapAt(62, 1500);

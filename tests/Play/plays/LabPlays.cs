@@ -68,7 +68,6 @@ internal static class LabPlays
         var player = table.GameOf("Amara");
         Make(player, "Jigsaw", "Your Photos");
         player.Tap("Add pictures", 40);
-        player.Tap("Add photo");
         player.Tap("holiday.png");
         player.Tap("Use this photo");
         player.Miss("Cut it to size");
@@ -155,7 +154,7 @@ internal static class LabPlays
     {
         player.Tap("Publish", 40);
         player.See("to enable Publishing", 40);
-        player.TapAt(375, 795);
+        player.TapAt(375, 878);
         PublishTried(player, title, description);
     }
 
@@ -164,7 +163,7 @@ internal static class LabPlays
     {
         player.Tap("Publish");
         player.See("You have made changes");
-        player.TapAt(375, 812);
+        player.TapAt(375, 878);
         player.Miss("Publish");
     }
 

@@ -44,9 +44,8 @@ public sealed class GameLabCreatePanel : AppPanel
             _miniGameDisplayWidgets[i].MiniGameKey = showcase.ElementAtOrDefault(i)?.key;
         // What is known stands at once; what has changed since follows.
         if (_gameLabManager.initComplete)
-            FillGameList();
-        else
-            SetGridContent();
+            ShowGames();
+        SetGridContent();
     }
 
     public override void PresentOverlaysAndPopups()
@@ -68,14 +67,18 @@ public sealed class GameLabCreatePanel : AppPanel
                 () =>
                     _gameLabManager.NotifyOnInitComplete(_ =>
                     {
-                        if (ActiveAndEnabled)
-                            FillGameList();
+                        if (!ActiveAndEnabled)
+                            return;
+                        ShowGames();
+                        // Whoever has none comes to make one.
+                        if (_nothingMade.On)
+                            Celebrate(ShowCreateGamePopup);
                     })
             )
             .In(UntilHidden);
     }
 
-    private void FillGameList()
+    private void ShowGames()
     {
         var games = _gameLabManager
             .PlayerGames.Where(game => game.state != MinigameState.Modified)
@@ -86,9 +89,6 @@ public sealed class GameLabCreatePanel : AppPanel
         _gameList.Init(published ? games.Where(game => game.state == MinigameState.Published) : games, MinigameSelected);
         _nothingPublished.On = published && _gameList.Data is not { Count: > 0 };
         _nothingMade.On = games.Count == 0 && !published;
-        // Whoever has none comes to make one.
-        if (_nothingMade.On)
-            Celebrate(ShowCreateGamePopup);
     }
 
     private void ShowCreateGamePopup()

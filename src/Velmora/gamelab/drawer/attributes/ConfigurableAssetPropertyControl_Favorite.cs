@@ -56,7 +56,7 @@ public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAsse
     public void Open(bool animate)
     {
         _isOpen = true;
-        Hints?.SetToolTipText("Pick a star: its color tells your favorites apart");
+        Hints?.SetToolTipText("Pick a star: colors tell favorites apart");
         for (var i = 0; i < _badges.Count; i++)
             Scale(i, 1, animate, i * OpenStep, Ease.OutBack);
         Fade(0, animate);
