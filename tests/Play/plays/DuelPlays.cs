@@ -39,7 +39,7 @@ internal static class DuelPlays
         // The toast covers it.
         player.Miss("This week");
         player.TapAt(375, 1362);
-        player.Miss("Pip");
+        player.Miss("Play");
         player.End();
     }
 
