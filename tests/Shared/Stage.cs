@@ -8,6 +8,8 @@ public sealed class Stage : IDisposable
     /// <summary>Real seconds: a busy machine may keep other threads waiting for long.</summary>
     private const double Patience = 90;
 
+    private const int QuickFrames = 300;
+
     private readonly Scope _scope;
     private readonly BaseGameController _host;
     private readonly AppHost _app;
@@ -28,12 +30,23 @@ public sealed class Stage : IDisposable
             _scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
         _host.Run(key);
         var errors = new ConcurrentQueue<string>();
+        var frames = 0;
         Log.Received += Note;
         // Pictures and sounds are read on other threads, which have real time only.
-        var started = app.StepWhileWaiting(() => _host.MgController is { GamePlaying: true }, Patience);
+        var started = app.StepWhileWaiting(HasStarted, Patience);
         Log.Received -= Note;
         if (!started)
             throw new TimeoutException($"{key} did not start: {string.Join("; ", errors)}");
+
+        bool HasStarted()
+        {
+            if (_host.MgController is { GamePlaying: true })
+                return true;
+            // Frames that run far ahead of the reading would use up the game's own patience.
+            if (++frames > QuickFrames)
+                Thread.Sleep(30);
+            return false;
+        }
 
         void Note(LogEntry entry)
         {
