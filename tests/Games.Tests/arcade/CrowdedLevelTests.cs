@@ -35,4 +35,18 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         // It was for ever, or nearly.
         Assert.InRange(watch.Elapsed.TotalSeconds, 0, 60);
     }
+
+    [Fact]
+    public void A_piece_of_road_at_the_end_of_the_world_does_not_slow_a_race_down()
+    {
+        var level = JObject.Parse(
+            VersionedMiniGameList.Shipped.miniGameList.Find(shipped => shipped.key == "racing")!.GetGameConfigJson()!
+        );
+        level["trackConfig"]!["trackNodes"]![10]!["position"]!["y"] = double.MaxValue;
+        using var stage = new Stage(Host, "racing", level.ToString());
+        var watch = Stopwatch.StartNew();
+        Host.StepFor(2);
+        // It was half a minute.
+        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 10);
+    }
 }

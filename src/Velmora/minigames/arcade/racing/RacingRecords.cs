@@ -82,7 +82,8 @@ public sealed partial class MG_CarRacing
     {
         public const int MostLaps = 5;
 
-        private const float SlowestTop = 200;
+        private const float SlowestTop = 200,
+            Farthest = 200_000;
 
         /// <summary>In the order in which they are drawn.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
@@ -107,6 +108,8 @@ public sealed partial class MG_CarRacing
         {
             LevelLimits.Cut(levelAssets, LevelLimits.RaceThings);
             LevelLimits.Cut(trackConfig.trackNodes, LevelLimits.RaceTrack);
+            // The road to a piece beyond the end of the world would never be drawn to its end.
+            trackConfig.trackNodes.RemoveAll(piece => !(piece.position.Length() <= Farthest));
             lapCount = Math.Clamp(lapCount, 1, MostLaps);
             // A road that this build does not know, or a car that never moves, would leave nothing to play.
             if (!Templates.Has(RacetrackTile.VisualKey(trackConfig.trackType, RacetrackTile.TileType.Straight)))
