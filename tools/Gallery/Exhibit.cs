@@ -37,9 +37,12 @@ public static class Exhibits
                 if (method.GetCustomAttribute<ExhibitAttribute>() is { } mark)
                 {
                     if (method.GetParameters() is not [{ ParameterType.Name: nameof(Node) }])
+                    {
                         throw new InvalidOperationException(
                             $"{type.Name}.{method.Name} is an exhibit and needs one parameter, 'Node page'"
                         );
+                    }
+
                     if (!found.TryAdd(mark.Name, new(mark.Name, mark.After, method.CreateDelegate<Action<Node>>())))
                         throw new InvalidOperationException($"{type.Name}.{method.Name}: another exhibit is called '{mark.Name}' too");
                     if (mark.Of != null)

@@ -50,9 +50,11 @@ public sealed class PointerSystem
             for (var i = 0; i < node.Components.Count; i++)
             {
                 if (node.Components[i] is IPressable { Interactable: true } pressable && node.Components[i].ActiveAndEnabled)
+                {
                     return !Interactable(node) ? PointerLook.Arrow
                         : pressable is ITextTarget ? PointerLook.Beam
                         : PointerLook.Hand;
+                }
             }
             return PointerLook.Arrow;
         }
