@@ -127,10 +127,10 @@ public sealed class LeagueTests
             var robots = page["data"]!.AsArray().Where(entry => (string)entry!["userId"]! != player.Id).ToList();
             weeks.Add(([.. robots.Select(robot => (string)robot!["userId"]!)], [.. robots.Select(robot => (int)robot!["points"]!)]));
         }
-        Assert.Equal((700, 140, 10), (weeks[0].Points[0], weeks[0].Points[^1], weeks[0].Points.Distinct().Count()));
+        Assert.Equal((850, 170, 10), (weeks[0].Points[0], weeks[0].Points[^1], weeks[0].Points.Distinct().Count()));
         Assert.Equal(weeks[0].Points, weeks[1].Points);
         Assert.NotEqual(weeks[0].Order, weeks[1].Order);
-        Assert.Equal(980, weeks[2].Points[0]);
+        Assert.Equal(1190, weeks[2].Points[0]);
     }
 
     [Fact]

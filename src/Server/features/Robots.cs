@@ -57,7 +57,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     private const int UsualScore = 1500;
 
     /// <summary>What the best robot earns in a week of the lowest division, and how much more it is in each higher one.</summary>
-    private const double UsualWeek = 700,
+    private const double UsualWeek = 850,
         DivisionGrowth = 1.4;
 
     /// <summary>A board with so many players needs no robots; so many of them come at a time.</summary>
