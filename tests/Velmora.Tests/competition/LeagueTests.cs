@@ -80,9 +80,10 @@ public sealed class LeagueTests : StageTests
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_week_without_a_chest_is_only_reported_as_seen(bool atHome)
+    [InlineData(true, null)]
+    [InlineData(false, "Keep playing")]
+    [InlineData(true, "Final standings")]
+    public void A_week_without_a_chest_is_only_reported_as_seen(bool atHome, string? button)
     {
         // Otherwise home would offer that first.
         Prefs.Set("LinkAccountsOffered", 1);
@@ -94,10 +95,13 @@ public sealed class LeagueTests : StageTests
         Tell("""[{ "week": "2024-50", "leaderboardId": "b", "viewed": 0 }]""");
         Host.StepFor(1);
         Assert.IsType<LeaguesCompletePopup>(Screens.CurrentPopup);
-        if (atHome)
+        if (button == null)
             Host.Press(Engine.Key.Escape);
         else
-            Tap("Keep playing");
+            Tap(button);
+        Host.StepFor(1);
+        if (Screens.CurrentPanel is LeaguesResultPanel standings)
+            Host.Tap(standings.Node.AllBelow<Slab>().Single(slab => slab.Text == "View Current League").Node);
         Host.StepFor(1);
         var report = Assert.Single(Server.All<LogEventRequest_LeaguesStatusUpdate>());
         Assert.Equal(("2024-50", 1, null), (report.UpdateWeek, report.ViewedHistory, report.ClaimReward));

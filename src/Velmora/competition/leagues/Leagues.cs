@@ -110,6 +110,15 @@ public sealed class Leagues : RLConfig, ILeagues
         return false;
     }
 
+    /// <summary>The player has seen how a week ended, and nothing of it waits to be claimed.</summary>
+    internal void See(LeagueHistory week)
+    {
+        if (week.viewed != 0)
+            return;
+        week.viewed = 1;
+        _ = UpdateLeaguesStatus(week.week, false);
+    }
+
     // ---- what the server says
 
     private void WaitForPlayers() => WaitForRequiredConfigs([_playerManager], InitIfNecessary);

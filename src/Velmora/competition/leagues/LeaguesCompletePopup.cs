@@ -87,11 +87,8 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
 
     protected override void HandleDismiss()
     {
-        if (_week is { viewed: 0 } week)
-        {
-            week.viewed = 1;
-            _ = _leagues.UpdateLeaguesStatus(week.week, false);
-        }
+        if (_week is { } week)
+            _leagues.See(week);
         base.HandleDismiss();
     }
 

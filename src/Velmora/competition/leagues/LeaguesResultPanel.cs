@@ -52,6 +52,8 @@ public sealed class LeaguesResultPanel : AppPanel
     private void Continue()
     {
         var result = _resultData;
+        if (result is { reward: null })
+            _leagues.See(result.history);
         _displayManager.SetRootPanelGeneric<LeaguesMainPanel>(completion: _ =>
         {
             if (result?.reward != null)
