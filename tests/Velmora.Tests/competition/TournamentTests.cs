@@ -296,6 +296,23 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
+    public void Whoever_leaves_before_the_answer_still_gets_the_prize()
+    {
+        _cups.Add(Cup("a"));
+        _rooms.Add(Room("a", status: 3, reward: true));
+        Start();
+        var board = Screens.SetRootPanelGeneric<TournamentLeaderboardPanel>(animate: false);
+        board.Show(Service.GetCompletedTournaments().Single(), enableBack: false);
+        Host.StepFor(0.5);
+        Wallet.Coins.PendingAmount += 40;
+        Wallet.Coins.LastServerValue += 40;
+        board.Node.AllBelow<Slab>().Single(slab => slab.Text == "Claim").Click.OnPointerClick(null);
+        Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        Host.StepFor(4);
+        Assert.Equal((140, 0), (Wallet.Coins.Value, Service.unclaimedRewardCount));
+    }
+
+    [Fact]
     public void Another_day_brings_another_prize()
     {
         foreach (var cup in new[] { "a", "b" })

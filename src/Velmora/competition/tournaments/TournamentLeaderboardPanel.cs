@@ -128,7 +128,11 @@ public sealed class TournamentLeaderboardPanel : AppPanel
     {
         _rewardClaimed = _actionButton.Busy = true;
         var error = await _tournamentManager.ClaimReward(reward);
-        if (!ActiveAndEnabled)
+        var here = ActiveAndEnabled && representedTournament?.tournamentId == reward.tournamentId;
+        // The player may have left: the prize lands all the same.
+        if (error == null)
+            Fly(reward, here ? _actionButton.Node : null);
+        if (!here)
             return;
         _actionButton.Busy = false;
         if (error != null)
@@ -138,6 +142,14 @@ public sealed class TournamentLeaderboardPanel : AppPanel
             return;
         }
         _actionButton.Interactable = false;
+        if (_tournamentManager.unclaimedRewardCount > 0)
+            (_actionButton.Node.On, _nextRewardButton.Node.On) = (false, true);
+        else
+            App.Timers.After(CloseAfter, ShowList).In(UntilHidden);
+    }
+
+    private void Fly(ITournamentReward reward, Node? from)
+    {
         foreach (
             var (currency, amount) in new[]
             {
@@ -149,12 +161,8 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         )
         {
             if (amount > 0)
-                _signalBus.Fire(new AnimateCurrencySignal(currency, amount, _actionButton.Node, true));
+                _signalBus.Fire(new AnimateCurrencySignal(currency, amount, from, true));
         }
-        if (_tournamentManager.unclaimedRewardCount > 0)
-            (_actionButton.Node.On, _nextRewardButton.Node.On) = (false, true);
-        else
-            App.Timers.After(CloseAfter, ShowList).In(UntilHidden);
     }
 
     /// <summary>The next room comes in from the right.</summary>
