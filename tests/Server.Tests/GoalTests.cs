@@ -307,7 +307,11 @@ public sealed class GoalTests
         Own("bow-violet");
         Assert.Equal("bow-violet", await Look());
         var coins = await Balance(player, 1);
+        await player.OpenSocket();
         await player.Ask("LoginRewardRequest", Ask("Claim"));
+        // The calendar shows the look only, so nothing would let its price land.
+        var price = (await player.Pushed("WalletUpdate"))["data"]!;
+        Assert.Equal((60, true), ((int?)price["amount"], (bool?)price["settled"]));
         Assert.Equal(coins + 100 + 60, await Balance(player, 1));
         Assert.Equal("bow-violet", await Look());
     }

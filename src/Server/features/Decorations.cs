@@ -83,7 +83,13 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
     {
         var item = Find(key);
         if (item.Unlock is Unlock.Coins or Unlock.Gems)
-            wallet.Change(call, item.Unlock == Unlock.Coins ? Currency.Coins : Currency.Gems, item.Price, $"Instead of {key}");
+            wallet.Change(
+                call,
+                item.Unlock == Unlock.Coins ? Currency.Coins : Currency.Gems,
+                item.Price,
+                $"Instead of {key}",
+                settled: true
+            );
     }
 
     public static List<string> Owned(Call call) =>
