@@ -237,7 +237,7 @@ public sealed class PvpGameController : AppGameController
         var opponent = _pingPongRelationship.Opponent!;
         _signalBus.Fire(
             new QueryAlertSignal(
-                $"Inappropriate Content?\n\nWould you like to leave this game and report {opponent.name}?\n\n"
+                $"Inappropriate Content?\n\nWould you like to leave this game and report {Label.Literal(opponent.name ?? "")}?\n\n"
                     + "<b>By reporting this player, they will not be able to contact you again!",
                 "Report",
                 "Cancel",

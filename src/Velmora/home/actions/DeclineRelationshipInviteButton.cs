@@ -48,7 +48,7 @@ public sealed class DeclineRelationshipInviteButton : Component, IMinigameContex
         }
         _signalBus.Fire(
             new QueryAlertSignal(
-                $"Are you sure you don’t want to play with {opponent.shortenedName}?",
+                $"Are you sure you don’t want to play with {Label.Literal(opponent.shortenedName)}?",
                 "I am sure",
                 "",
                 answer =>
