@@ -1,10 +1,11 @@
 using System.Globalization;
 using System.Text;
+using System.Text.RegularExpressions;
 
 namespace Velmora.Server;
 
 /// <summary>What players write for others to read.</summary>
-internal static class Texts
+internal static partial class Texts
 {
     public const int LinesInComment = 10,
         LinesInMessage = 20,
@@ -15,11 +16,18 @@ internal static class Texts
     // Letters by their kind, and yet blank.
     private static readonly Rune[] Blanks = [new(0x115F), new(0x1160), new(0x2800), new(0x3164), new(0xFFA0)];
 
-    /// <summary>Nobody's text pushes the others' off the screen: several empty lines become one, and breaks beyond the last line blanks.</summary>
+    // Accents stand on one another, as high as somebody likes. No language needs more than five on a letter.
+    [GeneratedRegex(@"([\p{M}\p{Cf}]{5})[\p{M}\p{Cf}]+")]
+    private static partial Regex Towers { get; }
+
+    /// <summary>
+    /// Nobody's text pushes the others' off the screen or covers them: several empty lines become one, breaks beyond the last line
+    /// blanks, and towers of accents end.
+    /// </summary>
     /// <param name="most">Letters; what is longer is cut first, since everybody waits meanwhile.</param>
     public static string Fold(string text, int lines, int most = int.MaxValue)
     {
-        text = text[..Math.Min(text.Length, most)];
+        text = Towers.Replace(text[..Math.Min(text.Length, most)], "$1");
         if (text.AsSpan().IndexOfAny(Breaks) < 0)
             return text;
         List<string> kept = [],

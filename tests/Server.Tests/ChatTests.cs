@@ -177,6 +177,7 @@ public sealed class ChatTests
             var (text, read) in new[]
             {
                 ("one\r\n\u2028\v \n\u200b\n\n\ntwo\n\n\n", "one\n\ntwo"),
+                ("Zoe" + string.Concat(Enumerable.Repeat("\u0308\u200d", 40)) + "!", "Zoe\u0308\u200d\u0308\u200d\u0308!"),
                 (
                     string.Concat(Enumerable.Range(1, 30).Select(i => $"{i}\n")),
                     string.Join('\n', Enumerable.Range(1, 20)) + " 21 22 23 24 25 26 27 28 29 30"
