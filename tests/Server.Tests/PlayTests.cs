@@ -77,6 +77,26 @@ public sealed class PlayTests
     }
 
     [Fact]
+    public async Task Whoever_has_played_a_level_knows_the_rules_of_its_game()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        foreach (var level in new[] { "skiing-village", "skiing-yeti" })
+        {
+            await player.Ask(
+                "processEvent",
+                new()
+                {
+                    ["eventName"] = "clientRound",
+                    ["data"] = new JsonObject { ["action"] = "Start", ["miniGame"] = level },
+                }
+            );
+        }
+        var known = (await player.Ask("AccountDetailsRequest"))["tutorialInfo"]!.AsArray();
+        Assert.Equal(["skiing"], known.Select(game => (string)game!));
+    }
+
+    [Fact]
     public async Task A_round_counts_once_and_a_video_doubles_it_once()
     {
         await using var server = await TestServer.Start();

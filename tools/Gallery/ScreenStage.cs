@@ -22,6 +22,9 @@ public static class ScreenStage
     {
         Player = NewPlayer();
         Server = new() { Answer = _ => Reply.Never };
+        // Nobody offers this player to keep the account safe.
+        var account = Substitute.For<IConnectionManager>();
+        account.emailAddress.Returns("mei@example.com");
         var folders = new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-gallery"));
         var process = new Scope(
             null,
@@ -35,7 +38,7 @@ public static class ScreenStage
             {
                 bindings.Instance<IService>(Server);
                 bindings.Instance(Player);
-                bindings.Instance(Substitute.For<IConnectionManager>());
+                bindings.Instance(account);
                 bindings.Instance(XpLevels);
                 prepare?.Invoke(bindings);
             }

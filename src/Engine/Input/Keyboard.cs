@@ -160,6 +160,9 @@ public sealed class Keyboard
 
     // ---- every frame
 
+    /// <summary>The focus, unless something has come to lie over it: keys go where taps go.</summary>
+    private ITextTarget? Listening => Focus is Component box && !HitTest.Reaches(box.Node) ? null : Focus;
+
     internal void Run()
     {
         if (_pressed.Count > 0)
@@ -169,7 +172,7 @@ public sealed class Keyboard
             switch (next)
             {
                 case KeyEvent { Down: true } key:
-                    if (Focus?.OnKey(key.Key, key.Shift, key.Command) == true)
+                    if (Listening?.OnKey(key.Key, key.Shift, key.Command) == true)
                         break;
                     if (_held.Add(key.Key))
                         _pressed.Add(key.Key);
@@ -178,10 +181,10 @@ public sealed class Keyboard
                     _held.Remove(key.Key);
                     break;
                 case TextEvent { Composing: true } text:
-                    Focus?.OnComposing(text.Text);
+                    Listening?.OnComposing(text.Text);
                     break;
                 case TextEvent text:
-                    Focus?.OnText(text.Text);
+                    Listening?.OnText(text.Text);
                     break;
             }
         }

@@ -89,7 +89,8 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         config["recentGamesLimit"] = MostRecent;
         // Here with the player's own drafts, of which others hear nothing.
         data["profile"]!["favoriteGames"] = Marked(call, "favorite", MostFavorites).ToJson();
-        data["tutorialInfo"] = Marked(call, "tutorial_seen", -1).ToJson();
+        // All levels of a game share its rules.
+        data["tutorialInfo"] = Marked(call, "tutorial_seen", -1).Select(AssetOf).Distinct().ToJson();
         data["likedGames"] = Marked(call, "liked", -1).ToJson();
         data["recentInvites"] = new JsonArray([
             .. Marked(call, "played", MostRecent).Select(game => new JsonObject { ["gameKey"] = game }),
@@ -114,6 +115,8 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 
     /// <summary>The record of a game that comes with the program.</summary>
     public JsonObject? Shipped(string key) => _games.GetValueOrDefault(key);
+
+    private string AssetOf(string key) => Shipped(key)?.Text("assetId") ?? LabGames.TemplateOf(_database, key) ?? key;
 
     public string Category(string key) => (Shipped(key) ?? Shipped(LabGames.TemplateOf(_database, key) ?? ""))?.Text("category") ?? "other";
 

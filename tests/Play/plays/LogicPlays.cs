@@ -47,7 +47,7 @@ internal static class LogicPlays
     {
         var player = table.Exhibit("games/latinsquares");
         WaitForStart(player);
-        var cells = Grid(4, 4, 115, 348, 173, 173).ToList();
+        var cells = Grid(4, 4, 115, 352, 173, 173).ToList();
         player.Until(
             60,
             "a board is full",
@@ -56,7 +56,7 @@ internal static class LogicPlays
                 foreach (var cell in cells)
                 {
                     for (var number = 0; number < 4; number++)
-                        player.Drag(115 + number * 173, 1240, cell.X, cell.Y, steps: 5);
+                        player.Drag(115 + number * 173, 1352, cell.X, cell.Y, steps: 5);
                 }
 
                 return GamePlays.Score(player) > 0 ? "" : null;
@@ -129,7 +129,7 @@ internal static class LogicPlays
             "rotator",
             Enumerable
                 .Range(0, 5)
-                .Select(i => new SKPoint(375 + 271 * MathF.Sin(i * MathF.Tau / 5), 892 - 271 * MathF.Cos(i * MathF.Tau / 5)))
+                .Select(i => new SKPoint(375 + 255 * MathF.Sin(i * MathF.Tau / 5), 880 - 389 * MathF.Cos(i * MathF.Tau / 5)))
         );
 
         void Try(string game, IEnumerable<SKPoint> answers)

@@ -172,4 +172,19 @@ public class AppPopupTests : StageTests
         Host.StepFor(1);
         Assert.Equal([0, 1], answers);
     }
+
+    [Fact]
+    public void What_is_typed_over_a_popup_does_not_reach_the_page_behind_it()
+    {
+        var page = Screens.SetRootPanelGeneric<GuestDetailsPanel>(animate: false);
+        Host.Step();
+        var name = page.Node.Below<InputBox>()!.Field;
+        Host.Type("Mei");
+        Host.Step();
+        Signals.Fire(new QueryAlertSignal("A new week has begun.", "Go on", "", _ => { }));
+        Host.StepFor(1);
+        Host.Type("x");
+        Host.Step();
+        Assert.Equal("Mei", name.Text);
+    }
 }

@@ -174,7 +174,11 @@ internal static class DuelScreenExhibits
         };
         var screens = ScreenStage.Open(bindings =>
         {
-            bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped));
+            bindings.Instance<IConfigLoader>(
+                new StandInRecords()
+                    .With(() => VersionedMiniGameList.Shipped)
+                    .With(() => EconomyExhibits.Shipped<List<DecorationsManager.Decoration>>("decorations"))
+            );
             ScreenStage.Player.Ready();
             ScreenStage.Player.portrait.Returns("avatars/kofi");
             ScreenStage.Server.On<LogEventRequest_PingPongRequest>(request =>

@@ -242,6 +242,14 @@ public class AccountScreenTests : StageTests
         Host.Tap(faces[0].Node);
         Host.StepFor(1);
         Assert.Equal(first, browser.selectedURL);
+        // A swipe to the left brings the next one, as the right arrow does.
+        var middle = faces[1].Node.WorldPosition;
+        Host.Drag(middle, middle with { X = middle.X - 200 });
+        Host.StepFor(1);
+        Assert.NotEqual(first, browser.selectedURL);
+        Host.Drag(middle, middle with { X = middle.X + 200 });
+        Host.StepFor(1);
+        Assert.Equal(first, browser.selectedURL);
     }
 
     [Theory]

@@ -4,7 +4,11 @@ public sealed class LatinSquaresTemplate : MinigameAssetLocation
 {
     private const float Left = 33,
         Side = 684,
-        Rim = 20;
+        Rim = 20,
+        Row = 1234,
+        Dancer = 232;
+
+    private static readonly string[] Dancers = ["fox", "panda", "frog", "bear"];
 
     private static readonly BoxStyle Plum = new()
     {
@@ -25,13 +29,19 @@ public sealed class LatinSquaresTemplate : MinigameAssetLocation
         var game = board.Add<MG_latinSquares>();
         game._bgGradient = background;
         game.answerPointer = AnswerPointerWG.New(board);
-        var row = board.Put("Row", Left - Rim, 1124, Side + 2 * Rim, 252);
+        // They look over the edge of the row.
+        foreach (var (i, dancer) in Dancers.Index())
+        {
+            var middle = Left + Side * (i + 0.5f) / Dancers.Length;
+            board.Sprite($"critters/{dancer}", middle - Dancer / 2, Row - 200, Dancer, Dancer).Node.Add<Decoration>();
+        }
+        var row = board.Put("Row", Left - Rim, Row, Side + 2 * Rim, 252);
         row.Dress(Plum).Hits = false;
         game.userButtonsContainer = row.Put("Numbers", Rim, 0, Side, 236);
-        game.board = board.Put("Board", Left - Rim, 246, Side + 2 * Rim, Side + 2 * Rim + 16);
+        game.board = board.Put("Board", Left - Rim, 250, Side + 2 * Rim, Side + 2 * Rim + 16);
         game.board.Dress(Plum).Hits = false;
         game.yudokuGrid = game.board.Put("Cells", Rim, Rim, Side, Side);
-        game._scoreBubbleTarget = board.Put("Points", 375, 1070, 0, 0);
+        game._scoreBubbleTarget = board.Put("Points", 375, 1040, 0, 0);
         return board;
     }
 }

@@ -13,7 +13,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         Gap = 0.055f;
 
     /// <summary>In the row there is room for a chosen one to grow.</summary>
-    private const float InRow = 0.9f;
+    private const float InRow = 0.95f;
 
     internal static readonly Rgba[] colors = [Look.Coral, Look.Sky, Look.Gold, "#9BE37A"];
 

@@ -36,7 +36,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
     private RotatorQuestions _questions = null!;
     private RotatorQuestions.Question _question = null!;
     private Routine? tileSwapRoutine;
-    private float _moveDistance;
+    private Vector2 _moveDistance;
 
     public override string MgKey => "rotator";
 
@@ -62,10 +62,10 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         // They come out from under it.
         questionTile.Node.Index = answerTiles.Count;
         // Many tiles are smaller, so that they stand beside each other.
-        var room = answerTilesContainer.Box.Size.X;
+        var room = answerTilesContainer.Box.Size;
         var sine = MathF.Sin(MathF.PI / _gameConfig.y);
-        var scale = MathF.Min(1, room * sine / (RotatorTile.Side * (1.05f + sine)));
-        _moveDistance = (room - RotatorTile.Side * scale) / 2;
+        var scale = MathF.Min(1, room.X * sine / (RotatorTile.Side * (1.05f + sine)));
+        _moveDistance = (room - new Vector2(RotatorTile.Side * scale)) / 2;
         foreach (var tile in answerTiles)
             tile.Node.Scale = new(scale);
     }

@@ -3,11 +3,12 @@ namespace Velmora;
 public sealed class RotatorTemplate : MinigameAssetLocation
 {
     private const float X = 375,
-        Y = 892,
-        Ring = 738,
-        Disc = 1150,
-        Arrow = 580,
-        ArrowHeight = 181;
+        Y = 880,
+        RingWidth = 742,
+        RingHeight = 1010,
+        Disc = 1290,
+        Arrow = 640,
+        ArrowHeight = 200;
 
     public override string key => "rotator";
 
@@ -21,11 +22,11 @@ public sealed class RotatorTemplate : MinigameAssetLocation
         board.Sprite("rotator/turntable", X - Disc / 2, Y - Disc / 2, Disc, Disc);
         game.arrows =
         [
-            board.Sprite("rotator/arrow", X - Arrow / 2, 380, Arrow, ArrowHeight).Node,
-            board.Sprite("rotator/arrow", X - Arrow / 2, 1240, Arrow, ArrowHeight).Node,
+            board.Sprite("rotator/arrow", X - Arrow / 2, 264, Arrow, ArrowHeight).Node,
+            board.Sprite("rotator/arrow", X - Arrow / 2, 1290, Arrow, ArrowHeight).Node,
         ];
         game.arrows[1].Angle = 180;
-        game.answerTilesContainer = board.Put("Ring", X - Ring / 2, Y - Ring / 2, Ring, Ring);
+        game.answerTilesContainer = board.Put("Ring", X - RingWidth / 2, Y - RingHeight / 2, RingWidth, RingHeight);
         game.questionTile = RotatorTile.New(game.answerTilesContainer, "Question");
         return board;
     }

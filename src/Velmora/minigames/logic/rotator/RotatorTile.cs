@@ -3,11 +3,11 @@ namespace Velmora;
 /// <summary>A card with a pattern.</summary>
 public sealed class RotatorTile : TouchTile
 {
-    public const float Side = 196,
+    public const float Side = 232,
         Lip = 14;
-    private const float Step = Side * 0.31f,
-        Thing = 84,
-        Place = 18;
+    private const float Step = Side * 0.315f,
+        Thing = 92,
+        Place = 20;
 
     private static readonly BoxStyle Card = Styles.Paper with { Corner = 44, Lip = Lip };
     private static readonly BoxStyle Empty = new() { Fill = "#DDCFB4", Corner = Place / 2 };

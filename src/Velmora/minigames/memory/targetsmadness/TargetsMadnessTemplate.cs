@@ -4,12 +4,12 @@ namespace Velmora;
 
 public sealed class TargetsMadnessTemplate : MinigameAssetLocation
 {
-    private const float Width = 236,
-        Height = 170,
+    private const float Width = 310,
+        Height = 210,
         Top = 236,
-        LowestRow = 1076,
+        LowestRow = 1036,
         Left = 25,
-        Right = 489;
+        Right = 415;
 
     private static readonly BoxStyle Frame = new()
     {
@@ -38,7 +38,7 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         var game = board.Add<MG_RollsMadness>();
         game._bgGradient = background;
         // Behind all that is read and tapped.
-        game.basketTF = board.Put("Basket", 240, 1254, 270, 270).Fill("Moves");
+        game.basketTF = board.Put("Basket", 225, 1224, 300, 300).Fill("Moves");
         // Rows further up wait behind the bulbs.
         var window = board.Put("Columns", 0, Top, Look.Width, Look.Height - Top);
         window.Add<Mask>();

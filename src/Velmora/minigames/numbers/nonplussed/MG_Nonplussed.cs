@@ -5,8 +5,7 @@ namespace Velmora;
 /// <summary>A chain of pluses and minuses and three balls: which number is left?</summary>
 public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussedConfig>
 {
-    private const int MostTerms = 12,
-        MostInLine = 6;
+    private const int MostTerms = 12;
 
     /// <summary>Part of the puzzle: each colour takes a draw.</summary>
     private static readonly Rgba[] palette = [Look.Coral, Look.Gold, Look.Sky, Look.Mint, "#FF9AC8"];
@@ -54,8 +53,12 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
     protected override void MG_prepareQuestion(int i)
     {
         Question = _questions.Next();
-        questionLabel.Text = OperatorSign.InPrint(Question.Text).Replace("+", "<#37FFCA>+<#fff>").Replace("−", "<#37FFCA>−<#fff>");
-        questionLabel.Wrap = Question.Chain.Count > MostInLine;
+        // Short lines are large ones.
+        var inLine = Question.Chain.Count % 2 == 0 ? 2 : 3;
+        questionLabel.MaxLines = (Question.Chain.Count + inLine - 1) / inLine;
+        questionLabel.Text = InLines(OperatorSign.InPrint(Question.Text), inLine)
+            .Replace("+", "<#37FFCA>+<#fff>")
+            .Replace("−", "<#37FFCA>−<#fff>");
         questionLabel.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
         for (var k = 0; k < _buttons.Length; k++)
         {
@@ -68,6 +71,10 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
         }
         _correctBT = _buttons[Question.Correct].Node;
     }
+
+    /// <summary>Each line but the first begins with its sign.</summary>
+    private static string InLines(string chain, int terms) =>
+        string.Concat(chain.Split(' ').Select((word, i) => ((i + 1) % (2 * terms) == 0 ? "\n" : " ") + word)).TrimStart();
 
     protected override void MG_showVerdict(bool isCorrect)
     {

@@ -24,14 +24,14 @@ public sealed class NonplussedTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_Nonplussed>();
         game._bgGradient = background;
-        var slate = board.Put("Chain", 25, 256, 700, 384);
+        var slate = board.Put("Chain", 25, 250, 700, 560);
         slate.Dress(Slate).Hits = false;
         game.questionLabel = slate
-            .Put("Words", 36, 0, 628, 370)
-            .Write("", TextStyle.Board.At(230), Align.Middle)
+            .Put("Words", 30, 0, 640, 546)
+            .Write("", TextStyle.Board.At(250), Align.Middle)
             .Tone(Rgba.White)
             .Shrink(50);
-        (game.questionLabel.Rich, game.questionLabel.Wrap) = (true, false);
+        (game.questionLabel.Rich, game.questionLabel.Wrap) = (true, true);
 
         game._buttons = [AddBall(1, 25, 1152), AddBall(2, 203, 838), AddBall(3, 381, 1152)];
         return board;

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 
 namespace Velmora;
 
@@ -71,7 +72,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         _questions = new SliceAndDiceQuestions(_gameConfig, MG_Random);
     }
 
-    private void AddDie() => _dice.Add(new Node("Die", _diceGrid.Node) { On = false }.Add<DieWG>());
+    private void AddDie() => _dice.Add(new Node("Die", new Node("Place", _diceGrid.Node) { On = false }).Add<DieWG>());
 
     protected override void MG_prepareQuestion(int i)
     {
@@ -87,11 +88,29 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         for (var k = 0; k < _dice.Count; k++)
         {
             var die = _dice[k];
-            die.Node.On = k < count;
-            if (k < count)
-                Throw(die, k < positive ? Question.Positive[k] : Question.Negative[k - positive], k >= positive);
+            die.Node.Parent!.On = k < count;
+            if (k >= count)
+                continue;
+            Lay(die.Node, k, count);
+            Throw(die, k < positive ? Question.Positive[k] : Question.Negative[k - positive], k >= positive);
         }
         _soundManager.PlaySound("dice");
+    }
+
+    /// <summary>A single row would leave the tray empty: its dice lie high and low by turns, which gives them room to be large.</summary>
+    private void Lay(Node die, int index, int count)
+    {
+        var (tray, cell) = (_diceGrid.Node.Box.CurrentSize, _diceGrid.Grid.Cell);
+        if (count > Math.Min(_gameConfig.numGridColumns, _gameConfig.numGridRows))
+        {
+            (die.Box.Size, die.Position) = (cell, Vector2.Zero);
+            return;
+        }
+        var size = new Vector2(MathF.Min(2 * tray.X / (count + 1), tray.Y / 2), tray.Y / 2);
+        var apart = (tray.X - size.X) / Math.Max(count - 1, 1);
+        var fromPlace = apart - cell.X - _diceGrid.Grid.Spacing.X;
+        die.Box.Size = size;
+        die.Position = new((index - (count - 1) / 2f) * fromPlace, index % 2 == 0 ? size.Y / 2 : -size.Y / 2);
     }
 
     private void Throw(DieWG die, int value, bool negative)

@@ -19,7 +19,7 @@ public sealed class SliceAndDiceTemplate : MinigameAssetLocation
         var game = board.Add<MG_SliceAndDice>();
         game._background = background;
         board.Put("Tray", 25, 250, 700, 716).Dress(Tray).Hits = false;
-        game._diceGrid = MG_GridSizer.On(board.Put("Dice", 40, 264, 670, 688), ratio: 0.93f, spacing: 0.02f);
+        game._diceGrid = MG_GridSizer.On(board.Put("Dice", 40, 264, 670, 688), ratio: 0, spacing: 0.02f);
         game._diceGrid.Grid.CentreLastRow = true;
         game.Answers = board.AddAnswers(25, 1010, 700, GameBoard.Bottom - 1010, SliceAndDiceQuestions.Answers, 5, corner: 36);
         return board;
