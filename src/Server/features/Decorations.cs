@@ -83,6 +83,7 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
     {
         var item = Find(key);
         if (item.Unlock is Unlock.Coins or Unlock.Gems)
+        {
             wallet.Change(
                 call,
                 item.Unlock == Unlock.Coins ? Currency.Coins : Currency.Gems,
@@ -90,6 +91,7 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
                 $"Instead of {key}",
                 settled: true
             );
+        }
     }
 
     public static List<string> Owned(Call call) =>

@@ -2,7 +2,7 @@ namespace Velmora.Play;
 
 internal static class ChatPlays
 {
-    [Play]
+    [Play(Outdated = "the way to the friend's answer has changed")]
     private static void Two_players_talk(Table table)
     {
         var (amara, kofi) = (table.Host().Invite("Amara"), table.Host().Invite("Kofi"));

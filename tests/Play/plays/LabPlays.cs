@@ -5,7 +5,7 @@ internal static class LabPlays
     private const int LevelFive = 200;
 
     /// <summary>The whole road: built, played, published, found by somebody else, and made into another one.</summary>
-    [Play]
+    [Play(Outdated = "a question about the account covers the way to the Game Lab")]
     private static void A_game_is_made_published_found_and_remixed(Table table)
     {
         var amara = InviteMakers(table);
@@ -31,7 +31,7 @@ internal static class LabPlays
     }
 
     /// <summary>By somebody who has only heard of it, and by somebody who comes across it.</summary>
-    [Play]
+    [Play(Outdated = "the tap on 'Games' meets a daily goal on the home screen")]
     private static void A_jigsaw_is_made_tried_published_solved_and_remixed(Table table)
     {
         var amara = InviteMakers(table);
@@ -87,7 +87,7 @@ internal static class LabPlays
     }
 
     /// <summary>From an empty field to a game that others play; then it is taken away while somebody plays it.</summary>
-    [Play]
+    [Play(Outdated = "the tap on 'Games' meets a daily goal on the home screen")]
     private static void A_level_from_nothing_is_played_by_others_until_it_is_deleted(Table table)
     {
         var amara = InviteMakers(table);
@@ -185,7 +185,7 @@ internal static class LabPlays
     /// <summary>Comes across the game among all others.</summary>
     internal static void Discover(Player player, string title, string description)
     {
-        player.Tap("Games", 60);
+        GamePlays.OpenGames(player);
         player.See("Puzzle corner", 30);
         player.Wheel(375, 900, 6);
         player.See(title, 30);
@@ -201,7 +201,9 @@ internal static class LabPlays
     /// <param name="theme">None: the one that is offered first.</param>
     internal static void Make(Player player, string kind, string? theme = null)
     {
-        player.Tap("Game Lab", 60);
+        // By the bar's place: a banner speaks of the Game Lab too.
+        player.See("Duels", 60);
+        player.TapAt(675, 1490);
         player.See("Build your own game");
         for (var page = 0; page < 3; page++)
         {

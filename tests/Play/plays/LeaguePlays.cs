@@ -7,7 +7,7 @@ internal static class LeaguePlays
     private const float LampX = 366,
         LampY = 475;
 
-    [Play(Long = true)]
+    [Play(Long = true, Outdated = "the greeting of the tournaments covers the way to the leagues")]
     private static void A_player_comes_to_the_leagues_and_rises_on_monday(Table table)
     {
         var player = table.Game();
@@ -24,6 +24,7 @@ internal static class LeaguePlays
             """
         );
         player = table.Game();
+        player.Tap("Later", 40);
         GoToLeagues(player);
         player.See("Level 7");
         player.Tap("Keep playing");

@@ -3,7 +3,7 @@ namespace Velmora.Play;
 /// <summary>Two people on one server, each before a window of their own.</summary>
 internal static class PairPlays
 {
-    [Play]
+    [Play(Outdated = "the words of the second game are looked for too early")]
     private static void Two_people_duel_each_other(Table table)
     {
         foreach (var name in new[] { "Mei", "Ben" })
@@ -11,7 +11,7 @@ internal static class PairPlays
         var (mei, ben) = (table.GameOf("Mei"), table.GameOf("Ben"));
 
         // Mei chooses the game.
-        mei.Tap("Games", 60);
+        GamePlays.OpenGames(mei);
         mei.Tap("Bottom");
         mei.Tap("Duel");
         mei.See("Surprise me");

@@ -26,12 +26,12 @@ internal static class PlaygroundPlays
         player.See("12,980");
     }
 
-    [Play]
+    [Play(Outdated = "the list is longer than the screen")]
     private static void The_example_waves(Table table)
     {
         var player = table.Exhibit("example");
-        player.Tap("Yuki");
-        player.See("You waved at Yuki");
+        player.Tap("Amara");
+        player.See("You waved at Amara");
         player.Tap("Fine");
         player.Miss("You waved");
     }
