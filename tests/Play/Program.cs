@@ -27,7 +27,9 @@ var plays = typeof(PlayAttribute)
 if (args is ["--here", var name])
     return Play(plays.Single(play => play.Name == name)) ? 0 : 1;
 if (args.Length > 0)
+{
     plays.RemoveAll(play => !args.Any(word => play.Name.Contains(word, StringComparison.OrdinalIgnoreCase)));
+}
 else
 {
     foreach (var play in plays.Where(IsOutdated).ToList())
