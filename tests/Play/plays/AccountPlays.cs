@@ -41,7 +41,7 @@ internal static class AccountPlays
         player.See("Play again");
     }
 
-    [Play(Long = true, Outdated = "this server sends no mail, and says so now")]
+    [Play(Long = true, Outdated = "a forgotten password is now answered with 'This game sends no mail'")]
     private static void A_player_finds_an_account_again_after_leaving_it(Table table)
     {
         var player = table.Game();

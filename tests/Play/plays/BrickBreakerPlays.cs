@@ -11,7 +11,7 @@ internal static class BrickBreakerPlays
         Steer = 700;
 
     /// <summary>By eye and hand: aims, lets go, and keeps a ball in the air for a quarter of a minute.</summary>
-    [Play(Outdated = "the paddle is looked for where another one was")]
+    [Play]
     private static void A_ball_stays_in_the_air(Table table)
     {
         var player = table.Exhibit("games/brickbreaker");

@@ -2,7 +2,7 @@ namespace Velmora.Play;
 
 internal static class ChatPlays
 {
-    [Play(Outdated = "the way to the friend's answer has changed")]
+    [Play(Outdated = "the options now come before a game that is played from a conversation")]
     private static void Two_players_talk(Table table)
     {
         var (amara, kofi) = (table.Host().Invite("Amara"), table.Host().Invite("Kofi"));

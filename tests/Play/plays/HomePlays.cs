@@ -24,7 +24,7 @@ internal static class HomePlays
         player.Tap("Play");
     }
 
-    [Play(Outdated = "the home screen has today's goals where 'See all' was")]
+    [Play]
     private static void A_swipe_offers_to_mute_a_duel(Table table)
     {
         var player = table.Exhibit("home/duels");

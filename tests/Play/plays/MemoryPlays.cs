@@ -91,7 +91,7 @@ internal static class MemoryPlays
         );
     }
 
-    [Play(Outdated = "to be tried again")]
+    [Play]
     private static void Pairs_are_remembered(Table table)
     {
         var player = table.Exhibit("games/pairmemory");

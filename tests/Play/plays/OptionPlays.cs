@@ -11,7 +11,7 @@ internal static class OptionPlays
         TicketX = 594,
         TicketY = 1342;
 
-    [Play(Outdated = "the preview shows the ground at another place")]
+    [Play(Outdated = "the ground that is chosen changes the preview too little to be seen")]
     private static void A_player_changes_a_game_buys_a_ground_for_it_and_keeps_it(Table table)
     {
         var player = table.Game();
@@ -90,7 +90,7 @@ internal static class OptionPlays
         player.End();
     }
 
-    [Play(Outdated = "the way into the game has changed")]
+    [Play(Outdated = "a robot's invitation may stand first, and is accepted instead")]
     private static void Somebody_else_plays_on_the_picture_of_the_challenger(Table table)
     {
         foreach (var name in new[] { "Ada", "Bruno" })
