@@ -55,7 +55,7 @@ internal static class BubbleShooterPlays
     }
 
     /// <summary>The whole road of a wall: painted, given a power, cleared, published, and found by somebody else.</summary>
-    [Play(Outdated = "the tap on 'Games' meets a daily goal on the home screen")]
+    [Play]
     private static void A_wall_is_painted_cleared_and_published(Table table)
     {
         var amara = LabPlays.InviteMakers(table);

@@ -48,7 +48,7 @@ internal static class CarRacingPlays
     }
 
     /// <summary>From a bit of road to a race for everybody. It leads straight on, so that the car finds the finish by itself.</summary>
-    [Play(Outdated = "the tap on 'Games' meets a daily goal on the home screen")]
+    [Play]
     private static void A_road_is_drawn_raced_and_published(Table table)
     {
         var amara = LabPlays.InviteMakers(table);

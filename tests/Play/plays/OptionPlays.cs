@@ -56,7 +56,7 @@ internal static class OptionPlays
         player.End();
     }
 
-    [Play(Outdated = "the tab 'Photo' is an icon with other words")]
+    [Play(Outdated = "the kept photo is no longer found at its old place")]
     private static void A_player_plays_on_a_picture_of_their_own_and_finds_it_again(Table table)
     {
         File.WriteAllText(Path.Combine(PutPhoto(table.Home), "broken.png"), "no picture at all");

@@ -3,7 +3,7 @@ namespace Velmora.Play;
 /// <summary>Two people on one server, each before a window of their own.</summary>
 internal static class PairPlays
 {
-    [Play(Outdated = "the words of the second game are looked for too early")]
+    [Play]
     private static void Two_people_duel_each_other(Table table)
     {
         foreach (var name in new[] { "Mei", "Ben" })

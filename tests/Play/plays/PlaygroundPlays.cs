@@ -26,7 +26,7 @@ internal static class PlaygroundPlays
         player.See("12,980");
     }
 
-    [Play(Outdated = "the list is longer than the screen")]
+    [Play]
     private static void The_example_waves(Table table)
     {
         var player = table.Exhibit("example");

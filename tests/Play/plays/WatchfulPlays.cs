@@ -5,7 +5,7 @@ namespace Velmora.Play;
 /// <summary>Games in which something lights up or is mirrored, played by looking at the colours on the screen.</summary>
 internal static class WatchfulPlays
 {
-    [Play(Outdated = "to be tried again")]
+    [Play(Outdated = "not all balls are seen awake in time")]
     private static void Those_who_were_awake_are_woken_again(Table table)
     {
         var player = table.Exhibit("games/dotmemory");
