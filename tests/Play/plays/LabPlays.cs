@@ -196,7 +196,6 @@ internal static class LabPlays
         player.See(description);
     }
 
-    /// <summary>The first visit to the Game Lab, up to the themes for a level of bricks.</summary>
     /// <summary>A first game, from the home screen to its editor.</summary>
     /// <param name="theme">None: the one that is offered first.</param>
     internal static void Make(Player player, string kind, string? theme = null)
