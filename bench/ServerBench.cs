@@ -11,24 +11,28 @@ namespace Velmora.Bench;
 /// </summary>
 internal static class ServerBench
 {
-    private const int Clients = 200;
+    private const int Clients = 200,
+        Many = 100_000;
     private const string XpBoard = "XPBoardGlobalMonthly.month.bench";
     private static readonly string Star = $"{7919:x24}";
     private static readonly string[] Games = ["reflex", "reflex2", "counting", "whichsign", "puzzle3x3"];
 
     /// <summary>So many of the clients own about as much as anybody can, and no call of theirs should hold up the others for longer.</summary>
     private const int Rich = 20,
-        LongestTurn = 20,
-        WeeksEnd = 100;
+        LongestTurn = 20;
 
     [Bench("server", "the game server")]
     public static async Task Run(string[] words)
     {
-        await RunRich();
-        if (words is ["rich"])
-            return;
-        foreach (var players in new[] { Clients, 100_000 })
-            await Run(players);
+        if (words is [] or ["rich"])
+            await RunRich();
+        if (words is [] or ["week"])
+            await RunWeek(Many);
+        if (words is [])
+        {
+            await Run(Clients);
+            await Run(Many);
+        }
     }
 
     /// <summary>Alone with the word "rich".</summary>
@@ -44,6 +48,8 @@ internal static class ServerBench
         {
             var client = new Client(server.Address, server.ServerKey);
             players.Add((client, await client.AuthenticateDeviceAsync("bench-device-" + i)));
+            // Whoever plays hears much besides the answers.
+            await Socket.From(client).ConnectAsync(players[^1].Session);
         }
         var ids = string.Join(',', players.Take(10).Select(player => player.Session.UserId));
         var partners = string.Join(',', Enumerable.Range(Rich + 2, 200).Select(i => $"\"{i * 7919:x24}\""));
@@ -88,13 +94,34 @@ internal static class ServerBench
         }
         await server.Stop();
         Directory.Delete(folder, recursive: true);
+    }
 
-        static async Task<TimeSpan> Time(Client client, ISession session, string call, string payload)
-        {
-            var begin = Stopwatch.GetTimestamp();
-            await client.RpcAsync(session, call, payload);
-            return Stopwatch.GetElapsedTime(begin);
-        }
+    /// <summary>Alone with the word "week": the first ten seconds after the end of a week in which everybody played.</summary>
+    private static async Task RunWeek(int count)
+    {
+        var folder = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
+        await (await GameServer.Start(new() { DataFolder = folder })).Stop();
+        Fill(Path.Combine(folder, "game.db"), count);
+        var server = await GameServer.Start(new() { DataFolder = folder });
+        var client = new Client(server.Address, server.ServerKey);
+        var session = await client.AuthenticateDeviceAsync("bench-device-1");
+        var times = new List<TimeSpan>();
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < TimeSpan.FromSeconds(10); await Task.Delay(5))
+            times.Add(await Time(client, session, "SetXPMultiplier", "{}"));
+        times.Sort();
+        Console.WriteLine(
+            $"a week of {count:N0} players ends: others wait {times[times.Count * 99 / 100].TotalMilliseconds.Within(LongestTurn)}, "
+                + $"once {times[^1].TotalMilliseconds:N0} ms"
+        );
+        await server.Stop();
+        Directory.Delete(folder, recursive: true);
+    }
+
+    private static async Task<TimeSpan> Time(Client client, ISession session, string call, string payload)
+    {
+        var begin = Stopwatch.GetTimestamp();
+        await client.RpcAsync(session, call, payload);
+        return Stopwatch.GetElapsedTime(begin);
     }
 
     private static async Task Run(int count)
@@ -141,11 +168,6 @@ internal static class ServerBench
         var watch = Stopwatch.StartNew();
         var server = await GameServer.Start(new() { DataFolder = folder });
         Console.WriteLine($"{count:N0} players; server start: {watch.ElapsedMilliseconds} ms");
-        watch.Restart();
-        await new Client(server.Address, server.ServerKey).AuthenticateDeviceAsync("bench-device-1");
-        await Task.Delay(1500);
-        await new Client(server.Address, server.ServerKey).AuthenticateDeviceAsync("bench-device-1");
-        Console.WriteLine($"everybody waited {(watch.ElapsedMilliseconds - 1500.0).Within(WeeksEnd)} for the end of last week");
         var players = await Task.WhenAll(
             Enumerable
                 .Range(1, Clients)
