@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Globalization;
 using Microsoft.Data.Sqlite;
 using Nakama;
 using Velmora.Server;
@@ -69,6 +70,10 @@ internal static class ServerBench
             ("goals", "GetDailyAchievements", "{}"),
             ("whom one follows", "GetSocialList", $$"""{"listType":"FOLLOWING","targetId":"{{players[0].Session.UserId}}"}"""),
         ];
+        // The code's own warming up, while the last week ends.
+        foreach (var (_, call, payload) in calls)
+            await Time(players[0].Client, players[0].Session, call, payload);
+        await Task.Delay(TimeSpan.FromSeconds(3));
         var (poor, poorSession) = players[Rich];
         Console.WriteLine($"what others wait for it while {Rich} players take turns:");
         foreach (var (name, call, payload) in calls)
@@ -86,7 +91,7 @@ internal static class ServerBench
                 took.Add(await Time(players[i % Rich].Client, players[i % Rich].Session, call, payload));
             Volatile.Write(ref done, true);
             await others;
-            // The first round of calls is the code's own warming up, and the longest single wait may be the machine's.
+            // The longest single wait may be the machine's.
             var wait = waited.Order().ElementAt(waited.Count * 95 / 100);
             Console.WriteLine(
                 $"{name, 20}: {wait.TotalMilliseconds.Within(LongestTurn)}; the answer after {took.Order().ElementAt(took.Count / 2).TotalMilliseconds:N1} ms"
@@ -232,6 +237,8 @@ internal static class ServerBench
         using var command = database.CreateCommand();
         var sunday = DateTime.UtcNow.Date.AddDays(-(int)DateTime.UtcNow.DayOfWeek);
         var lastWeek = new DateTimeOffset(sunday.AddDays(-7), TimeSpan.Zero).ToUnixTimeMilliseconds();
+        var monday = DateTime.UtcNow.Date.AddDays(-(((int)DateTime.UtcNow.DayOfWeek + 6) % 7) - 7);
+        var leagueWeek = $"{ISOWeek.GetYear(monday)}-{ISOWeek.GetWeekOfYear(monday):00}";
         command.CommandText =
             $"""
                 BEGIN;
@@ -249,6 +256,7 @@ internal static class ServerBench
                 INSERT INTO duel_week (duel, week, player, wins) SELECT one || '.' || two, {lastWeek}, two, 0 FROM neighbour;
                 UPDATE duel_settled SET week = {lastWeek};
                 INSERT INTO league_member SELECT (unixepoch() / 86400 - 4) / 7 - 1, one, 0, i / 30 FROM neighbour;
+                INSERT INTO score SELECT 'LeaguePoints.cohort.' || (i / 30) || '.division.0.week.{leagueWeek}', one, i * 7919 % 2000, 1 FROM neighbour;
                 INSERT INTO follow SELECT one, '{Star}', i FROM neighbour WHERE one <> '{Star}';
                 INSERT INTO comment (game, player, at, message) SELECT 'reflex', one, i, 'Nice' FROM neighbour;
                 INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)
