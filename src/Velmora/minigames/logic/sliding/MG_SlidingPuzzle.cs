@@ -122,7 +122,13 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         var atHome = Board.TilesAtHome;
         var moved = Board.Slide(tile.index);
         if (moved.Count == 0)
+        {
+            // There is no way out for this one.
+            Tweens.KillId((tile, "stuck"));
+            tile.Node.Angle = 0;
+            tile.Node.PunchAngle(4, 0.3f, 4).Id((tile, "stuck"));
             return;
+        }
         Move(moved, SlideTime);
         streaks.Follow(tile.Node, SlotPosition(Board.CellOf(tile.index)) - SlotPosition(from), SlideTime);
         MoveCount++;
