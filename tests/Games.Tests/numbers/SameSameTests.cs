@@ -14,7 +14,7 @@ public sealed class SameSameTests : TestApp
     {
         var questions = new SameSameQuestions(new(), random, forms);
         yield return questions.First();
-        for (var i = 0; i < game.MG_numberOfQuestions; i++)
+        for (var i = 0; i < 10; i++)
             yield return $"{questions.Next(i)}";
     }
 

@@ -14,14 +14,15 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     private static readonly Vector2 TagSize = new(74, 50),
         OnTop = new(0, 38);
 
-    private static readonly BoxStyle Tag = new()
-        {
-            Fill = Look.Gold,
-            Corner = 25,
-            Border = 4,
-            BorderColor = Look.GoldLip,
-            Shadow = Styles.SlabShadow,
-        },
+    private static readonly BoxStyle Tag =
+            new()
+            {
+                Fill = Look.Gold,
+                Corner = 25,
+                Border = 4,
+                BorderColor = Look.GoldLip,
+                Shadow = Styles.SlabShadow,
+            },
         FrontTag = Tag with { Fill = Look.Mint, BorderColor = Look.MintLip };
 
     public interface IModData
