@@ -43,7 +43,7 @@ public static class SkiLevel
         var config = new MG_DownhillSkiing.DownhillSkiingConfig();
         var way = new List<Vector2> { new(0, Start) };
         var things = new List<(string Key, Vector2 Place, bool Flip)>();
-        var (trees, clear, between, calm, seed, forest) = (new[] { "TreePine" }, 420f, 900f, 2500f, 1, 430f);
+        var (trees, clear, between, calm, seed) = (new[] { "TreePine" }, 420f, 900f, 2500f, 1);
         Rgba[] skier = ["#9C74E8", "#9C74E8"];
         foreach (var line in text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
         {
@@ -94,10 +94,6 @@ public static class SkiLevel
                         break;
                     case "calm":
                         calm = Number(value);
-                        break;
-                    // How far the trees come in from both sides.
-                    case "forest":
-                        forest = Number(value);
                         break;
                     case "between":
                         between = Number(value);
@@ -203,7 +199,7 @@ public static class SkiLevel
             {
                 for (var side = -1; side <= 1; side += 2)
                 {
-                    var edge = Half - forest - 230 * MathF.Sin(y / 900 + side);
+                    var edge = Half - 430 - 230 * MathF.Sin(y / 900 + side);
                     for (var x = edge; x < Half + 110; x += 390)
                     {
                         var place = new Vector2(side * (x + random.Next(-80, 80)), y + random.Next(-110, 110));

@@ -255,7 +255,13 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     {
         enemy.Explode();
         sparks.Node.Position = enemy.Node.Position;
-        sparks.Burst(9);
+        var last = enemyList.TrueForAll(one => !one.active || one.exploding);
+        sparks.Burst(last ? 40 : 9);
+        if (last)
+        {
+            heroIM.Node.PunchScale(0.15f, 0.4f, 2, 0.5f);
+            _camera.Shake(0.3f, 8);
+        }
         // Each fleet is a scale.
         _soundManager.PlaySound("hit", 1 + 0.04f * enemyList.Count(one => one.exploding));
     }

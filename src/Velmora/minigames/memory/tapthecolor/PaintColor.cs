@@ -31,10 +31,12 @@ public static class PaintColor
         [
             paint,
             Rgba.Lerp(paint, Rgba.White, 0.45f),
-            Rgba.Lerp(paint, Rgba.Black, 0.4f),
             // Far around the wheel a banana would be green.
             Turned(paint, 20),
             Turned(paint, -20),
+            Turned(paint, 45),
+            // Dark yellow is mud.
+            Rgba.Lerp(paint, Rgba.Black, 0.4f),
         ];
         return shades.Where(shade => Nearest(shade) > Alike).Append(shades.MaxBy(Nearest)).First();
 

@@ -9,7 +9,7 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
     private const float RevealTime = 0.25f,
         LatestReveal = 0.2f,
         SmallestDot = 56,
-        LargestDot = 92;
+        LargestDot = 112;
     private static readonly Rgba MissingDot = Rgba.Black.WithAlpha(0.1f);
 
     public interface IModData
