@@ -25,6 +25,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         game._camera = new Node("Camera", world) { Position = new(0, 120) }.Add<Camera>();
 
         game.praise = Praise.Build(world, 84);
+        game.prize = Praise.Build(world, 60);
         game.enemyTemplate = BuildEnemy(world);
         // The drawings have their heads where the bullets are.
         game.enemyBulletTemplate = Bullet(world, "bullet-enemy", 96, 13);

@@ -47,7 +47,8 @@ public static class PaintColor
     private static Rgba Turned(Rgba paint, float degrees)
     {
         paint.ToSkColor().ToHsv(out var hue, out var saturation, out var value);
-        var turned = SKColor.FromHsv((hue + degrees + 360) % 360, saturation, value);
+        // Pale paint would stay pale.
+        var turned = SKColor.FromHsv((hue + degrees + 360) % 360, MathF.Max(saturation, 75), value);
         return new(turned.Red / 255f, turned.Green / 255f, turned.Blue / 255f);
     }
 
