@@ -30,7 +30,9 @@ public sealed class ContentStore
     private readonly ConcurrentDictionary<string, bool> _missed = new();
     private Task _lastRequest = Task.CompletedTask;
 
-    /// <param name="folder">Each kind is looked for when it is first asked for. Everything outside the folders sprites, sounds and labels is text.</param>
+    /// <param name="folder">
+    /// Each kind is looked for when first asked for. Everything outside the folders sprites, sounds and labels is text.
+    /// </param>
     public ContentStore(string folder)
     {
         _folder = folder;

@@ -199,7 +199,7 @@ public sealed unsafe class GameWindow : IClipboard
         SDL_PushEvent(&wake);
     }
 
-    // Without any, only opening a window for OpenGL takes a third of a second. Mesa's drivers, NVIDIA's, and those of Linux on Windows.
+    // Where there is none, trying OpenGL takes a quarter of a second. The files are those of Mesa's drivers, NVIDIA's, and Windows' own.
     private static bool MayHaveGraphicsHardware =>
         !OperatingSystem.IsLinux() || Directory.Exists("/dev/dri") || File.Exists("/dev/nvidiactl") || File.Exists("/dev/dxg");
 
