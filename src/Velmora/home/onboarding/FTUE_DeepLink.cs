@@ -14,6 +14,9 @@ public sealed class FTUE_DeepLink : GuidedStep
     [Inject]
     private readonly ISocial _social = null!;
 
+    [Inject]
+    private readonly MiniGameManager _games = null!;
+
     private Slab _playButton = null!,
         _exploreButton = null!;
     private Label _points = null!;
@@ -40,15 +43,19 @@ public sealed class FTUE_DeepLink : GuidedStep
         ShowHand((_needsPlay ? _playButton : _exploreButton).Node, 142, -30);
     }
 
-    private void PlayGame()
+    private async void PlayGame()
     {
         if (LinkedGame is not { } game)
+            return;
+        await TutorialGate.Read(game, _games, _displayManager);
+        // Gone back meanwhile.
+        if (!ActiveAndEnabled)
             return;
         _needsPlay = false;
         ClientAnalytics.SendFtueEvent("Deeplink Play", game);
         var host = _displayManager.PushGeneric<DeepLinkGameController>();
         host.SetPlacement("FtueDeepLink");
-        host.Run(game, () => ShowPoints(host.MgController?.ScoreEarned ?? 0));
+        host.Run(game, () => ShowPoints(host.Points));
     }
 
     // The round counts for no board, and somebody who did well wants to hear it all the same.
