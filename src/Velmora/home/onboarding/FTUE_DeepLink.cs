@@ -48,8 +48,8 @@ public sealed class FTUE_DeepLink : GuidedStep
         if (LinkedGame is not { } game)
             return;
         await TutorialGate.Read(game, _games, _displayManager);
-        // Gone back meanwhile.
-        if (!ActiveAndEnabled)
+        // Gone back meanwhile, or tapped twice.
+        if (_displayManager.CurrentPanel is not GameDetailsPanel)
             return;
         _needsPlay = false;
         ClientAnalytics.SendFtueEvent("Deeplink Play", game);
