@@ -13,10 +13,12 @@ public sealed record MinigameScreenshot(SKImage screenshotTexture, Vector2? foca
 
     /// <summary>The square in the middle of a game's world, as high as its camera sees.</summary>
     /// <param name="focusPoint">In the world.</param>
-    public static MinigameScreenshot Of(Camera camera, Vector2 focusPoint)
+    /// <param name="share">Less than the whole view: a square about the point.</param>
+    public static MinigameScreenshot Of(Camera camera, Vector2 focusPoint, float share = 1)
     {
-        var middle = camera.Node.Position;
-        var seen = new Area(middle.X - camera.Size, middle.Y - camera.Size, 2 * camera.Size, 2 * camera.Size);
+        var (middle, half) = (camera.Node.Position, camera.Size * share);
+        middle.Y += Math.Clamp(focusPoint.Y - middle.Y, half - camera.Size, camera.Size - half);
+        var seen = new Area(middle.X - half, middle.Y - half, 2 * half, 2 * half);
         return new(FillSides(WorldRoot.Of(camera.Node).Picture(seen, Side, Side)), new(0.5f, (focusPoint.Y - seen.Y) / seen.Height));
     }
 

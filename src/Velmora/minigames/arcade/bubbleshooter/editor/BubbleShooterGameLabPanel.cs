@@ -93,7 +93,6 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 
     protected override async Task EarlySetupRoutine(MG_BubbleShooter.BubbleShooterConfig config)
     {
-        config.Clamp();
         placedBubbles.Clear();
         _grid = new(config.bubbleWidth, config.bubbleHeight);
         _bubbleStyle = config.bubbleStyle;

@@ -78,7 +78,6 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
 
     protected override Task EarlySetupRoutine(MG_JigsawPuzzle.JigsawPuzzleConfig config)
     {
-        config.Clamp();
         (_rotatePiecesIsOn, _gridSize) = (config.rotatePieces, config.puzzleDimensions);
         _gameLabDrawer.GetPanel<DrawerPanel_JigsawPuzzleSettings>()!.Setup(_gridSize, _rotatePiecesIsOn, ChangeGridSize, ChangeRotation);
         UpdatePuzzleImagePreview(config.imageList ?? []);
