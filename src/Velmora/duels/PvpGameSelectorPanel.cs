@@ -202,7 +202,12 @@ public sealed class PvpGameSelectorPanel : AppPanel
             var place = Math.Min(GoalsTab, tabs.Count);
             tabs.Insert(
                 place,
-                new("Goals", badgeCount: _achievementManager.claimableCnt, callback: () => _displayManager.PushGeneric<AchievementsPanel>())
+                new(
+                    "Goals",
+                    "badges/daily-goals",
+                    badgeCount: _achievementManager.claimableCnt,
+                    callback: () => _displayManager.PushGeneric<AchievementsPanel>()
+                )
             );
             _categoryListDatas.Insert(place, null);
         }

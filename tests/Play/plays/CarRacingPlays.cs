@@ -56,7 +56,8 @@ internal static class CarRacingPlays
         amara.SeeColor(350, 385, Look.Gold, 60);
         Thread.Sleep(2000);
         amara.Drag(375, 385, 375, 178);
-        amara.SeeColor(375, 385, Look.Mint);
+        // The view has followed the road.
+        amara.SeeColor(350, 793, Look.Gold, 15);
 
         LabPlays.TryChanges(amara);
         amara.See("Bonus", 60);

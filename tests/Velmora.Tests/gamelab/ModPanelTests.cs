@@ -242,6 +242,32 @@ public sealed class ModPanelTests : StageTests
         }
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_picture_that_leaves_the_library_leaves_the_options(bool whileAnotherIsTried)
+    {
+        var library = Main.Get<PlayerAssetLibraryManager>();
+        var mine = new PlayerImageAsset { id = "mine", fileName = "mine" };
+        library.allAssets.Add(mine);
+        _panel.Setup("counting", _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
+        var pictures = _panel.Node.Below<ModImageList>(true)!;
+        pictures.SelectItem(pictures.Data![0]);
+        Assert.Contains("mine", Played("backgroundInfo"));
+        var gradients = _panel.Node.Below<GradientAssetList>(true)!;
+        if (whileAnotherIsTried)
+            gradients.SelectItem(Dear);
+        Host.StepFor(0.4);
+
+        library.allAssets.Remove(mine);
+        Signals.Fire(new PlayerAssetRemovedSignal(mine));
+        Host.StepFor(0.4);
+        if (whileAnotherIsTried)
+            gradients.SelectItem(Free);
+        Assert.Equal("", Played("backgroundInfo"));
+    }
+
     [Fact]
     public void A_game_without_options_says_so_and_leads_back()
     {

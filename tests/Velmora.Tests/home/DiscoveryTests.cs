@@ -419,6 +419,9 @@ public class DiscoveryTests : StageTests
         Host.StepFor(1);
         Assert.DoesNotContain("More games", Texts(page.Node));
         Tap(page.Node, "Play");
+        // The rules come first.
+        Assert.IsType<TutorialSwipePopup>(Screens.CurrentPopup).Close(animated: false);
+        Host.StepFor(1);
         Assert.IsType<DeepLinkGameController>(Screens.CurrentPanel);
         Screens.Pop();
         Host.StepFor(1);

@@ -181,10 +181,13 @@ public class AppPopupTests : StageTests
         var name = page.Node.Below<InputBox>()!.Field;
         Host.Type("Mei");
         Host.Step();
-        Signals.Fire(new QueryAlertSignal("A new week has begun.", "Go on", "", _ => { }));
+        var answers = new List<int>();
+        Signals.Fire(new QueryAlertSignal("A new week has begun.", "Go on", "", answers.Add));
         Host.StepFor(1);
         Host.Type("x");
-        Host.Step();
+        Host.Press(Key.Enter);
+        Host.StepFor(1);
         Assert.Equal("Mei", name.Text);
+        Assert.Empty(answers);
     }
 }

@@ -6,8 +6,12 @@ public sealed class DeepLinkGameController : PassingGameController
 {
     public override string AnalyticsName => "DeepLinkGameController";
 
+    /// <summary>Of the last round, for whoever started it.</summary>
+    public int Points { get; private set; }
+
     protected override void RunMiniGame(GameRound round, bool execute)
     {
+        Points = 0;
         View.BackButton.Node.On = true;
         base.RunMiniGame(round, execute);
     }
@@ -33,6 +37,8 @@ public sealed class DeepLinkGameController : PassingGameController
 
     protected override void ConcludeMiniGame()
     {
+        // Leaving puts the game away.
+        Points = MgController?.ScoreEarned ?? 0;
         Leave(animate: false);
         base.ConcludeMiniGame();
     }

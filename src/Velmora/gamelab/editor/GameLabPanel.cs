@@ -206,6 +206,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             yield return Wait.For(Logged(Task.WhenAll(pieces.Select(key => _assetManager.PreloadAsset(new() { key = key })))));
         }
         var config = StoredConfig;
+        // It may come from elsewhere, or from before there were limits.
+        config.Clamp();
         yield return Wait.For(Logged(EarlySetupRoutine(config)));
         if (fresh)
         {

@@ -55,6 +55,8 @@ public abstract partial class ModListWidget<TData, TListItem>
     {
         if (Own(signal.RemovedAsset) is not { } entry)
             return;
+        if (entry.Equals(_lastUnlockedSelection))
+            _lastUnlockedSelection = null;
         RemoveItem(entry);
         FitCells();
     }

@@ -1,5 +1,7 @@
 using System.Numerics;
 using Material.Icons;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
 
 namespace Velmora;
 
@@ -84,6 +86,8 @@ public sealed class ModPanel : AppPanel
                     Leave();
             })
             .In(UntilDestroyed);
+        // The pickers hear of it first.
+        _signalBus.Subscribe<PlayerAssetRemovedSignal>(signal => Frames.Next(() => Forget(signal.RemovedAsset))).In(UntilDestroyed);
     }
 
     // Back from a screen that only covered it: the player goes on where he was.
@@ -238,6 +242,21 @@ public sealed class ModPanel : AppPanel
             if (hidden > 0)
                 list.Offset += new Vector2(0, hidden + 12);
         });
+    }
+
+    /// <summary>Whatever was chosen with it is as in the stock game again.</summary>
+    private void Forget(PlayerAsset removed)
+    {
+        if (_builder == null || _lastValidConfigJson?.Contains(removed.id) != true)
+            return;
+        var choices = JObject.Parse(_lastValidConfigJson);
+        foreach (var choice in choices.Properties().Where(choice => choice.Value.ToString().Contains(removed.id)).ToList())
+            choice.Remove();
+        _builder.SetModdedConfigJson(choices.ToString(Formatting.None));
+        _lastValidConfigJson = _builder.GetModdedConfigJson();
+        // What is only tried stays in sight.
+        if (_lockedItemSelection == null)
+            _preview?.Setup(_lastValidConfigJson);
     }
 
     private void RevertToLastValidConfig()

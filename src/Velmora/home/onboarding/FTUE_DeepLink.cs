@@ -14,8 +14,12 @@ public sealed class FTUE_DeepLink : GuidedStep
     [Inject]
     private readonly ISocial _social = null!;
 
+    [Inject]
+    private readonly MiniGameManager _games = null!;
+
     private Slab _playButton = null!,
         _exploreButton = null!;
+    private Label _points = null!;
     private bool _needsPlay = true;
 
     // Goes before the steps of a game that the player has chosen.
@@ -39,15 +43,26 @@ public sealed class FTUE_DeepLink : GuidedStep
         ShowHand((_needsPlay ? _playButton : _exploreButton).Node, 142, -30);
     }
 
-    private void PlayGame()
+    private async void PlayGame()
     {
         if (LinkedGame is not { } game)
+            return;
+        await TutorialGate.Read(game, _games, _displayManager);
+        // Gone back meanwhile, or tapped twice.
+        if (_displayManager.CurrentPanel is not GameDetailsPanel)
             return;
         _needsPlay = false;
         ClientAnalytics.SendFtueEvent("Deeplink Play", game);
         var host = _displayManager.PushGeneric<DeepLinkGameController>();
         host.SetPlacement("FtueDeepLink");
-        host.Run(game);
+        host.Run(game, () => ShowPoints(host.Points));
+    }
+
+    // The round counts for no board, and somebody who did well wants to hear it all the same.
+    private void ShowPoints(int points)
+    {
+        _points.Node.Parent!.On = points > 0;
+        _points.Text = $"{VelmoraPrefs.FormatScoreForDisplay(points)} points, just for practice!";
     }
 
     private void LaunchFTUE()
@@ -64,6 +79,10 @@ public sealed class FTUE_DeepLink : GuidedStep
         footer.Put("Fade", 0, -60, Look.Width, 90).Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits =
             false;
         footer.Put("Ground", 0, 30, Look.Width, 140).Dress(new BoxStyle { Fill = Look.Night9 });
+        var points = footer.Put("Points", Look.SheetMargin, -44, Wide, 76);
+        points.Dress(Styles.Paper with { Corner = 26, Lip = 8 });
+        points.On = false;
+        step._points = points.Text("", TextStyle.Strong.At(28), 20, 0, Wide - 40, 68, Align.Middle).Tone(Look.Ink).OneLine();
         step._playButton = footer.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 54, Wide, 88, MaterialIconKind.Play);
         step._playButton.Clicked += step.PlayGame;
         step._exploreButton = footer.AddSlab("More games", SlabKind.Primary, Look.Width - Look.SheetMargin - Half, 54, Half, 88);

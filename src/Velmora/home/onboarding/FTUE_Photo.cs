@@ -49,7 +49,11 @@ public sealed class FTUE_Photo : GuidedStep
             return;
         }
         _shown = true;
-        Say("Is that really you?", "Show the others your face!", "Add photo", "Later");
+        // Whoever has chosen a portrait is no robot any more.
+        if (_localUser.photoUrl?.Contains(Player.RobotPhoto) == false)
+            Say("How about a photo?", "Your friends know you by your own face.", "Add photo", "Later");
+        else
+            Say("Is that really you?", "Show the others your face!", "Add photo", "Later");
         if (_displayManager.FindPanel<TopNavBar>() is { ActiveAndEnabled: true } bar)
             PointAt(bar.Face, 20, -70);
     }

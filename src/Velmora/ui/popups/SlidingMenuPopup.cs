@@ -7,8 +7,11 @@ namespace Velmora;
 public sealed class SlidingMenuPopup : SideMenuPopup
 {
     private const float Width = 560,
+        RowsTop = 220,
         RowHeight = 76,
-        RowStep = 88;
+        RowStep = 88,
+        Wheel = 360,
+        WheelEnd = 1450;
 
     [Inject]
     private readonly ILocalUser _localUser = null!;
@@ -26,7 +29,8 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         _getNotifiedButton = null!,
         _homeButton = null!,
         _altHomeButton = null!,
-        _rows = null!;
+        _rows = null!,
+        _wheel = null!;
     private Node _signInButton = null!;
     private Avatar _face = null!;
     private Label _name = null!;
@@ -42,6 +46,10 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         _getNotifiedButton.On = !_notifications.isRegisteredForPN;
         _homeButton.On = !swapped;
         _altHomeButton.On = swapped;
+        // It has the room that the rows leave.
+        var top = RowsTop + _rows.Children.Count(row => row.On) * RowStep;
+        var side = Math.Min(Wheel, WheelEnd - top);
+        _wheel.At((Width - side) / 2, (top + WheelEnd - side) / 2, side, side);
     }
 
     [Template]
@@ -56,7 +64,7 @@ public sealed class SlidingMenuPopup : SideMenuPopup
 
         HideAdsButton.On(menu.Put("HideAds", 440, 104, 96, 96));
 
-        popup._rows = menu.Put("Rows", 24, 220, Width - 48, 1100);
+        popup._rows = menu.Put("Rows", 24, RowsTop, Width - 48, 1100);
         var column = popup._rows.Add<Column>();
         column.Spacing = RowStep - RowHeight;
         popup._homeButton = popup.Row(
@@ -104,7 +112,7 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         popup._rateUsButton.Add<RateUsButton>();
 
         menu.Put("Light", 40, 1010, 480, 480).Add<Lamp>().Tone = "#FFB36B";
-        menu.Sprite("icons/big-wheel", 100, 1060, 360, 360);
+        popup._wheel = menu.Sprite("icons/big-wheel", 100, 1060, Wheel, Wheel).Node;
         menu.PutLow("Version", 40, 32).Write("", TextStyle.Small, Align.Middle).Tone(Look.Hint).Node.Add<VersionText>();
         return root;
     }

@@ -48,9 +48,12 @@ public class Popup : BasePanel, IPopupAnimator
     {
         if (_dismissButton is { ActiveAndEnabled: true } close && _chrome.Interactable && App.Host.Keyboard.Pressed(Key.Escape))
             close.OnPointerClick(null);
-        if (App.Host.Keyboard.Pressed(Key.Enter) && _chrome.Interactable && _displayManager.CurrentPopup == this)
+        if (App.Host.Keyboard.Pressed(Key.Enter) && _chrome.Interactable && _displayManager.CurrentPopup == this && !IsTypedBehind)
             OnlyAnswer()?.Click.OnPointerClick(null);
     }
+
+    /// <summary>It has opened over somebody who writes: their Enter ends a line and answers nothing.</summary>
+    private bool IsTypedBehind => App.Host.Keyboard.Focus is Component written && written.Node.Above<Popup>() != this;
 
     // Enter never warns away, spends or deletes anything, and reaches what a tap would reach.
     private Slab? OnlyAnswer()

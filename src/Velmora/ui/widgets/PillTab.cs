@@ -60,7 +60,8 @@ public sealed class PillTab : AbstractInjectableWidget
         tab._title = new Node("Title", tab._content).Write("", TextStyle.Strong, Align.Middle);
         tab._title.Wrap = false;
         tab._badge = node.AddDot(0, 0);
-        tab._badge.Box.Pin(1, 1).Place = new(2, 2);
+        // Within the tab: rows of tabs end at its edge.
+        tab._badge.Box.Pin(1, 1).Place = new(-2, -2);
         tab.Toggle = node.Add<Toggle>();
         tab.Toggle.Shown += tab.Dress;
         tab.Toggle.Changed += on =>

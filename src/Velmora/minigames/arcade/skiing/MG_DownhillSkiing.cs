@@ -322,5 +322,5 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     public List<MinigameScreenshot> Screenshots { get; } = [];
     public bool ScreenshotsEnabled { get; set; }
 
-    private void TakeScreenshot() => Screenshots.Add(MinigameScreenshot.Of(gameCamera, Hero.Place));
+    private void TakeScreenshot() => Screenshots.Add(MinigameScreenshot.Of(gameCamera, Hero.Place, gameCamera.Aspect));
 }

@@ -12,7 +12,8 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         CloseWidth = 3000,
         Nearer = -0.001f,
         DropTime = 0.25f;
-    private const int HeroOrder = 4;
+    private const int HeroOrder = 4,
+        Draft = 3;
 
     [Inject]
     private readonly IMiniGameSoundManager _soundManager = null!;
@@ -29,7 +30,13 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
     {
         base.OnStart();
         _overpassToggle.Changed += _trackWorkspaceItem.ShowOverpass;
-        _trackWorkspaceItem.LoopClosed += () => Controls.ToolTips.SetToolTipText("Loop closed: your track is ready to race!");
+        _trackWorkspaceItem.Drawn += closed =>
+        {
+            if (closed)
+                Controls.ToolTips.SetToolTipText("Loop closed: your track is ready to race!");
+            else
+                Controls.ToolTips.HideToolTip();
+        };
         // Who chooses a car wants to see it.
         _gameLabDrawer.GetPanel<DrawerPanel_CarRacingHero>()!.Activated += () => HeroItem?.Focus();
         // And who chooses a road may draw it on.
@@ -57,7 +64,6 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
 
     protected override async Task EarlySetupRoutine(MG_CarRacing.CarRacingConfig config)
     {
-        config.Clamp();
         var (drawer, track) = (_gameLabDrawer, _trackWorkspaceItem);
         track.Setup(_workspace, null);
         track.ShowOverpass(_overpassToggle.IsOn);
@@ -87,6 +93,8 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
     protected override Task LateSetupRoutine(MG_CarRacing.CarRacingConfig config)
     {
         SelectTrack();
+        if (_isFreshSetup && config.trackConfig.trackNodes.Count <= Draft)
+            Controls.ToolTips.SetToolTipText("Pull the golden arrow to draw your road");
         return Task.CompletedTask;
     }
 

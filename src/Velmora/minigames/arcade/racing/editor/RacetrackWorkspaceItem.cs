@@ -12,6 +12,7 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
     public const float EndReach = 500;
 
     private const float StepShare = 0.9f,
+        Edge = 0.8f,
         GrowTime = 0.25f,
         SlideTime = 0.4f;
 
@@ -28,8 +29,8 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         _dragStartedOnEndNode,
         _showOverpass = true;
 
-    /// <summary>The end has come back to the start.</summary>
-    public event Action? LoopClosed;
+    /// <summary>A step was drawn or taken back; whether the end has come back to the start with it.</summary>
+    public event Action<bool>? Drawn;
 
     public Racetrack Track { get; private set; } = null!;
 
@@ -167,8 +168,19 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
     {
         if (!_dragStartedOnEndNode)
             _workspace.CameraPanZoom.OnEndDrag(e);
+        else if (_isDraggingEndNode)
+            ShowEnd();
         _isDraggingEndNode = false;
         _sketch.HideDraftLine();
+    }
+
+    /// <summary>Whoever has come to the edge of the screen can draw on.</summary>
+    private void ShowEnd()
+    {
+        var camera = _workspace.LevelCamera;
+        var way = Vector2.Abs(End - _workspace.FreeMiddle) / camera.Size;
+        if (way.X > Edge * camera.Aspect || way.Y > Edge * _workspace.FreeShare)
+            _workspace.LookAboveDrawer(End, camera.Size);
     }
 
     /// <summary>The handle lies over whatever stands at the end of the road: a tap is meant for that.</summary>
@@ -210,13 +222,14 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
             Nodes.Add(added);
         Track.Connect();
         _soundManager.PlaySound("tileSlide", added == null ? 0.8f : 1);
-        if (Track.IsLooped && !wasLooped)
+        var closed = Track.IsLooped && !wasLooped;
+        if (closed)
         {
             _soundManager.PlaySound("checkpoint");
             // Whoever pulls on without having seen it would bury the start under a bridge.
             _isDraggingEndNode = false;
-            LoopClosed?.Invoke();
         }
+        Drawn?.Invoke(closed);
         ResolveAdjacentOverlaps();
         _sketch.HideDraftLine();
         await RenderLine(fadeInLastNode: added != null);

@@ -57,7 +57,6 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
 
     protected override Task EarlySetupRoutine(MG_RereRazov.RereRazovConfig config)
     {
-        config.Clamp();
         var water = config.bgGradient ?? SquidPresets.Waters[0];
         _gradientMiddle.Setup(water);
         _gameLabDrawer.GetPanel<DrawerPanel_RereRazovWater>()!.Setup(water, _gradientMiddle.Setup);
@@ -105,29 +104,37 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     {
         if (item is DecorationWorkspaceItem)
             return middle;
-        var spacing = item is SquidItemWorkspaceItem ? TreasureSpacing : Spacing;
+        var spacing = SpacingOf(item);
         var x = MathF.Max(middle.X, Spacing);
-        foreach (
-            var taken in _workspace
-                .SpawnedItems.Where(other => other != item && other is not DecorationWorkspaceItem)
-                .Select(other => other.Node.Position.X)
-                .Order()
-        )
+        foreach (var other in _workspace.SpawnedItems.Where(other => other != item).OrderBy(other => other.Node.Position.X))
         {
-            if (MathF.Abs(taken - x) < spacing)
-                x = taken + spacing;
+            var (taken, apart) = (other.Node.Position.X, MathF.Min(spacing, SpacingOf(other)));
+            if (MathF.Abs(taken - x) < apart)
+                x = taken + apart;
         }
+        var camera = _workspace.LevelCamera;
+        // Whoever adds to a crowded stretch wants it there.
+        if (x - middle.X > 4 * camera.Size * camera.Aspect)
+            return middle;
         if (x > _finishLineItem.Length - spacing)
         {
             if (x + Spacing > MG_RereRazov.RereRazovConfig.Longest)
                 return middle;
             _finishLineItem.PositionItem(new(x + Spacing, 0));
         }
-        var camera = _workspace.LevelCamera;
         if (x - camera.Node.Position.X > camera.Size * camera.Aspect / 2)
             _workspace.CameraPanZoom.LookAt(camera.Node.Position with { X = x }, camera.Size);
         return middle with { X = x };
     }
+
+    /// <summary>Scenery stands wherever it likes.</summary>
+    private static float SpacingOf(GameLabWorkspaceItem item) =>
+        item switch
+        {
+            DecorationWorkspaceItem => 0,
+            SquidItemWorkspaceItem => TreasureSpacing,
+            _ => Spacing,
+        };
 
     /// <summary>The sea from its bed to its surface, in what the drawer leaves free.</summary>
     private void ShowAboveDrawer()

@@ -12,7 +12,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         CloseWidth = 1900;
 
     /// <summary>Below the skier's middle nothing new lands on him.</summary>
-    private const float StartRoom = 500;
+    private const float StartRoom = 900;
 
     private DownhillSkiingFinishLineWorkspaceItem _finishLineItem = null!;
     private DownhillSkiingLevelSpawner _spawner = null!;
@@ -57,7 +57,6 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
 
     protected override async Task EarlySetupRoutine(MG_DownhillSkiing.DownhillSkiingConfig config)
     {
-        config.Clamp();
         (_checkpointConfig, _checkPointLength) = (config.checkPointConfig, config.checkPointLength);
         _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingHero>()!.Setup(config.heroConfig, info => _ = SpawnHero(info, select: true));
         _gameLabDrawer
