@@ -390,7 +390,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Stamp("Coral", (2, 15));
         Press(_editor.Controls.SaveButton);
         Wait();
-        Assert.Equal(("Icons/new.png", "Icons/new.png"), (_stored!.iconUrl, _stored.previewImageUrl));
+        Assert.Equal(("new.png", "new.png"), (_stored!.iconUrl, _stored.previewImageUrl));
     }
 
     [Fact]
