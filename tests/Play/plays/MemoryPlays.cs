@@ -96,8 +96,9 @@ internal static class MemoryPlays
     {
         var player = table.Exhibit("games/pairmemory");
         var places = Places(3, 4, 136, 342, 239, 336);
+        // Who comes too late for the first round, on a busy machine, sees the beginning of the next.
         var pairs = player.Until(
-            20,
+            30,
             "all cards lie open",
             () =>
             {
