@@ -130,10 +130,15 @@ internal sealed class Database : IDisposable
     public List<T> All<T>(string sql, Func<SqliteDataReader, T> map, params ReadOnlySpan<object?> values)
     {
         var rows = new List<T>();
+        Each(sql, row => rows.Add(map(row)), values);
+        return rows;
+    }
+
+    public void Each(string sql, Action<SqliteDataReader> take, params ReadOnlySpan<object?> values)
+    {
         using var reader = Prepare(sql, values).ExecuteReader();
         while (reader.Read())
-            rows.Add(map(reader));
-        return rows;
+            take(reader);
     }
 
     /// <summary>The first row, or the type's default value when there is none.</summary>

@@ -24,11 +24,13 @@ internal interface IAccountSection
     void AddToAccount(Call call, JsonObject data, JsonObject config);
 }
 
-/// <summary>Adds to what players see of each other.</summary>
+/// <summary>
+/// Adds to what players see of each other. Every profile gets every member, empty lists too: the client empties its own before it
+/// reads them.
+/// </summary>
 internal interface IProfileSection
 {
-    /// <param name="of">Stands for the player whose profile it is.</param>
-    void AddToProfile(Call of, JsonObject profile);
+    void AddTo(ProfileList profiles);
 }
 
 /// <summary>Gives something for a video that the player watched to its end.</summary>

@@ -121,6 +121,35 @@ public sealed class GameLabTests
         Assert.All([played, counters], reply => Assert.Equal("Hidden", (string?)reply["miniGameList"]![0]!["state"]));
     }
 
+    /// <summary>Its maker tries it many times before anybody plays it.</summary>
+    [Fact]
+    public async Task A_trial_is_no_play()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        var key = await Publish(mei);
+        foreach (var mode in new[] { "Preview", "Solo" })
+        {
+            await mei.Ask(
+                "processEvent",
+                new()
+                {
+                    ["eventName"] = "clientRound",
+                    ["data"] = new JsonObject
+                    {
+                        ["action"] = "Complete",
+                        ["gameMode"] = mode,
+                        ["miniGame"] = key,
+                        ["minigameType"] = "Published",
+                        ["info"] = mode,
+                    },
+                }
+            );
+        }
+        var counters = await mei.Ask("MinigameRequest", Player.Action("GetDynamicDetails", new() { ["gameId"] = key }));
+        Assert.Equal(1, (int)counters["details"]!["playCount"]!);
+    }
+
     [Fact]
     public async Task A_remix_names_its_ancestors_oldest_first_even_hidden_ones()
     {

@@ -5,8 +5,7 @@ namespace Velmora.Server;
 
 /// <summary>Everything the game needs about its player to start.</summary>
 [Service]
-internal sealed class AccountDetails(ServerOptions options, Profiles profiles, Rounds rounds, Lazy<IEnumerable<IAccountSection>> sections)
-    : ICalls
+internal sealed class AccountDetails(ServerOptions options, Profiles profiles, Lazy<IEnumerable<IAccountSection>> sections) : ICalls
 {
     // Players of a server that only this machine can reach are where the machine is.
     private readonly string? _homeCountry =
@@ -58,8 +57,7 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, R
         );
 
         var data = details["scriptData"]!.AsObject();
-        var profile = profiles.Record(call)!;
-        rounds.AddStatistics(call, profile, call.Player);
+        var profile = profiles.Own(call);
         profile["AcceptedTOSVersion"] = data["profile"]!["AcceptedTOSVersion"]!.DeepClone();
         data["profile"] = profile;
         // The game expects these from the first day on; the features that fill them replace them.

@@ -39,19 +39,6 @@ internal sealed class Blocks(TimeProvider clock) : ICalls
     public static bool Has(Database database, string player, string other) =>
         database.Number("SELECT count(*) FROM block WHERE player = ?1 AND blocked = ?2", player, other) > 0;
 
-    /// <summary>Adds to a profile what the viewer has decided about its player.</summary>
-    public static void Mark(Call viewer, string player, JsonObject profile)
-    {
-        var reported = viewer.Database.First<int?>(
-            "SELECT reported FROM block WHERE player = ?1 AND blocked = ?2",
-            r => r.GetInt32(0),
-            viewer.Player,
-            player
-        );
-        profile["chatBlocked"] = reported != null;
-        profile["chatBanned"] = reported > 0;
-    }
-
     private static JsonObject List(Call call) =>
         Reply.Data(
             new()

@@ -61,6 +61,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private readonly Database _database;
     private readonly Dictionary<string, JsonObject> _games;
     private readonly Dictionary<string, byte[]> _answers;
+    private readonly string _keys;
     private readonly Dictionary<string, JsonObject> _assets;
 
     public Catalogue(Records records, Wallet wallet, Database database)
@@ -68,6 +69,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         (_wallet, _database) = (wallet, database);
         _games = records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>().ToDictionary(game => game.Text("key")!);
         _answers = _games.ToDictionary(game => game.Key, game => JsonSerializer.SerializeToUtf8Bytes(game.Value, Http.Json));
+        _keys = JsonSerializer.Serialize(_games.Keys);
         _assets = records.Read("gameAssetStoreList").AsArray().OfType<JsonObject>().ToDictionary(asset => asset.Text("key")!);
     }
 
@@ -97,8 +99,20 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         ]);
     }
 
-    public void AddToProfile(Call of, JsonObject profile) =>
-        profile["favoriteGames"] = Marked(of, "favorite", MostFavorites).Where(WasPublished).ToJson();
+    /// <summary>Others hear nothing of drafts.</summary>
+    public void AddTo(ProfileList profiles) =>
+        profiles.Add(
+            """
+            SELECT p.value, (
+                SELECT json_group_array(game ORDER BY favorite DESC)
+                FROM (SELECT game, favorite FROM player_game WHERE player = p.value AND favorite > 0 ORDER BY favorite DESC LIMIT ?2)
+                WHERE game IN (SELECT value FROM json_each(?3)) OR EXISTS (SELECT 1 FROM lab_game WHERE key = game AND published IS NOT NULL)
+            ) FROM json_each(?1) p
+            """,
+            (profile, r) => profile["favoriteGames"] = JsonLater.Of(r.GetFieldValue<byte[]>(1)),
+            MostFavorites,
+            _keys
+        );
 
     /// <summary>Also games that players have made, hidden ones too: who is playing one may end the round.</summary>
     public bool Has(string? key) => key != null && (_games.ContainsKey(key) || LabGames.TemplateOf(_database, key) != null);
@@ -106,9 +120,6 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     /// <summary>The same for what a player says: a draft is there for its maker and his opponents only.</summary>
     public bool Has(Call call, string? key) =>
         key != null && (_games.ContainsKey(key) || LabGames.IsReadableBy(_database, key, call.Player));
-
-    /// <summary>Whether everybody may hear of the game.</summary>
-    public bool WasPublished(string key) => _games.ContainsKey(key) || LabGames.WasPublished(_database, key);
 
     /// <summary>The record of any game, none when there is no such game.</summary>
     public JsonObject? Find(string key) => Shipped(key) ?? LabGames.Find(_database, key);

@@ -91,10 +91,6 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             MostListed
         );
 
-    /// <summary>How many messages of the partner the player has not read.</summary>
-    public static long Unread(Database database, string player, string partner) =>
-        database.Number("SELECT unread FROM chat WHERE player = ?1 AND partner = ?2", player, partner);
-
     /// <summary>Tells both something about the two of them.</summary>
     public void Announce(Work work, string one, string two, string text)
     {
@@ -107,29 +103,27 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
 
     private JsonObject List(Call call)
     {
-        var partners = Partners(call);
+        var chats = call.Database.All(
+            $"""
+            SELECT {Message.Columns}, partner, read
+            FROM (SELECT * FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2)
+            JOIN chat_message ON one = min(player, partner) AND two = max(player, partner) AND at = newest
+            ORDER BY newest DESC
+            """,
+            r => (Partner: r.GetString(5), LastMessage: Message.Read(r).SeenBy(call.Player, r.GetInt64(6))),
+            call.Player,
+            MostListed
+        );
         return Reply.Data(
             new()
             {
                 ["chats"] = new JsonArray([
-                    .. partners.Select(partner => new JsonObject
-                    {
-                        ["recipientId"] = partner,
-                        ["lastMessage"] = Page(call, partner, long.MaxValue, 1).FirstOrDefault(),
-                    }),
+                    .. chats.Select(chat => new JsonObject { ["recipientId"] = chat.Partner, ["lastMessage"] = chat.LastMessage }),
                 ]),
-                ["players"] = new JsonArray([.. partners.Select(partner => profiles.SeenBy(call, partner))]),
+                ["players"] = new JsonArray([.. profiles.SeenBy(call, chats.Select(chat => chat.Partner))]),
             }
         );
     }
-
-    private static List<string> Partners(Call call) =>
-        call.Database.All(
-            "SELECT partner FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2",
-            r => r.GetString(0),
-            call.Player,
-            MostListed
-        );
 
     private static JsonObject Messages(Call call)
     {
@@ -272,9 +266,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     {
         if (!sockets.IsOnline(reader.Player))
             return;
-        var profile = profiles.SeenBy(reader, partner)!;
+        var profile = profiles.SeenBy(reader, partner).Single();
         // Without this message: the game adds one itself.
-        profile["newMessageCount"] = Unread(reader.Database, reader.Player, partner) - 1;
+        profile["newMessageCount"] = (long)profile["newMessageCount"]! - 1;
         reader.Push(
             "ChatMessageReceived",
             new()

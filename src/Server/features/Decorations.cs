@@ -66,13 +66,17 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) => data["decorations"] = Owned(call).ToJson();
 
-    public void AddToProfile(Call of, JsonObject profile) =>
-        profile["wardrobe"] =
-            of.Database.First(
-                "SELECT background, ornaments FROM wardrobe WHERE player = ?1",
-                r => new JsonObject { ["bg"] = r.GetString(0), ["ornaments"] = JsonNode.Parse(r.GetString(1)) },
-                of.Player
-            ) ?? new JsonObject { ["ornaments"] = new JsonArray() };
+    public void AddTo(ProfileList profiles) =>
+        profiles.Add(
+            "SELECT value, background, coalesce(ornaments, '[]') FROM json_each(?1) LEFT JOIN wardrobe ON player = value",
+            (profile, r) =>
+            {
+                var wardrobe = new JsonObject { ["ornaments"] = JsonLater.Of(r.GetFieldValue<byte[]>(2)) };
+                if (r.Text(1) is { } background)
+                    wardrobe["bg"] = background;
+                profile["wardrobe"] = wardrobe;
+            }
+        );
 
     /// <summary>One that was earned.</summary>
     public static void Give(Call call, string key) =>

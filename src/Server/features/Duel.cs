@@ -1,4 +1,6 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
 
 namespace Velmora.Server;
 
@@ -83,20 +85,46 @@ internal sealed class Duel
         database.Number("SELECT count(*) FROM duel WHERE id = ?1", IdOf(player, other)) > 0;
 
     public static Duel? Find(Database database, string? id) =>
-        database.First(
-            "SELECT id, one, two, active, finished, selector, updated FROM duel WHERE id = ?1",
-            r => new Duel
-            {
-                Id = r.GetString(0),
-                One = r.GetString(1),
-                Two = r.GetString(2),
-                Active = r.Text(3),
-                Finished = r.Text(4),
-                Selector = r.GetString(5),
-                Updated = r.GetInt64(6),
-            },
-            id
+        database.First("SELECT id, one, two, active, finished, selector, updated FROM duel WHERE id = ?1", Read, id);
+
+    /// <summary>Those that there are, in the order asked for.</summary>
+    public static List<Duel> Find(Database database, IEnumerable<string> ids) =>
+        database.All(
+            """
+            SELECT d.id, one, two, active, finished, selector, updated
+            FROM json_each(?1) j CROSS JOIN duel d ON d.id = j.value ORDER BY j.key
+            """,
+            Read,
+            JsonSerializer.Serialize(ids)
         );
+
+    /// <summary>The player's, the latest first.</summary>
+    /// <param name="updated">When the last duel of the page before was updated.</param>
+    /// <param name="last">The last duel of the page before.</param>
+    public static List<Duel> Of(Database database, string player, long updated, string last, int entries) =>
+        database.All(
+            """
+            SELECT id, one, two, active, finished, selector, updated FROM duel_member m JOIN duel d ON d.id = m.duel
+            WHERE m.player = ?1 AND (updated, id) < (?2, ?3) ORDER BY updated DESC, id DESC LIMIT ?4
+            """,
+            Read,
+            player,
+            updated,
+            last,
+            entries
+        );
+
+    private static Duel Read(SqliteDataReader row) =>
+        new()
+        {
+            Id = row.GetString(0),
+            One = row.GetString(1),
+            Two = row.GetString(2),
+            Active = row.Text(3),
+            Finished = row.Text(4),
+            Selector = row.GetString(5),
+            Updated = row.GetInt64(6),
+        };
 
     public static Duel Create(Work work, string creator, string opponent, bool accepted)
     {
@@ -142,27 +170,33 @@ internal sealed class Duel
     public bool HasAccepted(Database database, string player) =>
         database.Number("SELECT accepted FROM duel_member WHERE player = ?1 AND duel = ?2", player, Id) > 0;
 
-    /// <summary>The duel as its player sees it.</summary>
-    public JsonObject ToJson(Call viewer)
+    /// <summary>The duels as their player sees them.</summary>
+    public static IEnumerable<JsonObject> SeenBy(Call viewer, IReadOnlyCollection<Duel> duels)
     {
-        var members = viewer.Database.All(
-            "SELECT player, accepted, muted FROM duel_member WHERE duel = ?1 ORDER BY player",
-            r => (Player: r.GetString(0), Accepted: r.GetBoolean(1), Muted: r.GetBoolean(2)),
-            Id
-        );
-        return new()
+        var ids = JsonSerializer.Serialize(duels.Select(duel => duel.Id));
+        var members = viewer
+            .Database.All(
+                """
+                SELECT duel, player, accepted, muted FROM duel_member WHERE duel IN (SELECT value FROM json_each(?1)) ORDER BY player
+                """,
+                r => (Duel: r.GetString(0), Player: r.GetString(1), Accepted: r.GetBoolean(2), Muted: r.GetBoolean(3)),
+                ids
+            )
+            .ToLookup(member => member.Duel);
+        var weeks = DuelWeeks.Tracking(viewer, duels);
+        return duels.Select(duel => new JsonObject
         {
-            ["relationshipId"] = Id,
-            ["playerOneId"] = One,
-            ["playerTwoId"] = Two,
-            ["weeklyTracking"] = DuelWeeks.Tracking(viewer, this),
-            ["activePingPongGameId"] = Active,
-            ["pendingRewardsGameId"] = Finished,
-            ["nextGameSelector"] = Selector,
-            ["lastUpdateTime"] = Updated,
-            ["acceptedPlayerIds"] = members.Where(member => member.Accepted).Select(member => member.Player).ToJson(),
-            ["muted"] = members.Exists(member => member.Muted && member.Player == viewer.Player),
-        };
+            ["relationshipId"] = duel.Id,
+            ["playerOneId"] = duel.One,
+            ["playerTwoId"] = duel.Two,
+            ["weeklyTracking"] = weeks(duel),
+            ["activePingPongGameId"] = duel.Active,
+            ["pendingRewardsGameId"] = duel.Finished,
+            ["nextGameSelector"] = duel.Selector,
+            ["lastUpdateTime"] = duel.Updated,
+            ["acceptedPlayerIds"] = members[duel.Id].Where(member => member.Accepted).Select(member => member.Player).ToJson(),
+            ["muted"] = members[duel.Id].Any(member => member.Muted && member.Player == viewer.Player),
+        });
     }
 }
 
@@ -178,23 +212,25 @@ internal sealed record DuelGame(
     long Updated
 )
 {
-    private const string Members = "SELECT id, duel, game, kind, config, picker, winner, updated FROM duel_game ";
-
     public sealed record Turn(string Player, int Score, bool Surrendered);
 
     public List<Turn> Turns { get; private init; } = [];
+
+    /// <summary>Who has not claimed the reward yet.</summary>
+    private List<string> Rewards { get; init; } = [];
 
     /// <summary>Whose turn it is, by the turns played.</summary>
     public bool IsTurnOf(string player) =>
         Winner == null && Turns.Count == (player == Picker ? 0 : 1) && !Turns.Exists(turn => turn.Player == player);
 
-    public static DuelGame? Find(Database database, string? id) => id == null ? null : Read(database, "WHERE id = ?1", id).FirstOrDefault();
+    public static DuelGame? Find(Database database, string? id) =>
+        id == null ? null : Read(database, "duel_game g WHERE id = ?1", id).FirstOrDefault();
 
     /// <summary>The games of a week, the newest first. The running game belongs to the running week.</summary>
     public static List<DuelGame> OfWeek(Database database, string duel, long week, bool running, int entries, int offset) =>
         Read(
             database,
-            "WHERE duel = ?1 AND (week = ?2 OR (?3 AND week IS NULL)) ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5",
+            "duel_game g WHERE duel = ?1 AND (week = ?2 OR (?3 AND week IS NULL)) ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5",
             duel,
             week,
             running,
@@ -202,7 +238,15 @@ internal sealed record DuelGame(
             offset
         );
 
-    public JsonObject ToJson(Database database) =>
+    /// <summary>What players see of their duels: of each the game that runs and the one that ended last.</summary>
+    public static List<DuelGame> ToShow(Database database, IEnumerable<Duel> duels) =>
+        Read(
+            database,
+            "json_each(?1) j CROSS JOIN duel_game g ON g.id = j.value ORDER BY j.key",
+            JsonSerializer.Serialize(duels.SelectMany(duel => new[] { duel.Active, duel.Finished }).OfType<string>())
+        );
+
+    public JsonObject ToJson() =>
         new()
         {
             ["pingPongGameId"] = Id,
@@ -220,16 +264,14 @@ internal sealed record DuelGame(
                 }),
             ]),
             ["winner"] = Winner,
-            ["rewardAvailable"] = database
-                .All("SELECT player FROM duel_reward WHERE game = ?1 ORDER BY player", r => r.GetString(0), Id)
-                .ToJson(),
+            ["rewardAvailable"] = Rewards.ToJson(),
             ["lastUpdateTime"] = Updated,
         };
 
-    private static List<DuelGame> Read(Database database, string which, params ReadOnlySpan<object?> values)
+    private static List<DuelGame> Read(Database database, string from, params ReadOnlySpan<object?> values)
     {
         var games = database.All(
-            Members + which,
+            "SELECT g.id, duel, game, kind, config, picker, winner, updated FROM " + from,
             r => new DuelGame(
                 r.GetString(0),
                 r.GetString(1),
@@ -242,19 +284,24 @@ internal sealed record DuelGame(
             ),
             values
         );
-        return
-        [
-            .. games.Select(game =>
-                game with
-                {
-                    Turns = database.All(
-                        "SELECT player, score, surrendered FROM duel_turn WHERE game = ?1 ORDER BY at, player <> ?2",
-                        r => new Turn(r.GetString(0), r.GetInt32(1), r.GetBoolean(2)),
-                        game.Id,
-                        game.Picker
-                    ),
-                }
-            ),
-        ];
+        var ids = JsonSerializer.Serialize(games.Select(game => game.Id));
+        var turns = database
+            .All(
+                """
+                SELECT t.game, t.player, t.score, t.surrendered
+                FROM json_each(?1) CROSS JOIN duel_turn t ON t.game = value JOIN duel_game g ON g.id = value ORDER BY t.at, t.player <> g.picker
+                """,
+                r => (Game: r.GetString(0), Turn: new Turn(r.GetString(1), r.GetInt32(2), r.GetBoolean(3))),
+                ids
+            )
+            .ToLookup(row => row.Game, row => row.Turn);
+        var rewards = database
+            .All(
+                "SELECT game, player FROM json_each(?1) CROSS JOIN duel_reward ON game = value ORDER BY player",
+                r => (Game: r.GetString(0), Player: r.GetString(1)),
+                ids
+            )
+            .ToLookup(row => row.Game, row => row.Player);
+        return [.. games.Select(game => game with { Turns = [.. turns[game.Id]], Rewards = [.. rewards[game.Id]] })];
     }
 }

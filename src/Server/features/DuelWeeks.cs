@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -84,35 +85,45 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         }
     }
 
-    /// <summary>The running week, then the finished one while somebody has not looked at it.</summary>
-    public static JsonArray Tracking(Work work, Duel duel)
+    /// <summary>Of each duel the running week, then the finished one while somebody has not looked at it.</summary>
+    public static Func<Duel, JsonArray> Tracking(Work work, IEnumerable<Duel> duels)
     {
         var running = Start(work.Now);
-        var rows = work.Database.All(
-            "SELECT week, player, unseen FROM duel_week WHERE duel = ?1 AND (week = ?2 OR unseen) ORDER BY player",
-            r => (Week: r.GetInt64(0), Player: r.GetString(1), Unseen: r.GetBoolean(2)),
-            duel.Id,
-            running
-        );
         // Of a finished week both counts are needed, also that of the player who has seen it.
-        int Wins(long week, string player) =>
-            (int)work.Database.Number("SELECT wins FROM duel_week WHERE duel = ?1 AND week = ?2 AND player = ?3", duel.Id, week, player);
-        return
-        [
-            .. rows.Select(row => row.Week)
-                .Append(running)
-                .Distinct()
-                .OrderDescending()
-                .Select(week => new JsonObject
-                {
-                    ["weekId"] = $"{duel.Id}.{week}",
-                    ["playerOneWinCount"] = Wins(week, duel.One),
-                    ["playerTwoWinCount"] = Wins(week, duel.Two),
-                    ["rewardAvailable"] = rows.Where(row => row.Week == week && row.Unseen).Select(row => row.Player).ToJson(),
-                    ["weekStartTime"] = week,
-                    ["weekEndTime"] = week + Week,
-                }),
-        ];
+        var counts = work
+            .Database.All(
+                """
+                SELECT duel, week, player, wins, unseen FROM duel_week WHERE (duel, week) IN (
+                    SELECT value, ?2 FROM json_each(?1)
+                    UNION SELECT duel, week FROM json_each(?1) CROSS JOIN duel_week ON duel = value AND unseen
+                ) ORDER BY player
+                """,
+                r => (Duel: r.GetString(0), Week: r.GetInt64(1), Player: r.GetString(2), Wins: r.GetInt32(3), Unseen: r.GetBoolean(4)),
+                JsonSerializer.Serialize(duels.Select(duel => duel.Id)),
+                running
+            )
+            .ToLookup(count => count.Duel);
+        return duel =>
+            [
+                .. counts[duel.Id]
+                    .Select(count => count.Week)
+                    .Append(running)
+                    .Distinct()
+                    .OrderDescending()
+                    .Select(week =>
+                    {
+                        var both = counts[duel.Id].Where(count => count.Week == week).ToList();
+                        return new JsonObject
+                        {
+                            ["weekId"] = $"{duel.Id}.{week}",
+                            ["playerOneWinCount"] = both.Find(count => count.Player == duel.One).Wins,
+                            ["playerTwoWinCount"] = both.Find(count => count.Player == duel.Two).Wins,
+                            ["rewardAvailable"] = both.Where(count => count.Unseen).Select(count => count.Player).ToJson(),
+                            ["weekStartTime"] = week,
+                            ["weekEndTime"] = week + Week,
+                        };
+                    }),
+            ];
     }
 
     /// <summary>The finished weeks whose reward waits for the player.</summary>
@@ -249,10 +260,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         var entries = (int)Math.Clamp(call.Params.Number("entries") ?? 0, 1, LargestPage);
         var offset = int.TryParse(call.Params.Text("pagingToken"), out var token) ? token : (int)(call.Params.Number("offset") ?? 0);
         var games = DuelGame.OfWeek(call.Database, duel.Id, week, week == Start(call.Now), entries + 1, Math.Max(offset, 0));
-        var data = new JsonObject
-        {
-            ["pingPongGames"] = new JsonArray([.. games.Take(entries).Select(game => game.ToJson(call.Database))]),
-        };
+        var data = new JsonObject { ["pingPongGames"] = new JsonArray([.. games.Take(entries).Select(game => game.ToJson())]) };
         if (games.Count > entries)
             data["pagingToken"] = (offset + entries).ToString();
         return Reply.Data(data);

@@ -51,27 +51,14 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     // ---- what players hear of their duels
 
     /// <summary>The duels with everything the game needs to show them.</summary>
-    public JsonObject Data(Call viewer, params IEnumerable<Duel> duels)
+    public JsonObject Data(Call viewer, params IReadOnlyCollection<Duel> duels)
     {
         DuelWeeks.Settle(viewer, viewer.Player);
-        JsonArray games = [],
-            relationships = [],
-            players = [];
-        foreach (var duel in duels)
-        {
-            foreach (var id in new[] { duel.Active, duel.Finished })
-            {
-                if (DuelGame.Find(viewer.Database, id) is { } game)
-                    games.Add(game.ToJson(viewer.Database));
-            }
-            relationships.Add(duel.ToJson(viewer));
-            players.Add(profiles.SeenBy(viewer, duel.Other(viewer.Player)));
-        }
         return new()
         {
-            ["players"] = players,
-            ["pingPongGames"] = games,
-            ["relationships"] = relationships,
+            ["players"] = new JsonArray([.. profiles.SeenBy(viewer, duels.Select(duel => duel.Other(viewer.Player)))]),
+            ["pingPongGames"] = new JsonArray([.. DuelGame.ToShow(viewer.Database, duels).Select(game => game.ToJson())]),
+            ["relationships"] = new JsonArray([.. Duel.SeenBy(viewer, duels)]),
         };
     }
 
@@ -93,22 +80,12 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         // The token is the last duel of the page before: new ones in front of it move nothing.
         var last = (call.Params.Text("pagingToken") ?? "").Split(':');
         var before = last.Length == 2 && long.TryParse(last[0], out var time) ? time : long.MaxValue;
-        var ids = call.Database.All(
-            """
-            SELECT d.id FROM duel_member m JOIN duel d ON d.id = m.duel WHERE m.player = ?1 AND (d.updated, d.id) < (?2, ?3)
-            ORDER BY d.updated DESC, d.id DESC LIMIT ?4
-            """,
-            r => r.GetString(0),
-            call.Player,
-            before,
-            last.Length == 2 ? last[1] : "",
-            entries + 1
-        );
-        var page = ids.Take(entries).Select(id => Duel.Find(call.Database, id)!).ToList();
+        var duels = Duel.Of(call.Database, call.Player, before, last.Length == 2 ? last[1] : "", entries + 1);
+        var page = duels.Take(entries).ToList();
         var data = Data(call, page);
         if (last.Length < 2)
             data["completedWeeks"] = DuelWeeks.Summaries(call);
-        if (ids.Count > entries)
+        if (duels.Count > entries)
             data["pagingToken"] = $"{page[^1].Updated}:{page[^1].Id}";
         return Reply.Data(data);
     }
@@ -117,11 +94,10 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         Reply.Data(
             Data(
                 call,
-                call.Params.Texts("players")
-                    .Distinct()
-                    .Take(MostPlayers)
-                    .Select(other => Duel.Find(call.Database, Duel.IdOf(call.Player, other)))
-                    .OfType<Duel>()
+                Duel.Find(
+                    call.Database,
+                    call.Params.Texts("players").Distinct().Take(MostPlayers).Select(other => Duel.IdOf(call.Player, other))
+                )
             )
         );
 

@@ -54,11 +54,15 @@ internal sealed class Follows : ICalls, IAccountSection, IProfileSection
             .ToJson()
             .ToJsonString();
 
-    public void AddToProfile(Call of, JsonObject profile)
-    {
-        profile["followers"] = of.Database.Number("SELECT followers FROM follow_count WHERE player = ?1", of.Player);
-        profile["following"] = of.Database.Number("SELECT count(*) FROM follow WHERE player = ?1", of.Player);
-    }
+    public void AddTo(ProfileList profiles) =>
+        profiles.Add(
+            """
+            SELECT value, coalesce((SELECT followers FROM follow_count WHERE player = value), 0),
+                (SELECT count(*) FROM follow WHERE player = value)
+            FROM json_each(?1)
+            """,
+            (profile, r) => (profile["followers"], profile["following"]) = (r.GetInt64(1), r.GetInt64(2))
+        );
 
     private static JsonObject List(Call call) =>
         Reply.Data(

@@ -49,8 +49,16 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         functions.Add("GameLabRequest", "Duplicate", Duplicate);
     }
 
-    public void AddToProfile(Call of, JsonObject profile) =>
-        profile["publishedGameIds"] = LabGames.PublishedBy(of.Database, of.Player, MostInProfile).ToJson();
+    public void AddTo(ProfileList profiles) =>
+        profiles.Add(
+            """
+            SELECT value, (SELECT json_group_array(key) FROM (
+                SELECT key FROM lab_game WHERE creator = value AND state = 'Published' ORDER BY published DESC LIMIT ?2
+            )) FROM json_each(?1)
+            """,
+            (profile, r) => profile["publishedGameIds"] = JsonLater.Of(r.GetFieldValue<byte[]>(1)),
+            MostInProfile
+        );
 
     // ---- new games
 

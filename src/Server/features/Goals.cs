@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 
@@ -33,6 +34,9 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 {
     private const int PerDay = 4;
 
+    // What a player has done for each goal, as one text.
+    private const string Done = "SELECT json_group_object(key, json_array(progress, collected)) FROM goal";
+
     // Completed by the game itself: only it knows that the player went there.
     private const string Rating = "RateOurApp";
 
@@ -46,6 +50,8 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         .Select(record => new Goal(record))
         .Where(goal => goal.Enabled)
         .ToDictionary(goal => goal.Key);
+
+    private IEnumerable<Goal> Trophies => _goals.Values.Where(goal => goal.HasTrophy);
 
     private sealed partial class Goal(JsonObject record)
     {
@@ -98,8 +104,16 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     }
 
     /// <summary>Others see the trophies.</summary>
-    public void AddToProfile(Call of, JsonObject profile) =>
-        profile["achievements"] = Progress(of, _goals.Values.Where(goal => goal.HasTrophy));
+    public void AddTo(ProfileList profiles) =>
+        profiles.Add(
+            $"SELECT p.value, ({Done} WHERE player = p.value AND key IN (SELECT value FROM json_each(?2))) FROM json_each(?1) p",
+            (profile, r) =>
+            {
+                var done = r.GetString(1);
+                profile["achievements"] = JsonLater.Of(() => Progress(done, Trophies));
+            },
+            JsonSerializer.Serialize(Trophies.Select(goal => goal.Key))
+        );
 
     // ---- counting
 
@@ -182,27 +196,24 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             call.Push("AchievementProgress", new() { ["achievements"] = Progress(call, goals) });
     }
 
-    private static JsonArray Progress(Call call, IEnumerable<Goal> goals)
+    private static JsonArray Progress(Call call, IEnumerable<Goal> goals) =>
+        Progress(call.Database.First($"{Done} WHERE player = ?1", r => r.GetString(0), call.Player)!, goals);
+
+    private static JsonArray Progress(string done, IEnumerable<Goal> goals)
     {
-        var rows = call
-            .Database.All(
-                "SELECT key, progress, collected FROM goal WHERE player = ?1",
-                r => (Key: r.GetString(0), Progress: r.GetInt32(1), Collected: r.GetBoolean(2)),
-                call.Player
-            )
-            .ToDictionary(row => row.Key);
+        var rows = JsonSerializer.Deserialize<Dictionary<string, int[]>>(done)!;
         return
         [
             .. goals.Select(goal =>
             {
-                var row = rows.GetValueOrDefault(goal.Key);
-                var complete = row.Collected || row.Progress >= goal.Target;
+                var (progress, collected) = rows.GetValueOrDefault(goal.Key) is [var steps, var taken] ? (steps, taken > 0) : (0, false);
+                var complete = collected || progress >= goal.Target;
                 return new JsonObject
                 {
                     ["key"] = goal.Key,
-                    ["progress"] = row.Progress,
+                    ["progress"] = progress,
                     ["complete"] = complete ? 1 : 0,
-                    ["collect"] = complete && !row.Collected ? 1 : 0,
+                    ["collect"] = complete && !collected ? 1 : 0,
                 };
             }),
         ];

@@ -113,9 +113,6 @@ internal static class LabGames
     public static bool IsReadableBy(Database database, string key, string player) =>
         database.Number($"SELECT count(*) FROM lab_game WHERE key = ?1 AND {IsReadable}", key, player) > 0;
 
-    public static bool WasPublished(Database database, string key) =>
-        database.Number("SELECT count(*) FROM lab_game WHERE key = ?1 AND published IS NOT NULL", key) > 0;
-
     /// <summary>The stock game that plays it; none when there is no such game.</summary>
     public static string? TemplateOf(Database database, string? key) =>
         database.First("SELECT template FROM lab_game WHERE key = ?1", r => r.GetString(0), key);
@@ -138,14 +135,6 @@ internal static class LabGames
     /// <summary>Everything of the maker's that is neither deleted nor hidden.</summary>
     public static List<JsonNode> Of(Database database, string creator) =>
         database.All($"SELECT {Columns} FROM lab_game WHERE creator = ?1 AND state <> 'Hidden' ORDER BY number", Answer, creator);
-
-    public static List<string> PublishedBy(Database database, string creator, int most) =>
-        database.All(
-            "SELECT key FROM lab_game WHERE creator = ?1 AND state = 'Published' ORDER BY published DESC LIMIT ?2",
-            r => r.GetString(0),
-            creator,
-            most
-        );
 
     /// <summary>The newest first.</summary>
     /// <param name="template">"" for games of every kind.</param>

@@ -121,9 +121,10 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             data["leagueData"] = Data(call);
     }
 
-    public void AddToProfile(Call of, JsonObject profile) =>
-        profile["unlockedMinigames"] = string.Concat(
-            of.Database.All("SELECT game || ',' FROM league_game WHERE player = ?1", r => r.GetString(0), of.Player)
+    public void AddTo(ProfileList profiles) =>
+        profiles.Add(
+            "SELECT value, (SELECT group_concat(game || ',', '') FROM league_game WHERE player = value) FROM json_each(?1)",
+            (profile, r) => profile["unlockedMinigames"] = r.Text(1) ?? ""
         );
 
     private JsonObject Data(Call call)

@@ -41,9 +41,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
             Forget(call);
             matches = Matches(call);
         }
-        return Reply.Data(
-            new() { ["players"] = new JsonArray([.. matches.Select(id => profiles.SeenBy(call, id))]), ["matches"] = matches.ToJson() }
-        );
+        return Reply.Data(new() { ["players"] = new JsonArray([.. profiles.SeenBy(call, matches)]), ["matches"] = matches.ToJson() });
     }
 
     private static void Forget(Call call) => call.Database.Execute("DELETE FROM viewed_opponent WHERE player = ?1", call.Player);

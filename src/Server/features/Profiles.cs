@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -26,74 +27,77 @@ internal sealed class Profiles(
     public static bool IsAnother(Call call, string id) =>
         id != call.Player && call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", id) > 0;
 
-    /// <summary>What a list of players needs.</summary>
-    public JsonObject? Record(Call of)
+    /// <summary>What the game hears of its own player.</summary>
+    public JsonObject Own(Call call)
     {
-        var profile = of.Database.First(
-            "SELECT name, pvp_id, gender, country, photo_url, xp, coalesce(division, -1) FROM player WHERE id = ?1",
-            r => new JsonObject
+        var profile = Make(call.Database, [call.Player]).Profiles.Single();
+        rounds.AddStatistics(call, profile, call.Player);
+        return profile;
+    }
+
+    /// <summary>
+    /// What lists of players need, with what there is between each of them and the viewer. Who does not exist is left out.
+    /// </summary>
+    public List<JsonObject> SeenBy(Call viewer, params IEnumerable<string> players)
+    {
+        var list = Make(viewer.Database, players);
+        list.Add(
+            """
+            SELECT value, EXISTS (SELECT 1 FROM duel WHERE id = min(value, ?2) || '.' || max(value, ?2)),
+                (SELECT unread FROM chat WHERE player = ?2 AND partner = value),
+                (SELECT reported FROM block WHERE player = ?2 AND blocked = value)
+            FROM json_each(?1)
+            """,
+            (profile, r) =>
             {
-                ["id"] = of.Player,
-                ["displayName"] = r.Text(0),
-                ["pvpId"] = r.GetString(1),
-                ["gender"] = r.Text(2),
-                ["country"] = r.Text(3),
-                ["photoUrl"] = r.Text(4),
-                ["xp"] = r.GetInt32(5),
-                ["iq"] = levels.Of(r.GetInt32(5)),
-                ["leaguesDivision"] = r.GetInt32(6),
+                profile["hasPingPongRelationship"] = r.GetBoolean(1);
+                profile["newMessageCount"] = r.IsDBNull(2) ? 0 : r.GetInt64(2);
+                profile["chatBlocked"] = !r.IsDBNull(3);
+                profile["chatBanned"] = !r.IsDBNull(3) && r.GetBoolean(3);
             },
-            of.Player
+            viewer.Player
         );
-        if (profile == null)
-            return null;
-        profile["online"] = sockets.IsOnline(of.Player) ? 1 : 0;
-        profile["unlockedMinigames"] = "";
-        // The client empties these lists before it reads a record, so every record carries them.
-        profile["favoriteGames"] = new JsonArray();
-        profile["publishedGameIds"] = new JsonArray();
-        profile["achievements"] = new JsonArray();
+        return list.Profiles;
+    }
+
+    private ProfileList Make(Database database, IEnumerable<string> players)
+    {
+        var list = new ProfileList(
+            database,
+            database.All(
+                """
+                SELECT p.id, name, pvp_id, gender, country, photo_url, xp, coalesce(division, -1)
+                FROM json_each(?1) j CROSS JOIN player p ON p.id = j.value ORDER BY j.key
+                """,
+                r => new JsonObject
+                {
+                    ["id"] = r.GetString(0),
+                    ["displayName"] = r.Text(1),
+                    ["pvpId"] = r.GetString(2),
+                    ["gender"] = r.Text(3),
+                    ["country"] = r.Text(4),
+                    ["photoUrl"] = r.Text(5),
+                    ["xp"] = r.GetInt32(6),
+                    ["iq"] = levels.Of(r.GetInt32(6)),
+                    ["leaguesDivision"] = r.GetInt32(7),
+                    ["online"] = sockets.IsOnline(r.GetString(0)) ? 1 : 0,
+                },
+                JsonSerializer.Serialize(players.Distinct())
+            )
+        );
         foreach (var section in sections.Value)
-            section.AddToProfile(of, profile);
-        return profile;
+            section.AddTo(list);
+        return list;
     }
 
-    /// <summary>All of it, with what the player has played.</summary>
-    public JsonObject? Whole(Call viewer, string player)
+    /// <summary>The whole profiles, with what the players have played.</summary>
+    private JsonObject List(Call call)
     {
-        var profile = SeenBy(viewer, player);
-        if (profile != null)
-            rounds.AddStatistics(viewer.For(player), profile, viewer.Player);
-        return profile;
+        var profiles = SeenBy(call, call.Request.Need("playerIDs").Split(',').Distinct().Take(MostProfiles));
+        foreach (var profile in profiles)
+            rounds.AddStatistics(call.For(profile.Text("id")!), profile, call.Player);
+        return Reply.Data(new() { ["profiles"] = new JsonArray([.. profiles]) });
     }
-
-    /// <summary>The profile with what there is between the two players.</summary>
-    public JsonObject? SeenBy(Call viewer, string player)
-    {
-        var profile = Record(viewer.For(player));
-        if (profile == null)
-            return null;
-        profile["hasPingPongRelationship"] = Duel.Exists(viewer.Database, viewer.Player, player);
-        profile["newMessageCount"] = Chats.Unread(viewer.Database, viewer.Player, player);
-        Blocks.Mark(viewer, player, profile);
-        return profile;
-    }
-
-    private JsonObject List(Call call) =>
-        Reply.Data(
-            new()
-            {
-                ["profiles"] = new JsonArray([
-                    .. call
-                        .Request.Need("playerIDs")
-                        .Split(',')
-                        .Distinct()
-                        .Take(MostProfiles)
-                        .Select(id => Whole(call, id))
-                        .OfType<JsonObject>(),
-                ]),
-            }
-        );
 
     private static JsonObject Find(Call call) =>
         call.Database.First("SELECT id FROM player WHERE pvp_id = ?1", r => r.GetString(0), call.Request.Need("pvpId").Trim()) is { } id

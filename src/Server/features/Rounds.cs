@@ -226,9 +226,9 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             game,
             score
         );
-        call.Database.Execute("INSERT INTO game_plays VALUES (?1, 1) ON CONFLICT DO UPDATE SET plays = plays + 1", game);
         if (recent)
         {
+            call.Database.Execute("INSERT INTO game_plays VALUES (?1, 1) ON CONFLICT DO UPDATE SET plays = plays + 1", game);
             call.Database.Execute(
                 "UPDATE player_game SET played = ?3 WHERE player = ?1 AND game = ?2",
                 call.Player,

@@ -13,5 +13,8 @@ public sealed class GameLabTemplateTheme
     public string config = "";
     public Dictionary<string, string> presetMapping = [];
 
+    /// <summary>There is nothing to play before its maker has built something.</summary>
+    public bool isBlank;
+
     public string ConfigJson => config;
 }

@@ -74,7 +74,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
     [InlineData(false)]
     public void The_first_level_forgives_what_the_last_one_does_not(bool first)
     {
-        var levels = StockGames.PlayedBy(Key).Skip(1);
+        var levels = StockGames.PlayedBy(Key);
         var game = Begin<MG_brickBreaker>(Record(first ? levels.First() : levels.Last()));
         Play(game, every: 20);
         Assert.Equal(first, game.Bricks.Count == 0);

@@ -79,7 +79,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     [Fact]
     public void The_first_wall_forgives_what_the_last_one_does_not()
     {
-        var levels = StockGames.PlayedBy(Key).Skip(1).ToList();
+        var levels = StockGames.PlayedBy(Key).ToList();
         Assert.InRange(Won(levels[0]), 2, 3);
         Assert.InRange(Won(levels[^1]), 0, 1);
 

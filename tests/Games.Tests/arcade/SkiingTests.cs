@@ -61,7 +61,7 @@ public sealed class SkiingTests() : GameTests(Game)
     [Fact]
     public void The_first_slope_forgives_what_the_last_one_does_not()
     {
-        var levels = StockGames.PlayedBy(Game).Skip(1).ToList();
+        var levels = StockGames.PlayedBy(Game).ToList();
         Assert.True(Ski(OpenStored(Record(levels[0])), every: 24));
         Assert.False(Ski(OpenStored(Record(levels[^1])), every: 24));
     }

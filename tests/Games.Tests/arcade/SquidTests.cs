@@ -69,7 +69,7 @@ public sealed class SquidTests() : GameTests(Game)
     [Fact]
     public void The_first_course_forgives_what_the_last_one_does_not()
     {
-        var levels = StockGames.PlayedBy(Game).Skip(1).ToList();
+        var levels = StockGames.PlayedBy(Game).ToList();
         Assert.True(Swim(Begin<MG_RereRazov>(Record(levels[0])), every: 24).WentWell);
         Assert.False(Swim(Begin<MG_RereRazov>(Record(levels[^1])), every: 24).WentWell);
     }

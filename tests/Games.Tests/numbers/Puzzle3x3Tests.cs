@@ -100,6 +100,43 @@ public sealed class Puzzle3x3Tests : TestApp
         }
 
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 5));
-        Assert.InRange(stage.Finished[0].userScore, 3500, 4000);
+        Assert.InRange(stage.Finished[0].userScore, 4500, 5000);
     }
+
+    [Fact]
+    public void Who_guesses_on_has_to_look_at_the_mistake()
+    {
+        using var stage = new Stage(Host, "puzzle3x3");
+        var game = stage.Get<MG_puzzle3x3>();
+        Host.StepFor(2.2);
+        var wrong = WrongRow(game);
+        var free = game.Tiles.Except(wrong).First();
+        Fill();
+        Host.StepFor(0.6);
+        Assert.All(game.Placed, Assert.Null);
+
+        // The second mistake in a row stands longer, and nothing can be placed meanwhile.
+        Fill();
+        Host.StepFor(0.6);
+        stage.Tap(free.Node);
+        Assert.Equal(wrong, game.Placed.Where(tile => tile != null));
+        Host.StepFor(0.6);
+        stage.Tap(free.Node);
+        Assert.Equal(free, Assert.Single(game.Placed, tile => tile != null));
+
+        void Fill()
+        {
+            foreach (var tile in wrong)
+                stage.Tap(tile.Node);
+        }
+    }
+
+    private static NumberTile[] WrongRow(MG_puzzle3x3 game) =>
+        (
+            from x in game.Tiles
+            from y in game.Tiles
+            from result in game.Tiles
+            where x != y && y != result && result != x && !game.Puzzle.IsRight(x.Number, y.Number, result.Number)
+            select (NumberTile[])[x, y, result]
+        ).First();
 }

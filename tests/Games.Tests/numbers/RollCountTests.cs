@@ -2,7 +2,7 @@ namespace Games.Tests;
 
 public sealed class RollCountTests : TestApp
 {
-    [CarefulPlayer("rollcount", 6, 14)]
+    [CarefulPlayer("rollcount", 3.5, 9)]
     private static Node Tap(IMiniGameController playing)
     {
         var game = (MG_rollCount)playing;

@@ -45,13 +45,13 @@ public sealed class SameSameTests : TestApp
     {
         using var stage = new Stage(Host, "samesame");
         var game = stage.Get<MG_memory>();
-        for (var i = 0; i < 10; i++)
+        for (var i = 0; i < game.MG_numberOfQuestions; i++)
         {
             Host.StepFor(0.3);
             stage.Tap((game.Question.Same ? game._yesButton : game._noButton).Node);
             stage.WaitForTurn();
         }
-        Assert.True(Assert.Single(stage.Finished).userScore > 9000);
+        Assert.True(Assert.Single(stage.Finished).userScore > 11000);
         Assert.Equal(0, game.penaltyCount);
     }
 }

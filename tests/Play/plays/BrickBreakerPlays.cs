@@ -10,7 +10,7 @@ internal static class BrickBreakerPlays
         Right = 690,
         Steer = 700;
 
-    /// <summary>By eye and hand: aims, lets go, and keeps a ball in the air for a quarter of a minute.</summary>
+    /// <summary>By eye and hand: aims, lets go, and keeps a ball in the air for twenty seconds.</summary>
     [Play]
     private static void A_ball_stays_in_the_air(Table table)
     {
@@ -20,7 +20,7 @@ internal static class BrickBreakerPlays
         var paddle = 375f;
         var finger = 375f;
         player.Hold(finger, Steer);
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 15; )
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 21; )
         {
             using var seen = player.Picture();
             if (FindBall(seen) is not { } ball)

@@ -168,6 +168,29 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         Assert.Equal(3, _editor.PlacedBubbles.Count);
     }
 
+    /// <summary>In its colours, after the level was closed too.</summary>
+    [Fact]
+    public void A_bubble_is_kept_and_painted_again()
+    {
+        OpenWall();
+        _editor.ChangeBubbleColor(Look.Sky);
+        Go<DrawerPanel_BubbleShooterBubbles>();
+        foreach (var star in (string[])["Favorite", "YellowStar"])
+        {
+            Press(Workspace.Drawer.CurrentPanel!.Node.Find("Keep/" + star)!.AllBelow<Slab>().First().Click);
+            Host.StepFor(0.6);
+        }
+        Host.StepFor(1);
+        Assert.IsType<DrawerPanel_BubbleShooterFavorites>(Workspace.Drawer.CurrentPanel);
+        Tap(4, 23);
+        Reopen();
+        _editor.ChangeBubbleColor(Look.Gold);
+        Go<DrawerPanel_BubbleShooterFavorites>();
+        Stroke((5, 23), (6, 23));
+        Assert.Equal("4/23:BombBubble 5/23:BombBubble 6/23:BombBubble", Wall);
+        Assert.Equal((Look.Sky, Look.Sky), (At(4, 23).BubbleColor, At(6, 23).BubbleColor));
+    }
+
     [Fact]
     public void What_was_painted_is_found_again_to_the_last_character()
     {

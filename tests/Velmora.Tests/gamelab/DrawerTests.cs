@@ -93,6 +93,9 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     [Fact]
     public void Pulled_up_from_nothing_it_shows_what_was_open_last()
     {
+        // An empty level has begun with the bricks.
+        Host.Tap(Tab("Bricks"));
+        Host.StepFor(0.4);
         Pull(-40, 4);
         Assert.Equal(DrawerMode.Closed, Drawer.GetDrawerMode());
         Assert.Null(Drawer.CurrentPanel);

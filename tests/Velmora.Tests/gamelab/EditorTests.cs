@@ -31,6 +31,14 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         bindings.Instance(new WebClient(new Web(() => _pictureHost)));
     }
 
+    /// <summary>An empty level begins with the drawer open; here its whole field is worked on.</summary>
+    private new void OpenNew()
+    {
+        base.OpenNew();
+        _editor.CloseDrawerPanel();
+        Host.StepFor(0.5);
+    }
+
     private List<BrickObjectWorkspaceItem> Bricks => [.. Workspace.SpawnedItems.OfType<BrickObjectWorkspaceItem>()];
 
     private string Level => string.Join(' ', Bricks.Select(Describe).Order());
@@ -93,6 +101,35 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Stamp("Coral", (12, 5), (3, 5), (2, 5), (5, 5), (1, 5));
         Host.StepFor(0.5);
         Assert.Equal("1,5:2x1 3,5:2x1 5,5:2x1", Level);
+    }
+
+    /// <summary>A stroke goes round what is there already, and leaves no gap of its own.</summary>
+    [Theory]
+    [InlineData("Small coral", "0,12:1x1 1,12:1x1 2,12:1x1 3,12:1x1 4,11:1x2 5,12:1x1 6,12:1x1")]
+    [InlineData("Coral", "0,12:2x1 2,12:2x1 4,11:1x2 5,12:2x1")]
+    public void A_stroke_lays_a_row_and_another_one_rubs_it_out(string preset, string row)
+    {
+        OpenNew();
+        Stamp("Tall", (4, 11));
+        Stamp(preset);
+        Stroke();
+        Assert.Equal(row, Level);
+        Press(_editor.Node.Find("LowBar/Tools/Eraser")!.Get<ClickReaction>()!);
+        Stroke();
+        Assert.Equal("", Level);
+
+        void Stroke()
+        {
+            Host.Pointers.PressAt(0, PointerSystem.ToScreen(Middle(0, 12)));
+            Host.Step();
+            for (var column = 1; column <= 6; column++)
+            {
+                Host.Pointers.MoveTo(0, PointerSystem.ToScreen(Middle(column, 12)));
+                Host.Step(2);
+            }
+            Host.Pointers.ReleaseAt(0, PointerSystem.ToScreen(Middle(6, 12)));
+            Host.StepFor(0.5);
+        }
     }
 
     [Fact]
@@ -209,7 +246,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
                 creatorId = StandIns.PlayerId,
             }
         );
-        Stamp("Coral", (2, 5));
+        Stamp("Coral", (2, 15));
         Workspace.OpenToolPanel<DrawerPanel_Decorations>();
         Host.StepFor(0.5);
         TryThreeTimes<MG_brickBreaker>(_ => true, _ => { }, 0.5, () => Assert.False(Bricks[0].Node.Get<OpacityGroup>()!.BlocksHits));

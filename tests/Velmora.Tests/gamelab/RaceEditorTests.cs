@@ -74,6 +74,26 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         Assert.Contains(_editor.Node.AllBelow<Label>(), label => label.Text.StartsWith("Loop closed"));
     }
 
+    /// <summary>Up on the left, down on the right.</summary>
+    [Fact]
+    public void New_things_land_one_after_another_on_the_road_and_look_the_way_it_leads()
+    {
+        OpenNew();
+        Pull(new(0, 1000), new(0, 1000), new(1000, 0), new(0, -1000), new(0, -1000), new(0, -1000));
+        Workspace.OpenToolPanel<DrawerPanel_CarRacingItems>();
+        Host.StepFor(1);
+        for (var i = 0; i < 6; i++)
+            Spawn(RacePresets.Treats[0]);
+        var places = Workspace.SpawnedItems.ConvertAll(item => item.Node.Position);
+        Assert.Equal(6, places.Select(place => (MathF.Round(place.X), MathF.Round(place.Y))).Distinct().Count());
+        Assert.All(places, place => Assert.Contains(Track.Track.SpawnedTiles, tile => tile.Carries(place, -200)));
+        Assert.All(
+            Workspace.SpawnedItems.Where(item => item.Node.Position.Y < 2500),
+            item => Assert.Equal(item.Node.Position.X < 500 ? 1 : -1, MathF.Cos(item.Node.Angle * MathF.PI / 180), 0.01f)
+        );
+        Assert.Contains(places, place => place.X > 500);
+    }
+
     [Fact]
     public void What_was_drawn_is_found_again_to_the_last_character()
     {

@@ -43,6 +43,21 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     }
 
     [Fact]
+    public void New_things_land_side_by_side_below_the_skier()
+    {
+        OpenNew();
+        Workspace.OpenToolPanel<DrawerPanel_DownhillSkiingTrackItems>();
+        Host.StepFor(1);
+        var flags = Workspace.SpawnedItems.Count;
+        for (var i = 0; i < 8; i++)
+            Spawn(SkiPresets.Treats[0]);
+        var places = Workspace.SpawnedItems.Skip(flags).Select(item => item.Node.Position).ToList();
+        Assert.Equal(8, places.Select(place => (MathF.Round(place.X), MathF.Round(place.Y))).Distinct().Count());
+        var skier = _editor.Node.Below<DownhillSkiingHeroWorkspaceItem>()!.Node;
+        Assert.All(places, place => Assert.True(place.Y < skier.Position.Y - 400));
+    }
+
+    [Fact]
     public void What_was_built_is_found_again_to_the_last_character()
     {
         OpenNew();

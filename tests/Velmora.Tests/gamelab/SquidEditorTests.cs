@@ -56,6 +56,18 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
+    public void New_gates_stand_one_behind_another_and_the_course_grows_with_them()
+    {
+        OpenNew();
+        for (var i = 0; i < 12; i++)
+            Spawn(SquidPresets.Walls[0]);
+        var gates = Workspace.SpawnedItems.ConvertAll(item => item.Node.Position.X);
+        Assert.Equal(gates.Order(), gates);
+        Assert.All(gates.Zip(gates.Skip(1)), pair => Assert.True(pair.Second - pair.First > 400));
+        Assert.InRange(Finish.Length, gates[^1] + 400, MG_RereRazov.RereRazovConfig.Longest);
+    }
+
+    [Fact]
     public void What_was_built_is_found_again_to_the_last_character()
     {
         OpenNew();

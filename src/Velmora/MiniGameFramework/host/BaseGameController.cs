@@ -22,6 +22,10 @@ public class BaseGameController : Component, IMiniGameHost
         TallyStep = 0.08f,
         TallyRise = 0.07f;
 
+    /// <summary>So many right answers in a row are worth a cheer.</summary>
+    private const int LongRow = 5;
+    private const float FlareStep = 0.05f;
+
     /// <summary>Of the sign that ends a round: above the middle, seconds until it is read, and where the clock is, from the top.</summary>
     private const float SignRead = 0.8f,
         ClockDown = 138;
@@ -325,9 +329,27 @@ public class BaseGameController : Component, IMiniGameHost
             : isCorrect ? QuestionStatus.correctAnswer
             : QuestionStatus.wrongAnswer;
         if (questionNum < _questionDots.Count - 1)
+        {
+            if (isCorrect)
+                CheerRow(questionNum);
             return;
+        }
         _counted = 0;
         CallLater(CountRightAnswer, isCorrect ? TallyAfterPoints : TallyAfterMistake, TallyStep);
+    }
+
+    /// <summary>Right answers in a row sound higher and higher, and every fifth lights up the whole row again.</summary>
+    private void CheerRow(int last)
+    {
+        var row = _questionDots.Take(last + 1).Reverse().TakeWhile(dot => dot.status == QuestionStatus.correctAnswer).Count();
+        if (row > 1)
+            _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + TallyRise * (row - 1));
+        var flares = row % LongRow == 0 ? LongRow : 1;
+        for (var i = 0; i < flares; i++)
+        {
+            var bulb = last - i;
+            CallLater(() => View.QuestionDotDisplay.Flare(bulb), i * FlareStep);
+        }
     }
 
     /// <summary>One bulb after another flares up, each a little higher than the one before.</summary>

@@ -9,6 +9,7 @@ namespace Velmora;
 public sealed record MinigameScreenshot(SKImage screenshotTexture, Vector2? focalPoint, float cropSize = 0.5f)
 {
     private const int Side = 1024;
+    private const float Blur = 24;
 
     /// <summary>The square in the middle of a game's world, as high as its camera sees.</summary>
     /// <param name="focusPoint">In the world.</param>
@@ -19,7 +20,7 @@ public sealed record MinigameScreenshot(SKImage screenshotTexture, Vector2? foca
         return new(FillSides(WorldRoot.Of(camera.Node).Picture(seen, Side, Side)), new(0.5f, (focusPoint.Y - seen.Y) / seen.Height));
     }
 
-    /// <summary>A world that is narrower than the square goes on to its sides as it ends.</summary>
+    /// <summary>A world that is narrower than the square goes on to its sides: mirrored, and so blurred that only its light is seen.</summary>
     private static SKImage FillSides(SKImage picture)
     {
         using var pixels = picture.PeekPixels();
@@ -33,16 +34,23 @@ public sealed record MinigameScreenshot(SKImage screenshotTexture, Vector2? foca
         if (left == right || (left, right) == (0, Side - 1))
             return picture;
         using var surface = SKSurface.Create(picture.Info);
-        surface.Canvas.DrawImage(picture, 0, 0, SKSamplingOptions.Default);
-        surface.Canvas.DrawImage(picture, SKRect.Create(left, 0, 1, Side), new SKRect(0, 0, left, Side), SKSamplingOptions.Default);
-        surface.Canvas.DrawImage(
-            picture,
-            SKRect.Create(right, 0, 1, Side),
-            new SKRect(right + 1, 0, Side, Side),
-            SKSamplingOptions.Default
-        );
+        var canvas = surface.Canvas;
+        using var blur = SKImageFilter.CreateBlur(Blur, Blur, SKShaderTileMode.Clamp);
+        using var paint = new SKPaint { ImageFilter = blur };
+        using var world = picture.Subset(SKRectI.Create(left, 0, right + 1 - left, Side));
+        Mirror(left);
+        Mirror(right + 1);
+        canvas.DrawImage(picture, 0, 0, SKSamplingOptions.Default);
         picture.Dispose();
         return surface.Snapshot();
+
+        void Mirror(int edge)
+        {
+            canvas.Save();
+            canvas.Scale(-1, 1, edge, 0);
+            canvas.DrawImage(world, left, 0, SKSamplingOptions.Default, paint);
+            canvas.Restore();
+        }
     }
 }
 

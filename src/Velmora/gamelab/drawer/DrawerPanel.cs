@@ -42,6 +42,8 @@ public abstract class DrawerPanel : ToolPanel
         if (_isActive)
             return;
         _isActive = true;
+        // What was said before is about something else.
+        HideToolTip();
         OnActivate();
         if (!_workspace.Drawer.IsTrying)
             Activated?.Invoke();

@@ -7,6 +7,12 @@ public abstract partial class GameLabPanel<T>
 {
     private const float ShortestSaving = 1;
     private const int Around = 100;
+
+    // Taken of a trial because the player has chosen none: a later trial shows the level as it is then.
+    private string? _defaultIcon,
+        _defaultPreview;
+    private SKImage? _defaultPicture;
+
     private const string Changed = "You have made changes to your game.\n\n";
 
     // ---- saving
@@ -80,14 +86,29 @@ public abstract partial class GameLabPanel<T>
     /// <summary>A complete game gets pictures of its last round where the player never chose any.</summary>
     private async Task<bool> UploadDefaultPictures(MinigameDetails game)
     {
-        var noIcon = game.iconUrl?.Contains(game.assetId ?? "", StringComparison.OrdinalIgnoreCase) == true;
-        var noPreview = string.IsNullOrEmpty(game.previewImageUrl) || game.previewImageUrl == DefaultPreviewImageURL;
+        var noIcon =
+            game.iconUrl?.Contains(game.assetId ?? "", StringComparison.OrdinalIgnoreCase) == true
+            || _defaultIcon != null && game.iconUrl == _defaultIcon;
+        var noPreview =
+            string.IsNullOrEmpty(game.previewImageUrl)
+            || game.previewImageUrl == DefaultPreviewImageURL
+            || game.previewImageUrl == _defaultPreview;
         if (!noIcon && !noPreview)
             return true;
         var made = new TaskCompletionSource<(SKImage?, SKImage?)>();
         _gameInfoPanel.GetDefaultTextures((icon, preview) => made.SetResult((icon, preview)));
         var (defaultIcon, defaultPreview) = await made.Task;
-        return await UploadBoth(game, noIcon ? defaultIcon : null, noPreview ? defaultPreview : null);
+        if (defaultPreview != null && defaultPreview == _defaultPicture)
+            return true;
+        if (!await UploadBoth(game, noIcon ? defaultIcon : null, noPreview ? defaultPreview : null))
+            return false;
+        if (defaultPreview != null && _gameInfoPanel.UsesPreviewScreenshots)
+            (_defaultIcon, _defaultPreview, _defaultPicture) = (
+                noIcon ? game.iconUrl : null,
+                noPreview ? game.previewImageUrl : null,
+                defaultPreview
+            );
+        return true;
     }
 
     private async Task<bool> UploadBoth(MinigameDetails game, SKImage? icon, SKImage? preview)

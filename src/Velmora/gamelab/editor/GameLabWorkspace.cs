@@ -32,6 +32,9 @@ public sealed partial class GameLabWorkspace : Component
     /// <summary>A thing taken from the drawer is selected at once.</summary>
     public bool _autoSelectOnSpawn { get; set; } = true;
 
+    /// <summary>Where a new thing lands that would be put into the middle of what is seen; there itself unless an editor knows better.</summary>
+    public Func<GameLabWorkspaceItem, Vector2, Vector2>? Landing { get; set; }
+
     public event Action<GameLabWorkspaceItem>? OnItemSpawned;
     public event Action<GameLabWorkspaceItem>? OnItemDestroyed;
     public event Action<GameLabWorkspaceItem>? OnItemSelected;
@@ -111,7 +114,22 @@ public sealed partial class GameLabWorkspace : Component
         if (await SpawnWorkspaceItem(preset.Info, _autoSelectOnSpawn) is not { } item)
             return;
         AddAssetPreset(item, preset);
-        item.PositionItem(place);
+        item.PositionItem(Landing?.Invoke(item, place) ?? place);
+    }
+
+    /// <summary>Whether the item can lie there, in sight and on no other thing.</summary>
+    public bool HasRoom(GameLabWorkspaceItem item, Vector2 place)
+    {
+        // Not below the buttons either.
+        var (way, view) = (Vector2.Abs(place - FreeMiddle), LevelCamera.Size * new Vector2(0.9f * LevelCamera.Aspect, 0.7f * FreeShare));
+        var world = WorldRoot.Of(item.Node);
+        return way.X < view.X
+            && way.Y < view.Y
+            && !_spawnedItems.Exists(other =>
+                other != item && Vector2.Distance(world.PlaceOf(other.Node), place) < Reach(other) + Reach(item)
+            );
+
+        static float Reach(GameLabWorkspaceItem item) => MathF.Min(item.Node.Box.Width, item.Node.Box.Height) / 2;
     }
 
     /// <param name="excludeFromItemList">It is stored by itself and not as a thing of the level.</param>

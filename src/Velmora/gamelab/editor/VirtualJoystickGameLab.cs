@@ -13,6 +13,9 @@ public sealed class VirtualJoystickGameLab : Component, IPointerDown, IPotential
         KnobReach = 0.4f,
         Fastest = 1300;
 
+    /// <summary>Nobody pushes quite straight: so much aside, as a share of the way ahead, is not meant.</summary>
+    private const float Aslant = 0.35f;
+
     private CameraPanZoom _cameraPanZoom = null!;
     private Node _knob = null!;
     private Vector2 _inputVector;
@@ -59,7 +62,13 @@ public sealed class VirtualJoystickGameLab : Component, IPointerDown, IPotential
     protected override void OnFrame()
     {
         if (_inputVector != default)
-            _cameraPanZoom.DraggingJoystick(_inputVector * (_inputVector.Length() * Fastest * App.Clock.RawDelta));
+            _cameraPanZoom.DraggingJoystick(Straightened(_inputVector) * (_inputVector.Length() * Fastest * App.Clock.RawDelta));
+    }
+
+    private static Vector2 Straightened(Vector2 way)
+    {
+        var (across, up) = (MathF.Abs(way.X), MathF.Abs(way.Y));
+        return new(across < Aslant * up ? 0 : way.X, up < Aslant * across ? 0 : way.Y);
     }
 
     /// <param name="x">From the left of the parent, like <paramref name="y"/> from its top.</param>

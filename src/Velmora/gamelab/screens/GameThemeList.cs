@@ -46,12 +46,14 @@ public sealed class GameThemeListItem : InfiniteListItem<GameLabTemplateTheme>
     private ChoiceCell _cell = null!;
     private RemoteTexture _iconRemoteTexture = null!;
     private Label _nameLabel = null!;
+    private Slab _playButton = null!;
 
     public Action<GameLabTemplateTheme>? PreviewGameThemeClicked;
 
     public override void Refresh()
     {
         _nameLabel.Text = Data!.name;
+        _playButton.Node.On = !Data.isBlank;
         _iconRemoteTexture.url = MinigameArt.Find("themes/", Data.iconUrl) ?? MinigameArt.Address(_config, Data.iconUrl ?? "");
     }
 
@@ -85,7 +87,8 @@ public sealed class GameThemeListItem : InfiniteListItem<GameLabTemplateTheme>
         window.Add<Mask>().Corner = 24;
         item._iconRemoteTexture = window.Fill("Picture").Add<RemoteTexture>();
         item._nameLabel = node.Text("", TextStyle.Name.At(24), 20, 192, 180, 36).Shrink(20).OneLine();
-        node.AddIconSlab(MaterialIconKind.Play, SlabKind.Light, 209, 168, 68).Clicked += item.PreviewGameTheme;
+        item._playButton = node.AddIconSlab(MaterialIconKind.Play, SlabKind.Light, 209, 168, 68);
+        item._playButton.Clicked += item.PreviewGameTheme;
         return node;
     }
 }

@@ -118,7 +118,8 @@ public static class Controls
     {
         words ??= number => number.ToString("0.##");
         var node = parent.Put("Slider", x, y, width, 64);
-        node.Add<TapArea>();
+        // At both ends half of the handle stands outside.
+        node.Put("Touch", -22, 0, width + 44, 64).Add<TapArea>();
         var track = node.Put("Track", 0, 25, width, 14);
         track.Dress(Groove);
         var fill = track.Fill("Fill");

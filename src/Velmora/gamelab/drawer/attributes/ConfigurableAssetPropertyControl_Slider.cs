@@ -88,7 +88,8 @@ public sealed class FineSliderTouch : Component, IPointerDown, IPointerUp, IPote
 
     public static void On(Slider slider)
     {
-        var touch = slider.Node.Fill("Touch");
+        var touch = slider.Node.Fill("Fine");
+        (touch.Box.InsetMin, touch.Box.InsetMax) = (new(-22, 0), new(22, 0));
         touch.Add<TapArea>();
         touch.Add<FineSliderTouch>()._slider = slider;
     }

@@ -182,7 +182,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     {
         foreach (var decoration in _movingDecorations)
             decoration.Init();
-        TakeScreenshot(new(0.5f, 0));
+        // The first one becomes the game's icon: the wall, not the free sky below it.
+        TakeScreenshot(new(0.5f, (LowestPlace + _camera.Size) / 2));
         if (ScrollPlace != _bubblesLayer.Position.Y)
         {
             // A tall wall shows its top first.
@@ -218,6 +219,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
             return lowestRow;
         }
     }
+
+    private float LowestPlace => World.PlaceOf(Wall).Y + _grid.GetLocalPositionBasedOnRowCol(0, LowestRow).Y;
 
     private void CheckForScroll()
     {
@@ -271,7 +274,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         foreach (var place in places)
             (low, high) = (Vector2.Min(low, place), Vector2.Max(high, place));
         // Below the wall, where nothing has to be read.
-        var free = World.PlaceOf(Wall).Y + _grid.GetLocalPositionBasedOnRowCol(0, LowestRow).Y - 120;
+        var free = LowestPlace - 120;
         _praise.Show(words, new((low.X + high.X) / 2, MathF.Min((low.Y + high.Y) / 2, free)), 1.8f);
     }
 

@@ -51,6 +51,7 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         (game.explosionTFtemplate.Key, game.explosionTFtemplate.Hits) = ("knives/wheel-piece", false);
         game.explosionSFX = "wheelBurst";
         game._canvas = world.PutMiddle("Fallen", Vector2.Zero, 1);
+        game.praise = Praise.Build(world, 92);
         game._scoreBubbleTarget = board.Put("Points", 610, 1210, 0, 0);
         return board;
     }

@@ -12,6 +12,10 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         LastLook = 0.7f,
         BurstTime = 0.8f;
     private const int Fragments = 7;
+
+    /// <summary>So few degrees more than it needs make a throw a close call.</summary>
+    private const float CloseCall = 8;
+    private static readonly Vector2 PraisePlace = new(0, -385);
     private const float ShortestTurn = 0.5f,
         LongestTurn = 60;
 
@@ -64,6 +68,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     internal Node _canvas = null!;
 
     internal Emitter sparks = null!;
+    internal Praise praise = null!;
     internal Camera _camera = null!;
 
     /// <summary>Degrees of the wheel that a knife takes up.</summary>
@@ -195,8 +200,9 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
             .FirstOrDefault(earlier => earlier.Sticks && KnifeWheel.Clash(knife.angle, earlier.angle, knifeAngleSpan));
         if (hit == null)
         {
-            _soundManager.PlaySound(MiniGameSoundId.Bubble);
+            _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(knives.Count(other => other.Sticks) - 1));
             Shine(1.25f);
+            CheerCloseCall(knife);
             return;
         }
         Fall(knife, 1);
@@ -205,6 +211,20 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         _camera.Shake(0.3f, 9);
         Shine(0);
         rotationStartTime = App.Clock.Time + Standstill;
+    }
+
+    /// <summary>It just fitted in: what it nearly hit still trembles.</summary>
+    private void CheerCloseCall(KnifeWG knife)
+    {
+        var near = knives.FindAll(other =>
+            other != knife && other.Sticks && KnifeWheel.Clash(knife.angle, other.angle, knifeAngleSpan + 2 * CloseCall)
+        );
+        if (near.Count == 0)
+            return;
+        foreach (var other in near.Append(knife))
+            other.art.PunchAngle(9, 0.5f);
+        sparks.Burst(24);
+        praise.Show(near.Count > 1 ? "What a shot!" : "Close!", PraisePlace, 0.9f);
     }
 
     /// <summary>The light flares up, or goes out for a moment.</summary>
@@ -226,6 +246,8 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         {
             // The last knife is seen on the wheel before it bursts.
             rotationDirection = 0;
+            if (knives.TrueForAll(knife => knife.Sticks))
+                praise.Show("All of them!", PraisePlace, LastLook + 0.6f);
             MgCorrectAnswerDelay = MgWrongAnswerDelay = LastLook + 1;
             CallLater(Burst, LastLook);
         }

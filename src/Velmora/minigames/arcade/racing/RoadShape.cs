@@ -41,6 +41,18 @@ internal static class RoadShape
     public static (Vector2 Place, Vector2 Way)[] Ends(RacetrackTile.TileType type) =>
         Lines[(int)type] is [var first, .., var last] ? [(first.Place, -first.Way), (last.Place, last.Way)] : [];
 
+    /// <summary>Two places on the middle line, half a tile apart, each with the way of the piece there.</summary>
+    public static IEnumerable<(Vector2 Place, Vector2 Way)> Spots(RacetrackTile.TileType type)
+    {
+        var line = Lines[(int)type];
+        foreach (var share in (float[])[0.25f, 0.75f])
+        {
+            var at = share * (line.Length - 1);
+            var (from, to) = (line[(int)at], line[(int)at + 1]);
+            yield return (Vector2.Lerp(from.Place, to.Place, at % 1), Vector2.Lerp(from.Way, to.Way, at % 1));
+        }
+    }
+
     /// <summary>How far a place, as the piece sees it, lies from the middle line.</summary>
     public static float Distance(RacetrackTile.TileType type, Vector2 place)
     {

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 
 namespace Velmora;
@@ -62,7 +63,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     internal Camera _camera = null!;
 
     /// <summary>Behind everything that can hit.</summary>
-    internal Praise praise = null!;
+    internal Praise praise = null!,
+        prize = null!;
 
     private readonly List<ShootUpBullet> heroBullets = [],
         enemyBullets = [];
@@ -122,6 +124,16 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         // Each question is a whole game.
         if (i > 0)
             Ready();
+        Announce();
+    }
+
+    /// <summary>All points come with the last fleet, so they are named beforehand.</summary>
+    private void Announce()
+    {
+        praise.Show($"Fleet {enemyFleetI} of {Fleets}", new(0, 100), 1.4f);
+        var left = TimeRemaining / MgMaxTimeDuration;
+        var points = SpeedPoints.Between(_gameConfig.MinPointsPerCorrectAnswer, _gameConfig.MaxPointsPerCorrectAnswer, left);
+        prize.Show(string.Create(CultureInfo.InvariantCulture, $"Prize {points / 100 * 100:N0}"), new(0, 10), 1.4f);
     }
 
     private void Ready()
@@ -218,7 +230,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                 return;
             }
             BuildFleet(enemyFleetI, Columns);
-            praise.Show($"Fleet {enemyFleetI} of {Fleets}", new(0, 100), 1.4f);
+            Announce();
             _soundManager.PlaySound("checkpoint", MG_risingPitch(_fleetsGone - 1));
         }
         enemiesY -= time * enemySpeed;
@@ -255,7 +267,13 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     {
         enemy.Explode();
         sparks.Node.Position = enemy.Node.Position;
-        sparks.Burst(9);
+        var last = enemyList.TrueForAll(one => !one.active || one.exploding);
+        sparks.Burst(last ? 40 : 9);
+        if (last)
+        {
+            heroIM.Node.PunchScale(0.15f, 0.4f, 2, 0.5f);
+            _camera.Shake(0.3f, 8);
+        }
         // Each fleet is a scale.
         _soundManager.PlaySound("hit", 1 + 0.04f * enemyList.Count(one => one.exploding));
     }

@@ -22,9 +22,10 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         game.backgroundIM = BuildClouds(board);
         var world = board.Fill("World");
         // Targets are seen below the bulbs before shots reach them.
-        game._camera = new Node("Camera", world) { Position = new(0, 90) }.Add<Camera>();
+        game._camera = new Node("Camera", world) { Position = new(0, 120) }.Add<Camera>();
 
         game.praise = Praise.Build(world, 84);
+        game.prize = Praise.Build(world, 60);
         game.enemyTemplate = BuildEnemy(world);
         // The drawings have their heads where the bullets are.
         game.enemyBulletTemplate = Bullet(world, "bullet-enemy", 96, 13);

@@ -43,11 +43,19 @@ public sealed class MG_DaysedAndConfused : TapAnswerController<MG_DaysedAndConfu
     protected override void MG_prepareQuestion(int i)
     {
         var question = _questions.Next();
-        calendar.Words.Text = question.Text;
+        calendar.Words.Text = string.Join('\n', question.Text.Split('\n').Select(Halve));
         calendar.Puzzle(late: false);
         foreach (var tile in answerButtons)
             tile.Node.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Range(0, LatestGrowth));
         _correctBT = answerButtons[question.Correct].Node;
+    }
+
+    /// <summary>Two lines of much the same length: short lines are large ones.</summary>
+    internal static string Halve(string words)
+    {
+        var middle = words.Length / 2;
+        var gap = Enumerable.Range(0, words.Length).Where(i => words[i] == ' ').MinBy(i => Math.Abs(i - middle));
+        return $"{words[..gap]}\n{words[(gap + 1)..]}";
     }
 
     protected override void MG_showVerdict(bool isCorrect)

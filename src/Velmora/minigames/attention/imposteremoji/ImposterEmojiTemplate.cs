@@ -13,9 +13,9 @@ public sealed class ImposterEmojiTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_imposterEmoji>();
         game._bgGradient = background;
-        game._gridSizer = MG_GridSizer.On(board.Put("Faces", 33, 290, 684, GameBoard.Bottom - 300));
+        game._gridSizer = MG_GridSizer.On(board.Put("Faces", 25, 280, 700, GameBoard.Bottom - 290));
         // Three columns of round faces would leave the board's ends empty.
-        game._gridSizer.Grid.Spacing = game._gridSizer.Grid.Cell * new Vector2(0.1f, 0.35f);
+        game._gridSizer.Grid.Spacing = game._gridSizer.Grid.Cell * new Vector2(0.04f, 0.3f);
         game.emojiTemplateSPT = SmileyButton.New(board);
         game.emojiTemplateSPT.Node.On = false;
         return board;

@@ -30,11 +30,18 @@ public sealed class LatinSquaresTemplate : MinigameAssetLocation
         game._bgGradient = background;
         game.answerPointer = AnswerPointerWG.New(board);
         // They look over the edge of the row.
-        foreach (var (i, dancer) in Dancers.Index())
-        {
-            var middle = Left + Side * (i + 0.5f) / Dancers.Length;
-            board.Sprite($"critters/{dancer}", middle - Dancer / 2, Row - 200, Dancer, Dancer).Node.Add<Decoration>();
-        }
+        game.dancers =
+        [
+            .. Dancers.Select(
+                (dancer, i) =>
+                {
+                    var middle = Left + Side * (i + 0.5f) / Dancers.Length;
+                    return board.Sprite($"critters/{dancer}", middle - Dancer / 2, Row - 200, Dancer, Dancer).Node;
+                }
+            ),
+        ];
+        foreach (var dancer in game.dancers)
+            dancer.Add<Decoration>();
         var row = board.Put("Row", Left - Rim, Row, Side + 2 * Rim, 252);
         row.Dress(Plum).Hits = false;
         game.userButtonsContainer = row.Put("Numbers", Rim, 0, Side, 236);

@@ -53,6 +53,9 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         yudokuGrid = null!,
         userButtonsContainer = null!;
 
+    /// <summary>They look over the edge of the row, and jump when somebody has found a place.</summary>
+    internal Node[] dancers = [];
+
     private readonly List<LatinSquareCell> _yudokuCells = [];
     private readonly List<Number> _numbers = [];
     private readonly List<Node?> _gridItemAssetTemplates = [];
@@ -172,6 +175,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
             _mistakeUntil = App.Clock.Time + MistakeTime;
             cell.Node.Index = int.MaxValue;
             answerPointer.ShowMistake(cell.Node);
+            dancers[(number.Button.intTag - 1) % dancers.Length].PunchAngle(14, MistakeTime, 4);
             foreach (var other in Rivals(cell, number.Button.intTag))
                 other.Node.Hop();
             answerPointer.Hide(this, MistakeTime, 0.1f);
@@ -182,7 +186,14 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         cell.isVisible = true;
         cell.Shine();
         if (_yudokuCells.TrueForAll(other => other.isVisible))
+        {
             MG_waitForAnswer = false;
+            dancers.HopInTurn(70, 0.08f);
+        }
+        else
+        {
+            dancers[(number.Button.intTag - 1) % dancers.Length].Hop(50);
+        }
         return true;
     }
 

@@ -65,8 +65,8 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
         ];
         game._lazerGun = Holder("Gun", Gun);
         game._ufo = Holder("Target", Target);
-        game._userButtonsContainer = board.Put("Tray", 34, 1108, 682, 330);
-        game._scoreBubbleTarget = board.Put("Points", 375, 1070, 0, 0);
+        game._userButtonsContainer = board.Put("Tray", 34, 1140, 682, 330);
+        game._scoreBubbleTarget = board.Put("Points", 375, 1086, 0, 0);
         return board;
 
         // What stands on the rim; the thing itself is its first child.

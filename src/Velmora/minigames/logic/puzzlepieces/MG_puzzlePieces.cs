@@ -11,7 +11,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
         Flight = 0.2f;
 
     /// <summary>Side of a candidate, in shares of its card.</summary>
-    private const float OnCard = 0.6f;
+    private const float OnCard = 0.66f;
 
     public interface IModData : IPictureModData;
 

@@ -162,6 +162,8 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         base.MG_showVerdict(isCorrect);
         foreach (var tile in answerTiles)
             tile.dimmer.On = tile.Node != _correctBT;
+        // Upright it is the same, for everybody to see.
+        questionTile.Dots.TurnTo(0, animationDuration).Ease(Ease.OutBack);
     }
 
     protected override void MG_hurry(bool late)

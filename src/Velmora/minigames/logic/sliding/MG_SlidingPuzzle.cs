@@ -43,7 +43,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         }
     }
 
-    private float Cell => puzzleBox.Box.Size.X / Board.Columns;
+    protected float Cell => puzzleBox.Box.Size.X / Board.Columns;
 
     protected override void MG_initGame()
     {
@@ -72,7 +72,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
     }
 
     /// <summary>The middle of a cell, from the middle of the box.</summary>
-    private Vector2 SlotPosition(int cell)
+    protected Vector2 SlotPosition(int cell)
     {
         var half = (Board.Columns - 1) * 0.5f;
         return new Vector2(cell % Board.Columns - half, half - cell / Board.Columns) * Cell;
@@ -100,21 +100,35 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
             tile.SetHome(Board.IsHome(tile.index), delay);
     }
 
+    /// <summary>The more tiles are at home, the higher.</summary>
+    private void Chime() => _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(Board.TilesAtHome));
+
     /// <summary>They set off one after another and arrive together.</summary>
     private void Move(List<int> moved, float seconds)
     {
         for (var i = 0; i < moved.Count; i++)
             Tiles[moved[i]].Slide(SlotPosition(Board.CellOf(moved[i])), seconds, i * Stagger * seconds);
+        ShowGap(SlotPosition(Board.Gap), seconds);
     }
+
+    /// <summary>The gap is somewhere else as soon as the tiles have arrived.</summary>
+    protected virtual void ShowGap(Vector2 place, float seconds) { }
 
     private void Tile_onClick(SlidingPuzzleTileWG tile)
     {
         if (!MG_playing)
             return;
         var from = Board.CellOf(tile.index);
+        var atHome = Board.TilesAtHome;
         var moved = Board.Slide(tile.index);
         if (moved.Count == 0)
+        {
+            // There is no way out for this one.
+            Tweens.KillId((tile, "stuck"));
+            tile.Node.Angle = 0;
+            tile.Node.PunchAngle(4, 0.3f, 4).Id((tile, "stuck"));
             return;
+        }
         Move(moved, SlideTime);
         streaks.Follow(tile.Node, SlotPosition(Board.CellOf(tile.index)) - SlotPosition(from), SlideTime);
         MoveCount++;
@@ -122,6 +136,8 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         if (!Board.IsSolved)
         {
             ShowHome(SlideTime);
+            if (Board.TilesAtHome > atHome)
+                CallLater(Chime, SlideTime);
             return;
         }
         MG_playing = false;

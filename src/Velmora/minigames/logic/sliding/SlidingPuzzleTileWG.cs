@@ -23,6 +23,8 @@ public sealed class SlidingPuzzleTileWG : TouchTile
 
     private float Scale => Node.Box.Size.X / Cell;
 
+    public static float CornerOf(float cell) => MathF.Round(Corner * cell / Cell);
+
     /// <summary>A tile as large as its cell, in the middle of the box.</summary>
     public static SlidingPuzzleTileWG New(Node box, int index, float cell)
     {
@@ -35,7 +37,7 @@ public sealed class SlidingPuzzleTileWG : TouchTile
     public void Colorize(SlabKind kind)
     {
         var face = Node.Fill("Face", 4 * Scale);
-        face.Dress(Slab.StyleOf(kind, MathF.Round(Lip * Scale), MathF.Round(Corner * Scale)));
+        face.Dress(Slab.StyleOf(kind, MathF.Round(Lip * Scale), CornerOf(Node.Box.Size.X)));
         var words = face.Fill("Number");
         words.Box.InsetMin = new(0, Lip * Scale);
         words.Write($"{index + 1}", TextStyle.Board.At(150 * Scale), Align.Middle).Tone(Look.Ink).Wrap = false;

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>The numbers from 1 on, in their order.</summary>
@@ -7,12 +9,48 @@ public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberS
 
     public sealed class NumberSliderConfig : SlidingPuzzleConfig, IModData;
 
+    private static readonly BoxStyle Well = new() { Fill = Look.Ink.WithAlpha(0.4f), Corner = 44 };
+
+    private readonly List<Node> _wells = [];
+    private GapMouse? _mouse;
+
     public override string MgKey => "slidingpuzzle";
 
     protected override void MG_initGame()
     {
         base.MG_initGame();
+        LayWells();
         foreach (var tile in Tiles)
             tile.Colorize(tile.index % 2 == 0 ? SlabKind.Primary : SlabKind.Light);
+    }
+
+    /// <summary>Under the tiles, where the gap shows them.</summary>
+    private void LayWells()
+    {
+        foreach (var old in _wells)
+            old.Destroy();
+        _wells.Clear();
+        _mouse?.Node.Destroy();
+        _mouse = GapMouse.New(puzzleBox, Cell);
+        _mouse.Node.Index = 0;
+        _mouse.Move(SlotPosition(Board.Gap), 0);
+        for (var i = 0; i <= Board.Tiles; i++)
+        {
+            var well = new Node("Well", puzzleBox) { Index = 0 };
+            well.Box.Size = new(Cell - 8);
+            well.Box.Place = SlotPosition(i);
+            well.Dress(Well with { Corner = SlidingPuzzleTileWG.CornerOf(Cell) }).Hits = false;
+            _wells.Add(well);
+        }
+    }
+
+    protected override void ShowGap(Vector2 place, float seconds) => _mouse!.Move(place, seconds);
+
+    protected override void ShowSolved() => _mouse!.Cheer();
+
+    protected override void MG_hurry(bool late)
+    {
+        base.MG_hurry(late);
+        _mouse!.Hurry(late);
     }
 }

@@ -37,6 +37,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
     private readonly TileSwipeButton[] _playerTiles = new TileSwipeButton[TilePattern.Cells];
     private List<int> _goalCellValues = [];
     private Vector2 _home;
+    private readonly bool[] _rows = new bool[TilePattern.Side];
     private bool _swiping;
 
     public override string MgKey => "tileswipe";
@@ -82,6 +83,8 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             _goalTiles[k].Style = new BoxStyle { Fill = PuzzleColors.All[_goalCellValues[k]], Corner = 28 };
             _playerTiles[k].intTag = start[k];
         }
+        for (var row = 0; row < _rows.Length; row++)
+            _rows[row] = Fits(row);
         animateTransitionIn();
     }
 
@@ -123,14 +126,38 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             tile.Node.MoveTo(tile._pos, swipeAnimDuration);
         }
         Flash(moving[1].Node.Position, way);
-        Run(Settle());
         MG_waitForAnswer = !_gridIsCorrect;
+        Run(Settle());
     }
 
     private IEnumerator<Wait> Settle()
     {
         yield return Wait.Seconds(swipeAnimDuration);
         _swiping = false;
+        if (MG_waitForAnswer)
+            GreetRows();
+    }
+
+    private static IEnumerable<int> Row(int row) => Enumerable.Range(row * TilePattern.Side, TilePattern.Side);
+
+    private bool Fits(int row) => Row(row).All(cell => _playerTiles[cell].intTag == _goalCellValues[cell]);
+
+    /// <summary>A row that has just come to lie as in the pattern swells, there too.</summary>
+    private void GreetRows()
+    {
+        for (var row = 0; row < _rows.Length; row++)
+        {
+            var (fitted, fits) = (_rows[row], Fits(row));
+            _rows[row] = fits;
+            if (fitted || !fits)
+                continue;
+            _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(_rows.Count(true.Equals)));
+            foreach (var cell in Row(row))
+            {
+                _playerTiles[cell].Node.PunchScale(0.1f, 0.3f, 1, 0);
+                _goalTiles[cell].Node.PunchScale(0.1f, 0.3f, 1, 0);
+            }
+        }
     }
 
     private void Flash(Vector2 middle, SwipeWay way)

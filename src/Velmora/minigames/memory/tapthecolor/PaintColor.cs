@@ -31,10 +31,12 @@ public static class PaintColor
         [
             paint,
             Rgba.Lerp(paint, Rgba.White, 0.45f),
-            Rgba.Lerp(paint, Rgba.Black, 0.4f),
             // Far around the wheel a banana would be green.
             Turned(paint, 20),
             Turned(paint, -20),
+            Turned(paint, 45),
+            // Dark yellow is mud.
+            Rgba.Lerp(paint, Rgba.Black, 0.4f),
         ];
         return shades.Where(shade => Nearest(shade) > Alike).Append(shades.MaxBy(Nearest)).First();
 
@@ -45,7 +47,8 @@ public static class PaintColor
     private static Rgba Turned(Rgba paint, float degrees)
     {
         paint.ToSkColor().ToHsv(out var hue, out var saturation, out var value);
-        var turned = SKColor.FromHsv((hue + degrees + 360) % 360, saturation, value);
+        // Pale paint would stay pale.
+        var turned = SKColor.FromHsv((hue + degrees + 360) % 360, MathF.Max(saturation, 75), value);
         return new(turned.Red / 255f, turned.Green / 255f, turned.Blue / 255f);
     }
 

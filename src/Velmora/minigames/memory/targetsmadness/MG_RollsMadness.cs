@@ -11,7 +11,9 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
     private const float animationDelay = 0.5f,
         RowPitch = 1.2f,
         DropTime = 0.15f,
-        GrabTime = 0.2f;
+        GrabTime = 0.2f,
+        ComesBackIn = 0.25f,
+        OffBoard = 620;
 
     /// <summary>Rows over which the columns fade, and what is left of the last.</summary>
     private const float _fadeStartIndex = 2,
@@ -47,6 +49,9 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
 
     /// <summary>Left and right.</summary>
     internal Slab[] answerButtons = [];
+
+    /// <summary>Who taps the thing itself means its side.</summary>
+    internal ClickReaction[] sides = [];
     internal Node[] columns = [],
         nextMarks = [];
     internal Node basketTF = null!,
@@ -80,6 +85,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         {
             var tapped = side;
             answerButtons[side].Clicked += () => clickHandler(tapped);
+            sides[side].Clicked += () => clickHandler(tapped);
         }
     }
 
@@ -130,7 +136,9 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         foreach (var card in cards)
             card.Destroy();
         cards.Clear();
+        Tweens.KillAll(basketTF);
         basketTF.Scale = Vector2.One;
+        basketTF.MoveXTo(0, ComesBackIn).From(i == 0 ? 0 : -OffBoard).Ease(Ease.OutCubic);
         foreach (var button in answerButtons)
             button.Node.Scale = Vector2.One;
         foreach (var mark in nextMarks)
@@ -170,6 +178,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
             return;
         }
         MG_pulseClickedButton(button, 0.2f, 0.2f, false);
+        _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(currentIndex));
         animateSpritesDown();
         if (currentIndex < _gameConfig.x)
             return;
@@ -186,6 +195,12 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
             basketTF.Scale = new(1 - 2 * side, 1);
         var way = basketTF.Parent!.ToLocal(button.WorldPosition).X;
         basketTF.MoveXTo(way, GrabTime).OnEnd(() => basketTF.MoveXTo(0, GrabTime));
+    }
+
+    private void DriveOff()
+    {
+        Tweens.KillAll(basketTF);
+        basketTF.MoveXTo(OffBoard, animationDelay + 0.1f - GrabTime).Ease(Ease.InBack);
     }
 
     private void animateSpritesDown()
@@ -235,7 +250,12 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         foreach (var mark in nextMarks)
             mark.On = false;
         if (completedStack)
+        {
             answerCelebrationWG.Animate(0.3f);
+            // Off with the load; the next cart is empty.
+            if (!MG_isLastQuestion)
+                CallLater(DriveOff, GrabTime);
+        }
         return completedStack;
     }
 

@@ -56,9 +56,19 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         game.targetSign.On = false;
 
         game.answerButtons = [Button("Left", MaterialIconKind.ArrowLeftBold, 25), Button("Right", MaterialIconKind.ArrowRightBold, 535)];
+        game.sides = [HalfOfBoard(0), HalfOfBoard(Look.Width / 2)];
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         game.answerPointer = AnswerPointerWG.New(board);
         return board;
+
+        ClickReaction HalfOfBoard(float x)
+        {
+            var half = board.Put("Side", x, Top, Look.Width / 2, 1286 - Top);
+            half.Add<TapArea>();
+            var click = half.Add<ClickReaction>();
+            (click.PressScale, click.ClickGuard, click.ClickSound) = (1, 0, "");
+            return click;
+        }
 
         Node Column(float x)
         {

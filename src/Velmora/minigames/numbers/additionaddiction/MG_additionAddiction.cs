@@ -6,14 +6,14 @@ namespace Velmora;
 public sealed class MG_additionAddiction : MiniGameController<MG_additionAddiction.additionAddictionConfig>
 {
     private const float AnimDuration = 0.3f,
-        Small = 0.7f;
+        Small = 0.6f;
     private const int LargestTarget = 99,
         LongestDelay = 100;
 
     /// <summary>
     /// Places of the targets in fifths of the strip: the last one, the present one, the two to come, and where those enter.
     /// </summary>
-    private static readonly float[] ds = [-1, 0, 1, 1.85f, 2.2f];
+    private static readonly float[] ds = [-1, 0, 1.12f, 1.85f, 2.2f];
 
     public interface IModData : IBackgroundModData;
 

@@ -9,7 +9,8 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
     private const float RevealTime = 0.25f,
         LatestReveal = 0.2f,
         SmallestDot = 56,
-        LargestDot = 92;
+        // From the middle of the plate to its rim.
+        Room = 326;
     private static readonly Rgba MissingDot = Rgba.Black.WithAlpha(0.1f);
 
     public interface IModData
@@ -77,7 +78,9 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
             dot.Destroy();
         _dots.Clear();
         // As large as their pattern allows.
-        _dotSizeReference.Box.Size = new(Math.Clamp(0.92f * Question.Nearest, SmallestDot, LargestDot));
+        var reach = Question.Dots.Max(dot => MathF.Max(MathF.Abs(dot.Place.X), MathF.Abs(dot.Place.Y)));
+        var side = MathF.Min(0.88f * Question.Nearest, 2 * (Room - reach));
+        _dotSizeReference.Box.Size = new(MathF.Max(side, SmallestDot));
         foreach (var dot in Question.Dots)
             Add(dot);
 

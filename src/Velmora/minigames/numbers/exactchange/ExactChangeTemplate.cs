@@ -70,6 +70,17 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
             MG_ExactChange.Columns
         );
 
+        var sum = board.Put("Sum", 285, 540, 180, 64);
+        sum.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Cream,
+                Corner = 32,
+                Shadow = Styles.SlabShadow,
+            }
+        ).Hits = false;
+        game._sum = sum.Fill("Words").Write("", TextStyle.Hero.At(50), Align.Middle).Tone(Look.Ink);
+
         game._till = board.Put("Till", 0, 884, 750, 720);
         game._till.Dress(Till).Hits = false;
         game._buttons =

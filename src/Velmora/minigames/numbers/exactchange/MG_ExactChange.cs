@@ -50,7 +50,8 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
     internal BoardGround _bgGradient = null!;
     internal Label m_priceLabel = null!,
         m_moneyGivenLabel = null!,
-        _missedChange = null!;
+        _missedChange = null!,
+        _sum = null!;
     internal Node correctAnswerMarker = null!,
         wrongAnswerMarker = null!,
         buyerBillTF = null!,
@@ -136,6 +137,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         coin.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
         sparkles.AnimateParticleFX(place, 0.15f, 0.35f, 30, true);
         m_changeCollected += value;
+        ShowSum();
         // Small coins soon fill a row: then they lie closer.
         if (GridHeight * coinChangeGrid.Node.Scale.Y > m_coinBox.Box.Size.Y)
             coinChangeGrid.Columns++;
@@ -161,6 +163,14 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         coinChangeGrid.Columns = Columns;
         FitCoins();
         m_changeCollected = 0;
+        ShowSum();
+    }
+
+    /// <summary>The coins are cents, the price is not: the box says both.</summary>
+    private void ShowSum()
+    {
+        _sum.Node.Parent!.On = m_changeCollected > 0;
+        _sum.Text = Money(m_changeCollected);
     }
 
     protected override bool MG_processAnswer()

@@ -32,7 +32,15 @@ public sealed class LowPopButton : Component
         var balloon = button._balloon.Node.Parent!;
         var number = cell.Number.ToString(CultureInfo.InvariantCulture);
         balloon
-            .Text(OperatorSign.InPrint(number), TextStyle.Board.At(108), 30, 0, wide - 66, wide - 14, Align.Middle)
+            .Text(
+                OperatorSign.InPrint(number),
+                TextStyle.Board.At(0.6f * side),
+                side / 6,
+                0,
+                wide - side / 2.7f,
+                wide - side / 13,
+                Align.Middle
+            )
             .Tone(Look.Ink)
             .Shrink(40)
             .Wrap = false;

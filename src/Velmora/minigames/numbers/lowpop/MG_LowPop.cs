@@ -6,6 +6,11 @@ namespace Velmora;
 public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
 {
     private const int LargestRange = 500;
+    private const float LargestBalloon = 246;
+
+    /// <summary>Where balloons fly.</summary>
+    private static readonly Vector2 SkyMiddle = new(Look.Width / 2, -690),
+        Sky = new(720, 860);
 
     /// <summary>Part of the puzzle: a colour is drawn for each balloon.</summary>
     private static readonly Rgba[] palette = [Look.Gold, Look.Cream, Look.Coral, Look.Mint, "#FF9AC8"];
@@ -56,7 +61,9 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         foreach (var old in _grid.Children.ToArray())
             old.Destroy();
         (_popped, _mistake, wasCorrect) = (0, null, false);
-        cells = [.. Grid(_gameConfig, MG_Random).Select(cell => LowPopButton.New(_grid, cell, palette[cell.Color], CellSize))];
+        var bunch = Grid(_gameConfig, MG_Random);
+        FillSky(bunch);
+        cells = [.. bunch.Select(cell => LowPopButton.New(_grid, cell, palette[cell.Color], CellSize))];
         foreach (var cell in cells)
         {
             cell.Button.Clicked += () => Tap(cell);
@@ -66,6 +73,19 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         strings.Ends = [];
         CallLater(TieStrings, 0.25f);
         MG_hurry(false);
+    }
+
+    /// <summary>The fewer places a bunch takes, the larger are its balloons.</summary>
+    private void FillSky(LowPopGrid.Cell[] bunch)
+    {
+        if (bunch.Length == 0)
+            return;
+        var low = new Vector2(bunch.Min(cell => cell.Column), bunch.Min(cell => cell.Row));
+        var high = new Vector2(bunch.Max(cell => cell.Column), bunch.Max(cell => cell.Row));
+        var room = Sky / (high - low + Vector2.One);
+        var side = MathF.Min(LargestBalloon, MathF.Min(room.X, room.Y));
+        _grid.Box.Size = new(LowPopGrid.Width * side);
+        _grid.Box.Place = SkyMiddle + side * (new Vector2((LowPopGrid.Width - 1) / 2f) - (low + high) / 2);
     }
 
     private void TieStrings() =>

@@ -6,6 +6,8 @@ namespace Velmora;
 public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussedConfig>
 {
     private const int MostTerms = 12;
+    private const float BallHop = 60,
+        BallRise = 0.14f;
 
     /// <summary>Part of the puzzle: each colour takes a draw.</summary>
     private static readonly Rgba[] palette = [Look.Coral, Look.Gold, Look.Sky, Look.Mint, "#FF9AC8"];
@@ -84,6 +86,11 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
             if (button.Node != _correctBT && button.Node != _clickedBT)
                 button.Group.Alpha = 0.5f;
         }
+        if (!isCorrect)
+            return;
+        // The ball jumps against the slate.
+        _correctBT!.Hop(BallHop, 2 * BallRise);
+        questionLabel.Node.Parent!.PunchPlace(new(0, 16), 0.4f, 3, 0.5f).Delay(BallRise);
     }
 
     protected override void MG_hurry(bool late)

@@ -95,6 +95,7 @@ public sealed class EquationRow : Component
     public void ShowVerdict(bool? right)
     {
         (_right.On, _wrong.On) = (right == true, right == false);
+        _equals.Key = right == false ? OperatorSign.Unequal : OperatorSign.Equal;
         if (right is { } known)
             (known ? _right : _wrong).ScaleTo(1, 0.25f).From(new(0.9f)).Ease(Ease.OutBack);
     }

@@ -9,6 +9,9 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private const float TakeBackAfter = 0.5f,
         LandsAfter = 0.25f;
 
+    /// <summary>So many times as long the last of many mistakes stands.</summary>
+    private const int LongestRefusal = 4;
+
     public interface IModData : IBackgroundModData;
 
     public sealed class VelmoraConfig : TimerGameConfig, IModData
@@ -59,6 +62,9 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     // A wrong row that is still shown.
     private int _refusedRow = -1;
     private Routine? _refusal;
+
+    /// <summary>Wrong rows since the last right one.</summary>
+    private int _mistakes;
 
     public override string MgKey => "puzzle3x3";
 
@@ -140,8 +146,10 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         var slot = Array.IndexOf(_placed, tile);
         if (slot >= 0 && slot < _locked)
             return;
+        // Who plays on needs no more time to see it; who guesses on does.
+        if (_refusedRow >= 0 && _mistakes > 1)
+            return;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        // Who plays on needs no more time to see it.
         if (_refusedRow >= 0)
         {
             _refusal?.Stop();
@@ -197,7 +205,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     {
         MG_gamesController.Buzz();
         rows[_refusedRow].ShowVerdict(false);
-        yield return Wait.Seconds(TakeBackAfter);
+        yield return Wait.Seconds(TakeBackAfter * Math.Min(++_mistakes, LongestRefusal));
         EndRefusal();
     }
 
@@ -212,6 +220,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private void Lock(int row)
     {
         _locked = (row + 1) * RowLength;
+        _mistakes = 0;
         for (var i = 0; i <= row; i++)
             rows[i].ShowVerdict(true);
         Wave(_locked - RowLength, LandsAfter);

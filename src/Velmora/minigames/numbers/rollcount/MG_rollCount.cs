@@ -11,6 +11,19 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     private const string UsualRoll = "RC_paperRoll";
     private const float CellSize = 232;
     private static readonly Rgba Behind = new(0.85f, 0.85f, 0.85f);
+    private static readonly Vector2 TagSize = new(74, 50),
+        OnTop = new(0, 38);
+
+    private static readonly BoxStyle Tag =
+            new()
+            {
+                Fill = Look.Gold,
+                Corner = 25,
+                Border = 4,
+                BorderColor = Look.GoldLip,
+                Shadow = Styles.SlabShadow,
+            },
+        FrontTag = Tag with { Fill = Look.Mint, BorderColor = Look.MintLip };
 
     public interface IModData
     {
@@ -46,6 +59,9 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     internal Node floor = null!;
 
     private readonly List<Node> _topRolls = [];
+
+    /// <summary>How many rolls the open layer at the front holds; the answer uncovers it.</summary>
+    private Node _frontTag = null!;
     private ConfigurableMinigameAsset _roll = null!;
     private RollCountQuestions _questions = null!;
 
@@ -109,6 +125,27 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
             if (layer == block.Layers - 1 && row == block.Height(layer, column) - 1)
                 _topRolls.Add(roll);
         }
+
+        var front = block.Layers - 1;
+        for (var layer = 0; layer < front; layer++)
+            AddTag(block, layer).ScaleTo(1, 0.25f).From(default).Ease(Ease.OutBack).Delay(0.2f + 0.06f * layer);
+        _frontTag = AddTag(block, front);
+        _frontTag.On = false;
+    }
+
+    /// <summary>Whole layers say how many they hold: nobody wants to count a hundred rolls one by one.</summary>
+    private Node AddTag(RollCountQuestions.Block block, int layer)
+    {
+        var column = block.Columns - 1;
+        var tag = new Node("Tag", _rollsGroupRT);
+        tag.Box.Pin(0.5f, 0.5f);
+        tag.Box.Size = TagSize;
+        tag.Position = PlaceOf(block, layer, Math.Max(block.Height(layer, column) - 1, 0), column) + OnTop;
+        var plate = tag.Dress(layer < block.Layers - 1 ? Tag : FrontTag);
+        plate.Hits = false;
+        var count = Enumerable.Range(0, block.Columns).Sum(k => block.Height(layer, k));
+        tag.Fill("Count").Write($"{count}", TextStyle.Hero.At(44), Align.Middle).Tone(Look.Ink);
+        return tag;
     }
 
     private Node Add(RollCountQuestions.Block block, int layer, int row, int column)
@@ -117,16 +154,23 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
         roll.Name = FormattableString.Invariant($"roll k:{layer}, j:{row}, i{column}:");
         roll.Box.Pin(0.5f, 0.5f);
         roll.Box.Size = new(CellSize / 2);
-        var place = new Vector2(2 * column + 1 - block.Columns, 2 * row + 1 - block.Rows) * _step;
-        roll.Position = (place + (block.Layers - 2 * layer - 1) * _layerStep) / 2;
+        roll.Position = PlaceOf(block, layer, row, column);
         if (layer < block.Layers - 1 && roll.Below<SpritePicture>() is { } picture)
             picture.Color = Behind;
         return roll;
     }
 
+    private Vector2 PlaceOf(RollCountQuestions.Block block, int layer, int row, int column)
+    {
+        var place = new Vector2(2 * column + 1 - block.Columns, 2 * row + 1 - block.Rows) * _step;
+        return (place + (block.Layers - 2 * layer - 1) * _layerStep) / 2;
+    }
+
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
+        _frontTag.On = true;
+        _frontTag.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
         if (!isCorrect)
             return;
         foreach (var roll in _topRolls)

@@ -48,6 +48,9 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     internal BoardGround _background = null!;
     internal MG_GridSizer _diceGrid = null!;
 
+    /// <summary>With the answer comes the sum that it is the end of.</summary>
+    internal Node _sum = null!;
+
     private readonly List<DieWG> _dice = [];
     private SliceAndDiceQuestions _questions = null!;
 
@@ -82,7 +85,10 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         _correctBT = answerButtons[Question.Answer].Node;
 
         var (positive, count) = (Question.Positive.Count, Question.Positive.Count + Question.Negative.Count);
-        _diceGrid.Init(_gameConfig.numGridColumns, (count + _gameConfig.numGridRows - 1) / _gameConfig.numGridRows);
+        // Four dice are two and two, not three and a lonely one.
+        var rows = (count + _gameConfig.numGridRows - 1) / _gameConfig.numGridRows;
+        _diceGrid.Init(Math.Min(_gameConfig.numGridColumns, (count + rows - 1) / rows), rows);
+        _sum.On = false;
         while (_dice.Count < count)
             AddDie();
         for (var k = 0; k < _dice.Count; k++)
@@ -123,6 +129,11 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
+        _sum.On = true;
+        _sum.Below<Label>()!.Text = FormattableString.Invariant(
+            $"{Question.Positive.Sum()} − {Question.Negative.Sum()} = {Question.Answer}"
+        );
+        _sum.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.OutBack);
         if (!isCorrect)
             Answers.DimAllBut(_correctBT, _clickedBT, 0.35f);
     }

@@ -3,16 +3,22 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The editor of the brick breaker: choose a brick, tap the cells where it belongs, and go on until the check mark.</summary>
+/// <summary>The editor of the brick breaker: choose a brick, tap or stroke the cells where it belongs, and go on until the check mark.</summary>
 public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.BrickBreakerConfig>
 {
     public const string Template = "Minigames/brickbreaker/GameLabPanel";
 
     private const float Dimmed = 0.55f,
         SwapTime = 0.3f;
+
+    /// <summary>However quick the finger is, it leaves no gaps: half a cell.</summary>
+    private const float StrokeStep = BrickBreakerTemplate.Cell / 2;
     private const string NoBricks = "Your level has no bricks.\n\n<b>Add</b> bricks to enable Matches.";
 
-    private Toggle _brickDisplayToggle = null!,
+    private readonly HashSet<(int X, int Y)> _stroke = [];
+    private Toggle _eraseToggle = null!,
+        _handToggle = null!,
+        _brickDisplayToggle = null!,
         _gridDisplayToggle = null!;
     private Slab _stampingCheckMark = null!;
     private Node _grid = null!,
@@ -21,6 +27,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     private BrickBreakerBackground _background = null!;
     private BrickBreakerPaddle _paddle = null!;
     private ConfigurableMinigameAssetPreset? stampingBrickAssetPreset;
+    private Vector2? _lastStroke;
     private bool isEditingPaddle;
 
     public BrickBreakerBall Ball { get; private set; } = null!;
@@ -43,7 +50,13 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         };
         _brickDisplayToggle.Changed += on => EditingCanvas(!on, false);
         _gridDisplayToggle.Changed += _ => ShowGrid();
+        _handToggle.Changed += _ => ShareFinger();
+        // A finger that rubs out selects nothing.
+        _eraseToggle.Changed += on => LetThrough(_bricksHolder, on);
         Camera.NotifyOnPointerUp(OnPointerUp);
+        Camera.NotifyOnDrag(OnDrag);
+        // The field stays in sight.
+        (Camera._maxDragDistanceX, Camera._maxDragDistanceY) = (Look.Width / 2, ViewHeight / 2);
         _gameLabDrawer.TabChangeCallback(OnTabChanged);
     }
 
@@ -69,6 +82,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         looks.SetupBall(config.ballConfig, ShowBall);
         drawer.GetPanel<DrawerPanel_BrickBreakerSettings>()!.Setup(config);
         stampingBrickAssetPreset = null;
+        ShareFinger();
         ShowCheckmarkButton(false);
         _gridDisplayToggle.IsOn = false;
         ShowGrid();
@@ -90,6 +104,9 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     protected override Task LateSetupRoutine(MG_brickBreaker.BrickBreakerConfig config)
     {
         MakeRoomFor(_gameLabDrawer.CurrentPanel);
+        // Nothing to look at yet: here it begins.
+        if (_isFreshSetup && _workspace.SpawnedItems.Count == 0)
+            _workspace.OpenToolPanel<DrawerPanel_BrickBlocks>();
         return Task.CompletedTask;
     }
 
@@ -139,10 +156,11 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     // ---- stamping
 
-    /// <summary>From now on each tap places one of these.</summary>
+    /// <summary>From now on each tap places one of these, and a stroke a row.</summary>
     public void BrickSelectedAction(ConfigurableMinigameAssetPreset item)
     {
         stampingBrickAssetPreset = item;
+        ShareFinger();
         ShowCheckmarkButton(true);
         ShowGrid();
         LetThrough(_decorationsFront, true);
@@ -153,9 +171,20 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         _workspace.DeselectCurrentItem();
         _gameLabDrawer.GetPanel<DrawerPanel_BrickBlocks>()?.ClearBrickSelections();
         stampingBrickAssetPreset = null;
+        ShareFinger();
         ShowCheckmarkButton(false);
         ShowGrid();
         LetThrough(_decorationsFront, false);
+    }
+
+    /// <summary>While bricks are placed one finger strokes, unless the hand is chosen; else it moves the view.</summary>
+    private void ShareFinger()
+    {
+        var places = stampingBrickAssetPreset != null;
+        if (!places)
+            _eraseToggle.IsOn = _handToggle.IsOn = false;
+        _eraseToggle.Node.On = _handToggle.Node.On = places;
+        Camera.PanRequiresMultitouch(places && !_handToggle.IsOn);
     }
 
     /// <summary>Whoever places bricks sees the cells.</summary>
@@ -178,12 +207,84 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     public void CloseDrawerPanel() => _gameLabDrawer.SetDrawerMode(GameLabDrawer.DrawerMode.Closed);
 
+    /// <summary>One brick after another, wherever there is room for the next.</summary>
+    private void OnDrag(bool isOneOfTwo, PointerEvent finger)
+    {
+        if (isOneOfTwo || _handToggle.IsOn || _workspace.ItemIsDragging || stampingBrickAssetPreset is not BrickPreset preset)
+            return;
+        var now = _workspace.LevelCamera.FromScreen(finger.World);
+        var from = _lastStroke ?? _workspace.LevelCamera.FromScreen(PointerSystem.ToWorld(finger.PressPosition));
+        _lastStroke = now;
+        var steps = Math.Max(1, (int)(Vector2.Distance(from, now) / StrokeStep));
+        for (var i = 0; i <= steps; i++)
+        {
+            var cell = CellAt(Vector2.Lerp(from, now, (float)i / steps));
+            if (_eraseToggle.IsOn)
+                Erase(cell);
+            else if (TakeCells(preset.config, cell))
+                SpawnBrick(preset, Origin + new Vector2(cell.X + 0.5f, cell.Y + 0.5f) * BrickBreakerTemplate.Cell);
+        }
+    }
+
+    /// <summary>Whether a brick has room there; the stroke lays no second one on its cells.</summary>
+    private bool TakeCells(BrickObjectConfig brick, (int X, int Y) corner)
+    {
+        if (_stroke.Count == 0)
+        {
+            foreach (var other in _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<IBrickObject>())
+                _stroke.UnionWith(CellsOf(other.brickObjectConfig, other.brickObjectConfig.localPosition));
+        }
+        var middle = new Vector2(corner.X + brick.xCount / 2f, corner.Y + brick.yCount / 2f) * BrickBreakerTemplate.Cell;
+        var cells = CellsOf(brick, middle).ToList();
+        var isFree = cells.TrueForAll(cell =>
+            cell is { X: >= 0 and < BrickBreakerTemplate.Columns, Y: >= 0 and < BrickBreakerTemplate.Rows } && !_stroke.Contains(cell)
+        );
+        if (isFree)
+            _stroke.UnionWith(cells);
+        return isFree;
+    }
+
+    private void Erase((int X, int Y) cell)
+    {
+        var item = _workspace.SpawnedItems.Find(item =>
+            item.WorkspaceAsset is IBrickObject { brickObjectConfig: var brick } && CellsOf(brick, brick.localPosition).Contains(cell)
+        );
+        if (item == null)
+            return;
+        _workspace.DestroyWorkspaceItem(item, item.Node.ScaleTo(0, 0.15f));
+        _sounds.PlayOneShot("bubble");
+    }
+
+    /// <summary>The lower left corner of the grid.</summary>
+    private Vector2 Origin => WorldRoot.Of(_bricksHolder).PlaceOf(_bricksHolder);
+
+    private (int X, int Y) CellAt(Vector2 place)
+    {
+        var cell = (place - Origin) / BrickBreakerTemplate.Cell;
+        return ((int)MathF.Floor(cell.X), (int)MathF.Floor(cell.Y));
+    }
+
+    private static IEnumerable<(int X, int Y)> CellsOf(BrickObjectConfig brick, Vector2 middle)
+    {
+        var corner = middle / BrickBreakerTemplate.Cell - new Vector2(brick.xCount, brick.yCount) / 2;
+        var (left, low) = ((int)MathF.Round(corner.X), (int)MathF.Round(corner.Y));
+        for (var x = 0; x < brick.xCount; x++)
+        {
+            for (var y = 0; y < brick.yCount; y++)
+                yield return (left + x, low + y);
+        }
+    }
+
     private void OnPointerUp(bool wasDragging, bool wasOneOfTwo, PointerEvent finger)
     {
+        _lastStroke = null;
+        _stroke.Clear();
         if (_workspace.ItemIsDragging || wasOneOfTwo)
             return;
         if (_workspace.SelectedItem != null)
             _workspace.DeselectCurrentItem();
+        else if (!wasDragging && _eraseToggle.IsOn)
+            Erase(CellAt(_workspace.LevelCamera.FromScreen(finger.World)));
         else if (!wasDragging && stampingBrickAssetPreset is { } preset)
             SpawnBrick(preset, _workspace.LevelCamera.FromScreen(finger.World));
     }
@@ -260,6 +361,13 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         panel._paddle = BrickBreakerPaddle.Build(world);
         BrickBreakerTemplate.Rest(panel._paddle, panel.Ball);
 
+        var tools = new ToggleGroup { MayBeEmpty = true };
+        panel.Controls.Node.Add(tools);
+        panel._handToggle = panel.Controls.AddToggle(MaterialIconKind.HandBackRight);
+        panel._eraseToggle = panel.Controls.AddToggle(MaterialIconKind.Eraser);
+        (panel._handToggle.Group, panel._eraseToggle.Group) = (tools, tools);
+        panel._handToggle.Node.On = panel._eraseToggle.Node.On = false;
+        panel._bricksHolder.Add<OpacityGroup>();
         panel._gridDisplayToggle = panel.Controls.AddToggle(MaterialIconKind.ViewGrid);
         panel._brickDisplayToggle = panel.Controls.AddToggle(MaterialIconKind.Wall);
         panel._stampingCheckMark = panel.Controls.AddMainButton(MaterialIconKind.CheckBold);

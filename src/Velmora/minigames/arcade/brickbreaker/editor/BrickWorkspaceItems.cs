@@ -11,7 +11,6 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
         Touching = 0.9f,
         Shade = 0.5f;
 
-    private readonly List<Collider> _colliders = [];
     private Vector2 _startDraggingPos,
         _startingDragPosition;
     private bool _isDragging;
@@ -51,13 +50,18 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
         return low.X >= 0 && low.Y >= 0 && high.X <= BrickBreakerTemplate.Width && high.Y <= BrickBreakerTemplate.Height;
     }
 
+    /// <summary>By what is stored: a neighbour that still bounces takes no more room than its cells.</summary>
     private bool IsCollidingAnotherObject(Vector2 local, Vector2 size)
     {
-        var middle = Vector2.Transform(local, Node.Parent!.ToAbove(World.Node));
-        size *= Touching;
-        var area = new Area(middle.X - size.X / 2, middle.Y - size.Y / 2, size.X, size.Y);
-        World.Physics.Overlapping(area, _colliders, BrickObject.ObstacleLayer);
-        return _colliders.Exists(other => other.Node != Node);
+        return _workspace.SpawnedItems.Exists(item =>
+            item != this && item is BrickObjectWorkspaceItem { Record: var other } && Overlaps(other)
+        );
+
+        bool Overlaps(BrickObjectConfig other)
+        {
+            var (way, room) = (Vector2.Abs(local - other.localPosition), (size + other.sizeDelta) / 2 * Touching);
+            return way.X < room.X && way.Y < room.Y;
+        }
     }
 
     public override void PositionItem(Vector2 place) => Put(Snap(OnLayer(place)));

@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The bricks: the chosen one is placed by tapping the grid.</summary>
+/// <summary>The bricks: the chosen one is placed by tapping or stroking the grid.</summary>
 [DrawerTab(typeof(BrickBreakerGameLabPanel), 1, "Bricks", MaterialIconKind.Wall)]
 public class DrawerPanel_BrickBlocks : DrawerPanel_SpawnablePresetList
 {
@@ -21,7 +21,7 @@ public class DrawerPanel_BrickBlocks : DrawerPanel_SpawnablePresetList
         // Above the drawer, over the level.
         _toolTip_StartPlacing = Node.Put("Tip", 290, -226, 290, 56);
         _toolTip_StartPlacing.Dress(Styles.Capsule with { Corner = 20 }).Hits = false;
-        _toolTip_StartPlacing.Fill("Words").Write("Tap the grid to place", TextStyle.Strong, Align.Middle).Wrap = false;
+        _toolTip_StartPlacing.Fill("Words").Write("Tap or stroke the grid", TextStyle.Strong, Align.Middle).Wrap = false;
         _tipRest = _toolTip_StartPlacing.Box.Place;
         HideTip();
     }

@@ -46,6 +46,9 @@ public static class BubblePaints
     public static IReadOnlyList<BubblePreset> Harmful { get; } =
     [Power("More bubbles", BubbleObjectBubbleAdder.Key), Power("Thief", BubbleObjectShotsStealer.Key)];
 
+    public static bool IsHarmful(BubblePreset preset) =>
+        preset.config.bubbleObjectType is BubbleObjectType.BubblesAdderBubble or BubbleObjectType.ShotsStealerBubble;
+
     private static BubblePreset Power(string name, string key) => Bubble(name, key, BubbleArt.TypeOf(key));
 
     private static BubblePreset Bubble(string name, string key, BubbleObjectType type) =>

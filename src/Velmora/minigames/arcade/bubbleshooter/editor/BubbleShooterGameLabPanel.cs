@@ -168,7 +168,14 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 
     private void OnDrawerPanelChanged(DrawerPanel? panel)
     {
-        _editing = (panel as IBubbleTab)?.Editing ?? BubbleEditing.Nothing;
+        if (panel is DrawerPanel_Bubbles bubbles)
+            _stampingPreset = bubbles.Kind;
+        Edit((panel as IBubbleTab)?.Editing ?? BubbleEditing.Nothing);
+    }
+
+    private void Edit(BubbleEditing editing)
+    {
+        _editing = editing;
         var paints = _editing is BubbleEditing.Bubbles or BubbleEditing.Powers;
         foreach (var tool in (ReadOnlySpan<Toggle>)[_paintToggle, _eraseToggle, _cameraPanToggle])
             tool.Node.On = paints;
@@ -183,8 +190,6 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         _shooter.Node.On = _lineAsset.Node.On = onCanvas;
         _workspace.SelectionsEnabled = onCanvas;
         Camera.PanRequiresMultitouch(paints);
-        if (_editing == BubbleEditing.Bubbles)
-            _stampingPreset = _gameLabDrawer.GetPanel<DrawerPanel_Bubbles>()!.Kind;
         ResetCamera(true);
     }
 
@@ -242,6 +247,30 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     {
         _stampingPreset = preset;
         _paintToggle.IsOn = true;
+    }
+
+    /// <summary>Among the favourites are bubbles to paint with, and scenery that stands around the wall.</summary>
+    public void IsSpawningBubbles(bool isOn) => Edit(isOn ? BubbleEditing.Bubbles : BubbleEditing.Nothing);
+
+    /// <summary>Paints with a bubble of the player's own, in its colours.</summary>
+    public void TakeFavorite(BubblePreset favorite)
+    {
+        var art = Json.Read<MultiTintableMinigameAsset.Config>(favorite.config.artAssetInfo?.configJson ?? "{}");
+        if (art?.tintColors is [var first, .. var more])
+            (_bubbleColor, _secondColor) = (first, more is [var second, ..] ? second : _secondColor);
+        _bubbleColorPreview.Color = _bubbleColor;
+        AssignStampingPreset(favorite);
+    }
+
+    /// <summary>The star makes the bubble in hand one of the player's own.</summary>
+    public void OfferToKeep(ConfigurableAssetPropertyControl_Favorite star) =>
+        star.Setup("", null, () => (GameLabFavoriteIcon.Default, null), chosen => KeepBubble(chosen.icon));
+
+    private void KeepBubble(GameLabFavoriteIcon badge)
+    {
+        var record = ConfigurableMinigameAssetManager.GetConfigJson(Record(_stampingPreset, default, _bubbleColor));
+        _workspace.AddFavorite(_stampingPreset.As(badge, record));
+        Frames.Next(_workspace.OpenFavoritesPanel);
     }
 
     /// <summary>The colour before it becomes the second one of bubbles with two.</summary>
@@ -363,19 +392,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         var key = BubbleShooterHelper.BubbleKey(cell);
         if (!MayHold(cell) || !_underWay.Add(key))
             return;
-        var isHarmful = BubblePaints.Harmful.Contains(preset);
-        var record = new BubbleObjectConfig
-        {
-            localPosition = _grid.GetLocalPositionBasedOnRowCol(cell.X, cell.Y),
-            bubbleObjectType = preset.config.bubbleObjectType,
-            artAssetInfo = BubbleArt.Of(
-                preset.key,
-                _bubbleStyle,
-                isHarmful ? [BubblePaints.HarmfulColor]
-                    : preset.config.bubbleObjectType == BubbleObjectType.MultiColoredBubble ? [color, _secondColor]
-                    : [color]
-            ),
-        };
+        var record = Record(preset, _grid.GetLocalPositionBasedOnRowCol(cell.X, cell.Y), color);
         var made = await _workspace.SpawnWorkspaceItem(
             new ConfigurableMinigameAssetInfo { key = preset.key, configJson = Json.Write(record) }
         );
@@ -389,12 +406,26 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
             _workspace.DestroyWorkspaceItem(item);
             return;
         }
-        if (isHarmful)
+        if (BubblePaints.IsHarmful(preset))
             item.LastNonNegativeColor = color;
         _workspace.AddAssetPreset(item, preset);
         Give(item.bubbleObject);
         FollowWall();
     }
+
+    private BubbleObjectConfig Record(BubblePreset preset, Vector2 place, Rgba color) =>
+        new()
+        {
+            localPosition = place,
+            bubbleObjectType = preset.config.bubbleObjectType,
+            artAssetInfo = BubbleArt.Of(
+                preset.key,
+                _bubbleStyle,
+                BubblePaints.IsHarmful(preset) ? [BubblePaints.HarmfulColor]
+                    : preset.config.bubbleObjectType == BubbleObjectType.MultiColoredBubble ? [color, _secondColor]
+                    : [color]
+            ),
+        };
 
     /// <summary>It gives a little under the finger, and sounds higher along the stroke.</summary>
     private void Give(IBubbleObject bubble)

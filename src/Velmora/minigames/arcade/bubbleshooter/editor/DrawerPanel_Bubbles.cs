@@ -11,12 +11,14 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
         Second = 146,
         Kinds = 304,
         KindHeight = 210,
-        KindPitch = 178.5f;
+        KindPitch = 178.5f,
+        Star = 534;
 
     private PickerCell[] _colors = [],
         _kinds = [];
     private SpritePicture[] _inColor = [];
     private SpritePicture _inSecondColor = null!;
+    private ConfigurableAssetPropertyControl_Favorite _keep = null!;
 
     private BubbleShooterGameLabPanel GameLabPanel => Node.Above<BubbleShooterGameLabPanel>()!;
 
@@ -114,6 +116,7 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
             ),
         ];
         _inColor = [.. inColor];
+        _keep = KeepingStar(Node);
 
         PickerCell New(string name, float x, float y, float width, float height)
         {
@@ -122,28 +125,76 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
             return cell;
         }
     }
+
+    /// <summary>Bubbles are painted and never selected: they become favourites in the tabs that they are chosen from.</summary>
+    internal static ConfigurableAssetPropertyControl_Favorite KeepingStar(Node panel) =>
+        ConfigurableAssetPropertyControl_Favorite.On(panel.Put("Keep", Look.Margin, Star, 554, 72));
+
+    protected override void OnActivate() => GameLabPanel.OfferToKeep(_keep);
 }
 
 /// <summary>Bubbles with a power: a tap on a bubble of the wall gives it the chosen one.</summary>
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 2, "Powers", MaterialIconKind.LightningBolt)]
 public sealed class DrawerPanel_BubbleShooterBubbles : DrawerPanel_SpawnablePresetList, IBubbleTab
 {
+    private ConfigurableAssetPropertyControl_Favorite _keep = null!;
+
+    private BubbleShooterGameLabPanel GameLabPanel => Node.Above<BubbleShooterGameLabPanel>()!;
+
     public BubbleEditing Editing => BubbleEditing.Powers;
 
     protected override IReadOnlyList<PresetCategory> PresetCategories =>
         [new("Powers", [.. BubblePaints.Helpful, .. BubblePaints.Harmful])];
+
+    protected internal override void Build()
+    {
+        base.Build();
+        _keep = DrawerPanel_Bubbles.KeepingStar(Node);
+    }
 
     protected override void OnActivate()
     {
         base.OnActivate();
         _assetPresetList.SelectItem(BubblePaints.Helpful[0], animate: false);
         OnItemClicked(BubblePaints.Helpful[0]);
+        GameLabPanel.OfferToKeep(_keep);
         ShowToolTip("Tap a bubble to turn it into a powerup");
     }
 
     protected override void OnItemClicked(ConfigurableMinigameAssetPreset clickedPreset)
     {
         HideToolTip();
-        Node.Above<BubbleShooterGameLabPanel>()!.AssignStampingPreset((BubblePreset)clickedPreset);
+        GameLabPanel.AssignStampingPreset((BubblePreset)clickedPreset);
+    }
+}
+
+/// <summary>The player's own bubbles, to paint with, and scenery.</summary>
+[DrawerTab(typeof(BubbleShooterGameLabPanel), 9, "Saved", MaterialIconKind.Star)]
+public sealed class DrawerPanel_BubbleShooterFavorites : DrawerPanel_Favorites, IBubbleTab
+{
+    private BubbleShooterGameLabPanel GameLabPanel => Node.Above<BubbleShooterGameLabPanel>()!;
+
+    public BubbleEditing Editing => PanelPresets is [BubblePreset, ..] ? BubbleEditing.Bubbles : BubbleEditing.Nothing;
+
+    /// <summary>The newest bubble is in hand at once; scenery waits for a tap.</summary>
+    protected override void OnActivate()
+    {
+        base.OnActivate();
+        if (PanelPresets is not [BubblePreset bubble, ..])
+            return;
+        _assetPresetList.SelectItem(bubble, animate: false);
+        GameLabPanel.TakeFavorite(bubble);
+    }
+
+    protected override void OnItemClicked(ConfigurableMinigameAssetPreset clickedPreset)
+    {
+        GameLabPanel.IsSpawningBubbles(clickedPreset is BubblePreset);
+        if (clickedPreset is BubblePreset bubble)
+        {
+            GameLabPanel.TakeFavorite(bubble);
+            return;
+        }
+        _assetPresetList.ClearSelections();
+        base.OnItemClicked(clickedPreset);
     }
 }

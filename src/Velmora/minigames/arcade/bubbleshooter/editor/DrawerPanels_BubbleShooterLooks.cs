@@ -7,10 +7,6 @@ namespace Velmora;
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 8, "Decor", MaterialIconKind.Flower)]
 public sealed class DrawerPanel_BubbleShooterDecorations : DrawerPanel_Decorations;
 
-/// <summary>Scenery that the player has kept.</summary>
-[DrawerTab(typeof(BubbleShooterGameLabPanel), 9, "Saved", MaterialIconKind.Star)]
-public sealed class DrawerPanel_BubbleShooterFavorites : DrawerPanel_Favorites;
-
 /// <summary>The style of all bubbles.</summary>
 [DrawerTab(typeof(BubbleShooterGameLabPanel), 4, "Style", MaterialIconKind.Palette)]
 public sealed class DrawerPanel_BubbleShooterStyles : DrawerPanel, IBubbleTab

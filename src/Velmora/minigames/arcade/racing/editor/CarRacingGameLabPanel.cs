@@ -9,6 +9,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
     public const string Template = "Minigames/racing/GameLabPanel";
 
     private const float WholeView = 4000,
+        CloseWidth = 3000,
         Nearer = -0.001f,
         DropTime = 0.25f;
     private const int HeroOrder = 4;
@@ -33,6 +34,15 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         _gameLabDrawer.GetPanel<DrawerPanel_CarRacingHero>()!.Activated += () => HeroItem?.Focus();
         // And who chooses a road may draw it on.
         _gameLabDrawer.GetPanel<DrawerPanel_CarRacingTrackType>()!.Activated += () => Frames.Next(ShowTrack);
+        _gameLabDrawer.GetPanel<DrawerPanel_CarRacingItems>()!.Activated += () => Frames.Next(ComeCloser);
+        _workspace.Landing = Land;
+    }
+
+    /// <summary>As long as nothing else is chosen, the road can be drawn on.</summary>
+    protected override void OnLate()
+    {
+        if (_hero.Exists() && _workspace.SelectedItem == null && _gameLabDrawer.GetDrawerMode() == GameLabDrawer.DrawerMode.Closed)
+            SelectTrack();
     }
 
     // ---- set-up
@@ -89,6 +99,27 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         var bounds = _trackWorkspaceItem.Track.CalculateTrackBounds(Racetrack.Grid / 2);
         var size = MathF.Max(bounds.Width / _workspace.LevelCamera.Aspect, bounds.Height / _workspace.FreeShare) / 2;
         _workspace.LookAboveDrawer(bounds.Center, Math.Clamp(size, WholeView / 2, 3 * WholeView));
+    }
+
+    /// <summary>Whoever furnishes the road sees the nearest piece of it, and things as large as a finger can take them.</summary>
+    private void ComeCloser()
+    {
+        var (middle, camera) = (_workspace.FreeMiddle, _workspace.LevelCamera);
+        var road = _trackWorkspaceItem.Spots.Select(spot => spot.Place).DefaultIfEmpty().MinBy(place => Vector2.Distance(place, middle));
+        _workspace.LookAboveDrawer(road, MathF.Min(camera.Size, CloseWidth / 2 / camera.Aspect));
+    }
+
+    /// <summary>What belongs onto the road lands there, one thing after another.</summary>
+    private Vector2 Land(GameLabWorkspaceItem item, Vector2 middle)
+    {
+        if (item is not TrackItemWorkspaceItem thing)
+            return middle;
+        var free = _trackWorkspaceItem.Spots.Where(spot => _workspace.HasRoom(item, spot.Place)).ToList();
+        if (free.Count == 0)
+            return middle;
+        var (place, way) = free.MinBy(spot => Vector2.Distance(spot.Place, middle));
+        thing.LieAlong(way);
+        return place;
     }
 
     /// <summary>Another car takes the place of the present one and drives like it.</summary>

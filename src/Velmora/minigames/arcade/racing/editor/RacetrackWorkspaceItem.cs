@@ -47,6 +47,24 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
 
     private Vector2 End => Nodes[^1].position;
 
+    /// <summary>Places along the middle of the road, each with the way that is driven there. The start is the car's.</summary>
+    public IEnumerable<(Vector2 Place, Vector2 Way)> Spots
+    {
+        get
+        {
+            for (var i = 1; i < Track.SpawnedTiles.Count; i++)
+            {
+                var tile = Track.SpawnedTiles[i];
+                var (onTrack, driven) = (tile.Node.ToAbove(Track.Node), Nodes[i].position - Nodes[i - 1].position);
+                foreach (var spot in RoadShape.Spots(tile.TrackNode!.Rule.TileType))
+                {
+                    var way = Vector2.TransformNormal(spot.Way, onTrack);
+                    yield return (Vector2.Transform(spot.Place, onTrack), Vector2.Dot(way, driven) < 0 ? -way : way);
+                }
+            }
+        }
+    }
+
     public async Task SetupConfig(Racetrack.RacetrackConfig config)
     {
         Track.config = config;
@@ -151,6 +169,14 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
             _workspace.CameraPanZoom.OnEndDrag(e);
         _isDraggingEndNode = false;
         _sketch.HideDraftLine();
+    }
+
+    /// <summary>The handle lies over whatever stands at the end of the road: a tap is meant for that.</summary>
+    public override void OnPointerClick(PointerEvent e)
+    {
+        var place = World.PlaceOf(e);
+        var below = _workspace.SpawnedItems.FindLast(item => item.Node.Box.Area.Contains(item.Node.ToLocal(place)));
+        _workspace.SelectItem(below ?? this);
     }
 
     /// <param name="pull">From the end of the path to the finger.</param>

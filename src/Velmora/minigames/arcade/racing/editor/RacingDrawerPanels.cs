@@ -90,7 +90,12 @@ public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
         SetupLapSlider();
     }
 
-    protected override void OnActivate() => SetupLapSlider();
+    protected override void OnActivate()
+    {
+        SetupLapSlider();
+        if (_racetrack is { IsLooped: false })
+            ShowToolTip("Close your road to a loop for more laps");
+    }
 
     private void SetupLapSlider()
     {

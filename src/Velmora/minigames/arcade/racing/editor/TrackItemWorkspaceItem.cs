@@ -24,6 +24,16 @@ public sealed class TrackItemWorkspaceItem : PlacedWorkspaceItem<TrackItem.Track
         Node.Z += Node.Index * Nearer;
     }
 
+    /// <summary>Whatever is driven over or into looks along the road; treats stand upright.</summary>
+    public void LieAlong(Vector2 way)
+    {
+        if (trackItem.Effect == TrackItem.StatusEffect.Points)
+            return;
+        // Across it a long thing would close the road.
+        Record.rotation = Heading.Of(Record.size.X > RoadShape.HalfWidth ? Heading.Aside(way) : way);
+        _ = trackItem.ProcessConfig();
+    }
+
     public override void ResetZPos() => trackItem.PositionOnTrack();
 
     protected override void Apply()

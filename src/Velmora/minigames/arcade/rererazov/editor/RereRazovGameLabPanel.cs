@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>The editor of the swimming squid: put things into its way, choose the squid and the water, and drag the finish.</summary>
@@ -11,6 +13,10 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     /// <summary>Above and below the sea.</summary>
     private const float Margin = 60;
 
+    /// <summary>From one thing to the next: the squid gets through between them.</summary>
+    private const float Spacing = 450,
+        TreasureSpacing = 200;
+
     private GradientMesh _gradientMiddle = null!;
     private RereRazovHeroWorkspaceItem _heroWorkspaceItem = null!;
     private FinishLineWorkspaceItem _finishLineItem = null!;
@@ -23,6 +29,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         base.OnStart();
         HeroPanel.OnHeroSelected += _heroWorkspaceItem.Wear;
         _gameLabDrawer.ModeChanged += LookAtCourseAgain;
+        _workspace.Landing = Land;
         // Who chooses a squid wants to see it, and who furnishes the sea the sea.
         foreach (var panel in _gameLabDrawer.GetPanels())
         {
@@ -91,6 +98,35 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
             return;
         _looksAboveDrawer = false;
         _workspace.CameraPanZoom.LookAt(new(_workspace.LevelCamera.Node.Position.X, 0), RereRazovTemplate.Height);
+    }
+
+    /// <summary>One thing after another along the course, which grows when it is full. The view goes with them.</summary>
+    private Vector2 Land(GameLabWorkspaceItem item, Vector2 middle)
+    {
+        if (item is DecorationWorkspaceItem)
+            return middle;
+        var spacing = item is SquidItemWorkspaceItem ? TreasureSpacing : Spacing;
+        var x = MathF.Max(middle.X, Spacing);
+        foreach (
+            var taken in _workspace
+                .SpawnedItems.Where(other => other != item && other is not DecorationWorkspaceItem)
+                .Select(other => other.Node.Position.X)
+                .Order()
+        )
+        {
+            if (MathF.Abs(taken - x) < spacing)
+                x = taken + spacing;
+        }
+        if (x > _finishLineItem.Length - spacing)
+        {
+            if (x + Spacing > MG_RereRazov.RereRazovConfig.Longest)
+                return middle;
+            _finishLineItem.PositionItem(new(x + Spacing, 0));
+        }
+        var camera = _workspace.LevelCamera;
+        if (x - camera.Node.Position.X > camera.Size * camera.Aspect / 2)
+            _workspace.CameraPanZoom.LookAt(camera.Node.Position with { X = x }, camera.Size);
+        return middle with { X = x };
     }
 
     /// <summary>The sea from its bed to its surface, in what the drawer leaves free.</summary>

@@ -11,6 +11,9 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     private const float Shortest = -30800,
         CloseWidth = 1900;
 
+    /// <summary>Below the skier's middle nothing new lands on him.</summary>
+    private const float StartRoom = 500;
+
     private DownhillSkiingFinishLineWorkspaceItem _finishLineItem = null!;
     private DownhillSkiingLevelSpawner _spawner = null!;
     private CarRacingBackground _background = null!;
@@ -24,6 +27,8 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     private DownhillSkiingHeroWorkspaceItem? HeroItem =>
         _spawner.Hero is { } hero && hero.Exists() ? hero.Node.Get<DownhillSkiingHeroWorkspaceItem>() : null;
 
+    private float Start => HeroItem is { } hero ? WorldRoot.Of(hero.Node).PlaceOf(hero.Node).Y - StartRoom : 0;
+
     protected override void OnStart()
     {
         base.OnStart();
@@ -32,6 +37,8 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         // Who chooses a skier wants to see it.
         _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingHero>()!.Activated += () => HeroItem?.Focus();
         _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingTrackItems>()!.Activated += () => Frames.Next(ComeCloser);
+        _workspace.Landing = (item, middle) =>
+            Guide.CornersNear(middle).FirstOrDefault(corner => corner.Y < Start && _workspace.HasRoom(item, corner), middle);
         _workspace.OnItemDestroyed += item =>
         {
             if (item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true } checkpoint)
@@ -95,8 +102,12 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         _workspace.CameraPanZoom.LookAt(new(0, -size), size, animate);
     }
 
-    /// <summary>Whoever furnishes the slope sees things as large as a finger can take them. What was in the middle stays there.</summary>
-    private void ComeCloser() => _workspace.LookAboveDrawer(_workspace.FreeMiddle, CloseWidth / 2 / _workspace.LevelCamera.Aspect);
+    /// <summary>Whoever furnishes the slope sees things as large as a finger can take them, from below the skier on.</summary>
+    private void ComeCloser()
+    {
+        var (middle, size) = (_workspace.FreeMiddle, CloseWidth / 2 / _workspace.LevelCamera.Aspect);
+        _workspace.LookAboveDrawer(middle with { Y = MathF.Min(middle.Y, Start - size * _workspace.FreeShare / 2) }, size);
+    }
 
     // ---- flags
 

@@ -47,6 +47,19 @@ public sealed class DownhillSkiingGridGuide : Graphic
         }
     }
 
+    /// <summary>Those that are about a screen away, the nearest first.</summary>
+    public IEnumerable<Vector2> CornersNear(Vector2 place)
+    {
+        const int reach = 8;
+        return Enumerable
+            .Range(-reach, 2 * reach + 1)
+            .SelectMany(x => Enumerable.Range(-reach, 2 * reach + 1).Select(y => new Vector2(x * DiamondWidth, y * DiamondHeight) / 2))
+            .Select(way => Snap(place + way))
+            .OfType<Vector2>()
+            .Distinct()
+            .OrderBy(corner => Vector2.DistanceSquared(corner, place));
+    }
+
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         var (seen, length) = (canvas.LocalClipBounds, _finish.Length);

@@ -334,6 +334,8 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
     {
         var panel = GameLabPanelControls.Build<JigsawPuzzleGameLabPanel>();
         var workspace = panel.Controls.Workspace;
+        // The puzzle always fills the view: a finger could only push it out.
+        workspace.CameraPanZoom.EnablePanning(false);
         panel._previewGradient = workspace.Node.Fill("Sky").Add<BoardGround>();
         (panel._previewGradient.Node.Index, panel._previewGradient.Node.Box.Pivot) = (0, new(0.5f, 1));
 
@@ -385,21 +387,21 @@ public sealed class JigsawPrompt : Component
     public static JigsawPrompt On(Node node)
     {
         var prompt = node.Add<JigsawPrompt>();
-        prompt._add = node.AddSlab("Add pictures", SlabKind.Primary, 96, 214, 360, 112, MaterialIconKind.ImagePlus);
+        prompt._add = node.AddSlab("Add pictures", SlabKind.Primary, 120, 214, 360, 112, MaterialIconKind.ImagePlus);
         prompt._few = node.Text(
                 FormattableString.Invariant($"{JigsawPuzzleGameLabPanel.FewestImages} or more: each round takes one"),
                 // The board stands at two thirds of its size while the drawer is open.
                 TextStyle.Strong.At(31),
-                2,
+                0,
                 340,
-                548,
+                600,
                 48,
                 Align.Middle
             )
             .Tone(Look.Ink);
         prompt._add.Clicked += () => prompt.Clicked?.Invoke();
         node.On = false;
-        prompt._missing = node.Text("This picture can't be shown right now", TextStyle.Head, 60, 226, 432, 140, Align.Middle)
+        prompt._missing = node.Text("This picture can't be shown right now", TextStyle.Head, 84, 226, 432, 140, Align.Middle)
             .Tone(Look.Ink);
         return prompt;
     }

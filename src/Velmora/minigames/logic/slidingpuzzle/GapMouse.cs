@@ -1,0 +1,62 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A mouse that lives in the gap: it ducks when a tile comes and looks out where the tile has left.</summary>
+public sealed class GapMouse : Component, IPointerDown
+{
+    private const float DuckTime = 0.08f,
+        RiseTime = 0.3f,
+        HeadShare = 0.78f,
+        Sunk = 0.12f;
+
+    private Node _head = null!;
+    private SpritePicture _face = null!;
+    private Vector2 _hole;
+
+    private float Cell => Node.Box.Size.X;
+    private Vector2 Up => new(0, -Sunk * Cell);
+
+    public static GapMouse New(Node box, float cell)
+    {
+        var node = new Node("Gap", box);
+        node.Box.Size = new(cell);
+        node.Add<Mask>().Corner = SlidingPuzzleTileWG.CornerOf(cell);
+        var mouse = node.Add<GapMouse>();
+        mouse._head = new Node("Mouse", node);
+        mouse._head.Box.Size = new(HeadShare * cell);
+        mouse._head.Add<Decoration>();
+        mouse._face = mouse._head.Add<SpritePicture>();
+        mouse._face.Key = "critters/mouse";
+        mouse._head.Position = new(0, -cell);
+        return mouse;
+    }
+
+    /// <param name="hole">Where the gap is now.</param>
+    /// <param name="seconds">After which the tiles have arrived.</param>
+    public void Move(Vector2 hole, float seconds)
+    {
+        _hole = hole;
+        Tweens.KillAll(_head);
+        _head.MoveTo(new(0, -Cell), DuckTime).OnEnd(() => LookOut(seconds - DuckTime));
+    }
+
+    private void LookOut(float delay)
+    {
+        Node.Box.Place = _hole;
+        _head.MoveTo(Up, RiseTime).Ease(Ease.OutBack).Delay(MathF.Max(delay, 0));
+    }
+
+    /// <summary>All tiles are at home.</summary>
+    public void Cheer()
+    {
+        _face.Key = "critters/mouse-joy";
+        for (var i = 0; i < 4; i++)
+            _head.Hop(Sunk * Cell, 0.35f, RiseTime + i * 0.4f);
+    }
+
+    public void Hurry(bool late) => _head.Rock(late, 8);
+
+    /// <summary>Who taps the gap wakes nobody but the mouse.</summary>
+    void IPointerDown.OnPointerDown(PointerEvent e) => _head.PunchScale(0.12f, 0.25f, 1, 0);
+}
