@@ -6,6 +6,7 @@ using Velmora.Desktop;
 using var host = new AppHost();
 
 // What the first picture needs is read while the window opens.
+_ = Fonts.Warm();
 _ = Sprites.Warm(["splash"]);
 _ = Task.Run(MainInstaller.ReadMarks);
 _ = Task.Run(() => LinkProgram.Register(HardConfig.Current.linkScheme, "Velmora"));
@@ -94,21 +95,29 @@ void TryAgain()
     }
 }
 
-// The splash is drawn before the work behind it begins.
-void Open() =>
-    _ = server!.Open(() =>
-        Frames.End(() =>
+// The splash is drawn before the work behind it begins. The game is made while its server starts.
+void Open()
+{
+    Frames.EndOfNext(() =>
+    {
+        VelmoraApp.ReadAhead();
+        try
         {
-            VelmoraApp.ReadAhead();
-            StartGame();
-        })
-    );
+            game ??= new VelmoraApp(folders!, links);
+        }
+        catch (Exception e)
+        {
+            Log.Warn("The game could not be made ahead: " + e.Message);
+        }
+    });
+    _ = server!.Open(() => Frames.End(StartGame));
+}
 
 void StartGame()
 {
     try
     {
-        game = new VelmoraApp(folders!, links);
+        game ??= new VelmoraApp(folders!, links);
         game.LoadScene(firstScene);
     }
     catch (Exception e)

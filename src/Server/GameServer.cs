@@ -38,8 +38,10 @@ public sealed class GameServer
 
     private static async Task<GameServer> Run(ServerOptions options, TimeProvider clock, Assembly[] assemblies)
     {
+        // Some megabytes, read while all else is made.
+        var records = Task.Run(() => new Records(options));
         PrivateFiles.CreateFolder(options.DataFolder);
-        var web = Web(options, clock, assemblies);
+        var web = Web(options, clock, assemblies, records);
         try
         {
             using (await PrivateFiles.Lock(options.DataFolder))
@@ -67,7 +69,7 @@ public sealed class GameServer
         }
     }
 
-    private static WebApplication Web(ServerOptions options, TimeProvider clock, Assembly[] assemblies)
+    private static WebApplication Web(ServerOptions options, TimeProvider clock, Assembly[] assemblies, Task<Records> records)
     {
         var builder = WebApplication.CreateEmptyBuilder(new());
         builder.WebHost.UseKestrelCore().UseUrls($"http://{options.Host}:{options.Port}");
@@ -99,6 +101,7 @@ public sealed class GameServer
             .AddHostedService(made => made.GetRequiredService<Timetable>());
         foreach (var assembly in assemblies)
             builder.Services.AddMarked(assembly);
+        builder.Services.AddSingleton(_ => records.GetAwaiter().GetResult());
         return builder.Build();
     }
 

@@ -23,26 +23,26 @@ public sealed class ContentStore
         Texts = "";
 
     private readonly string _folder;
-    private readonly Lazy<Dictionary<string, Dictionary<string, ContentFile>>> _index;
+    private readonly Dictionary<string, Lazy<Dictionary<string, ContentFile>>> _index;
     private readonly ConcurrentDictionary<string, Lazy<string>> _texts = new();
     private readonly Dictionary<(Type, string), Lazy<object>> _assets = [];
     private readonly Dictionary<string, string[]> _labels = [];
     private readonly ConcurrentDictionary<string, bool> _missed = new();
     private Task _lastRequest = Task.CompletedTask;
 
-    /// <param name="folder">Read when first asked. Everything outside the folders sprites, sounds and labels is text.</param>
+    /// <param name="folder">
+    /// Each kind is looked for when first asked for. Everything outside the folders sprites, sounds and labels is text.
+    /// </param>
     public ContentStore(string folder)
     {
         _folder = folder;
-        _index = new(() =>
-            new()
-            {
-                [Sprites] = Scan(Sprites),
-                [Sounds] = Scan(Sounds),
-                [Labels] = Scan(Labels),
-                [Texts] = Scan(Texts, Sprites, Sounds, Labels),
-            }
-        );
+        _index = new()
+        {
+            [Sprites] = new(() => Scan(Sprites)),
+            [Sounds] = new(() => Scan(Sounds)),
+            [Labels] = new(() => Scan(Labels)),
+            [Texts] = new(() => Scan(Texts, Sprites, Sounds, Labels)),
+        };
     }
 
     public ContentFile? Sprite(string key) => Find(Sprites, key);
@@ -55,7 +55,7 @@ public sealed class ContentStore
 
     /// <summary>Whether the key names a sprite, sound, text, asset or template. Never logs.</summary>
     public bool Has(string key) =>
-        _index.Value.Any(kind => kind.Key != Labels && kind.Value.ContainsKey(key))
+        _index.Any(kind => kind.Key != Labels && kind.Value.Value.ContainsKey(key))
         || Templates.Has(key)
         || _assets.Keys.Any(known => known.Item2 == key);
 
@@ -86,7 +86,11 @@ public sealed class ContentStore
 
     /// <summary>The keys of all sprites whose keys begin with this folder ("tiles/").</summary>
     public IEnumerable<string> SpritesIn(string folder) =>
-        _index.Value[Sprites].Values.Select(file => file.Key).Distinct().Where(key => key.StartsWith(folder)).Order(StringComparer.Ordinal);
+        _index[Sprites]
+            .Value.Values.Select(file => file.Key)
+            .Distinct()
+            .Where(key => key.StartsWith(folder, StringComparison.Ordinal))
+            .Order(StringComparer.Ordinal);
 
     /// <summary>
     /// Loads something on another thread. Requests complete in the order in which they were made, also when a later one is
@@ -118,7 +122,7 @@ public sealed class ContentStore
     public bool Loads => !_lastRequest.IsCompleted;
 
     private ContentFile? Find(string kind, string key) =>
-        _index.Value[kind].TryGetValue(key, out var file) ? file : Missing<ContentFile>(kind == Texts ? "text" : kind[..^1], key);
+        _index[kind].Value.TryGetValue(key, out var file) ? file : Missing<ContentFile>(kind == Texts ? "text" : kind[..^1], key);
 
     private T? Missing<T>(string kind, string key)
         where T : class
@@ -138,7 +142,7 @@ public sealed class ContentStore
         foreach (var path in Directory.EnumerateFiles(root, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal))
         {
             var key = Path.ChangeExtension(Path.GetRelativePath(root, path), null).Replace('\\', '/');
-            if (without.Any(folder => key.StartsWith(folder + "/")))
+            if (without.Any(folder => key.StartsWith(folder + "/", StringComparison.Ordinal)))
                 continue;
             var file = new ContentFile(key, path);
             found[key] = file;

@@ -34,6 +34,9 @@ public static class Fonts
     private static readonly List<SKFont> SystemFaces = [];
     private static int _nextFile;
 
+    /// <summary>Skia looks through all fonts of the system before it draws anything. On another thread that can begin early.</summary>
+    public static Task Warm() => Task.Run(static () => SKTypeface.Default);
+
     public static SKTypeface Get(Face face)
     {
         if (Loaded[(int)face] is { } known)

@@ -87,7 +87,11 @@ public sealed unsafe class GameWindow : IClipboard
         // Hidden until it is known how it is drawn, so that nothing flashes.
         const SDL_WindowFlags flags =
             SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
-        if (SDL_CreateWindow(options.Title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL) is var window && window != null)
+        if (
+            (options.AnyOpenGl || MayHaveGraphicsHardware)
+            && SDL_CreateWindow(options.Title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL) is var window
+            && window != null
+        )
         {
             _window = window;
             _gpu = StartOpenGl();
@@ -194,6 +198,10 @@ public sealed unsafe class GameWindow : IClipboard
         var wake = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
         SDL_PushEvent(&wake);
     }
+
+    // Where there is none, trying OpenGL takes a quarter of a second. The files are those of Mesa's drivers, NVIDIA's, and Windows' own.
+    private static bool MayHaveGraphicsHardware =>
+        !OperatingSystem.IsLinux() || Directory.Exists("/dev/dri") || File.Exists("/dev/nvidiactl") || File.Exists("/dev/dxg");
 
     private GRContext? StartOpenGl()
     {

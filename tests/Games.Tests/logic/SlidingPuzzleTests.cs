@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Games.Tests;
 
 public sealed class SlidingPuzzleTests : TestApp
@@ -95,6 +97,21 @@ public sealed class SlidingPuzzleTests : TestApp
         var moves = game.MoveCount;
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 15));
         Assert.InRange(stage.Finished[0].userScore, 8 * 500 + 200 - moves + 4000, 8 * 500 + 200 - moves + 5000);
+    }
+
+    [Fact]
+    public void The_mouse_finds_the_gap_however_fast_it_moves()
+    {
+        using var stage = new Stage(Host, "slidingpuzzle");
+        var game = stage.Get<MG_SlidingPuzzle>();
+        var mouse = game.Node.Below<GapMouse>()!.Node;
+        for (var taps = 1; taps < 5; taps++)
+        {
+            stage.Tap(NextTile(game));
+            Host.StepFor(taps % 2 == 0 ? 1 : 0.05);
+            if (taps % 2 == 0)
+                Assert.All(game.Tiles, tile => Assert.True(Vector2.Distance(tile.Node.Box.Place, mouse.Box.Place) > 200));
+        }
     }
 
     [Fact]

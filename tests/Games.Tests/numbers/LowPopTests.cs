@@ -33,6 +33,25 @@ public sealed class LowPopTests : TestApp
         }
     }
 
+    /// <summary>A single balloon is large, sixteen have room.</summary>
+    [Theory, InlineData(1, 240), InlineData(5, 180), InlineData(16, 179)]
+    public void The_bunch_fills_the_sky_and_stays_in_it(int count, float smallest)
+    {
+        for (var minute = 0; minute < 4; minute++)
+        {
+            Host.Clock.SetCalendar(new(2026, 3, 1, 12, minute, 0, TimeSpan.Zero));
+            using var stage = new Stage(Host, "lowpop", $$"""{"timer":10,"questions":1,"x":10,"z":{{count}}}""");
+            Host.StepFor(0.5);
+            foreach (var balloon in stage.Get<MG_LowPop>().Cells)
+            {
+                var (middle, side) = (PointerSystem.ToScreen(balloon.Node.WorldPosition), balloon.Node.Box.Size.X);
+                Assert.True(side >= smallest, $"{side}");
+                Assert.InRange(middle.X, side / 2, Look.Width - side / 2);
+                Assert.InRange(middle.Y, 380 + side / 2, 1300 - side / 2);
+            }
+        }
+    }
+
     [Fact]
     public void Popped_from_the_lowest_up_and_over_after_one_mistake()
     {

@@ -165,7 +165,7 @@ public class StartUpTests : TestApp
         _app!.Get<Config>().currentTOSVersion = 1;
         _user.Ready();
         _connection.Ready();
-        MainScene.Load(_app);
+        Host.Routines.Start(MainScene.Load(_app));
         var screen = App.Scenes.Loaded.Single(scene => scene.Name == "Main").Roots[0];
         T? Shown<T>()
             where T : Component => screen.Below<T>();

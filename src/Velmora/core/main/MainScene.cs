@@ -8,10 +8,13 @@ public static class MainScene
     // Between the panels with what floats over them and the popups there is room.
     internal const int PopupOrder = 100;
 
-    /// <summary>Opens the main scene beside the loader's, and its first screen when all is ready.</summary>
-    public static void Load(Scope app)
+    /// <summary>Opens the main scene beside the loader's, and its first screen when all is ready. No frame makes all of it.</summary>
+    public static IEnumerator<Wait> Load(Scope app)
     {
-        var main = Open(app);
+        var main = OpenEmpty(app);
+        yield return Wait.Frame;
+        AddBar(main);
+        yield return Wait.Frame;
         var loader = new Node("MainSceneLoader");
         main.Add<MainSceneLoader>(loader);
         main.Add<BackgroundLimit>(loader);
@@ -20,8 +23,15 @@ public static class MainScene
         main.Add<ScreensAhead>(loader);
     }
 
-    /// <summary>The canvases alone, with a graph of their own below the app's.</summary>
+    /// <summary>The canvases and the bar of the balances alone, with a graph of their own below the app's.</summary>
     public static Scope Open(Scope app)
+    {
+        var main = OpenEmpty(app);
+        AddBar(main);
+        return main;
+    }
+
+    private static Scope OpenEmpty(Scope app)
     {
         Scope? main = null;
         App.Scenes.Load(
@@ -37,10 +47,11 @@ public static class MainScene
             },
             added: true
         );
-        // It waits for awards from the first moment on.
-        main!.Get<CurrencyBar>().Node.SetParent(main.Get<MainCanvases>().NavCanvas, Keep.Local);
-        return main;
+        return main!;
     }
+
+    // It waits for awards from the first moment on.
+    private static void AddBar(Scope main) => main.Get<CurrencyBar>().Node.SetParent(main.Get<MainCanvases>().NavCanvas, Keep.Local);
 
     private static Node Canvas(Node screen, string name, int order)
     {

@@ -1,8 +1,13 @@
+using System.Diagnostics;
+
 namespace Velmora;
 
 /// <summary>Brings up the first screen as soon as the games and the account are there.</summary>
 public sealed class MainSceneLoader : Component
 {
+    // Milliseconds. Most screens take one or two.
+    private const int MostOfFrame = 8;
+
     // Made before they are asked for, so that the first way there is quick.
     private static readonly Type[] MadeAhead =
     [
@@ -86,10 +91,14 @@ public sealed class MainSceneLoader : Component
     {
         yield return Wait.Until(() => _miniGameManager.initComplete && _connectionManager.initComplete);
         FairVideo.Prepare();
+        var frame = Stopwatch.StartNew();
         foreach (var screen in MadeAhead)
         {
             _displayManager.FindPanel(screen);
+            if (frame.ElapsedMilliseconds < MostOfFrame)
+                continue;
             yield return Wait.Frame;
+            frame.Restart();
         }
         ShowFirstPanel();
         VelmoraApp.ReadyCode(MadeAhead);

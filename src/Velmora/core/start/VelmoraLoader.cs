@@ -9,6 +9,7 @@ namespace Velmora;
 public sealed class VelmoraLoader : Component
 {
     private const double WarnAfter = 5;
+    private const int QuickFrames = 240;
     private const string UpgradeTo = "NeedToUpgradeToVersion";
     private const string SunsetShown = "SunsetShown";
 
@@ -213,6 +214,8 @@ public sealed class VelmoraLoader : Component
 
     private void ConnectToServer()
     {
+        // From here on one thing after the other waits for a frame, and there is little to draw. The main scene has its own pace.
+        App.Host.FrameRate = QuickFrames;
         _service.OnServiceAuthenticate += Authenticated;
         _ = _service.Connect();
     }
@@ -282,7 +285,7 @@ public sealed class VelmoraLoader : Component
         yield return Wait.Frame;
         Report("scene-loaded", "ActivateMainScene");
         _alerts.Dispose();
-        MainScene.Load(_scope);
+        yield return Wait.For(Run(MainScene.Load(_scope)));
         Bootstrapper.LogTimeFromStart("ActivatedMainScene");
     }
 

@@ -103,11 +103,14 @@ public abstract partial class GameLabPanel<T>
         if (!await UploadBoth(game, noIcon ? defaultIcon : null, noPreview ? defaultPreview : null))
             return false;
         if (defaultPreview != null && _gameInfoPanel.UsesPreviewScreenshots)
+        {
             (_defaultIcon, _defaultPreview, _defaultPicture) = (
                 noIcon ? game.iconUrl : null,
                 noPreview ? game.previewImageUrl : null,
                 defaultPreview
             );
+        }
+
         return true;
     }
 

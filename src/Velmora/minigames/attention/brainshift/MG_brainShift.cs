@@ -64,6 +64,7 @@ public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShift
 
     protected override void MG_showVerdict(bool isCorrect)
     {
+        _activeSide!.ShowWhatCounted();
         if (isCorrect)
         {
             MG_pulseClickedButton(_correctBT!, 0.25f, MgCorrectAnswerDelay, resetScaleBefore: true);

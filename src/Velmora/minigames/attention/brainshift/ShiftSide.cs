@@ -25,6 +25,7 @@ public sealed class ShiftSide : Component
     };
 
     private readonly Label[] _characters = new Label[2];
+    private bool _byDigit;
     private Node _card = null!,
         _hint = null!,
         _halves = null!;
@@ -40,6 +41,7 @@ public sealed class ShiftSide : Component
         node.Fill("Asleep").Write(asleep, TextStyle.Board.At(400), Align.Middle).Tone(Pale.WithAlpha(0.22f));
 
         var side = node.Add<ShiftSide>();
+        side._byDigit = char.IsDigit(asleep[0]);
         side._card = node.Put("Card", 8, 24, 326, CardHeight);
         var tilted = side._card.Fill("Tilted");
         tilted.Angle = 2;
@@ -50,9 +52,10 @@ public sealed class ShiftSide : Component
         for (var i = 0; i < 2; i++)
         {
             side._characters[i] = tilted
-                .Put("Character", i * 163, 0, 163, CardHeight - 20)
+                .Put("Character", i * 163 + 8, 0, 147, CardHeight - 20)
                 .Write("", TextStyle.Board.At(216), Align.Middle)
-                .Tone(Look.Ink);
+                .Tone(Look.Ink)
+                .Shrink(120);
             side._characters[i].Wrap = false;
         }
 
@@ -114,6 +117,18 @@ public sealed class ShiftSide : Component
         _hint.ScaleTo(0, HideTime).Ease(Ease.InCirc);
     }
 
+    /// <summary>With the answer it can be seen which of the two it was about.</summary>
+    public void ShowWhatCounted()
+    {
+        foreach (var character in _characters)
+        {
+            if (char.IsDigit(character.Text, 0) == _byDigit)
+                character.Node.PunchScale(0.35f, 0.4f, 2, 0.5f);
+            else
+                character.FadeTo(0.25f, 0.1f);
+        }
+    }
+
     public void Hurry(bool late) => _hint.Breathe(late, 1.1f);
 
     private void Stop()
@@ -126,6 +141,11 @@ public sealed class ShiftSide : Component
     private void Write(string text)
     {
         (_characters[0].Text, _characters[1].Text) = (text[..1], text[1..]);
+        foreach (var character in _characters)
+        {
+            Tweens.Kill(character);
+            character.Tone(Look.Ink);
+        }
         if (text != Blank)
             _halves.Scale = new(char.IsDigit(text[0]) ? -1 : 1, 1);
     }

@@ -6,6 +6,7 @@ public sealed class SmileyButton : Component
     /// <summary>So much that plates of any size are round.</summary>
     private const float Round = 400;
 
+    /// <summary>Faces leave some of their drawing empty.</summary>
     private const float FaceMargin = -0.04f,
         Swollen = 1.2f;
     private static readonly BoxStyle Plate = new() { Fill = Rgba.White.WithAlpha(0.24f), Corner = Round };

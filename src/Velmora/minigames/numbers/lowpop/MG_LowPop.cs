@@ -78,8 +78,6 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     /// <summary>The fewer places a bunch takes, the larger are its balloons.</summary>
     private void FillSky(LowPopGrid.Cell[] bunch)
     {
-        if (bunch.Length == 0)
-            return;
         var low = new Vector2(bunch.Min(cell => cell.Column), bunch.Min(cell => cell.Row));
         var high = new Vector2(bunch.Max(cell => cell.Column), bunch.Max(cell => cell.Row));
         var room = Sky / (high - low + Vector2.One);
