@@ -95,7 +95,7 @@ public sealed partial class GameLabDrawer
         _dragHandle = window.Fill("Handle");
         _dragHandle.Dress(new BoxStyle { Fill = Look.Line, Corner = 4 }).Hits = false;
 
-        var head = node.Put("Head", 0, TabsTop, Look.Width, TabHeight);
+        var head = node.Put("Head", 12, TabsTop, Look.Width - 24, TabHeight);
         _tabContent = head.Fill("Tabs");
         _tabContent.Add<Row>();
         _toggleGroup = _tabContent.Add<ToggleGroup>();
