@@ -140,7 +140,7 @@ public sealed partial class GameLabDrawer
         toggle.Shown += on =>
         {
             glyph.Color = on ? Look.Ink : Look.VioletText;
-            (label.Color, label.Face) = (on ? Look.Cream : Look.Mist, on ? Face.ExtraBold : Face.SemiBold);
+            (label.Color, label.Face) = (on ? Look.Cream : Look.Mist, on ? Face.Bold : Face.SemiBold);
         };
         var shown = tab.Add<ToggleController>();
         shown.OnItems.AddRange([page, slab]);
