@@ -217,7 +217,7 @@ public sealed class GoalTests
         var gems = await Balance(player, 6);
         await player.Ask("CollectAchievement", Named("0_Daily_All"));
         await Watch(server, player, "dailyAchievement_watchVideos");
-        Assert.Equal(gems + 2, await Balance(player, 6));
+        Assert.Equal(gems + 4, await Balance(player, 6));
         Assert.NotNull(await player.Refused("RewardedVideo", extra));
     }
 
