@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Globalization;
 using Microsoft.Data.Sqlite;
 using Nakama;
 using Velmora.Server;
@@ -11,24 +12,28 @@ namespace Velmora.Bench;
 /// </summary>
 internal static class ServerBench
 {
-    private const int Clients = 200;
+    private const int Clients = 200,
+        Many = 100_000;
     private const string XpBoard = "XPBoardGlobalMonthly.month.bench";
     private static readonly string Star = $"{7919:x24}";
     private static readonly string[] Games = ["reflex", "reflex2", "counting", "whichsign", "puzzle3x3"];
 
     /// <summary>So many of the clients own about as much as anybody can, and no call of theirs should hold up the others for longer.</summary>
     private const int Rich = 20,
-        LongestTurn = 20,
-        WeeksEnd = 100;
+        LongestTurn = 20;
 
     [Bench("server", "the game server")]
     public static async Task Run(string[] words)
     {
-        await RunRich();
-        if (words is ["rich"])
-            return;
-        foreach (var players in new[] { Clients, 100_000 })
-            await Run(players);
+        if (words is [] or ["rich"])
+            await RunRich();
+        if (words is [] or ["week"])
+            await RunWeek(Many);
+        if (words is [])
+        {
+            await Run(Clients);
+            await Run(Many);
+        }
     }
 
     /// <summary>Alone with the word "rich".</summary>
@@ -44,6 +49,8 @@ internal static class ServerBench
         {
             var client = new Client(server.Address, server.ServerKey);
             players.Add((client, await client.AuthenticateDeviceAsync("bench-device-" + i)));
+            // Whoever plays hears much besides the answers.
+            await Socket.From(client).ConnectAsync(players[^1].Session);
         }
         var ids = string.Join(',', players.Take(10).Select(player => player.Session.UserId));
         var partners = string.Join(',', Enumerable.Range(Rich + 2, 200).Select(i => $"\"{i * 7919:x24}\""));
@@ -63,6 +70,10 @@ internal static class ServerBench
             ("goals", "GetDailyAchievements", "{}"),
             ("whom one follows", "GetSocialList", $$"""{"listType":"FOLLOWING","targetId":"{{players[0].Session.UserId}}"}"""),
         ];
+        // The code's own warming up, while the last week ends.
+        foreach (var (_, call, payload) in calls)
+            await Time(players[0].Client, players[0].Session, call, payload);
+        await Task.Delay(TimeSpan.FromSeconds(3));
         var (poor, poorSession) = players[Rich];
         Console.WriteLine($"what others wait for it while {Rich} players take turns:");
         foreach (var (name, call, payload) in calls)
@@ -80,7 +91,7 @@ internal static class ServerBench
                 took.Add(await Time(players[i % Rich].Client, players[i % Rich].Session, call, payload));
             Volatile.Write(ref done, true);
             await others;
-            // The first round of calls is the code's own warming up, and the longest single wait may be the machine's.
+            // The longest single wait may be the machine's.
             var wait = waited.Order().ElementAt(waited.Count * 95 / 100);
             Console.WriteLine(
                 $"{name, 20}: {wait.TotalMilliseconds.Within(LongestTurn)}; the answer after {took.Order().ElementAt(took.Count / 2).TotalMilliseconds:N1} ms"
@@ -88,13 +99,34 @@ internal static class ServerBench
         }
         await server.Stop();
         Directory.Delete(folder, recursive: true);
+    }
 
-        static async Task<TimeSpan> Time(Client client, ISession session, string call, string payload)
-        {
-            var begin = Stopwatch.GetTimestamp();
-            await client.RpcAsync(session, call, payload);
-            return Stopwatch.GetElapsedTime(begin);
-        }
+    /// <summary>Alone with the word "week": the first ten seconds after the end of a week in which everybody played.</summary>
+    private static async Task RunWeek(int count)
+    {
+        var folder = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
+        await (await GameServer.Start(new() { DataFolder = folder })).Stop();
+        Fill(Path.Combine(folder, "game.db"), count);
+        var server = await GameServer.Start(new() { DataFolder = folder });
+        var client = new Client(server.Address, server.ServerKey);
+        var session = await client.AuthenticateDeviceAsync("bench-device-1");
+        var times = new List<TimeSpan>();
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < TimeSpan.FromSeconds(10); await Task.Delay(5))
+            times.Add(await Time(client, session, "SetXPMultiplier", "{}"));
+        times.Sort();
+        Console.WriteLine(
+            $"a week of {count:N0} players ends: others wait {times[times.Count * 99 / 100].TotalMilliseconds.Within(LongestTurn)}, "
+                + $"once {times[^1].TotalMilliseconds:N0} ms"
+        );
+        await server.Stop();
+        Directory.Delete(folder, recursive: true);
+    }
+
+    private static async Task<TimeSpan> Time(Client client, ISession session, string call, string payload)
+    {
+        var begin = Stopwatch.GetTimestamp();
+        await client.RpcAsync(session, call, payload);
+        return Stopwatch.GetElapsedTime(begin);
     }
 
     private static async Task Run(int count)
@@ -141,11 +173,6 @@ internal static class ServerBench
         var watch = Stopwatch.StartNew();
         var server = await GameServer.Start(new() { DataFolder = folder });
         Console.WriteLine($"{count:N0} players; server start: {watch.ElapsedMilliseconds} ms");
-        watch.Restart();
-        await new Client(server.Address, server.ServerKey).AuthenticateDeviceAsync("bench-device-1");
-        await Task.Delay(1500);
-        await new Client(server.Address, server.ServerKey).AuthenticateDeviceAsync("bench-device-1");
-        Console.WriteLine($"everybody waited {(watch.ElapsedMilliseconds - 1500.0).Within(WeeksEnd)} for the end of last week");
         var players = await Task.WhenAll(
             Enumerable
                 .Range(1, Clients)
@@ -210,6 +237,8 @@ internal static class ServerBench
         using var command = database.CreateCommand();
         var sunday = DateTime.UtcNow.Date.AddDays(-(int)DateTime.UtcNow.DayOfWeek);
         var lastWeek = new DateTimeOffset(sunday.AddDays(-7), TimeSpan.Zero).ToUnixTimeMilliseconds();
+        var monday = DateTime.UtcNow.Date.AddDays(-(((int)DateTime.UtcNow.DayOfWeek + 6) % 7) - 7);
+        var leagueWeek = $"{ISOWeek.GetYear(monday)}-{ISOWeek.GetWeekOfYear(monday):00}";
         command.CommandText =
             $"""
                 BEGIN;
@@ -227,6 +256,7 @@ internal static class ServerBench
                 INSERT INTO duel_week (duel, week, player, wins) SELECT one || '.' || two, {lastWeek}, two, 0 FROM neighbour;
                 UPDATE duel_settled SET week = {lastWeek};
                 INSERT INTO league_member SELECT (unixepoch() / 86400 - 4) / 7 - 1, one, 0, i / 30 FROM neighbour;
+                INSERT INTO score SELECT 'LeaguePoints.cohort.' || (i / 30) || '.division.0.week.{leagueWeek}', one, i * 7919 % 2000, 1 FROM neighbour;
                 INSERT INTO follow SELECT one, '{Star}', i FROM neighbour WHERE one <> '{Star}';
                 INSERT INTO comment (game, player, at, message) SELECT 'reflex', one, i, 'Nice' FROM neighbour;
                 INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)

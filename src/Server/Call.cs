@@ -96,10 +96,12 @@ internal static class Reply
 [JsonConverter(typeof(Converter))]
 internal sealed record JsonLater(Action<Utf8JsonWriter> Write)
 {
-    public static JsonNode Of(Func<JsonNode> make) => JsonValue.Create(new JsonLater(writer => make().WriteTo(writer)))!;
+    public static JsonNode Of(Func<JsonNode> make) => Of(writer => make().WriteTo(writer));
 
     /// <param name="text">JSON already.</param>
-    public static JsonNode Of(byte[] text) => JsonValue.Create(new JsonLater(writer => writer.WriteRawValue(text, true)))!;
+    public static JsonNode Of(byte[] text) => Of(writer => writer.WriteRawValue(text, true));
+
+    public static JsonNode Of(Action<Utf8JsonWriter> write) => JsonValue.Create(new JsonLater(write))!;
 
     private sealed class Converter : JsonConverter<JsonLater>
     {

@@ -27,7 +27,7 @@ internal sealed class Sockets(TimeProvider clock)
                 ["extCode"] = name,
                 ["data"] = data,
             };
-            connection.Send(Notification(1, name, content.ToJsonString(Http.Json)));
+            connection.Send(Notification(1, name, content));
         }
     }
 
@@ -90,7 +90,7 @@ internal sealed class Sockets(TimeProvider clock)
         // The same game opening a new socket closes the old one itself, often a moment later. Another device must be told.
         await Task.WhenAny(previous.Ended, Task.Delay(TimeSpan.FromMilliseconds(500), clock));
         if (!previous.Ended.IsCompleted && previous.Session.Id != session.Id)
-            previous.Send(Notification(OpenedElsewhere, "single_socket", "{}"));
+            previous.Send(Notification(OpenedElsewhere, "single_socket", []));
         previous.Finish();
     }
 
@@ -133,7 +133,7 @@ internal sealed class Sockets(TimeProvider clock)
         return answer;
     }
 
-    private JsonObject Notification(int code, string subject, string content) =>
+    private JsonObject Notification(int code, string subject, JsonObject content) =>
         new()
         {
             ["notifications"] = new JsonObject
@@ -143,7 +143,7 @@ internal sealed class Sockets(TimeProvider clock)
                     {
                         ["id"] = Guid.NewGuid().ToString(),
                         ["subject"] = subject,
-                        ["content"] = content,
+                        ["content"] = JsonLater.Of(writer => writer.WriteStringValue(content.ToJsonString(Http.Json))),
                         ["code"] = code,
                         ["create_time"] = clock.GetUtcNow().ToString("yyyy-MM-ddTHH:mm:ssZ"),
                         ["persistent"] = false,
@@ -155,7 +155,7 @@ internal sealed class Sockets(TimeProvider clock)
     private sealed class Connection(Session session, bool online) : IDisposable
     {
         // A player who reads nothing must not fill the server's memory.
-        private readonly Channel<byte[]> _outgoing = Channel.CreateBounded<byte[]>(1024);
+        private readonly Channel<JsonObject> _outgoing = Channel.CreateBounded<JsonObject>(1024);
         private readonly TaskCompletionSource _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
         private byte[] _buffer = new byte[4096];
 
@@ -167,7 +167,7 @@ internal sealed class Sockets(TimeProvider clock)
 
         public void Send(JsonObject message)
         {
-            if (!_outgoing.Writer.TryWrite(JsonSerializer.SerializeToUtf8Bytes(message, Http.Json)))
+            if (!_outgoing.Writer.TryWrite(message))
                 Finish();
         }
 
@@ -180,7 +180,9 @@ internal sealed class Sockets(TimeProvider clock)
             {
                 await foreach (var message in _outgoing.Reader.ReadAllAsync(stop))
                 {
-                    await socket.SendAsync(message, WebSocketMessageType.Text, true, stop);
+                    // Becomes text only here: whoever sends it has everybody wait.
+                    var text = JsonSerializer.SerializeToUtf8Bytes(message, Http.Json);
+                    await socket.SendAsync(text, WebSocketMessageType.Text, true, stop);
                 }
                 await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, stop);
             }

@@ -58,6 +58,51 @@ public sealed class ChatTests
     }
 
     [Fact]
+    public async Task Everybody_in_a_list_has_what_is_his()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, ana, leo) = (await server.Join("mei"), await server.Join("ben"), await server.Join("ana"), await server.Join("leo"));
+        server.Grow();
+        await ben.Ask("ChatRequest", Chat("Send", mei, "one"));
+        await ana.Ask("ChatRequest", Chat("Send", mei, "two"));
+        await ana.Ask("ChatRequest", Chat("Send", mei, "three"));
+        await mei.Ask("ChatRequest", Chat("Send", leo, "four"));
+        await mei.Ask(
+            "PingPongRequest",
+            new()
+            {
+                ["action"] = "CreateRelationship",
+                ["params"] = new JsonObject { ["opponentId"] = ben.Id },
+            }
+        );
+        await mei.Ask(
+            "BlockListRequest",
+            new()
+            {
+                ["action"] = "Add",
+                ["params"] = new JsonObject { ["playerId"] = leo.Id },
+            }
+        );
+        await ben.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(ana.Id) });
+
+        var players = (await mei.Ask("ChatRequest", new() { ["action"] = "List" }))["players"]!.AsArray();
+
+        Assert.Equal(
+            [(leo.Id, 0, false, true, 0, 0), (ana.Id, 2, false, false, 1, 0), (ben.Id, 1, true, false, 0, 1)],
+            players.Select(player =>
+                (
+                    (string)player!["id"]!,
+                    (int)player["newMessageCount"]!,
+                    (bool)player["hasPingPongRelationship"]!,
+                    (bool)player["chatBlocked"]!,
+                    (int)player["followers"]!,
+                    (int)player["following"]!
+                )
+            )
+        );
+    }
+
+    [Fact]
     public async Task A_long_conversation_comes_in_pages_without_a_gap_and_what_is_sent_again_is_stored_once()
     {
         await using var server = await TestServer.Start();

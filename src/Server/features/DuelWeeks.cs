@@ -53,11 +53,11 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         LargestPage = 50;
 
     /// <summary>Duels whose week is settled, and whose players are told of it, at once: everybody else waits meanwhile.</summary>
-    private const int AtOnce = 50;
+    private const int AtOnce = 25;
 
     private static readonly long Week = (long)TimeSpan.FromDays(7).TotalMilliseconds;
 
-    public TimeSpan Every => TimeSpan.FromSeconds(0.1);
+    public TimeSpan Every => TimeSpan.FromSeconds(0.05);
 
     /// <summary>The first moment of the week, a Sunday.</summary>
     public static long Start(DateTimeOffset time) =>

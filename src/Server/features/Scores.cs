@@ -45,16 +45,21 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             call.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(),
             Leagues.Board + "*"
         );
-        var standsOn = call.Database.All("SELECT board FROM score WHERE player = ?1", r => r.GetString(0), call.Player).ToHashSet();
+        // Of hundreds of games few are played every week.
         foreach (
-            var (game, best) in call.Database.All(
-                "SELECT game, best FROM player_game WHERE player = ?1 AND best > 0",
-                r => (r.GetString(0), r.GetInt64(1)),
-                call.Player
+            var (game, best, played, stands) in call.Database.All(
+                """
+                SELECT game, best, EXISTS (SELECT 1 FROM score WHERE board = game || '.' || ?2),
+                    EXISTS (SELECT 1 FROM score WHERE board = game || '.' || ?2 AND player = ?1)
+                FROM player_game WHERE player = ?1 AND best > 0
+                """,
+                r => (r.GetString(0), r.GetInt64(1), r.GetBoolean(2), r.GetBoolean(3)),
+                call.Player,
+                Boards.Week(call.Now)
             )
         )
         {
-            PushRecord(call, game, best, standsOn.Contains(WeekBoard(game, call.Now)));
+            PushRecord(call, game, best, played ? Weekly(call, game, stands) : []);
         }
     }
 
@@ -87,7 +92,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         if (score > 0)
             EnterBoards(call, game, score);
         wallet.Change(call, Currency.Xp, xp, "Solo round");
-        PushRecord(call, game, Math.Max(best, score), stands: true);
+        PushRecord(call, game, Math.Max(best, score), Weekly(call, game, stands: true));
         if (best > 0 && score > best)
         {
             call.Push(
@@ -130,21 +135,25 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     private static JsonObject Earned(Call call, string game, int xp) =>
         Reply.Data(new() { ["xp"] = xp, ["miniGameList"] = LabGames.IfGone(call, game) });
 
-    /// <param name="stands">Whether the player may be on this week's board.</param>
-    private static void PushRecord(Call call, string game, long best, bool stands)
+    /// <summary>The first of the week, and the player.</summary>
+    /// <param name="stands">Whether the player is on the board.</param>
+    private static List<JsonObject> Weekly(Call call, string game, bool stands)
     {
         var board = WeekBoard(game, call.Now);
-        var top = Boards.Page(call.Database, board, 3, 0);
-        if (stands && top.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call.Database, board, call.Player) is { } own)
-            top.Add(own);
+        var weekly = Boards.Page(call.Database, board, 3, 0);
+        if (stands && weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call.Database, board, call.Player) is { } own)
+            weekly.Add(own);
+        return weekly;
+    }
+
+    private static void PushRecord(Call call, string game, long best, List<JsonObject> weekly) =>
         call.Push(
             "PlayerMinigameInfoUpdate",
             new()
             {
                 ["minigame"] = game,
                 ["allTime"] = best,
-                ["weekly"] = new JsonArray([.. top]),
+                ["weekly"] = new JsonArray([.. weekly]),
             }
         );
-    }
 }

@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class MainSceneLoader : Component
 {
     // Milliseconds. Most screens take one or two.
-    private const int MostOfFrame = 8;
+    private const int MostOfFrame = 14;
 
     // Made before they are asked for, so that the first way there is quick.
     private static readonly Type[] MadeAhead =
