@@ -100,17 +100,17 @@ public sealed class ScrollTests : IDisposable
         _host.Drag(new(0, 0), new(-90, 5));
         Assert.Equal(0, list.Offset.Y);
         Assert.True(row.Offset.X > 60);
-        // An upright wheel is for the list too, as long as it has anything to scroll.
+        // An upright wheel is for the list too, as long as it has anything to scroll, also where the row rests a trace beyond its end.
         row.StopGlide();
-        var place = row.Offset.X;
+        row.Offset = new(-0.001f, 0);
         _host.Pointers.WheelAt(PointerSystem.ToScreen(default), new(0, -1));
         _host.StepFor(1);
-        Assert.Equal((120, place), (list.Offset.Y, row.Offset.X));
+        Assert.Equal((120, 0), (list.Offset.Y, row.Offset.X));
         list.Offset = default;
         list.Content.Box.Size = new(300, 400);
         _host.Pointers.WheelAt(PointerSystem.ToScreen(default), new(0, -1));
         _host.StepFor(1);
-        Assert.True(row.Offset.X > place);
+        Assert.True(row.Offset.X > 0);
     }
 
     // ---- snapping

@@ -187,7 +187,8 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
         var notches = turned ? new Vector2(-e.Wheel.Y, 0) : new Vector2(e.Wheel.X, -e.Wheel.Y);
         var from = _wheeling ? _wheelGoal : Offset;
         var goal = Vector2.Clamp(from + notches * WheelStep * Axes, Vector2.Zero, Range);
-        if (goal == from)
+        // Where a view rests is no exact number: less than half a unit is no movement.
+        if (Vector2.DistanceSquared(goal, from) < 0.25f)
         {
             Outer?.OnWheel(e);
             return;

@@ -84,6 +84,9 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
         var slab = Slab.On(add.Put("Plus", 0, 0, side, side), SlabKind.Primary, "", TextStyle.Button, lip: 12, corner: 48);
         slab.Face.Sign(MaterialIconKind.PlusThick, Look.Ink, 58, 50, 90);
         slab.Clicked += create;
+        // Its name is as good a place to tap, as on the tiles beside it.
+        add.Add<TapArea>();
+        add.Add<ClickReaction>().Clicked += create;
         add.Text("New game", TextStyle.Name, 0, side + 10, side, 34);
         return list;
     }
