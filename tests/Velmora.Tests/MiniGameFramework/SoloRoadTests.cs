@@ -197,7 +197,7 @@ public sealed class SoloRoadTests : StageTests
         void Choose(string answer)
         {
             Host.StepFor(0.6);
-            Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().Single(slab => slab.Text == answer).Node);
+            Host.Tap(Screens.CurrentPopup!.Node, answer);
         }
     }
 
