@@ -46,8 +46,14 @@ public static partial class Renderer
             return;
         // It goes on with the first thing that lacked its painting.
         _passing = _done;
-        DrawOnce(canvas, scale, left, top, pictureScale, until);
-        _passing = 0;
+        try
+        {
+            DrawOnce(canvas, scale, left, top, pictureScale, until);
+        }
+        finally
+        {
+            _passing = 0;
+        }
     }
 
     /// <summary>
@@ -356,8 +362,14 @@ public static partial class Renderer
         // Nothing can go on in the middle of a thing that is more than one painting.
         _done =
             !PaintCache.Waits ? done + (graphic.Enabled ? 1 : 0)
-            : graphic is PaintedGraphic or SpritePicture ? done
+            : IsOnePainting(graphic) ? done
             : 0;
+    }
+
+    private static bool IsOnePainting(Graphic graphic)
+    {
+        Action<SKCanvas, float, float, float> draw = graphic.Draw;
+        return draw.Method.DeclaringType == typeof(PaintedGraphic) || draw.Method.DeclaringType == typeof(SpritePicture);
     }
 
     private static void SetMatrix(SKCanvas canvas, in Matrix3x2 m)
