@@ -27,17 +27,7 @@ var plays = typeof(PlayAttribute)
 if (args is ["--here", var name])
     return Play(plays.Single(play => play.Name == name)) ? 0 : 1;
 if (args.Length > 0)
-{
     plays.RemoveAll(play => !args.Any(word => play.Name.Contains(word, StringComparison.OrdinalIgnoreCase)));
-}
-else
-{
-    foreach (var play in plays.Where(IsOutdated).ToList())
-    {
-        Console.WriteLine($"  NOT PLAYED  {play.Name}: {play.GetCustomAttribute<PlayAttribute>()!.Outdated}");
-        plays.Remove(play);
-    }
-}
 int passed = 0,
     failed = 0;
 
@@ -62,8 +52,6 @@ foreach (var play in again)
 }
 Console.WriteLine($"{passed} passed, {failed} failed");
 return failed == 0 && passed > 0 ? 0 : 1;
-
-static bool IsOutdated(MethodInfo play) => play.GetCustomAttribute<PlayAttribute>()!.Outdated != null;
 
 // In a process of its own: a play that breaks down takes no other with it.
 bool Try(MethodInfo play)

@@ -7,9 +7,6 @@ internal sealed class PlayAttribute : Attribute
 {
     /// <summary>Takes a minute or more: it begins before the others, so that nobody waits for it at the end.</summary>
     public bool Long { get; set; }
-
-    /// <summary>Why it can't pass until somebody mends it: it is played only when asked for by its name, and named every time.</summary>
-    public string? Outdated { get; set; }
 }
 
 /// <summary>What one play needs: a screen, a folder for what is saved, and the programs started on it.</summary>

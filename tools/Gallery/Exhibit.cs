@@ -26,6 +26,9 @@ public static class Exhibits
 
     public static readonly SortedDictionary<string, Entry> All = Find();
 
+    /// <summary>Somebody looks on from the first moment: what a game shows before it can be played is shown as well.</summary>
+    internal static bool Live { get; set; }
+
     private static SortedDictionary<string, Entry> Find()
     {
         var found = new SortedDictionary<string, Entry>(StringComparer.Ordinal);

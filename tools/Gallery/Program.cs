@@ -138,6 +138,7 @@ static int Show(string name, bool anyOpenGl)
 {
     if (Find(name) is not { } entry)
         return 1;
+    Exhibits.Live = true;
     using var host = Build(entry);
     new GameWindow(
         host,

@@ -41,7 +41,7 @@ internal static class AccountPlays
         player.See("Play again");
     }
 
-    [Play(Long = true, Outdated = "a forgotten password is now answered with 'This game sends no mail'")]
+    [Play(Long = true)]
     private static void A_player_finds_an_account_again_after_leaving_it(Table table)
     {
         var player = table.Game();
@@ -83,9 +83,9 @@ internal static class AccountPlays
 
         player.Tap("I forgot my password");
         player.Tap("Send it");
-        player.See("password reset email");
+        player.See("This game sends no mail");
         player.Tap("Done");
-        player.Miss("password reset email");
+        player.Miss("This game sends no mail");
         player.TapAt(375, PasswordY);
         player.Press("ctrl+a");
         player.Type("nougat");

@@ -2,7 +2,7 @@ namespace Velmora.Play;
 
 internal static class ChatPlays
 {
-    [Play(Outdated = "the options now come before a game that is played from a conversation")]
+    [Play]
     private static void Two_players_talk(Table table)
     {
         var (amara, kofi) = (table.Host().Invite("Amara"), table.Host().Invite("Kofi"));
@@ -43,7 +43,8 @@ internal static class ChatPlays
         two.Tap("Play");
         two.Miss("Say something");
         two.Tap("Play");
-        GamePlays.Answer(two);
+        two.See("Make it yours");
+        GamePlays.PlayRound(two);
     }
 
     /// <summary>By the card of the duel of the two.</summary>

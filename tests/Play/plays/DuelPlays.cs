@@ -42,6 +42,4 @@ internal static class DuelPlays
         player.Miss("Play");
         player.End();
     }
-
-    /// <summary>Says yes until the round is over.</summary>
 }

@@ -31,7 +31,7 @@ internal static class LabPlays
     }
 
     /// <summary>By somebody who has only heard of it, and by somebody who comes across it.</summary>
-    [Play(Outdated = "not seen to pass since the home screen shows the day's goals")]
+    [Play(Long = true)]
     private static void A_jigsaw_is_made_tried_published_solved_and_remixed(Table table)
     {
         var amara = InviteMakers(table);
@@ -87,7 +87,7 @@ internal static class LabPlays
     }
 
     /// <summary>From an empty field to a game that others play; then it is taken away while somebody plays it.</summary>
-    [Play(Outdated = "not seen to pass since the home screen shows the day's goals")]
+    [Play(Long = true)]
     private static void A_level_from_nothing_is_played_by_others_until_it_is_deleted(Table table)
     {
         var amara = InviteMakers(table);

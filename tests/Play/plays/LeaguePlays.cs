@@ -7,7 +7,7 @@ internal static class LeaguePlays
     private const float LampX = 366,
         LampY = 475;
 
-    [Play(Long = true, Outdated = "the greeting of the tournaments covers the way to the leagues")]
+    [Play(Long = true)]
     private static void A_player_comes_to_the_leagues_and_rises_on_monday(Table table)
     {
         var player = table.Game();
@@ -44,9 +44,10 @@ internal static class LeaguePlays
         player = table.Game();
         player.See("leagues are", 40);
         player.TapAt(LampX, LampY);
+        player.Tap("Let's go");
         player.See("Copper");
         player.TapAt(61, 60);
-        player.Tap("Go on");
+        player.Tap("Got it");
         player.See("Promotion");
         player.End();
 

@@ -96,28 +96,22 @@ internal static class MemoryPlays
     {
         var player = table.Exhibit("games/pairmemory");
         var places = Places(3, 4, 136, 342, 239, 336);
+        // Who comes too late for the first round, on a busy machine, sees the beginning of the next.
         var pairs = player.Until(
-            20,
+            30,
             "all cards lie open",
             () =>
             {
-                using (var turning = player.Picture())
-                {
-                    if (places.Any(place => IsCardBack(turning, place.X - 80, place.Y - 110)))
-                        return null;
-                }
-                Thread.Sleep(500);
+                using var turning = player.Picture();
+                if (places.Any(place => IsCardBack(turning, place.X - 80, place.Y - 110)))
+                    return null;
+                Thread.Sleep(100);
                 using var screen = player.Picture();
-                // The likest first: some sets have cards that differ only a little.
-                var found = new List<(SKPoint One, SKPoint Other)>();
-                foreach (
-                    var ((one, other), _) in Twins(screen, places, 150).Where(pair => pair.Distance < Same).OrderBy(pair => pair.Distance)
-                )
-                {
-                    if (!found.Any(pair => pair.One == one || pair.One == other || pair.Other == one || pair.Other == other))
-                        found.Add((one, other));
-                }
-                return found.Count == 6 ? found : null;
+                if (Player.Distance(turning, screen) > 0.0005)
+                    return null;
+                // How alike twins look differs from set to set, but any others are less so. On a board without cards all look the same.
+                var found = Twins(screen, places, 150).OrderBy(pair => pair.Distance).Take(6).Select(pair => pair.Pair).ToList();
+                return found.SelectMany(pair => (SKPoint[])[pair.One, pair.Other]).Distinct().Count() == places.Length ? found : null;
             }
         );
         player.Until(
@@ -247,7 +241,7 @@ internal static class MemoryPlays
             }
         );
 
-    private static IEnumerable<((SKPoint, SKPoint) Pair, double Distance)> Twins(SKBitmap screen, SKPoint[] places, float side)
+    private static IEnumerable<((SKPoint One, SKPoint Other) Pair, double Distance)> Twins(SKBitmap screen, SKPoint[] places, float side)
     {
         var parts = places.Select(place => Part(screen, place.X, place.Y, side)).ToArray();
         for (var i = 0; i < parts.Length; i++)

@@ -8,10 +8,11 @@ internal static class OptionPlays
         CellWidth = 143,
         FirstRowY = 866,
         ThirdRowY = 1170,
+        PhotoX = 375,
         TicketX = 594,
         TicketY = 1342;
 
-    [Play(Outdated = "the ground that is chosen changes the preview too little to be seen")]
+    [Play]
     private static void A_player_changes_a_game_buys_a_ground_for_it_and_keeps_it(Table table)
     {
         var player = table.Game();
@@ -32,13 +33,13 @@ internal static class OptionPlays
         Thread.Sleep(1000);
 
         // What is not the player's cannot be played. Pressed often, it is bought once.
-        player.TapAt(FirstCellX + 2 * CellWidth, ThirdRowY);
-        player.See("Deep Sea");
+        player.TapAt(FirstCellX + 3 * CellWidth, ThirdRowY);
+        player.See("Yours in this game");
         SeeAnother(player, stock);
         player.Tap("Play");
         for (var press = 0; press < 4; press++)
             player.TapAt(TicketX, TicketY);
-        player.Miss("Deep Sea");
+        player.Miss("Yours in this game");
         player.Until(5, "750 coins are left", () => Coins(player) == "750" ? "" : null);
         player.Tap("Play");
         player.Miss("Make it yours");
@@ -47,6 +48,7 @@ internal static class OptionPlays
 
         player = table.Game();
         OpenOptions(player);
+        // What is the player's stands before what is for sale.
         player.TapAt(FirstCellX + 2 * CellWidth, ThirdRowY);
         SeeAnother(player, stock);
         if (Coins(player) != "750")
@@ -56,7 +58,7 @@ internal static class OptionPlays
         player.End();
     }
 
-    [Play(Outdated = "the kept photo is no longer found at its old place")]
+    [Play]
     private static void A_player_plays_on_a_picture_of_their_own_and_finds_it_again(Table table)
     {
         File.WriteAllText(Path.Combine(PutPhoto(table.Home), "broken.png"), "no picture at all");
@@ -84,13 +86,13 @@ internal static class OptionPlays
         player = table.Game();
         OpenOptions(player, "Sheep Count");
         player.Tap("Back Image");
-        player.SeeColor(FirstCellX + CellWidth, FirstRowY - 25, "#FF0000");
-        player.TapAt(FirstCellX + CellWidth, FirstRowY);
+        player.SeeColor(PhotoX, FirstRowY - 25, "#FF0000");
+        player.TapAt(PhotoX, FirstRowY);
         SeeGround(player);
         player.End();
     }
 
-    [Play(Outdated = "a robot's invitation may stand first, and is accepted instead")]
+    [Play]
     private static void Somebody_else_plays_on_the_picture_of_the_challenger(Table table)
     {
         foreach (var name in new[] { "Ada", "Bruno" })
@@ -114,8 +116,7 @@ internal static class OptionPlays
         // Nobody answers; the invitation goes out with the score.
         ada.See("Bruno", 120);
 
-        bruno.Tap("Accept", 40);
-        bruno.Tap("Accept");
+        PairPlays.AcceptInvitation(bruno, "Ada");
         SeeBoard(bruno);
     }
 

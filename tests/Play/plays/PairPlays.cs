@@ -22,11 +22,7 @@ internal static class PairPlays
         mei.See("Make it yours");
         GamePlays.PlayRound(mei);
 
-        // Ben's latest invitation stands before the robot's.
-        ben.Until(15, "Mei's invitation stands in the list", () => ben.Read(210, 575, 140, 60).Contains("Mei") ? "" : null);
-        ben.TapAt(195, 756);
-        ben.See("Decline");
-        ben.Tap("Accept");
+        AcceptInvitation(ben, "Mei");
         GamePlays.Answer(ben);
 
         // Both see the same two scores, each their own first.
@@ -88,6 +84,15 @@ internal static class PairPlays
         HomePlays.SlideToMute(ben, "Mei");
         ben.Tap("Mute");
         ben.Miss("Mei");
+    }
+
+    /// <summary>The latest invitation stands before the robot's, once it has come.</summary>
+    internal static void AcceptInvitation(Player player, string challenger)
+    {
+        player.Until(15, $"{challenger}'s invitation stands first", () => player.Read(210, 575, 140, 60).Contains(challenger) ? "" : null);
+        player.TapAt(195, 756);
+        player.See("Decline");
+        player.Tap("Accept");
     }
 
     // Between the pictures at both sides. The winner's star may stand too close to the first digit to read it.

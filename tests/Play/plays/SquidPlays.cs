@@ -14,7 +14,7 @@ internal static class SquidPlays
     }
 
     /// <summary>The whole road of a course: built, tried to its end, published, and swum by somebody else.</summary>
-    [Play(Outdated = "not seen to pass since the home screen shows the day's goals")]
+    [Play(Long = true)]
     private static void A_reef_is_built_published_and_swum_through(Table table)
     {
         var amara = LabPlays.InviteMakers(table);

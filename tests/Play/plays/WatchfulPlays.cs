@@ -5,7 +5,7 @@ namespace Velmora.Play;
 /// <summary>Games in which something lights up or is mirrored, played by looking at the colours on the screen.</summary>
 internal static class WatchfulPlays
 {
-    [Play(Outdated = "not all balls are seen awake in time")]
+    [Play]
     private static void Those_who_were_awake_are_woken_again(Table table)
     {
         var player = table.Exhibit("games/dotmemory");
@@ -14,18 +14,26 @@ internal static class WatchfulPlays
             player,
             () =>
             {
-                var awake = player.Until(20, "three balls are awake", () => Awake() is { Count: 3 } three ? three : null);
-                player.Until(5, "all sleep", () => Awake().Count == 0 ? "" : null);
+                List<SKPoint> awake = [];
+                player.Until(
+                    20,
+                    "some have been awake, and all sleep",
+                    () =>
+                    {
+                        using var screen = player.Picture();
+                        // Those that were missed the last time are shown paler.
+                        var now = balls.Where(ball => At(screen, ball.X, ball.Y + 60) is { Red: > 230, Blue: < 80 }).ToList();
+                        if (now.Count > 0)
+                            awake = now;
+                        return awake.Count > 0 && balls.All(ball => At(screen, ball.X, ball.Y + 60) is { Red: < 180, Green: < 80 })
+                            ? ""
+                            : null;
+                    }
+                );
                 foreach (var ball in awake)
                     player.TapAt(ball.X, ball.Y + 40);
             }
         );
-
-        List<SKPoint> Awake()
-        {
-            using var screen = player.Picture();
-            return [.. balls.Where(ball => At(screen, ball.X, ball.Y - 150) is { Red: > 230, Green: > 200 })];
-        }
     }
 
     [Play]

@@ -373,6 +373,26 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal(pictureHost == null ? "Upload error.\nTry again later" : "", Alert);
     }
 
+    /// <summary>Bricks may be published before anybody has played them.</summary>
+    [Fact]
+    public void A_level_that_nobody_has_tried_shows_itself()
+    {
+        Open(
+            new()
+            {
+                key = "mine",
+                assetId = "brickbreaker",
+                title = "Mine",
+                iconUrl = "brickbreaker.png",
+                creatorId = StandIns.PlayerId,
+            }
+        );
+        Stamp("Coral", (2, 15));
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.Equal(("new.png", "new.png"), (_stored!.iconUrl, _stored.previewImageUrl));
+    }
+
     [Fact]
     public void A_chosen_icon_is_not_left_behind_when_the_picture_host_fails()
     {

@@ -92,6 +92,13 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
             item => Assert.Equal(item.Node.Position.X < 500 ? 1 : -1, MathF.Cos(item.Node.Angle * MathF.PI / 180), 0.01f)
         );
         Assert.Contains(places, place => place.X > 500);
+
+        // Trees stand beside it.
+        Spawn(RacePresets.Scenery[0]);
+        Spawn(RacePresets.Scenery[0]);
+        var trees = Workspace.SpawnedItems.Skip(6).Select(item => item.Node.Position).ToList();
+        Assert.True(Vector2.Distance(trees[0], trees[1]) > 200);
+        Assert.All(trees, place => Assert.DoesNotContain(Track.Track.SpawnedTiles, tile => tile.Carries(place, 100)));
     }
 
     [Fact]

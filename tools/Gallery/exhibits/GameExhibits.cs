@@ -99,8 +99,9 @@ internal static class GameExhibits
         if (config != null)
             scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
         controller.Run(key);
-        // On a busy machine the things of a game come late: what happens here is counted from then on.
-        App.Host.StepWhileWaiting(() => controller.MgController is { GamePlaying: true });
+        // On a busy machine the things of a game come late: what happens in a picture is counted from then on.
+        if (!Exhibits.Live)
+            App.Host.StepWhileWaiting(() => controller.MgController is { GamePlaying: true });
         if (tapped != null)
             App.Timers.After(after, Tap);
         // A finished game starts again.

@@ -9,7 +9,8 @@ namespace Velmora;
 public sealed record MinigameScreenshot(SKImage screenshotTexture, Vector2? focalPoint, float cropSize = 0.5f)
 {
     private const int Side = 1024;
-    private const float Blur = 24;
+    private const float Blur = 24,
+        Seam = 70;
 
     /// <summary>The square in the middle of a game's world, as high as its camera sees.</summary>
     /// <param name="focusPoint">In the world.</param>
@@ -18,11 +19,17 @@ public sealed record MinigameScreenshot(SKImage screenshotTexture, Vector2? foca
     {
         var (middle, half) = (camera.Node.Position, camera.Size * share);
         middle.Y += Math.Clamp(focusPoint.Y - middle.Y, half - camera.Size, camera.Size - half);
-        var seen = new Area(middle.X - half, middle.Y - half, 2 * half, 2 * half);
-        return new(FillSides(WorldRoot.Of(camera.Node).Picture(seen, Side, Side)), new(0.5f, (focusPoint.Y - seen.Y) / seen.Height));
+        return Of(WorldRoot.Of(camera.Node), middle, half, focusPoint);
     }
 
-    /// <summary>A world that is narrower than the square goes on to its sides: mirrored, and so blurred that only its light is seen.</summary>
+    /// <param name="size">Half the height of what is shown.</param>
+    public static MinigameScreenshot Of(WorldRoot world, Vector2 middle, float size, Vector2 focusPoint)
+    {
+        var seen = new Area(middle.X - size, middle.Y - size, 2 * size, 2 * size);
+        return new(FillSides(world.Picture(seen, Side, Side)), new(0.5f, (focusPoint.Y - seen.Y) / seen.Height));
+    }
+
+    /// <summary>A world that is narrower than the square goes on to its sides: mirrored, and away from the seam so blurred that only its light is seen.</summary>
     private static SKImage FillSides(SKImage picture)
     {
         using var pixels = picture.PeekPixels();
@@ -38,20 +45,35 @@ public sealed record MinigameScreenshot(SKImage screenshotTexture, Vector2? foca
         using var surface = SKSurface.Create(picture.Info);
         var canvas = surface.Canvas;
         using var blur = SKImageFilter.CreateBlur(Blur, Blur, SKShaderTileMode.Clamp);
-        using var paint = new SKPaint { ImageFilter = blur };
+        using var blurred = new SKPaint { ImageFilter = blur };
         using var world = picture.Subset(SKRectI.Create(left, 0, right + 1 - left, Side));
-        Mirror(left);
-        Mirror(right + 1);
+        Mirror(blurred);
+        canvas.SaveLayer();
+        Mirror(null);
+        var seam = Seam / (right + 1 - left + 2 * Seam);
+        using var fading = SKShader.CreateLinearGradient(
+            new(left - Seam, 0),
+            new(right + 1 + Seam, 0),
+            [SKColors.Transparent, SKColors.White, SKColors.White, SKColors.Transparent],
+            [0, seam, 1 - seam, 1],
+            SKShaderTileMode.Clamp
+        );
+        using var fade = new SKPaint { Shader = fading, BlendMode = SKBlendMode.DstIn };
+        canvas.DrawPaint(fade);
+        canvas.Restore();
         canvas.DrawImage(picture, 0, 0, SKSamplingOptions.Default);
         picture.Dispose();
         return surface.Snapshot();
 
-        void Mirror(int edge)
+        void Mirror(SKPaint? paint)
         {
-            canvas.Save();
-            canvas.Scale(-1, 1, edge, 0);
-            canvas.DrawImage(world, left, 0, SKSamplingOptions.Default, paint);
-            canvas.Restore();
+            foreach (var edge in (ReadOnlySpan<int>)[left, right + 1])
+            {
+                canvas.Save();
+                canvas.Scale(-1, 1, edge, 0);
+                canvas.DrawImage(world, left, 0, SKSamplingOptions.Default, paint);
+                canvas.Restore();
+            }
         }
     }
 }

@@ -98,6 +98,8 @@ public abstract partial class GameLabPanel<T>
         var made = new TaskCompletionSource<(SKImage?, SKImage?)>();
         _gameInfoPanel.GetDefaultTextures((icon, preview) => made.SetResult((icon, preview)));
         var (defaultIcon, defaultPreview) = await made.Task;
+        if (defaultPreview == null && PictureOfLevel() is { } level)
+            (defaultIcon, defaultPreview) = (GameIconCreatorBase.GenerateCroppedTexture(level), level.screenshotTexture);
         if (defaultPreview != null && defaultPreview == _defaultPicture)
             return true;
         if (!await UploadBoth(game, noIcon ? defaultIcon : null, noPreview ? defaultPreview : null))
@@ -113,6 +115,9 @@ public abstract partial class GameLabPanel<T>
 
         return true;
     }
+
+    /// <summary>For games that may be stored complete before anybody has played them.</summary>
+    protected virtual MinigameScreenshot? PictureOfLevel() => null;
 
     private async Task<bool> UploadBoth(MinigameDetails game, SKImage? icon, SKImage? preview)
     {

@@ -318,6 +318,24 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     protected override List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig() => StoredConfig.levelAssets;
 
+    /// <summary>As a round shows it, whatever its maker looks at.</summary>
+    protected override MinigameScreenshot? PictureOfLevel()
+    {
+        var bricks = _bricksHolder.Children.ToList();
+        if (bricks.Count == 0)
+            return null;
+        var looks = bricks.Select(brick => brick.GetOrAdd<OpacityGroup>()).ToList();
+        var (alphas, grid) = (looks.ConvertAll(look => look.Alpha), _grid.On);
+        looks.ForEach(look => look.Alpha = 1);
+        _grid.On = false;
+        var middle = (bricks.Min(brick => brick.Position.Y) + bricks.Max(brick => brick.Position.Y)) / 2;
+        var picture = MinigameScreenshot.Of(WorldRoot.Of(_bricksHolder), default, ViewHeight / 2, new(0, Origin.Y + middle));
+        foreach (var (look, alpha) in looks.Zip(alphas))
+            look.Alpha = alpha;
+        _grid.On = grid;
+        return picture;
+    }
+
     private AllowActionResponse? Refusal =>
         _workspace.SpawnedItems.Exists(item => item.WorkspaceAsset is IBrickObject { BrickOType: not BrickObjectType.Wall })
             ? null

@@ -117,17 +117,27 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         _workspace.LookAboveDrawer(road, MathF.Min(camera.Size, CloseWidth / 2 / camera.Aspect));
     }
 
-    /// <summary>What belongs onto the road lands there, one thing after another.</summary>
+    /// <summary>One thing after another: what belongs onto the road lands there, scenery beside it.</summary>
     private Vector2 Land(GameLabWorkspaceItem item, Vector2 middle)
     {
-        if (item is not TrackItemWorkspaceItem thing)
-            return middle;
-        var free = _trackWorkspaceItem.Spots.Where(spot => _workspace.HasRoom(item, spot.Place)).ToList();
+        var (spots, thing) = (_trackWorkspaceItem.Spots, item as TrackItemWorkspaceItem);
+        if (thing == null)
+            spots = spots.SelectMany(spot => Beside(spot, item.Node.Box.Width / 2));
+        var free = spots.Where(spot => _workspace.HasRoom(item, spot.Place)).ToList();
         if (free.Count == 0)
             return middle;
         var (place, way) = free.MinBy(spot => Vector2.Distance(spot.Place, middle));
-        thing.LieAlong(way);
+        thing?.LieAlong(way);
         return place;
+    }
+
+    /// <summary>To the left and to the right of the road, unless another piece of it runs there.</summary>
+    private IEnumerable<(Vector2 Place, Vector2 Way)> Beside((Vector2 Place, Vector2 Way) spot, float radius)
+    {
+        var aside = Vector2.Normalize(Heading.Aside(spot.Way)) * (RoadShape.HalfWidth + radius);
+        return new[] { spot.Place + aside, spot.Place - aside }
+            .Where(place => !_trackWorkspaceItem.Track.SpawnedTiles.Any(tile => tile.Carries(place, 0.9f * radius)))
+            .Select(place => (place, spot.Way));
     }
 
     /// <summary>Another car takes the place of the present one and drives like it.</summary>
