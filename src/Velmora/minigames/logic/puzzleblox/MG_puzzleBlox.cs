@@ -102,7 +102,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         MG_waitForAnswer = !_isCorrect && PlayMap.Filled >= GoalMap.Filled;
         if (!MG_waitForAnswer || _isLost || PlayMap.CanBecome(GoalMap))
             return;
-        _isLost = lostMark.On = true;
+        _isLost = true;
         MG_wrongAnswerShake(goalGrid.Parent!, 24);
         Miss();
         _soundManager.PlaySound("decline");
@@ -128,7 +128,6 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
             // These should have gone.
             foreach (var block in _playBlocks.Where(block => !GoalMap.Blocks.Contains(block.shapeI)))
                 block.FadeTo(0.3f, 0.3f);
-            lostMark.On = true;
             Miss();
             return false;
         }
@@ -155,6 +154,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
     {
         foreach (var block in _goalBlocks.Where(block => !PlayMap.Blocks.Contains(block.shapeI)))
         {
+            lostMark.On = true;
             MG_wrongAnswerShake(block.Node, 20);
             block.FadeTo(0.35f, 0.3f);
         }
