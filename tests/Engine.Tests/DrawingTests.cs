@@ -268,6 +268,39 @@ public sealed class DrawingTests : IDisposable
         Near(once.GetPixel(6, 1), 255, 0, 0);
     }
 
+    private sealed class Veil : Graphic
+    {
+        private readonly SKPaint _paint = new() { Color = new(255, 0, 0, 100) };
+        public int Drawn { get; private set; }
+
+        public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+        {
+            Drawn++;
+            canvas.DrawRect(0, 0, width, height, _paint);
+        }
+    }
+
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 2)]
+    public void A_frame_that_waits_for_paintings_goes_on_where_it_stopped(bool insideAnother, int times)
+    {
+        Put("ground", null, 0, 0, 700, "#202040");
+        var veil = Put("veil", null, 0, 0, 500, Rgba.Clear).Add<Veil>();
+        Put("broken", null, 0, 0, 100, Rgba.Clear).Add<Broken>();
+        // Far too large to be painted in passing, and seen nowhere before.
+        var size = 431 + times;
+        var fresh = Put("new", null, insideAnother ? 5000 : 40, 0, size, new(0, 1, 0, 0.5f));
+        if (insideAnother)
+            Put("live", null, 40, 0, size, Rgba.Clear).Add<LivePicture>().Of = fresh;
+        Put("over it", null, 90, 0, size + 10, new(0, 0, 1, 0.5f));
+        At(0, 0);
+        Assert.Equal(times, veil.Drawn);
+        var first = _screen.GetPixelSpan().ToArray();
+        At(0, 0);
+        Assert.True(_screen.GetPixelSpan().SequenceEqual(first));
+    }
+
     [Fact]
     public void A_graphic_that_fails_is_named_once_and_the_rest_is_drawn()
     {

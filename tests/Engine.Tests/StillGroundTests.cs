@@ -12,13 +12,16 @@ public sealed class StillGroundTests : IDisposable
         _popup = new("Popup");
     private readonly Counted _counted;
     private readonly Node _chip;
-    private SKBitmap _window = new(750, 1540),
-        _plain = new(750, 1540);
+    private SKSurface _window = Surface(750, 1540),
+        _plain = Surface(750, 1540);
+    private SKSizeI _size = new(750, 1540);
     private float _scale = 1,
         _left;
 
     public StillGroundTests()
     {
+        // A window is not cleared: the screen covers it.
+        Box(new("Back"), "Night", 0, 0, 4000, "#000000");
         _page.Add<CanvasLayer>();
         _popup.Add<CanvasLayer>().Order = 5;
         Box(_page, "Ground", 0, 0, 1600, "#203060");
@@ -66,6 +69,37 @@ public sealed class StillGroundTests : IDisposable
     }
 
     [Fact]
+    public void A_popup_opens_over_what_the_window_shows_already()
+    {
+        _popup.On = false;
+        Live(20, "the page came");
+        var drawn = _counted.Drawn;
+        for (var i = 0; i < 3; i++)
+        {
+            _popup.On = true;
+            Frame();
+            _popup.On = false;
+            Frame();
+        }
+        // It comes back each time that nothing lies over it.
+        Assert.Equal(drawn + 3, _counted.Drawn);
+    }
+
+    [Fact]
+    public void Small_movements_under_a_popup_do_not_have_the_page_drawn()
+    {
+        Live(20, "before");
+        var drawn = _counted.Drawn;
+        for (var i = 0; i < 30; i++)
+        {
+            _page.Children[8].Position += new Vector2(3, -2);
+            Assert.True(LooksRight(), $"Frame {i}");
+        }
+        // Only the comparison draws all.
+        Assert.Equal(drawn + 30, _counted.Drawn);
+    }
+
+    [Fact]
     public void Whatever_changes_under_a_popup_is_seen_at_once()
     {
         var row = _page.Children[3];
@@ -106,7 +140,8 @@ public sealed class StillGroundTests : IDisposable
                 {
                     _window.Dispose();
                     _plain.Dispose();
-                    (_window, _plain) = (new(600, 1100), new(600, 1100));
+                    _size = new(600, 1100);
+                    (_window, _plain) = (Surface(600, 1100), Surface(600, 1100));
                 }
             ),
         ];
@@ -129,20 +164,24 @@ public sealed class StillGroundTests : IDisposable
     private bool LooksRight()
     {
         Frame();
-        using var canvas = new SKCanvas(_plain);
-        canvas.Clear(SKColors.Black);
-        Renderer.Draw(canvas, _scale, _left);
-        return _plain.GetPixelSpan().SequenceEqual(_window.GetPixelSpan());
+        _plain.Canvas.Clear(SKColors.Black);
+        Renderer.Draw(_plain.Canvas, _scale, _left);
+        using var right = _plain.PeekPixels();
+        using var seen = _window.PeekPixels();
+        return right.GetPixelSpan().SequenceEqual(seen.GetPixelSpan());
     }
 
     private void Frame()
     {
         _chip.Position = new(_host.Clock.Frame * 7 % 100, 0);
         _host.Step();
-        var part = _watch.Changes(_window.Width, _window.Height, _scale, _left);
-        using var canvas = new SKCanvas(_window);
+        var part = _watch.Changes(_size.Width, _size.Height, _scale, _left);
+        var canvas = _window.Canvas;
+        canvas.Save();
         canvas.ClipRect(part);
-        canvas.Clear(SKColors.Black);
         _watch.Draw(canvas);
+        canvas.Restore();
     }
+
+    private static SKSurface Surface(int width, int height) => SKSurface.Create(new SKImageInfo(width, height));
 }

@@ -21,8 +21,7 @@ public static class ScreenStage
     public static DisplayManager Open(Action<Bindings>? prepare = null)
     {
         Player = NewPlayer();
-        Server = new() { Answer = _ => Reply.Never };
-        Server.On<LogEventRequest_PlayerProfiles>(Neighbours);
+        Server = new() { Answer = Neighbours };
         // Nobody offers this player to keep the account safe.
         var account = Substitute.For<IConnectionManager>();
         account.emailAddress.Returns("mei@example.com");
@@ -60,10 +59,14 @@ public static class ScreenStage
         return player;
     }
 
-    /// <summary>Whoever has a picture among the avatars can be met by its name: "amara", "kofi".</summary>
-    private static Reply Neighbours(LogEventRequest_PlayerProfiles request)
+    /// <summary>
+    /// Whoever has a picture among the avatars can be met by its name: "amara", "kofi". Nothing else is answered, and an exhibit with
+    /// people of its own sets its own answer.
+    /// </summary>
+    private static Reply Neighbours(RLData request)
     {
-        var known = request.PlayerIDs!.Split(',').Where(id => App.Content.Has("avatars/" + id)).ToList();
+        var ids = request.GetString("playerIDs")?.Split(',') ?? [];
+        var known = ids.Where(id => App.Content.Has("avatars/" + id)).ToList();
         return known.Count == 0
             ? Reply.Never
             : Reply.With(

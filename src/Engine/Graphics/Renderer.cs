@@ -17,25 +17,43 @@ public static partial class Renderer
     private static SKCanvas? _mayBeDrawnAgain;
     private static bool _ahead;
 
+    // Things from the first on that this frame has drawn already, and how many of them are still to be passed over.
+    private static int _done,
+        _passing;
+
     /// <summary>Pixels a unit takes in the picture being drawn; cached paintings are made for it.</summary>
     public static float PixelScale { get; private set; } = 1;
 
     /// <summary>Draws a frame over the one before.</summary>
     /// <param name="pictureScale">The scale that cached paintings are made for, while the wanted one still changes.</param>
-    public static void Draw(SKCanvas canvas, float scale, float left = 0, float top = 0, float? pictureScale = null)
+    public static void Draw(SKCanvas canvas, float scale, float left = 0, float top = 0, float? pictureScale = null) =>
+        Draw(canvas, scale, left, top, pictureScale, until: null);
+
+    /// <param name="until">Only what lies under this layer.</param>
+    internal static void Draw(SKCanvas canvas, float scale, float left, float top, float? pictureScale, CanvasLayer? until)
     {
         PaintCache.TakeOrders();
-        _mayBeDrawnAgain = canvas;
+        (_mayBeDrawnAgain, _done) = (canvas, 0);
         try
         {
-            DrawOnce(canvas, scale, left, top, pictureScale);
+            DrawOnce(canvas, scale, left, top, pictureScale, until);
         }
         finally
         {
             _mayBeDrawnAgain = null;
         }
-        if (PaintCache.Deliver())
-            DrawOnce(canvas, scale, left, top, pictureScale);
+        if (!PaintCache.Deliver())
+            return;
+        // It goes on with the first thing that lacked its painting.
+        _passing = _done;
+        try
+        {
+            DrawOnce(canvas, scale, left, top, pictureScale, until);
+        }
+        finally
+        {
+            _passing = 0;
+        }
     }
 
     /// <summary>
@@ -79,7 +97,8 @@ public static partial class Renderer
         var next = 0;
         if (_ground != null)
         {
-            _ground.Draw(canvas);
+            if (_passing == 0)
+                _ground.Draw(canvas);
             next = Ordered.IndexOf(_ground.Under!);
         }
         else
@@ -304,18 +323,27 @@ public static partial class Renderer
 
     private static void DrawGraphic(SKCanvas canvas, Graphic graphic, in Area area, float alpha)
     {
+        if (_passing > 0)
+        {
+            _passing--;
+            return;
+        }
         var reach = graphic.Overflow;
         if (reach >= 0 && canvas.QuickReject(new SKRect(-reach, -reach, area.Width + reach, area.Height + reach)))
+        {
+            _done += PaintCache.Waits ? 0 : 1;
             return;
+        }
         // Through a live picture the watch sees what is in it.
         if (_watching != null && graphic is not LivePicture)
         {
             _watching.See(canvas, graphic, graphic.Looks, graphic.Tells, area.Width, area.Height, alpha, reach);
             return;
         }
-        if (canvas == _mayBeDrawnAgain && PaintCache.Waits)
+        var (done, waited) = (_done, PaintCache.Waits);
+        if (canvas == _mayBeDrawnAgain && waited)
         {
-            // All is drawn again as soon as the missing paintings are there; the rest only tells which ones it needs.
+            // All that follows is drawn as soon as the missing paintings are there; now it only tells which ones it needs.
             var matrix = canvas.TotalMatrix;
             canvas = Nowhere;
             canvas.SetMatrix(in matrix);
@@ -329,6 +357,19 @@ public static partial class Renderer
             Log.Error($"'{graphic.Node.Path}' could not be drawn and is hidden", e);
             graphic.Enabled = false;
         }
+        if (waited)
+            return;
+        // Nothing can go on in the middle of a thing that is more than one painting.
+        _done =
+            !PaintCache.Waits ? done + (graphic.Enabled ? 1 : 0)
+            : IsOnePainting(graphic) ? done
+            : 0;
+    }
+
+    private static bool IsOnePainting(Graphic graphic)
+    {
+        Action<SKCanvas, float, float, float> draw = graphic.Draw;
+        return draw.Method.DeclaringType == typeof(PaintedGraphic) || draw.Method.DeclaringType == typeof(SpritePicture);
     }
 
     private static void SetMatrix(SKCanvas canvas, in Matrix3x2 m)

@@ -39,22 +39,32 @@ public sealed class ScreenWatch
 
     private readonly record struct View(int Width, int Height, float Scale, float Left, float Top, float? PictureScale);
 
-    /// <summary>A layer, how many sights lie under it, and since which frame they have been as they are.</summary>
-    private readonly record struct Storey(CanvasLayer Layer, int Under, long Since);
+    /// <summary>A layer, and how many sights lie under it.</summary>
+    private readonly record struct Storey(CanvasLayer Layer, int Under);
 
     private readonly StillGround _ground = new();
+    private readonly List<Storey> _storeys = [];
+    private readonly Action<SKCanvas> _drawGround;
     private List<Sight> _before = [],
         _now = [];
-    private List<Storey> _storeysBefore = [],
-        _storeys = [];
+    private int _sameFirst,
+        _sameLast;
     private SKNoDrawCanvas? _canvas;
     private SKRectI _changes;
-    private CanvasLayer? _resting;
     private View _view;
+
+    // What shows the screen as it was before.
+    private SKSurface? _window;
+
+    public ScreenWatch() =>
+        _drawGround = canvas => Renderer.Draw(canvas, _view.Scale, _view.Left, _view.Top, _view.PictureScale, until: _ground.Under);
 
     /// <summary>The part of a picture of that size that must be drawn anew; empty when all is as it was.</summary>
     public SKRectI Changes(int width, int height, float scale, float left = 0, float top = 0, float? pictureScale = null)
     {
+        if (!_changes.IsEmpty)
+            _window = null;
+        (_before, _now) = (_now, _before);
         if (_canvas == null || _view.Width != width || _view.Height != height)
         {
             _canvas?.Dispose();
@@ -64,45 +74,100 @@ public sealed class ScreenWatch
         var view = new View(width, height, scale, left, top, pictureScale);
         var finer = PaintCache.FinerCame();
         if (view != _view || finer)
-            _storeysBefore.Clear();
+        {
+            _ground.Forget();
+            _window = null;
+        }
         _view = view;
         _now.Clear();
         _storeys.Clear();
         Renderer.Show(this, _canvas, scale, left, top, pictureScale);
         _changes = Compare();
-        (_before, _now) = (_now, _before);
-        (_storeysBefore, _storeys) = (_storeys, _storeysBefore);
-        _resting = null;
-        var kept = false;
-        foreach (var (layer, under, since) in _storeysBefore)
-        {
-            if (under < FewThings || App.Clock.Frame - since <= FramesToSettle)
-                continue;
-            _resting = layer;
-            kept |= layer == _ground.Under;
-        }
-        if (!kept)
-            _ground.Forget();
-        return finer ? new(0, 0, width, height) : _changes;
+        if (finer)
+            _changes = new(0, 0, width, height);
+        if (_ground.Under != null)
+            FollowGround();
+        return _changes;
     }
 
     /// <summary>
-    /// Draws the screen as it was looked at last, exactly as the renderer does; what lies still under moving layers comes from a
-    /// picture.
+    /// Draws the screen as it was looked at last, exactly as the renderer does, over what was drawn before; what lies still under
+    /// moving layers comes from a picture.
     /// </summary>
     public void Draw(SKCanvas canvas)
     {
         var (width, height, scale, left, top, pictureScale) = _view;
         // Where little changes little is drawn, and a picture of the whole screen would not pay.
-        if (_resting != null && _resting != _ground.Under && _changes.Width * _changes.Height > width * height / 4)
-        {
-            Renderer.DrawOnce(_ground.Begin(width, height), scale, left, top, pictureScale, _resting);
-            _ground.End(_resting);
-        }
+        if (_ground.Under == null && !IsLittle(_changes))
+            BeginGround(canvas.Surface);
+        if (!_ground.Stale.IsEmpty)
+            _ground.Renew(_drawGround);
         Renderer.Draw(canvas, scale, left, top, pictureScale, _ground);
+        (_window, _changes) = (canvas.Surface, SKRectI.Empty);
     }
 
-    internal void Reach(CanvasLayer layer) => _storeys.Add(new(layer, _now.Count, 0));
+    private void BeginGround(SKSurface? window)
+    {
+        for (var i = _storeys.Count - 1; i >= 0 && _storeys[i].Under >= FewThings; i--)
+        {
+            var (layer, under) = _storeys[i];
+            if (under == _now.Count)
+                continue;
+            // Until a popup opens the window shows just what will lie under it.
+            var wrong = Outdated(_before.Count, under);
+            var copies = window != null && window == _window && IsLittle(wrong);
+            if (!copies && !IsLittle(Outdated(Math.Min(under, _before.Count), under)))
+                continue;
+            _ground.Begin(layer, under, _view.Width, _view.Height, copies ? window : null);
+            if (copies)
+                _ground.Stale = wrong;
+            return;
+        }
+    }
+
+    private void FollowGround()
+    {
+        foreach (var (layer, under) in _storeys)
+        {
+            if (layer != _ground.Under)
+                continue;
+            var wrong = Outdated(_ground.Things, under);
+            if (under < FewThings || under == _now.Count || !IsLittle(wrong))
+                break;
+            _ground.Things = under;
+            _ground.Stale = Join(_ground.Stale, wrong);
+            return;
+        }
+        _ground.Forget();
+    }
+
+    /// <summary>Where a picture of so many things of before is wrong when it should show so many of now.</summary>
+    private SKRectI Outdated(int shown, int wanted)
+    {
+        var wrong = SKRectI.Empty;
+        for (var i = 0; i < wanted; i++)
+        {
+            var old = OldPlace(i);
+            if (old < 0 || old >= shown || Settles(_now[i]))
+                wrong = Join(wrong, _now[i].Bounds);
+        }
+        for (var i = 0; i < shown; i++)
+        {
+            var now =
+                i < _sameFirst ? i
+                : i >= _before.Count - _sameLast ? i - _before.Count + _now.Count
+                : -1;
+            if (now < 0 || now >= wanted || _now[now].Changed == App.Clock.Frame)
+                wrong = Join(wrong, _before[i].Bounds);
+        }
+        return wrong;
+    }
+
+    private static bool Settles(in Sight sight) => App.Clock.Frame - sight.Changed <= FramesToSettle;
+
+    private bool IsLittle(SKRectI part) => part.Width * part.Height <= _view.Width * _view.Height / 4;
+
+    internal void Reach(CanvasLayer layer) => _storeys.Add(new(layer, _now.Count));
 
     internal void See(SKCanvas canvas, object what, int looks, bool tells, float width, float height, float alpha, float reach)
     {
@@ -127,42 +192,29 @@ public sealed class ScreenWatch
         while (end < shared - from && _now[^(end + 1)].What == _before[^(end + 1)].What)
             end++;
 
-        var (changes, frame, still) = (SKRectI.Empty, App.Clock.Frame, from);
+        (_sameFirst, _sameLast) = (from, end);
+
+        var (changes, frame) = (SKRectI.Empty, App.Clock.Frame);
         for (var i = from; i < _before.Count - end; i++)
             changes = Join(changes, _before[i].Bounds);
         for (var i = 0; i < _now.Count; i++)
         {
-            var now = _now[i];
-            var old =
-                i < from ? i
-                : i >= _now.Count - end ? i - _now.Count + _before.Count
-                : -1;
+            var (now, old) = (_now[i], OldPlace(i));
             var same = old >= 0 && now.LooksLike(_before[old]);
             _now[i] = now with { Changed = same ? _before[old].Changed : frame };
-            if (!same)
-                still = Math.Min(still, i);
             if (!same && old >= 0)
                 changes = Join(changes, _before[old].Bounds);
-            if (frame - _now[i].Changed <= FramesToSettle)
+            if (Settles(_now[i]))
                 changes = Join(changes, now.Bounds);
-        }
-        for (var i = 0; i < _storeys.Count; i++)
-        {
-            var storey = _storeys[i];
-            _storeys[i] = storey with { Since = storey.Under <= still ? SinceWhen(storey) ?? frame : frame };
         }
         return changes;
     }
 
-    private long? SinceWhen(in Storey storey)
-    {
-        foreach (var before in _storeysBefore)
-        {
-            if (before.Layer == storey.Layer && before.Under == storey.Under)
-                return before.Since;
-        }
-        return null;
-    }
+    /// <summary>Where that thing stood among those of before; negative when it is new.</summary>
+    private int OldPlace(int now) =>
+        now < _sameFirst ? now
+        : now >= _now.Count - _sameLast ? now - _now.Count + _before.Count
+        : -1;
 
     private static SKRectI Join(SKRectI a, SKRectI b) =>
         a.IsEmpty ? b

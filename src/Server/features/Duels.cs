@@ -10,7 +10,7 @@ namespace Velmora.Server;
 internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, Profiles profiles, Goals goals) : ICalls, IAccountSection
 {
     private const int XpPerTurn = 10,
-        CoinsForWinner = 5,
+        CoinsForWinner = 4,
         CoinsForLoser = 2,
         CoinsToResign = 5;
     private const int LargestPage = 50,

@@ -141,6 +141,6 @@ public sealed class WholeDuelTests : StageTests
         Until(() => duel.CurrentState == State.PlayerTurn);
         var coins = Wallet.Coins.Value;
         Assert.True(Get(_duels.SurrenderGame(duel.ActivePingPongGame!.GameId)));
-        Until(() => Wallet.Coins.Value == coins - 5 + 2);
+        Until(() => Wallet.Coins.Value == coins - 5 + 4);
     }
 }

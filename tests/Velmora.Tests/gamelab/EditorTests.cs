@@ -348,21 +348,25 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(_editor.HasUnsavedChanges());
     }
 
-    [Theory]
-    [InlineData(Taken, "new.png")]
-    [InlineData(null, "brickbreaker.png")]
-    public void A_game_gets_its_pictures_from_its_round_and_is_saved_without_them(string? pictureHost, string icon)
-    {
+    private void OpenWith(string icon, string? preview = null) =>
         Open(
             new()
             {
                 key = "mine",
                 assetId = "brickbreaker",
                 title = "Mine",
-                iconUrl = "brickbreaker.png",
+                iconUrl = icon,
+                previewImageUrl = preview,
                 creatorId = StandIns.PlayerId,
             }
         );
+
+    [Theory]
+    [InlineData(Taken, "new.png")]
+    [InlineData(null, "brickbreaker.png")]
+    public void A_game_gets_its_pictures_from_its_round_and_is_saved_without_them(string? pictureHost, string icon)
+    {
+        OpenWith(icon: "brickbreaker.png");
         Stamp("Coral", (2, 5));
         using var surface = SKSurface.Create(new SKImageInfo(64, 64));
         _editor.Controls.GameInfoPanel.SetTextureOptions([new(surface.Snapshot(), new(0.5f))]);
@@ -377,16 +381,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     [Fact]
     public void A_level_that_nobody_has_tried_shows_itself()
     {
-        Open(
-            new()
-            {
-                key = "mine",
-                assetId = "brickbreaker",
-                title = "Mine",
-                iconUrl = "brickbreaker.png",
-                creatorId = StandIns.PlayerId,
-            }
-        );
+        OpenWith(icon: "brickbreaker.png");
         Stamp("Coral", (2, 15));
         Press(_editor.Controls.SaveButton);
         Wait();
@@ -396,17 +391,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     [Fact]
     public void A_chosen_icon_is_not_left_behind_when_the_picture_host_fails()
     {
-        Open(
-            new()
-            {
-                key = "mine",
-                assetId = "brickbreaker",
-                title = "Mine",
-                iconUrl = "own.png",
-                previewImageUrl = "own.png",
-                creatorId = StandIns.PlayerId,
-            }
-        );
+        OpenWith(icon: "own.png", preview: "own.png");
         Stamp("Coral", (2, 5));
         using var surface = SKSurface.Create(new SKImageInfo(64, 64));
         var info = _editor.Controls.GameInfoPanel;

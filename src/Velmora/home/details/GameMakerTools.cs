@@ -84,6 +84,8 @@ public sealed class GameMakerTools : Component, IMinigameContextual
         {
             var slab = node.AddSlab(words, SlabKind.Light, 0, 0, width, Height, sign);
             slab.Clicked += pressed;
+            // Which of them there are, only the game tells.
+            slab.Node.On = false;
             return slab;
         }
     }

@@ -18,6 +18,7 @@ public sealed class RemixGameButton : Component, IMinigameContextual
     {
         var button = slab.Node.Add<RemixGameButton>();
         slab.Clicked += button.OnClick;
+        slab.Node.On = false;
         return button;
     }
 

@@ -177,6 +177,7 @@ public sealed class PanelRemixParentWidget : RemixParentBadge
     {
         var badge = node.Add<PanelRemixParentWidget>();
         badge._canvasGroup = node.Add<OpacityGroup>();
+        badge._canvasGroup.Alpha = 0;
         node.Dress(Styles.Capsule);
         badge._creatorWidget = Avatar.On(node.Put("Face", 6, 6, 52, 52).Put("Maker", 0, 0, 52, 52), "avatars/default-player");
         badge._creatorLabel = node.Text("", TextStyle.Strong.At(22), 70, 0, node.Box.Size.X - 88, 64).Shrink(20).OneLine();

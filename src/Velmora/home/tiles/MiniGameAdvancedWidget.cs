@@ -31,6 +31,7 @@ public class MiniGameAdvancedWidget : MiniGameWidget
         _originalCreatorGroup.Box.Size += new System.Numerics.Vector2(22, 0);
         _originalCreatorGroup.Below<Label>()!.Node.Box.InsetMin = new(22, 0);
         _originalCreatorGroup.Sign(MaterialIconKind.Pencil, Look.Ink, 10, 7, 20);
+        _originalCreatorGroup.On = false;
         _descriptionLabel = node.Text("", TextStyle.Body, 0, y + 64, width, 72).FromTop();
         (_descriptionLabel.MaxLines, _descriptionLabel.Ellipsis) = (2, true);
     }
