@@ -21,6 +21,8 @@ public sealed class GameServer
     /// <summary>What a client must know to sign in here. Never log it.</summary>
     public string ServerKey { get; }
 
+    internal ILoggerFactory Logs => _web.Services.GetRequiredService<ILoggerFactory>();
+
     public static Task<GameServer> Start(ServerOptions options) => Start(options, TimeProvider.System);
 
     /// <param name="more">Where features lie besides the server's own.</param>

@@ -1,6 +1,8 @@
+using Newtonsoft.Json.Linq;
+
 namespace Games.Tests;
 
-public class RecordTests
+public class RecordTests : TestApp
 {
     /// <summary>A slip in a key would hide the game from players without a word.</summary>
     [Fact]
@@ -9,4 +11,46 @@ public class RecordTests
             new MinigameAssetList().Keys.Order(StringComparer.Ordinal),
             VersionedMiniGameList.Shipped.miniGameList.Select(game => game.assetId!).Distinct().Order(StringComparer.Ordinal)
         );
+
+    /// <summary>Players would get the game's own value or no picture, and nobody would hear of it.</summary>
+    [Fact]
+    public void Records_hold_no_misspelt_option_and_no_missing_picture()
+    {
+        var slips = new List<string>();
+        var games = VersionedMiniGameList.Shipped.miniGameList.ToLookup(game => game.assetId);
+        foreach (var location in new MinigameAssetList().Locations)
+        {
+            var options = Members(ConfigurationOf(location.BuildController()));
+            foreach (var game in games[location.key])
+            {
+                var texts = JObject.Parse(game.JSON)["gameConfigs"]!.Values<JProperty>().Select(config => (string)config!.Value!);
+                var unknown = texts.SelectMany(text => JObject.Parse(text).Properties()).Where(option => !options.Contains(option.Name));
+                slips.AddRange(unknown.Select(option => $"{game.key}: {option.Name}"));
+                slips.AddRange(Missing(game).Select(picture => $"{game.key}: {picture}"));
+            }
+        }
+        Assert.Empty(slips);
+    }
+
+    private static Type ConfigurationOf(Node game)
+    {
+        var type = game.Get<IMiniGameController>()!.GetType();
+        while (!type.IsGenericType || type.GetGenericTypeDefinition() != typeof(MiniGameController<>))
+            type = type.BaseType!;
+        return type.GetGenericArguments()[0];
+    }
+
+    private static HashSet<string> Members(Type configuration) =>
+        JObject
+            .Parse(Json.WriteFull(Activator.CreateInstance(configuration)))
+            .Properties()
+            .Select(member => member.Name)
+            .ToHashSet(StringComparer.OrdinalIgnoreCase);
+
+    private static IEnumerable<string> Missing(MinigameDetails game) =>
+        new[] { ("tiles/", game.iconUrl), ("previews/", game.previewImageUrl) }
+            .Concat(game.tutorialPages.Select(page => ("tutorials/", page.imageUrl)))
+            .Where(picture => !string.IsNullOrEmpty(picture.Item2))
+            .Where(picture => MinigameArt.Find(picture.Item1, picture.Item2) == null && MinigameArt.Find("tiles/", picture.Item2) == null)
+            .Select(picture => picture.Item2!);
 }

@@ -77,14 +77,14 @@ public sealed class DuelTests
         Assert.Equal(ben.Id, (string?)Of(decided.AsObject())["nextGameSelector"]);
         await Duel(mei, "ClaimGameReward", Turn(first));
         await Duel(ben, "ClaimGameReward", Turn(first));
-        Assert.Equal((meiHad + 1, benHad + 2), (await Coins(mei), await Coins(ben)));
+        Assert.Equal((meiHad + 2, benHad + 5), (await Coins(mei), await Coins(ben)));
 
         // Ben picks and gives up: Mei wins without playing, and he gets nothing and pays.
         var second = await Pick(ben, duel, "counting");
         await Duel(ben, "SurrenderGame", Turn(second));
         await Duel(ben, "ClaimGameReward", Turn(second));
         await Duel(mei, "ClaimGameReward", Turn(second));
-        Assert.Equal((meiHad + 3, benHad - 3), (await Coins(mei), await Coins(ben)));
+        Assert.Equal((meiHad + 7, benHad), (await Coins(mei), await Coins(ben)));
         var third = await Pick(mei, duel);
         await Duel(mei, "SubmitScore", Turn(third, 10));
         await Duel(ben, "SubmitScore", Turn(third, 5));
@@ -163,11 +163,11 @@ public sealed class DuelTests
         var coins = await Coins(mei) + await Coins(ben);
         await Twice(mei, "ClaimGameReward", Turn(game));
         await Twice(ben, "ClaimGameReward", Turn(game));
-        Assert.Equal(coins + 3, await Coins(mei) + await Coins(ben));
+        Assert.Equal(coins + 7, await Coins(mei) + await Coins(ben));
         Assert.Equal((10, 10), (await Xp(mei), await Xp(ben)));
         var next = await Pick(ben, duel);
         await Twice(ben, "SurrenderGame", Turn(next));
-        Assert.Equal(coins - 2, await Coins(mei) + await Coins(ben));
+        Assert.Equal(coins + 2, await Coins(mei) + await Coins(ben));
 
         // An invitation that is withdrawn or declined is gone for both, and they may begin anew.
         var cleo = await server.Join("cleo");
@@ -250,7 +250,11 @@ public sealed class DuelTests
             server.Clock.Ahead += TimeSpan.FromDays(days);
             mei.Session = await mei.Client.SessionRefreshAsync(mei.Session);
             await mei.Ask("AccountDetailsRequest");
-            return (await Duel(mei, "ListRelationships", new() { ["entries"] = 20 }))["relationships"]!.AsArray().Count;
+            var duels = await Duel(mei, "ListRelationships", new() { ["entries"] = 20 });
+            // Each with another game.
+            var games = duels["pingPongGames"]!.AsArray().Select(game => (string)game!["minigame"]!).ToList();
+            Assert.Equal(games.Distinct(), games);
+            return duels["relationships"]!.AsArray().Count;
         }
 
         // Nobody knows her yet.

@@ -10,6 +10,7 @@ namespace Server.Tests;
 public sealed class TestServer : IAsyncDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("velmora-server-").FullName;
+    private readonly ServerLog _log = new();
     private GameServer? _server;
 
     public Clock Clock { get; } = new();
@@ -41,6 +42,7 @@ public sealed class TestServer : IAsyncDisposable
         await Stop();
         var options = new ServerOptions { DataFolder = Path.Combine(_folder, "data") };
         _server = await GameServer.Start(change?.Invoke(options) ?? options, Clock, typeof(TestServer).Assembly);
+        _server.Logs.AddProvider(_log);
     }
 
     public async Task Stop()
@@ -79,6 +81,9 @@ public sealed class TestServer : IAsyncDisposable
     {
         await Stop();
         Directory.Delete(_folder, recursive: true);
+        // Players only hear that something went wrong; a test that fails says what.
+        foreach (var entry in _log.Entries)
+            TestContext.Current.TestOutputHelper?.WriteLine(entry);
     }
 }
 

@@ -217,7 +217,7 @@ public sealed class GoalTests
         var gems = await Balance(player, 6);
         await player.Ask("CollectAchievement", Named("0_Daily_All"));
         await Watch(server, player, "dailyAchievement_watchVideos");
-        Assert.Equal(gems + 2, await Balance(player, 6));
+        Assert.Equal(gems + 4, await Balance(player, 6));
         Assert.NotNull(await player.Refused("RewardedVideo", extra));
     }
 
@@ -253,7 +253,7 @@ public sealed class GoalTests
         var coins = await Balance(player, 1);
         await Watch(server, player, "loginCalendar_Weekly");
         await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("LoginRewardRequest", Claim(1, bonus: 1))));
-        Assert.Equal(coins + 20, await Balance(player, 1));
+        Assert.Equal(coins + 60, await Balance(player, 1));
         Assert.Equal("c f f f f f f", await Week());
 
         for (var day = 2; day <= 7; day++)

@@ -268,7 +268,7 @@ public sealed class PlayTests
 
         var details = await player.Call("AccountDetailsRequest");
         Assert.Equal(2, (int)details["scriptData"]!["profile"]!["iq"]!);
-        Assert.Equal(before + 10, (int)details["currency1"]!);
+        Assert.Equal(before + 30, (int)details["currency1"]!);
     }
 
     [Fact]

@@ -22,6 +22,7 @@ public static class ScreenStage
     {
         Player = NewPlayer();
         Server = new() { Answer = _ => Reply.Never };
+        Server.On<LogEventRequest_PlayerProfiles>(Neighbours);
         // Nobody offers this player to keep the account safe.
         var account = Substitute.For<IConnectionManager>();
         account.emailAddress.Returns("mei@example.com");
@@ -57,6 +58,25 @@ public static class ScreenStage
         player.xp.Returns(1100);
         player.AdHideRewardedTimeMinutes.Returns(1);
         return player;
+    }
+
+    /// <summary>Whoever has a picture among the avatars can be met by its name: "amara", "kofi".</summary>
+    private static Reply Neighbours(LogEventRequest_PlayerProfiles request)
+    {
+        var known = request.PlayerIDs!.Split(',').Where(id => App.Content.Has("avatars/" + id)).ToList();
+        return known.Count == 0
+            ? Reply.Never
+            : Reply.With(
+                new
+                {
+                    profiles = known.Select(id => new
+                    {
+                        id,
+                        displayName = char.ToUpperInvariant(id[0]) + id[1..],
+                        photoUrl = "avatars/" + id,
+                    }),
+                }
+            );
     }
 
     public static void Show(Type screen)

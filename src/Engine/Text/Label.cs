@@ -303,15 +303,21 @@ public class Label : Graphic, IPreferSize
             return;
         var layout = Current(width, height);
         var top = Shift(Down, height - layout.Size.Y);
-        if (Under is { } under)
-            Print(canvas, layout, width, top + under.Y, alpha, under.Color, false);
+        // What stands behind the letters fades with them.
+        var behind = alpha * MathF.Min(1, Color.A);
         if (Outline > 0)
         {
-            Ink.IsStroke = true;
+            Ink.Style = SKPaintStyle.StrokeAndFill;
             Ink.StrokeWidth = Outline * 2;
             Ink.StrokeJoin = SKStrokeJoin.Round;
-            Print(canvas, layout, width, top, alpha, OutlineColor, false);
-            Ink.IsStroke = false;
+        }
+        if (Under is { } under)
+            Print(canvas, layout, width, top + under.Y, behind, under.Color, false);
+        if (Outline > 0)
+        {
+            Ink.Style = SKPaintStyle.Stroke;
+            Print(canvas, layout, width, top, behind, OutlineColor, false);
+            Ink.Style = SKPaintStyle.Fill;
         }
         Print(canvas, layout, width, top, alpha, Color, true);
     }

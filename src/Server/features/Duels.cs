@@ -10,8 +10,8 @@ namespace Velmora.Server;
 internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, Profiles profiles, Goals goals) : ICalls, IAccountSection
 {
     private const int XpPerTurn = 10,
-        CoinsForWinner = 2,
-        CoinsForLoser = 1,
+        CoinsForWinner = 5,
+        CoinsForLoser = 2,
         CoinsToResign = 5;
     private const int LargestPage = 50,
         MostPlayers = 200,

@@ -270,7 +270,16 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
             duel.Id,
             LastGames
         );
-        var games = Playable().Except(last).DefaultIfEmpty(last.FirstOrDefault() ?? "").ToList();
+        // What waits for the player in other duels would look like the same invitation twice.
+        var waiting = work.Database.All(
+            """
+            SELECT g.game FROM duel_member m JOIN duel d ON d.id = m.duel JOIN duel_game g ON g.id = d.active WHERE m.player = ?1
+            """,
+            r => r.GetString(0),
+            player
+        );
+        var fresh = Playable().Except(last).DefaultIfEmpty(last.FirstOrDefault() ?? "").ToList();
+        var games = fresh.Except(waiting).DefaultIfEmpty(fresh[0]).ToList();
         var played = work.Database.All(
             "SELECT game FROM player_game WHERE player = ?1 AND (best > 0 OR lowest IS NOT NULL)",
             r => r.GetString(0),

@@ -46,6 +46,9 @@ public sealed class GameRound
     /// <summary>What was counted: "3 of 12 bricks".</summary>
     public string achievedWhat = "right";
 
+    /// <summary>The game's first score of this player.</summary>
+    public bool isFirstScore;
+
     public bool IsComplete => _isComplete;
 
     /// <summary>Worth some praise: points, and more right than blind luck gives.</summary>

@@ -479,7 +479,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         sky.Add<EveningSky>();
         sky.Put("Glow", 380, -60, 480, 420).Add<Lamp>().Tone = "#FFB36B";
         _opponentPlayerWidget = Avatar.On(sky.Put("Face", 510, 34, 206, 206), "avatars/default-player");
-        sky.Text("Pick a game", TextStyle.Hero.At(80), 32, 108, 470, 84).Under = new(0, 6, 0, "#3A2670");
+        sky.Text("Pick a game", TextStyle.Hero.At(80), 32, 108, 470, 84).Rim(Look.Violet);
         var plate = sky.Put("Plate", 30, 206, 356, 52);
         plate.Dress(Styles.Capsule);
         _opponentLabel = plate.Fill("Words").Write("", TextStyle.Strong.At(25), Align.Middle).OneLine();

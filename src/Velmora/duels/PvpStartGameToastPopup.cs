@@ -67,7 +67,10 @@ public sealed class PvpStartGameToastPopup : Popup
         var invited = context == MiniGameContext.AcceptDuel;
         _awning.Tone = invited ? Look.Mint : Look.Gold;
         _inviteMessageLabel.Node.On = invited;
-        _title.Node.At(40, invited ? 344 : 312, 670, 74);
+        // "Play" lies where it lay on the duel's page: the finger stays.
+        _name.Node.At(40, invited ? 206 : 234, 670, 86);
+        _title.Node.At(40, invited ? 344 : 346, 670, 74);
+        _playButton.Node.At(48, invited ? 448 : 546, 654, 108);
         _declineButton.Node.On = invited && !opponent.isBot;
         (_playButton.Text, _playButton.Kind) = invited ? ("Accept", SlabKind.Positive) : ("Play", SlabKind.Primary);
         // It starts the game, so it waits for the game's record.

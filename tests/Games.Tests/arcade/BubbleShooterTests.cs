@@ -69,7 +69,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
 
         Host.StepFor(8);
         Assert.Empty(Stage.Finished);
-        Host.Tap(((Component)game).Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);
+        Host.Tap(((Component)game).Node, "Continue");
         Host.StepFor(0.2);
         Assert.Equal(game.ScoreEarned, Stage.Finished.Single().userScore);
         Assert.True(game.ScoreEarned > 3000);

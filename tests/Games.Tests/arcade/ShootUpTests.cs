@@ -80,4 +80,22 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.Equal(5, stage.Finished.Single().achieved.Right);
         Assert.True(stage.Finished[0].userScore > 7500);
     }
+
+    /// <summary>Nobody waits for the next row: it hurries until shots reach it, and then keeps its pace.</summary>
+    [Fact]
+    public void Rows_out_of_reach_hurry()
+    {
+        using var stage = new Stage(Host, Key, Alone);
+        var game = stage.Get<MG_ShootUp>();
+        foreach (var enemy in game.Enemies)
+            enemy.active = false;
+        Host.Step();
+        foreach (var enemy in game.Enemies.Take(5))
+            enemy.active = false;
+        Host.StepFor(1.5);
+        var height = game.Enemies[5].Node.Position.Y;
+        Assert.InRange(height, 400, 550);
+        Host.StepFor(1);
+        Assert.Equal(height - game.enemySpeed, game.Enemies[5].Node.Position.Y, 3f);
+    }
 }

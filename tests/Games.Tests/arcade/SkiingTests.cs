@@ -77,7 +77,7 @@ public sealed class SkiingTests() : GameTests(Game)
         Assert.InRange(game.Obstacles.Count(item => item.IsSolid), 1, game.Obstacles.Count / 3);
         Host.StepFor(8);
         Assert.Empty(Stage.Finished);
-        Host.Tap(game.Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);
+        Host.Tap(game.Node, "Continue");
         Host.StepFor(0.2);
         var earned = Stage.Finished.Single().userScore;
         Assert.Equal(game.ScoreEarned, earned);

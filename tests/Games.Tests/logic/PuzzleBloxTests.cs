@@ -84,6 +84,8 @@ public sealed class PuzzleBloxTests : TestApp
         {
             stage.Tap(game.PlayBlocks.First(block => game.GoalMap.Blocks.Contains(block.shapeI)).Node);
             Host.StepFor(2);
+            // Whoever can't get there any more is told.
+            Assert.Equal(!game.PlayMap.CanBecome(game.GoalMap), game.lostMark.On);
         }
         Assert.Equal(0, game.ScoreEarned);
         stage.WaitForTurn();

@@ -82,7 +82,6 @@ internal static class AccountPlays
         player.Miss("do not match");
 
         player.Tap("I forgot my password");
-        player.Tap("Send it");
         player.See("This game sends no mail");
         player.Tap("Done");
         player.Miss("This game sends no mail");

@@ -92,7 +92,7 @@ internal static class EditorPlays
         player.TapAt(75, 177);
         player.SeeColor(125, 180, Look.Mint);
         // The check mark ends the placing and puts the drawer away.
-        player.TapAt(680, 698);
+        player.TapAt(680, 1097);
         player.Miss("Special");
     }
 }

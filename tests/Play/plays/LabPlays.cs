@@ -98,7 +98,7 @@ internal static class LabPlays
         amara.Tap("Mint", 40);
         amara.TapAt(375, 177);
         amara.SeeColor(400, 180, Look.Mint, 40);
-        amara.TapAt(680, 698);
+        amara.TapAt(680, 1097);
         amara.Miss("Special", 40);
 
         amara.TapAt(680, 1390);

@@ -108,6 +108,7 @@ public sealed class SoloRoadTests : StageTests
         PlayRound();
         Host.StepFor(1);
         var result = Assert.IsType<SoloGameXpPopup>(Screens.CurrentPopup);
+        Assert.Contains(result.Node.AllBelow<Label>(), label => label.Text == "Your first score!");
         Tap(result.Node, "Claim");
         Host.Tap(result.Node.AllBelow<Slab>().Single().Node);
         Host.StepFor(4);
@@ -196,7 +197,7 @@ public sealed class SoloRoadTests : StageTests
         void Choose(string answer)
         {
             Host.StepFor(0.6);
-            Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().Single(slab => slab.Text == answer).Node);
+            Host.Tap(Screens.CurrentPopup!.Node, answer);
         }
     }
 

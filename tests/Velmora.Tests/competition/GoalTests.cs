@@ -53,11 +53,9 @@ public sealed class GoalTests : StageTests
             true
         );
 
-    private IEnumerable<string> Shown =>
-        Screens.CurrentPanel!.gameObject.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text);
+    private IEnumerable<string> Shown => Screens.CurrentPanel!.gameObject.Texts();
 
-    private void Tap(string button) =>
-        Host.Tap(Screens.CurrentPanel!.gameObject.AllBelow<Slab>().First(slab => slab.Node.OnInTree && slab.Label?.Text == button).Node);
+    private void Tap(string button) => Host.Tap(Screens.CurrentPanel!.gameObject, button);
 
     [Fact]
     public void A_reached_goal_pays_what_the_server_grants_and_the_next_day_shows_the_next_one()
@@ -109,7 +107,7 @@ public sealed class GoalTests : StageTests
             );
             Screens.OpenPopup<DailyRewardsPopup>();
             Host.StepFor(1);
-            Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().Single(slab => slab.Label?.Text == "Claim").Node);
+            Host.Tap(Screens.CurrentPopup!.Node, "Claim");
             Host.StepFor(8);
             Assert.False(calendar.PendingLoginReward);
             Assert.IsNotType<DailyRewardsPopup>(Screens.CurrentPopup);

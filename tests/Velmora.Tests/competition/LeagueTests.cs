@@ -31,8 +31,7 @@ public sealed class LeagueTests : StageTests
             RLObject.FromJson($$"""{ "week": "2024-51", "division": 1, "cohort": 3, "history": {{history}}, "rewards": {{rewards}} }""")
         );
 
-    private void Tap(string button) =>
-        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().Single(slab => slab.Label?.Text == button).Node);
+    private void Tap(string button) => Host.Tap(Screens.CurrentPopup!.Node, button);
 
     [Fact]
     public void The_chest_of_a_finished_week_is_given_when_the_server_grants_it()
@@ -101,7 +100,7 @@ public sealed class LeagueTests : StageTests
             Tap(button);
         Host.StepFor(1);
         if (Screens.CurrentPanel is LeaguesResultPanel standings)
-            Host.Tap(standings.Node.AllBelow<Slab>().Single(slab => slab.Text == "View Current League").Node);
+            Host.Tap(standings.Node, "View Current League");
         Host.StepFor(1);
         var report = Assert.Single(Server.All<LogEventRequest_LeaguesStatusUpdate>());
         Assert.Equal(("2024-50", 1, null), (report.UpdateWeek, report.ViewedHistory, report.ClaimReward));

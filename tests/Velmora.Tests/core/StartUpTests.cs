@@ -96,6 +96,18 @@ public class StartUpTests : TestApp
         Assert.Equal(2, _service.Connects);
     }
 
+    /// <summary>Many frames a second shorten the start; whoever waits for the line would only hear the fan.</summary>
+    [Fact]
+    public void A_start_that_takes_long_goes_on_at_the_usual_pace()
+    {
+        var usual = Host.FrameRate;
+        Open();
+        Host.Step(5);
+        Assert.True(Host.FrameRate > usual);
+        Host.StepFor(4);
+        Assert.Equal((1, usual), (_service.Connects, Host.FrameRate));
+    }
+
     [Fact]
     public void The_first_day_on_a_demanded_version_is_counted()
     {

@@ -60,7 +60,7 @@ public sealed class ChangedDuelGameTests : StageTests
 
     private void Press(Node on, string word)
     {
-        Host.Tap(on.AllBelow<Slab>().First(slab => slab.Text == word).Node);
+        Host.Tap(on, word);
         Host.StepFor(1);
     }
 

@@ -253,7 +253,7 @@ public sealed class DuelListTests : StageTests
         if (duel != "zoe forgotten")
             return;
         Player.GetPlayerMinigameInfo("").ReturnsForAnyArgs(Json.Read<PlayerMinigameInfo>("""{ "allTime": 500 }"""));
-        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().First(slab => slab.Text == "Play").Node);
+        Host.Tap(Screens.CurrentPopup!.Node, "Play");
         Host.StepFor(1);
         Assert.Equal((1, 0), (Sent("CreateRelationship"), Sent("AcceptRelationship")));
     }
@@ -339,7 +339,7 @@ public sealed class MissingDuelListTests : StageTests
 
     private void Again(Component page)
     {
-        Host.Tap(page.Node.AllBelow<Slab>().Single(slab => slab.Text == "Try again").Node);
+        Host.Tap(page.Node, "Try again");
         Host.StepFor(1);
     }
 }

@@ -118,7 +118,7 @@ public class AdTests : StageTests
         Screens.Pop();
         Host.StepFor(1);
         var offer = Assert.IsType<HideAdsPopup>(Screens.CurrentPopup);
-        Host.Tap(offer.Node.AllBelow<Slab>().Single(slab => slab.Text == "No Ads For 1 Mins").Node);
+        Host.Tap(offer.Node, "No Ads For 1 Mins");
         Host.StepFor(12);
         Assert.True(Screens.FindPanel<SocialPanel>().gameObject.On);
         Assert.Empty(App.Scenes.All<FairVideo>());

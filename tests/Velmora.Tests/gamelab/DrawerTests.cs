@@ -250,7 +250,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         void Publish(string group, Func<bool> until)
         {
             Host.StepFor(0.5);
-            Host.Tap(info.Node.Find(group)!.AllBelow<Slab>().Single(slab => slab.Text == "Publish").Node);
+            Host.Tap(info.Node.Find(group)!, "Publish");
             Assert.True(Host.StepWhileWaiting(until), Alert);
         }
     }

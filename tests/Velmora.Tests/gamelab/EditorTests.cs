@@ -192,7 +192,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Stamp("Coral", (2, 5));
         Server.On<LogEventRequest_GameLabRequest>(Reply.Lost);
         Press(_editor.Controls.ExitButton);
-        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node.AllBelow<Slab>().First(slab => slab.Text == "Save").Node);
+        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Save");
         Wait();
         Assert.StartsWith("Your game could not be saved", Alert);
         Assert.True(_editor.ActiveAndEnabled);
@@ -227,7 +227,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.Quit();
         Assert.True(unsaved.IsThere);
         Press(_editor.Controls.ExitButton);
-        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node.AllBelow<Slab>().First(slab => slab.Text == "Leave without saving").Node);
+        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Leave without saving");
         Host.StepFor(0.5);
         Assert.False(unsaved.IsThere);
     }
@@ -420,10 +420,10 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
 
         _pictureHost = null;
         Press(_editor.Controls.ExitButton);
-        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node.AllBelow<Slab>().First(slab => slab.Text == "Save").Node);
+        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Save");
         Wait();
         Assert.Equal(("own.png", "Upload error.\nTry again later"), (_stored!.iconUrl, Alert));
-        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().First(slab => slab.Text == "Close").Node);
+        Host.Tap(Screens.CurrentPopup!.Node, "Close");
         Host.StepFor(1);
         Assert.True(_editor.ActiveAndEnabled && _editor.HasUnsavedChanges());
 

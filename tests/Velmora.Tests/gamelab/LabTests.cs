@@ -76,8 +76,7 @@ public sealed class LabTests : StageTests
     private static List<string> Titles(GameLabCreatePanel home) =>
         [.. home.Node.AllBelow<GameLabGameListItem>().Select(item => item.Data!.key)];
 
-    private void Press(Node below, string words) =>
-        Host.Tap(below.AllBelow<Slab>().First(slab => slab.Text == words && slab.Node.OnInTree).Node);
+    private void Press(Node below, string words) => Host.Tap(below, words);
 
     [Fact]
     public void The_home_shows_saved_games_and_on_the_other_tab_only_published_ones()

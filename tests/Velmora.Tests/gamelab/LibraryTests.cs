@@ -122,7 +122,7 @@ public sealed class LibraryTests : StageTests
 
     private static Vector2 Place(Node node) => PointerSystem.ToScreen(node.ToWorld(node.Box.Area.Center));
 
-    private void Press(string text) => Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().First(slab => slab.Text == text).Node);
+    private void Press(string text) => Host.Tap(Screens.CurrentPopup!.Node, text);
 
     [Fact]
     public void The_library_is_what_the_server_keeps_and_changes_when_it_says_so()

@@ -117,7 +117,7 @@ public sealed class PickerTests : StageTests
         own.OnPointerUp(null);
         Assert.StartsWith("Would you like to remove this image", Alert);
         Host.StepFor(1);
-        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().Single(button => button.Text == "Remove").Node);
+        Host.Tap(Screens.CurrentPopup!.Node, "Remove");
         Assert.True(Host.StepUntil(() => Library.allAssets.Count == 0, 3));
         Assert.All(list.Data!, ground => Assert.NotNull(ground.gradientKey));
     }

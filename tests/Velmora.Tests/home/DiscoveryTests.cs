@@ -68,9 +68,6 @@ public class DiscoveryTests : StageTests
         return panel;
     }
 
-    private static IEnumerable<string> Texts(Node node) =>
-        node.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text);
-
     /// <summary>Taps what shows a text; the words themselves let taps through.</summary>
     private void Tap(Node within, string text)
     {
@@ -133,8 +130,8 @@ public class DiscoveryTests : StageTests
     public void Rows_lead_to_all_their_games_and_back()
     {
         var panel = Open();
-        Assert.DoesNotContain("Your favorites", Texts(panel.Node));
-        Assert.DoesNotContain("Loved", Texts(panel.Node));
+        Assert.DoesNotContain("Your favorites", panel.Node.Texts());
+        Assert.DoesNotContain("Loved", panel.Node.Texts());
         var quick = panel.SpawnedSurfacingLists.Single(row => row.ListData!.key == "quick");
         Assert.Equal(["reflex", "counting"], Games(quick.Node));
 
@@ -142,7 +139,7 @@ public class DiscoveryTests : StageTests
         Assert.Equal(["reflex", "counting", "reflex2"], Games(panel.Node));
         panel.OnClick_Back();
         Host.StepFor(1);
-        Assert.Contains("All games", Texts(panel.Node));
+        Assert.Contains("All games", panel.Node.Texts());
 
         Tap(quick.Node, "Sheep Count");
         Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
@@ -170,16 +167,16 @@ public class DiscoveryTests : StageTests
     {
         _stats.allTime.roundCount = 2;
         var panel = Open();
-        Assert.DoesNotContain("Quick", Texts(panel.Node));
+        Assert.DoesNotContain("Quick", panel.Node.Texts());
         Assert.Equal(
             "There is more to come",
-            Texts(panel.Node).SkipWhile(text => text != "All games").First(text => text.StartsWith("There"))
+            panel.Node.Texts().SkipWhile(text => text != "All games").First(text => text.StartsWith("There"))
         );
         _stats.allTime.roundCount = 3;
         Signals.Fire(new MinigameListUpdateSignal());
         Host.StepFor(1);
-        Assert.Contains("Quick", Texts(panel.Node));
-        Assert.DoesNotContain("There is more to come", Texts(panel.Node));
+        Assert.Contains("Quick", panel.Node.Texts());
+        Assert.DoesNotContain("There is more to come", panel.Node.Texts());
     }
 
     [Fact]
@@ -203,10 +200,10 @@ public class DiscoveryTests : StageTests
         var page = Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
         page.Setup("reflex", MiniGameContext.Discover);
         Host.StepFor(1);
-        Assert.DoesNotContain("The board is empty", Texts(page.Node));
+        Assert.DoesNotContain("The board is empty", page.Node.Texts());
         Server.Answer = _ => """{ "scriptData": { "leaderboard": { "records": [] } } }""";
         Tap(page.Node, "Try again");
-        Assert.Contains("The board is empty", Texts(page.Node));
+        Assert.Contains("The board is empty", page.Node.Texts());
     }
 
     [Fact]
@@ -218,7 +215,7 @@ public class DiscoveryTests : StageTests
         Server.Answer = _ => """{ "scriptData": { "leaderboard": { "records": [] } } }""";
         Server.ComeBack();
         Host.StepFor(1);
-        Assert.Contains("The board is empty", Texts(page.Node));
+        Assert.Contains("The board is empty", page.Node.Texts());
     }
 
     [Fact]
@@ -245,7 +242,7 @@ public class DiscoveryTests : StageTests
         Tap(panel.Node, "Speed");
         Tap(panel.Node, "For you");
         Tap(panel.Node, "Speed");
-        Assert.DoesNotContain("Try again", Texts(panel.Node));
+        Assert.DoesNotContain("Try again", panel.Node.Texts());
         Host.StepFor(4);
         Assert.Equal(["reflex2"], Games(panel.Node));
         Assert.Single(Server.Asked, json => json.Contains("g_speed"));
@@ -301,9 +298,9 @@ public class DiscoveryTests : StageTests
         Tap(panel.Node, "Edit");
         Tap(panel.Node, "Sheep Count");
         Assert.Empty(_favorites);
-        Assert.Contains("No games here yet", Texts(panel.Node));
+        Assert.Contains("No games here yet", panel.Node.Texts());
         Tap(panel.Node, "For you");
-        Assert.DoesNotContain("Your favorites", Texts(panel.Node));
+        Assert.DoesNotContain("Your favorites", panel.Node.Texts());
     }
 
     [Theory]
@@ -340,7 +337,7 @@ public class DiscoveryTests : StageTests
         Host.StepFor(1);
         // The newest first; one that was never saved is not listed.
         Assert.Equal(Enumerable.Range(1, count).Reverse().Select(i => "own" + i), row.FullData.Select(item => item.key));
-        Assert.Equal((create, seeAll), (Texts(row.Node).Contains("New game"), Texts(row.Node).Contains("See all")));
+        Assert.Equal((create, seeAll), (row.Node.Texts().Contains("New game"), row.Node.Texts().Contains("See all")));
     }
 
     [Fact]
@@ -417,7 +414,7 @@ public class DiscoveryTests : StageTests
         var page = Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
         page.Setup("reflex", MiniGameContext.Discover);
         Host.StepFor(1);
-        Assert.DoesNotContain("More games", Texts(page.Node));
+        Assert.DoesNotContain("More games", page.Node.Texts());
         Tap(page.Node, "Play");
         // The rules come first.
         Assert.IsType<TutorialSwipePopup>(Screens.CurrentPopup).Close(animated: false);

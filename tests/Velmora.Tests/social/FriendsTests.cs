@@ -59,10 +59,10 @@ public sealed class FriendsTests : StageTests
     {
         _follow = Reply.Refused();
         var list = OpenFollowers("kofi", "amara");
-        Host.Tap(list.Node.AllBelow<Label>().First(label => label.Text == "Follow").Node);
+        Host.Tap(list.Node, "Follow");
         Host.StepFor(0.2);
         Assert.StartsWith("Connection error", Alert);
-        Assert.Contains("Follow", Texts(list.Node));
+        Assert.Contains("Follow", list.Node.Texts());
         Assert.Empty(_social.playerFavorites);
     }
 
@@ -72,13 +72,13 @@ public sealed class FriendsTests : StageTests
         Server.On<LogEventRequest_RequestPVPMatches>(Reply.Lost);
         var page = Screens.SetRootPanelGeneric<BrowserPanel>(animate: false).Node;
         Host.StepFor(1);
-        Assert.Contains("Try again", Texts(page));
-        Assert.DoesNotContain("Nobody like that is here", Texts(page));
+        Assert.Contains("Try again", page.Texts());
+        Assert.DoesNotContain("Nobody like that is here", page.Texts());
 
         Server.On<LogEventRequest_RequestPVPMatches>(Reply.With(new { matches = new[] { "amara", "kofi" } }));
-        Host.Tap(page.AllBelow<Label>().First(label => label.Text == "Try again").Node);
+        Host.Tap(page, "Try again");
         Host.StepFor(1);
-        Assert.DoesNotContain("Try again", Texts(page));
+        Assert.DoesNotContain("Try again", page.Texts());
         Assert.True(page.AllBelow<PlayerProfileCard>().Exists(card => card.player?.velmoraID == "amara"));
     }
 
@@ -122,14 +122,14 @@ public sealed class FriendsTests : StageTests
         Host.StepFor(2);
 
         Assert.Equal(0, Get("amara").followers);
-        Assert.Contains("Nobody here yet", Texts(panel.Node));
+        Assert.Contains("Nobody here yet", panel.Node.Texts());
     }
 
     [Fact]
     public void Names_of_others_are_only_texts()
     {
         var panel = OpenFollowers("kofi", "amara");
-        Assert.Contains("<size=90>amara", Texts(panel.Node));
+        Assert.Contains("<size=90>amara", panel.Node.Texts());
         Assert.All(panel.Node.AllBelow<Label>().Where(label => label.Text.Contains("<size")), label => Assert.False(label.Rich));
     }
 
@@ -152,7 +152,4 @@ public sealed class FriendsTests : StageTests
         Player.DidNotReceiveWithAnyArgs().UpdateRecentGames("");
         Assert.Equal(player == null ? [] : [player], _social.playerRecentlyViewed);
     }
-
-    private static IEnumerable<string> Texts(Node node) =>
-        node.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text);
 }

@@ -166,7 +166,7 @@ public class AppPopupTests : StageTests
         Host.StepFor(1);
         Host.Press(Key.Enter);
         Host.StepFor(1);
-        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().Single(button => button.Text == "That").Node);
+        Host.Tap(Screens.CurrentPopup!.Node, "That");
         Host.StepFor(1);
         Host.Press(Key.Enter);
         Host.StepFor(1);

@@ -99,13 +99,13 @@ public class PhotoUploadTests : StageTests
         // A quarter clockwise: left is up now.
         var picture = widget.Node.Below<TexturePicture>()!;
         var upright = picture.Image;
-        Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == "Turn").Node);
+        Host.Tap(panel.Node, "Turn");
         Assert.True(Host.StepWhileWaiting(() => picture.Image != upright));
         Host.StepFor(0.5);
         frame.Offset = new(0, side * 0.5f);
         Assert.Matches("... rg", Colors(widget.Crop().Result));
 
-        Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == "Use this photo").Node);
+        Host.Tap(panel.Node, "Use this photo");
         Assert.True(Host.StepWhileWaiting(() => results.Count > 0));
         Assert.True(results.Single());
         Assert.Equal(["/v1_1/zingwell/upload Bearer token"], _requests);
@@ -158,10 +158,10 @@ public class PhotoUploadTests : StageTests
         _reply = "";
         var results = new List<bool>();
         var panel = Open(results);
-        Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == "Use this photo").Node);
+        Host.Tap(panel.Node, "Use this photo");
         Assert.True(Host.StepWhileWaiting(() => Alert == "Upload error.\nTry again later"));
         Host.StepFor(1);
-        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().First(slab => slab.Text == "Close").Node);
+        Host.Tap(Screens.CurrentPopup!.Node, "Close");
         Host.StepFor(1);
         Assert.Equal([false], results);
         Assert.Empty(_photos);

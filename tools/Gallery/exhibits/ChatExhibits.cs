@@ -212,12 +212,7 @@ internal static class ChatExhibits
                 }
             )
         );
-        var place = screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).gameObject.Fill("Chats");
-        place.On = false;
-        place.Ground();
-        ChatPlayerList.On(place.Put("List", 0, 222, Look.Width, 1198));
-        ScreenStage.Scope.Inject(place);
-        place.On = true;
+        screens.SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Chat);
     }
 
     [Exhibit("chat/block", After = 1, Of = typeof(ChatBlockerPopup))]

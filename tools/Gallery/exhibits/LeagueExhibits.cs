@@ -237,7 +237,7 @@ internal static class LeagueExhibits
             rank = 42,
             userId = StandIns.PlayerId,
             userName = "Mei",
-            score = 1870,
+            score = 310,
         };
         ScreenStage
             .Player.GetPlayerMinigameInfo("counting")

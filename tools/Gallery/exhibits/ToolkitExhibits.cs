@@ -98,6 +98,64 @@ internal static class ToolkitExhibits
             .Loops(-1, Loop.BackAndForth);
     }
 
+    [Exhibit("toolkit/sizes", After = 1)]
+    private static void Sizes(Node page)
+    {
+        Begin(page, "As large as there is room", "What is inside follows");
+        var shelf = Stage(page, "Four in a row", 130, 230).Put("Shelf", 30, 30, 640, 170);
+        var grid = shelf.Add<Grid>();
+        (grid.Columns, grid.Cell, grid.Spacing) = (4, new(140), new(26, 0));
+        foreach (var thing in new[] { "trophy", "gift-box", "crown", "flame" })
+            new Node(thing, shelf).Add<SpritePicture>().Key = "icons/" + thing;
+        shelf.Add<AdjustGridLayoutCellSize>();
+        TweenExtensions
+            .Value(shelf, () => shelf.Box.Width, width => shelf.Box.Width = width, 340, 2)
+            .Ease(Ease.InOutSine)
+            .Loops(-1, Loop.BackAndForth);
+
+        var sign = Stage(page, "Words that shrink once", 460, 330);
+        string[] words = ["Hello!", "The fair opens at dusk", "Whoever comes first takes the largest balloon home"];
+        for (var i = 0; i < words.Length; i++)
+        {
+            var board = sign.Put("Board", 30, 24 + i * 98, 640, 84);
+            board.Dress(Styles.Well);
+            var text = new DynamicWidthText
+            {
+                Face = Face.Bold,
+                Size = 50,
+                SmallestSize = 16,
+                Color = Look.Cream,
+            };
+            board.Fill("Words", 16).Add(text);
+            text.Text = words[i];
+        }
+
+        var door = Stage(page, "A tap opens", 890, 230);
+        var prize = door.Sprite("icons/chest-gold", 440, 20, 190, 190).Node.Add<OpacityGroup>();
+        prize.Alpha = 0.15f;
+        var knob = door.AddSlab("Open", SlabKind.Primary, 40, 70, 300, 88).Node;
+        knob.Add<Button>();
+        knob.Add(new FadeCanvasGroupButton { _target = prize, _fadeDuration = 0.6f });
+
+        var pair = Stage(page, "One grows with the other", 1220, 250);
+        var tree = pair.Put("Leader", 90, 25, 200, 200);
+        tree.Dress(Styles.Tile(new Pair(Look.Sky, Look.Mint), 24));
+        var follower = pair.Put("Follower", 410, 75, 200, 100);
+        follower.Dress(Styles.Tile(new Pair(Look.Gold, Look.Coral), 24));
+        var half = new RelativeHeight
+        {
+            Reference = tree,
+            ReferenceHeight = 200,
+            TargetHeight = 100,
+        };
+        follower.Add(half);
+        TweenExtensions
+            .Value(tree, () => tree.Box.Height, height => tree.Box.Height = height, 80, 1.6f)
+            .Ease(Ease.InOutSine)
+            .Loops(-1, Loop.BackAndForth);
+        page.Add<Ticker>().Do += half.UpdateRelativeHeight;
+    }
+
     [Exhibit("toolkit/gestures", After = 2.5)]
     private static void Gestures(Node page)
     {

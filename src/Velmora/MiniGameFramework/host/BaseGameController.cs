@@ -346,10 +346,7 @@ public class BaseGameController : Component, IMiniGameHost
             _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + TallyRise * (row - 1));
         var flares = row % LongRow == 0 ? LongRow : 1;
         for (var i = 0; i < flares; i++)
-        {
-            var bulb = last - i;
-            CallLater(() => View.QuestionDotDisplay.Flare(bulb), i * FlareStep);
-        }
+            View.QuestionDotDisplay.Flare(last - i, i * FlareStep);
     }
 
     /// <summary>One bulb after another flares up, each a little higher than the one before.</summary>

@@ -48,7 +48,7 @@ public abstract class RoundResultPopup : ConditionalPopup
 
     /// <summary>A best score is one however the round went; praise for the round has to be earned.</summary>
     private static string Word(GameRound round, bool isBest) =>
-        isBest ? "Your best yet!"
+        isBest ? (round.isFirstScore ? "Your first score!" : "Your best yet!")
         : round.WentWell ? "Well played!"
         : round.userScore > 0 ? "Getting there"
         : "Have another go";

@@ -46,6 +46,7 @@ public sealed class SoloModeGameController : AppGameController
         var round = game.currentRound!;
         var xp = _xpManager.GetXpReceipt(_config.xpPerSoloPlay, true).totalXpCredited;
         round.Complete(xp, false, 0, game.ScoreEarned, round.penaltyCount, null);
+        round.isFirstScore = _localUser.GetPlayerMinigameInfo(round.minigameKey!) is not { bestScore: > 0 };
         // At once and only here: whatever shows of the round afterwards, its score counts, and counts once.
         _catalogue.SubmitPractice(_localUser, round.minigameKey!, round.userScore, round.RoundId);
         _displayManager.SwapGeneric<GameDetailsPanel>().Setup(round.minigameKey, MiniGameContext.Discover, round);

@@ -6,11 +6,19 @@ namespace Velmora;
 /// <summary>A picture of a round, from which the pictures of a player's game are cut.</summary>
 /// <param name="focalPoint">What to show, in shares of the picture from its lower left corner.</param>
 /// <param name="cropSize">The part that is worth showing.</param>
-public sealed record MinigameScreenshot(SKImage screenshotTexture, Vector2? focalPoint, float cropSize = 0.5f)
+public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoint, float cropSize = 0.5f)
 {
     private const int Side = 1024;
-    private const float Blur = 24,
-        Seam = 70;
+    private const float Seam = 70;
+
+    /// <summary>So much smaller the sides are blurred: that takes a fraction of the time.</summary>
+    private const int Softer = 8;
+    private const float Blur = 3;
+
+    public MinigameScreenshot(SKImage texture, Vector2? focalPoint, float cropSize = 0.5f)
+        : this(Task.FromResult(texture), focalPoint, cropSize) { }
+
+    public SKImage screenshotTexture => Texture.Result;
 
     /// <summary>The square in the middle of a game's world, as high as its camera sees.</summary>
     /// <param name="focusPoint">In the world.</param>
@@ -26,7 +34,9 @@ public sealed record MinigameScreenshot(SKImage screenshotTexture, Vector2? foca
     public static MinigameScreenshot Of(WorldRoot world, Vector2 middle, float size, Vector2 focusPoint)
     {
         var seen = new Area(middle.X - size, middle.Y - size, 2 * size, 2 * size);
-        return new(FillSides(world.Picture(seen, Side, Side)), new(0.5f, (focusPoint.Y - seen.Y) / seen.Height));
+        var picture = world.Picture(seen, Side, Side);
+        // On another thread: the maker plays on.
+        return new(Task.Run(() => FillSides(picture)), new(0.5f, (focusPoint.Y - seen.Y) / seen.Height));
     }
 
     /// <summary>A world that is narrower than the square goes on to its sides: mirrored, and away from the seam so blurred that only its light is seen.</summary>
@@ -44,37 +54,38 @@ public sealed record MinigameScreenshot(SKImage screenshotTexture, Vector2? foca
             return picture;
         using var surface = SKSurface.Create(picture.Info);
         var canvas = surface.Canvas;
-        using var blur = SKImageFilter.CreateBlur(Blur, Blur, SKShaderTileMode.Clamp);
-        using var blurred = new SKPaint { ImageFilter = blur };
-        using var world = picture.Subset(SKRectI.Create(left, 0, right + 1 - left, Side));
-        Mirror(blurred);
-        canvas.SaveLayer();
-        Mirror(null);
-        var seam = Seam / (right + 1 - left + 2 * Seam);
-        using var fading = SKShader.CreateLinearGradient(
-            new(left - Seam, 0),
-            new(right + 1 + Seam, 0),
-            [SKColors.Transparent, SKColors.White, SKColors.White, SKColors.Transparent],
-            [0, seam, 1 - seam, 1],
-            SKShaderTileMode.Clamp
-        );
-        using var fade = new SKPaint { Shader = fading, BlendMode = SKBlendMode.DstIn };
-        canvas.DrawPaint(fade);
-        canvas.Restore();
+        var world = SKRect.Create(left, 0, right + 1 - left, Side);
+        using var soft = Soften(picture, world);
+        using var crisp = picture.ToShader();
+        foreach (var (edge, inwards) in (ReadOnlySpan<(int, float)>)[(left, Seam), (right + 1, -Seam)])
+        {
+            using var fading = SKShader.CreateLinearGradient(
+                new(edge, 0),
+                new(edge + inwards, 0),
+                [SKColors.White, SKColors.Transparent],
+                SKShaderTileMode.Clamp
+            );
+            using var shader = SKShader.CreateCompose(crisp, fading, SKBlendMode.DstIn);
+            using var seam = new SKPaint { Shader = shader };
+            canvas.Save();
+            canvas.Scale(-1, 1, edge, 0);
+            canvas.DrawImage(soft, world, Sampling.Smooth);
+            canvas.DrawRect(MathF.Min(edge, edge + inwards), 0, Seam, Side, seam);
+            canvas.Restore();
+        }
         canvas.DrawImage(picture, 0, 0, SKSamplingOptions.Default);
         picture.Dispose();
         return surface.Snapshot();
+    }
 
-        void Mirror(SKPaint? paint)
-        {
-            foreach (var edge in (ReadOnlySpan<int>)[left, right + 1])
-            {
-                canvas.Save();
-                canvas.Scale(-1, 1, edge, 0);
-                canvas.DrawImage(world, left, 0, SKSamplingOptions.Default, paint);
-                canvas.Restore();
-            }
-        }
+    private static SKImage Soften(SKImage picture, SKRect part)
+    {
+        var small = new SKRectI(0, 0, Math.Max(1, (int)part.Width / Softer), (int)part.Height / Softer);
+        using var surface = SKSurface.Create(new SKImageInfo(small.Width, small.Height));
+        using var blur = SKImageFilter.CreateBlur(Blur, Blur, SKShaderTileMode.Clamp, null, small);
+        using var paint = new SKPaint { ImageFilter = blur };
+        surface.Canvas.DrawImage(picture, part, small, Sampling.Smooth, paint);
+        return surface.Snapshot();
     }
 }
 

@@ -68,6 +68,11 @@ public sealed class EmailSignInPanel : AccountPanel
 
     public void ResetPassword()
     {
+        if (NakamaSettings.Instance.servesItself)
+        {
+            _signalBus.Fire(new QueryAlertSignal("This game sends no mail.\n\"Play as a guest\" brings you back.", "Done", "", null));
+            return;
+        }
         var popup = _displayManager.OpenPopup<ResetPasswordPopup>();
         if (!string.IsNullOrWhiteSpace(_emailInput.Text))
             popup.Email = _emailInput.Text;

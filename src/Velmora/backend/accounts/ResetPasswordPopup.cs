@@ -40,13 +40,6 @@ public sealed class ResetPasswordPopup : Popup
     {
         if (_signalBus.ReadAddress(_emailInput.Text) is not { } address)
             return;
-        if (NakamaSettings.Instance.servesItself)
-        {
-            _signalBus.Fire(
-                new QueryAlertSignal("This game sends no mail.\n\"Play as a guest\" brings you back.", "Done", "", _ => Close())
-            );
-            return;
-        }
         var loading = _signalBus.ShowLoading();
         _connectionManager.ResetPassword(
             address,

@@ -57,7 +57,10 @@ public sealed class MinigameLeaderboardPanel : AppPanel
         {
             base.Show(details);
             if (details.cellColor is { } color && VelmoraPrefs.hexToColor(color) is var tone)
+            {
                 _ground.Style = new BoxStyle { Fill = tone, FillTo = (tone * 0.6f).WithAlpha(1) };
+                _gameTitle!.Rim(tone);
+            }
         }
 
         public static BoardHead On(Node node)

@@ -11,7 +11,7 @@ public sealed class DailyRewardWidget : Component
         OpenScale = 1.08f;
 
     private readonly List<RewardDisplayWidget> _day7RewardWidgets = [];
-    private readonly List<Node> _day7RewardPlus = [];
+    private readonly List<Label> _day7RewardPlus = [];
     private RewardDisplayWidget? _rewardDisplayWidget;
     private Box _background = null!;
     private OpacityGroup _rewardGroup = null!;
@@ -96,11 +96,11 @@ public sealed class DailyRewardWidget : Component
         {
             var place = _day7RewardWidgets[i].Node.Parent!;
             place.On = i < shown;
-            _day7RewardPlus[i].On = i > 0 && i < shown;
+            _day7RewardPlus[i].Node.On = i > 0 && i < shown;
             if (i >= shown)
                 continue;
             place.Box.Place = new(each * (i + 0.5f) - Node.Box.Size.X / 2, place.Box.Place.Y);
-            _day7RewardPlus[i].At(each * i - 23, 76, 46, 60);
+            _day7RewardPlus[i].Tone(day.canClaim ? Look.Ink : Look.Mist).Node.At(each * i - 23, 76, 46, 60);
             Show(_day7RewardWidgets[i], parts[i], day.canClaim);
         }
     }
@@ -140,9 +140,7 @@ public sealed class DailyRewardWidget : Component
         for (var i = 0; i < 4; i++)
         {
             tile._day7RewardWidgets.Add(Display(tile._rewardGroup.Node));
-            tile._day7RewardPlus.Add(
-                tile._rewardGroup.Node.Text("+", TextStyle.BigNumber, 0, 76, 46, 60, Align.Middle).Tone(Look.Mist).Node
-            );
+            tile._day7RewardPlus.Add(tile._rewardGroup.Node.Text("+", TextStyle.BigNumber, 0, 76, 46, 60, Align.Middle));
         }
         return End(tile, node);
     }

@@ -9,7 +9,9 @@ namespace Velmora;
 public sealed class VelmoraLoader : Component
 {
     private const double WarnAfter = 5;
-    private const int QuickFrames = 240;
+    private const int UsualFrames = 60,
+        QuickFrames = 240;
+    private const double QuickFor = 3;
     private const string UpgradeTo = "NeedToUpgradeToVersion";
     private const string SunsetShown = "SunsetShown";
 
@@ -216,6 +218,8 @@ public sealed class VelmoraLoader : Component
     {
         // From here on one thing after the other waits for a frame, and there is little to draw. The main scene has its own pace.
         App.Host.FrameRate = QuickFrames;
+        // Who waits longer waits for the line.
+        App.Timers.After(QuickFor, () => App.Host.FrameRate = UsualFrames);
         _service.OnServiceAuthenticate += Authenticated;
         _ = _service.Connect();
     }

@@ -151,7 +151,7 @@ public sealed class DuelGameWidget : MiniGameWidget
         // Nobody has chosen yet.
         widget._unknown = node.Fill("Unknown");
         widget._unknown.Dress(Styles.Tile(Pair.Focus, side * 0.23f));
-        widget._unknown.Fill("Mark").Write("?", TextStyle.Hero.At(side * 0.72f), Align.Middle);
+        widget._unknown.Fill("Mark").Write("?", TextStyle.Hero.At(side * 0.72f), Align.Middle).Rim(Look.Violet);
         return widget;
     }
 

@@ -54,9 +54,8 @@ public sealed class DuelWords : Component
         words._group = node.Add<OpacityGroup>();
         (words._group.BlocksHits, words._group.Alpha) = (false, 0);
         node.Put("Light", 0, -20, 700, 420).Add<Lamp>().Strength = 0.3f;
-        words._small = node.Text("", TextStyle.Title.At(52), 0, 20, 700, 64, Align.Middle).Shrink(30);
-        words._words = node.Text("", TextStyle.Board.At(176), 0, 88, 700, 220, Align.Middle).Shrink(60);
-        words._words.Under = new(0, 10, 0, "#3A2670");
+        words._small = node.Text("", TextStyle.Title.At(52), 0, 20, 700, 64, Align.Middle).Shrink(30).Rim(Look.Violet);
+        words._words = node.Text("", TextStyle.Board.At(176), 0, 88, 700, 220, Align.Middle).Shrink(60).Rim(Look.Violet);
         return words;
     }
 }

@@ -95,7 +95,7 @@ public sealed partial class GameLabDrawer
         _dragHandle = window.Fill("Handle");
         _dragHandle.Dress(new BoxStyle { Fill = Look.Line, Corner = 4 }).Hits = false;
 
-        var head = node.Put("Head", 0, TabsTop, Look.Width, TabHeight);
+        var head = node.Put("Head", 12, TabsTop, Look.Width - 24, TabHeight);
         _tabContent = head.Fill("Tabs");
         _tabContent.Add<Row>();
         _toggleGroup = _tabContent.Add<ToggleGroup>();
@@ -140,7 +140,7 @@ public sealed partial class GameLabDrawer
         toggle.Shown += on =>
         {
             glyph.Color = on ? Look.Ink : Look.VioletText;
-            (label.Color, label.Face) = (on ? Look.Cream : Look.Mist, on ? Face.ExtraBold : Face.SemiBold);
+            (label.Color, label.Face) = (on ? Look.Cream : Look.Mist, on ? Face.Bold : Face.SemiBold);
         };
         var shown = tab.Add<ToggleController>();
         shown.OnItems.AddRange([page, slab]);

@@ -34,7 +34,7 @@ public sealed class OrnamentsCarouselCard : CarouselCard
         light.Add<Mask>().Corner = 40;
         light.Put("Lamp", -20, -80, 440, 440).Add<Lamp>().Tone = "#FFE08A";
         node.AddTag("Ornaments", Look.Cream, 30, 28, 38);
-        node.Text("Dress up", TextStyle.Hero, 30, 76, 380, 86).Shrink(34).Under = new(0, 5, 0, Look.Ink.WithAlpha(0.35f));
+        node.Text("Dress up", TextStyle.Hero, 30, 76, 380, 86).Shrink(34).Rim(Pair.Store.To);
         var dressed = node.Put("Dressed", width - 270, 44, 200, 200);
         card._playerWidget = Avatar.On(dressed.Put("Face", 26, 44, 148, 148), "avatars/default-player");
         dressed.Sprite("decorations/frame-bulbs", -9, 9, 218, 218);

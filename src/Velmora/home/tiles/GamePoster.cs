@@ -43,7 +43,6 @@ public sealed class GamePoster : Component
         poster._tag = node.Put("Tag", 30, 28, 220, 38).Dress(new BoxStyle { Corner = 12 });
         poster._tagText = poster._tag.Node.Fill("Text").Write("", TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
         poster._title = node.Text("", TextStyle.Hero, 30, 76, width - things - 40, large ? 86 : 110).Shrink(34);
-        poster._title.Under = new Shadow(0, 5, 0, Look.Ink.WithAlpha(0.35f));
         poster._title.MaxLines = large ? 1 : 2;
         return poster;
     }
@@ -53,6 +52,7 @@ public sealed class GamePoster : Component
     {
         var promo = Json.Read<PromoItemData>(metadataJson ?? "{}") ?? new();
         _ground.Tone = details.background;
+        _title.Rim(details.background);
         _banner.url = promo.bannerImageUrl;
         _title.Text = string.IsNullOrEmpty(promo.title) ? details.ShownTitle : promo.title;
 

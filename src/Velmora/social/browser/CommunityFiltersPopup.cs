@@ -34,7 +34,7 @@ public sealed class CommunityFiltersPopup : Popup
     {
         var popup = PopupFrame.Build<CommunityFiltersPopup>(700, out var card);
         popup.AddClose(beside: true);
-        card.Text("Whom do you want to meet?", TextStyle.Title.At(46), 40, 44, 530, 64).Shrink(30).OneLine();
+        card.Text("Whom do you want to meet?", TextStyle.Title.At(46), 48, 44, 530, 64).Shrink(30).OneLine();
         popup._photo = Row("Uploaded photos", MaterialIconKind.Camera, 0);
         popup._online = Row("Online now", MaterialIconKind.Circle, 1);
         popup._male = Row("Male", MaterialIconKind.HumanMale, 2);

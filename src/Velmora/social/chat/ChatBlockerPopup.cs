@@ -96,7 +96,7 @@ public sealed class ChatBlockerPopup : Popup
         var popup = PopupFrame.Build<ChatBlockerPopup>(720, out var card);
         popup.AddClose();
         card.Text("Left in peace", TextStyle.Title.At(52), 48, 44, 500, 64);
-        card.Text("Whoever you block can no longer write to you.", TextStyle.Body, 48, 116, 554, 40, Align.Middle).Tone(Look.Mist);
+        card.Text("Whoever you block can no longer write to you.", TextStyle.Body, 48, 108, 554, 40).Tone(Look.Mist);
         (popup._blockToggle, popup._blockLabel) = Choice(card, "Block", 180);
         (popup._reportToggle, _) = Choice(card, "Report for abuse", 284);
         popup._reasonInput = card.AddInput("What happened?", 48, 392, 554, 180);

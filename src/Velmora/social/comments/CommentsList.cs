@@ -80,7 +80,7 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         var own = comment.senderId == _localUser.velmoraID;
         _ground.Style = own ? Styles.OwnRow : Styles.Row;
         _optionsButton.On = !own;
-        _age.Text = "· " + comment.Age(_config.serverTime);
+        (_age.Text, _age.Color) = ("· " + comment.Age(_config.serverTime), own ? Look.Cream : Look.Mist);
         var emoji = comment.Emoji;
         (_emoji.Node.On, _comment.Text) = (emoji != null, emoji == null ? comment.content.message : "");
         if (emoji != null)

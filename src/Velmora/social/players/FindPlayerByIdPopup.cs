@@ -119,25 +119,25 @@ public sealed class FindPlayerByIdPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<FindPlayerByIdPopup>(590, out var card);
+        var popup = PopupFrame.Build<FindPlayerByIdPopup>(550, out var card);
         card.Text("Find a player", TextStyle.Title.At(52), 48, 44, 500, 64);
-        popup._yourCodeText = card.Text("", TextStyle.Body, 40, 124, 570, 40, Align.Middle).Tone(Look.Mist);
+        popup._yourCodeText = card.Text("", TextStyle.Body, 48, 116, 554, 40).Tone(Look.Mist);
         popup._yourCodeText.Rich = true;
-        popup._letters = card.Put("Letters", 34, 202, 582, 160);
+        popup._letters = card.Put("Letters", 48, 190, 554, 160);
         for (var i = 0; i < IdLength; i++)
         {
-            var cell = popup._letters.Put("Letter", i * 118, 0, 110, 160);
+            var cell = popup._letters.Put("Letter", i * 112, 0, 106, 160);
             cell.Dress(EmptyWell);
-            cell.Text("", TextStyle.Hero.At(104), 0, 20, 110, 112, Align.Middle).Tone(Look.Ink);
+            cell.Text("", TextStyle.Hero.At(104), 0, 20, 106, 112, Align.Middle).Tone(Look.Ink);
             cell.Angle = i % 2 == 0 ? 2 : -2;
         }
         // One plain field lies over the cards, which show what is typed.
-        var typed = card.Put("Typed", 34, 202, 582, 160);
+        var typed = card.Put("Typed", 48, 190, 554, 160);
         var field = popup._idInputField = typed.Add<InputField>();
         field.Label = typed.Fill("Text").Write("", TextStyle.Body).Tone(Rgba.Clear);
         (field.CaretColor, field.SelectionColor, field.Limit) = (Rgba.Clear, Rgba.Clear, IdLength);
         field.Replace = letter => letter.ToUpperInvariant();
-        popup._findButton = card.AddSlab("Find", SlabKind.Primary, 40, 434, 570, 96, MaterialIconKind.Magnify);
+        popup._findButton = card.AddSlab("Find", SlabKind.Primary, 48, 406, 554, 96, MaterialIconKind.Magnify);
         popup.AddClose();
         return popup.Node;
     }

@@ -195,7 +195,9 @@ public sealed class FullPlayerProfilePanel : AppPanel
         panel._scene.Face.Clicked += panel.OnClick_Photo;
         var lamp = page.Put("League", 56, 300, 116, 116);
         panel._leagueLampWidget = LeagueLampWidget.On(lamp, tells: true);
-        panel._leagueLabel = lamp.Text("", TextStyle.Strong.At(22), -50, 112, 216, 34, Align.Middle);
+        var league = lamp.Put("Name", -16, 112, 148, 36);
+        league.Dress(Styles.Capsule);
+        panel._leagueLabel = league.Fill("Text").Write("", TextStyle.Strong.At(22), Align.Middle).OneLine();
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
 
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop + 40);

@@ -90,13 +90,13 @@ public sealed class BulbWire : Graphic
     protected override bool TellsChanges => true;
 
     /// <summary>The bulb flares up for a moment.</summary>
-    public void Flare(int index)
+    public void Flare(int index, float delay = 0)
     {
         const float growth = 0.8f,
             rise = 0.08f,
             fall = 0.35f;
         var bulbs = _growth;
-        Grow(growth, rise).Ease(Ease.OutQuad).OnEnd(() => Grow(0, fall));
+        Grow(growth, rise).Ease(Ease.OutQuad).Delay(delay).OnEnd(() => Grow(0, fall));
 
         ValueTween<float> Grow(float goal, float seconds) =>
             TweenExtensions.Value(

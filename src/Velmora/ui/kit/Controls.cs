@@ -178,7 +178,7 @@ public static class Controls
             {
                 Fill = color,
                 Corner = height / 2,
-                TopLight = height / 4,
+                TopLight = MathF.Min(height / 4, 5),
                 TopLightAlpha = 0.3f,
             }
         );

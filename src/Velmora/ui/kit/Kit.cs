@@ -163,7 +163,7 @@ public static class Kit
                 Shadow = Styles.SlabShadow with { Y = 4, Blur = 10 },
             }
         );
-        face.Text("?", TextStyle.Hero.At(side * 0.7f), 0, side * 0.1f, side, side * 0.8f, Align.Middle);
+        face.Text("?", TextStyle.Hero.At(side * 0.7f), 0, side * 0.1f, side, side * 0.8f, Align.Middle).Rim(Look.Violet);
         return face;
     }
 

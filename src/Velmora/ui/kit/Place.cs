@@ -96,6 +96,15 @@ public static class Place
         return label;
     }
 
+    /// <summary>Large words in front of a picture: a deep rim in its own hue keeps them apart from whatever lies behind.</summary>
+    public static Label Rim(this Label label, Rgba ground)
+    {
+        var deep = Slab.Shade(Slab.Shade(ground));
+        (label.Outline, label.OutlineColor) = (MathF.Max(3, label.Size * 0.05f), deep);
+        label.Under = new(0, label.Size * 0.08f, 0, deep);
+        return label;
+    }
+
     public static Label FromTop(this Label label)
     {
         label.Down = Align.Start;

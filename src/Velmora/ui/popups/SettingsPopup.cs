@@ -50,9 +50,9 @@ public sealed class SettingsPopup : Popup
 
     private static Toggle Row(Node card, string text, MaterialIconKind sign, float y)
     {
-        var row = card.AddRow(text, 36, y, 578, 88);
+        var row = card.AddRow(text, 48, y, 554, 88);
         row.Sign(sign, Look.Mist, 24, 24, 40);
         row.Text(text, TextStyle.Name, 88, 0, 340, 88);
-        return row.AddSwitch(470, 20).On(row);
+        return row.AddSwitch(446, 20).On(row);
     }
 }

@@ -23,6 +23,7 @@ public static class SheetFrame
         sheet = slider.Put("Sheet", 0, top, Look.Width, Look.Height - top + 40);
         sheet.Dress(Styles.Sheet);
         sheet.Put("Handle", 333, 14, 84, 8).Dress(new BoxStyle { Fill = Look.Line, Corner = 4 });
+        sheet.Add<SheetPull>().PulledAway += () => popup._dismissButton.OnPointerClick(null);
         return popup;
     }
 }

@@ -43,7 +43,7 @@ public class AccountScreenTests : StageTests
     private static InputField Field(AppPanel panel, string hint) =>
         panel.Node.AllBelow<InputBox>().Single(box => box.Node.Name == hint).Field;
 
-    private void Press(AppPanel panel, string text) => Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == text).Node);
+    private void Press(AppPanel panel, string text) => Host.Tap(panel.Node, text);
 
     [Fact]
     public void A_new_player_hears_that_the_server_is_away()

@@ -91,7 +91,7 @@ public sealed class ItemAttributesPanel : Component
         var keeps = _favoriteControl.Node.On;
         var width = keeps ? PropertyRow.Width : PropertyRow.Width - 72 - 16;
         _toggleGroup.Node.At(Look.SheetMargin, keeps ? TabsTop : 32, width, 64);
-        ControlGroup.At(0, keeps ? ContentTop : 160, Look.Width, PropertyRow.Height);
+        ControlGroup.At(0, keeps ? ContentTop : 32 + ContentTop - TabsTop, Look.Width, PropertyRow.Height);
         foreach (var tab in _spawnedTabs)
             tab.Fit((width + TabGap) / _spawnedTabs.Count - TabGap, _spawnedTabs.Count);
     }

@@ -18,10 +18,10 @@ public static class PropertyRow
         return node;
     }
 
-    /// <summary>Toggles side by side, in the middle of the sheet. Hidden ones leave their room to the others.</summary>
+    /// <summary>Toggles side by side, right below the tabs. Hidden ones leave their room to the others.</summary>
     /// <param name="group">Of which one is on; none for toggles that know nothing of each other.</param>
     public static Toggle[] Toggles(Node node, ToggleGroup? group, params (string Text, MaterialIconKind? Sign)[] options) =>
-        Toggles(node, group, 66, options);
+        Toggles(node, group, 24, options);
 
     /// <param name="top">Where they stand on the node.</param>
     public static Toggle[] Toggles(Node node, ToggleGroup? group, float top, params (string Text, MaterialIconKind? Sign)[] options)

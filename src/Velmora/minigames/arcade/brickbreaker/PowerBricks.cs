@@ -85,7 +85,7 @@ public sealed class PenaltyPointsBrickObject : PointsBrickBase<PenaltyPointsBric
     private static Node Build() =>
         Build<PenaltyPointsBrickObject>(
             Key,
-            "#C9417A",
+            "#BE3871",
             Look.Cream,
             FormattableString.Invariant($"{new PenaltyPointsBrickObjectConfig().points}")
         ).Node;

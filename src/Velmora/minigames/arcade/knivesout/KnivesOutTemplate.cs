@@ -50,6 +50,7 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         game.explosionTFtemplate = game.explosionParentTF.PutMiddle("Piece", Vector2.Zero, 170).Add<SpritePicture>();
         (game.explosionTFtemplate.Key, game.explosionTFtemplate.Hits) = ("knives/wheel-piece", false);
         game.explosionSFX = "wheelBurst";
+        game.sweets = Sweets(world.PutMiddle("Sweets", Middle, 1));
         game._canvas = world.PutMiddle("Fallen", Vector2.Zero, 1);
         game.praise = Praise.Build(world, 92);
         game._scoreBubbleTarget = board.Put("Points", 610, 1210, 0, 0);
@@ -77,6 +78,16 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         (sparks.Life, sparks.Speed, sparks.Direction) = (new(0.25f, 0.5f), new(200, 520), new(190, 350));
         (sparks.Size, sparks.Colors, sparks.Pull) = (new(8, 18), [Look.Gold, Look.Cream, Look.Coral], new(0, -900));
         return sparks;
+    }
+
+    private static Emitter Sweets(Node node)
+    {
+        var sweets = node.Add<Emitter>();
+        sweets.Sprite = Sprites.Get("knives/lollipop");
+        (sweets.Life, sweets.Speed, sweets.Direction) = (2.2f, new(500, 1250), new(35, 145));
+        (sweets.Size, sweets.Growth, sweets.EndAlpha) = (new(70, 130), 1, 1);
+        (sweets.Spin, sweets.Pull) = (new(-260, 260), new(0, -1500));
+        return sweets;
     }
 }
 

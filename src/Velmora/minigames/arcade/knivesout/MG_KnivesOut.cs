@@ -11,7 +11,8 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         Standstill = 1,
         LastLook = 0.7f,
         BurstTime = 0.8f;
-    private const int Fragments = 7;
+    private const int Fragments = 7,
+        SweetsForKnife = 3;
 
     /// <summary>So few degrees more than it needs make a throw a close call.</summary>
     private const float CloseCall = 8;
@@ -68,6 +69,9 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     internal Node _canvas = null!;
 
     internal Emitter sparks = null!;
+
+    /// <summary>What the wheel was full of.</summary>
+    internal Emitter sweets = null!;
     internal Praise praise = null!;
     internal Camera _camera = null!;
 
@@ -269,6 +273,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     {
         _soundManager.PlaySound(explosionSFX);
         _camera.Shake(0.5f, 12);
+        sweets.Burst(SweetsForKnife * knives.Count(knife => knife.Sticks));
         foreach (var knife in knives.Where(knife => knife.Sticks))
         {
             knife.Node.SetParent(explosionParentTF, Keep.Place);

@@ -15,6 +15,9 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         BulletTop = 550,
         BulletBottom = -400,
         Touch = 50;
+
+    /// <summary>Targets that no shot reaches yet come so many times faster.</summary>
+    private const float Rush = 4;
     private const float RockPeriod = 1.6f,
         Recoil = 16;
 
@@ -233,7 +236,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             Announce();
             _soundManager.PlaySound("checkpoint", MG_risingPitch(_fleetsGone - 1));
         }
-        enemiesY -= time * enemySpeed;
+        enemiesY -= time * enemySpeed * (LowestRow() > BulletTop ? Rush : 1);
         _rock += time / RockPeriod * (_late ? 3 : 1) * MathF.Tau;
         for (var i = 0; i < enemyRows; i++)
         {
@@ -262,6 +265,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             }
         }
     }
+
+    private float LowestRow() => PlaceOf(enemyList.FindIndex(enemy => enemy.active) / enemyCols, 0).Y;
 
     private void Hit(ShootUpEnemyWG enemy)
     {

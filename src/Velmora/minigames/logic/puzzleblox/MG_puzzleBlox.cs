@@ -32,6 +32,9 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
     internal Node playGrid = null!,
         goalGrid = null!;
 
+    /// <summary>The mark round a pattern that can't be reached any more.</summary>
+    internal Node lostMark = null!;
+
     private readonly List<Blox> _playBlocks = [];
     private readonly List<Blox> _goalBlocks = [];
     private bool _isCorrect,
@@ -55,7 +58,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
 
     protected override void MG_prepareQuestion(int i)
     {
-        _isCorrect = _isLost = false;
+        _isCorrect = _isLost = lostMark.On = false;
         (PlayMap, GoalMap) = BloxMap.Draw(_gameConfig.x, MG_Random);
         // Later on only the forms tell which block is which.
         BuildGrid(GoalMap, goalGrid, _goalBlocks, isPlain: i >= ColoredGoals);
@@ -101,6 +104,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
             return;
         _isLost = true;
         MG_wrongAnswerShake(goalGrid.Parent!, 24);
+        Miss();
         _soundManager.PlaySound("decline");
     }
 
@@ -124,9 +128,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
             // These should have gone.
             foreach (var block in _playBlocks.Where(block => !GoalMap.Blocks.Contains(block.shapeI)))
                 block.FadeTo(0.3f, 0.3f);
-            // And these should have stayed.
-            foreach (var block in _goalBlocks.Where(block => !PlayMap.Blocks.Contains(block.shapeI)))
-                MG_wrongAnswerShake(block.Node, 20);
+            Miss();
             return false;
         }
         var last = _playBlocks.Max(block => block.shapeI);
@@ -145,6 +147,17 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
             goal.ScaleTo(0, 0.17f).Ease(Ease.InBack).Delay(0.6f);
         particlesBurstGoal.AnimateParticleFX(goal, 0.6f, 0.3f, 80, false);
         return true;
+    }
+
+    /// <summary>What was taken away and should have stayed.</summary>
+    private void Miss()
+    {
+        foreach (var block in _goalBlocks.Where(block => !PlayMap.Blocks.Contains(block.shapeI)))
+        {
+            lostMark.On = true;
+            MG_wrongAnswerShake(block.Node, 20);
+            block.FadeTo(0.35f, 0.3f);
+        }
     }
 
     protected override void MG_hurry(bool late) => goalGrid.Breathe(late);

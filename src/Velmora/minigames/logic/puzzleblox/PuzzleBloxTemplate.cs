@@ -18,6 +18,8 @@ public sealed class PuzzleBloxTemplate : MinigameAssetLocation
         var sample = board.Put("Goal", 155, 250, 440, 440);
         sample.Dress(Well).Hits = false;
         game.goalGrid = sample.Fill("Blocks", 20);
+        game.lostMark = sample.Fill("Lost");
+        game.lostMark.Add<AnswerFrame>().Corner = 44;
         var field = board.Put("Field", 25, 742, 700, 700);
         field.Dress(Well).Hits = false;
         game.playGrid = field.Fill("Blocks", 20);

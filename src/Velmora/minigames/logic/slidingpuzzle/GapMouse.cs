@@ -37,14 +37,14 @@ public sealed class GapMouse : Component, IPointerDown
     public void Move(Vector2 hole, float seconds)
     {
         _hole = hole;
-        Tweens.KillAll(_head);
-        _head.MoveTo(new(0, -Cell), DuckTime).OnEnd(() => LookOut(seconds - DuckTime));
+        Tweens.KillId(this);
+        _head.MoveTo(new(0, -Cell), DuckTime).Id(this).OnEnd(() => LookOut(seconds - DuckTime));
     }
 
     private void LookOut(float delay)
     {
         Node.Box.Place = _hole;
-        _head.MoveTo(Up, RiseTime).Ease(Ease.OutBack).Delay(MathF.Max(delay, 0));
+        _head.MoveTo(Up, RiseTime).Ease(Ease.OutBack).Delay(MathF.Max(delay, 0)).Id(this);
     }
 
     /// <summary>All tiles are at home.</summary>

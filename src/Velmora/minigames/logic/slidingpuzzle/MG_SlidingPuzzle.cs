@@ -9,7 +9,7 @@ public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberS
 
     public sealed class NumberSliderConfig : SlidingPuzzleConfig, IModData;
 
-    private static readonly BoxStyle Well = new() { Fill = Look.Ink.WithAlpha(0.4f), Corner = 44 };
+    private static readonly BoxStyle Well = new() { Fill = Look.Ink.WithAlpha(0.4f) };
 
     private readonly List<Node> _wells = [];
     private GapMouse? _mouse;

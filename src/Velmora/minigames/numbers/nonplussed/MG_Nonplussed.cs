@@ -81,6 +81,7 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
+        questionLabel.Text += FormattableString.Invariant($" <#FFD15C>= {Question.Values[Question.Correct]}");
         foreach (var button in _buttons)
         {
             if (button.Node != _correctBT && button.Node != _clickedBT)

@@ -12,6 +12,9 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     /// <summary>So many times as long the last of many mistakes stands.</summary>
     private const int LongestRefusal = 4;
 
+    /// <summary>Points leave the number that they are for, so that it can be read.</summary>
+    private static readonly Vector2 OffTheResult = new(0, 125);
+
     public interface IModData : IBackgroundModData;
 
     public sealed class VelmoraConfig : TimerGameConfig, IModData
@@ -271,6 +274,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
             ?.GetPooledObject()
             ?.SetPointsValue(points)
             .SetStartPositionWorldSpace(rows[row].Slot(RowLength - 1).WorldPosition)
+            .SetMoveDistance(OffTheResult)
             .Animate();
     }
 

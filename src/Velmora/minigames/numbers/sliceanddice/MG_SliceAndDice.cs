@@ -119,11 +119,13 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         die.Position = new((index - (count - 1) / 2f) * fromPlace, index % 2 == 0 ? size.Y / 2 : -size.Y / 2);
     }
 
+    /// <summary>It rolls in.</summary>
     private void Throw(DieWG die, int value, bool negative)
     {
         die.Set(value, negative);
-        die.Node.Angle = MG_AnimRNG.Range(-5f, 5f);
-        die.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Next(0.2f));
+        var (angle, delay) = (MG_AnimRNG.Range(-5f, 5f), MG_AnimRNG.Next(0.2f));
+        die.Node.SpinTo(angle, 0.45f).From(angle + MG_AnimRNG.Range(120f, 270f)).Ease(Ease.OutBack).Delay(delay);
+        die.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(delay);
     }
 
     protected override void MG_showVerdict(bool isCorrect)

@@ -11,11 +11,10 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     private const float Dimmed = 0.55f,
         SwapTime = 0.3f;
 
-    /// <summary>However quick the finger is, it leaves no gaps: half a cell.</summary>
     private const float StrokeStep = BrickBreakerTemplate.Cell / 2;
     private const string NoBricks = "Your level has no bricks.\n\n<b>Add</b> bricks to enable Matches.";
 
-    private readonly HashSet<(int X, int Y)> _stroke = [];
+    private readonly HashSet<(int X, int Y)> _taken = [];
     private Toggle _eraseToggle = null!,
         _handToggle = null!,
         _brickDisplayToggle = null!,
@@ -27,7 +26,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     private BrickBreakerBackground _background = null!;
     private BrickBreakerPaddle _paddle = null!;
     private ConfigurableMinigameAssetPreset? stampingBrickAssetPreset;
-    private Vector2? _lastStroke;
+    private FingerStroke _stroke = null!;
     private bool isEditingPaddle;
 
     public BrickBreakerBall Ball { get; private set; } = null!;
@@ -53,6 +52,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         _handToggle.Changed += _ => ShareFinger();
         // A finger that rubs out selects nothing.
         _eraseToggle.Changed += on => LetThrough(_bricksHolder, on);
+        _stroke = new(_workspace.LevelCamera, StrokeStep);
         Camera.NotifyOnPointerUp(OnPointerUp);
         Camera.NotifyOnDrag(OnDrag);
         // The field stays in sight.
@@ -212,13 +212,8 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     {
         if (isOneOfTwo || _handToggle.IsOn || _workspace.ItemIsDragging || stampingBrickAssetPreset is not BrickPreset preset)
             return;
-        var now = _workspace.LevelCamera.FromScreen(finger.World);
-        var from = _lastStroke ?? _workspace.LevelCamera.FromScreen(PointerSystem.ToWorld(finger.PressPosition));
-        _lastStroke = now;
-        var steps = Math.Max(1, (int)(Vector2.Distance(from, now) / StrokeStep));
-        for (var i = 0; i <= steps; i++)
+        foreach (var cell in _stroke.MoveTo(finger).Select(CellAt))
         {
-            var cell = CellAt(Vector2.Lerp(from, now, (float)i / steps));
             if (_eraseToggle.IsOn)
                 Erase(cell);
             else if (TakeCells(preset.config, cell))
@@ -229,18 +224,18 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     /// <summary>Whether a brick has room there; the stroke lays no second one on its cells.</summary>
     private bool TakeCells(BrickObjectConfig brick, (int X, int Y) corner)
     {
-        if (_stroke.Count == 0)
+        if (_taken.Count == 0)
         {
             foreach (var other in _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<IBrickObject>())
-                _stroke.UnionWith(CellsOf(other.brickObjectConfig, other.brickObjectConfig.localPosition));
+                _taken.UnionWith(CellsOf(other.brickObjectConfig, other.brickObjectConfig.localPosition));
         }
         var middle = new Vector2(corner.X + brick.xCount / 2f, corner.Y + brick.yCount / 2f) * BrickBreakerTemplate.Cell;
         var cells = CellsOf(brick, middle).ToList();
         var isFree = cells.TrueForAll(cell =>
-            cell is { X: >= 0 and < BrickBreakerTemplate.Columns, Y: >= 0 and < BrickBreakerTemplate.Rows } && !_stroke.Contains(cell)
+            cell is { X: >= 0 and < BrickBreakerTemplate.Columns, Y: >= 0 and < BrickBreakerTemplate.Rows } && !_taken.Contains(cell)
         );
         if (isFree)
-            _stroke.UnionWith(cells);
+            _taken.UnionWith(cells);
         return isFree;
     }
 
@@ -277,8 +272,8 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     private void OnPointerUp(bool wasDragging, bool wasOneOfTwo, PointerEvent finger)
     {
-        _lastStroke = null;
-        _stroke.Clear();
+        _stroke.End();
+        _taken.Clear();
         if (_workspace.ItemIsDragging || wasOneOfTwo)
             return;
         if (_workspace.SelectedItem != null)

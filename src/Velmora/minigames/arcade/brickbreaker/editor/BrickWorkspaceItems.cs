@@ -195,60 +195,14 @@ public sealed class NormalBrickWorkspaceItem : BrickObjectWorkspaceItem
 
 public sealed class WallBrickWorkspaceItem : BrickObjectWorkspaceItem
 {
-    [Inject]
-    private readonly ConfigurableAssetPropertyControl_BrickHitCount.Factory _hitCountFactory = null!;
-
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel)
     {
         var controls = base.BuildAttributesPanel(attributesPanel);
-        controls.Add(
-            _hitCountFactory
-                .Create(attributesPanel.ControlGroup)
-                .Setup("Hit Count", WorkspaceAsset, () => Record.hitBreakCount, hits => Record.hitBreakCount = hits)
-        );
         if (!Record.canAddImage || OwnPicture is not { } picture)
             return controls;
         if (picture.HasFrame)
             controls.Add(Frame(attributesPanel));
         controls.Add(Image(attributesPanel));
         return controls;
-    }
-}
-
-/// <summary>How many hits, as a row of numbers.</summary>
-public sealed class ConfigurableAssetPropertyControl_BrickHitCount : ConfigurableAssetPropertyControl<int>
-{
-    [WidgetPool("GameLab/PropertyControl_BrickHitCount", 1)]
-    public sealed class Factory : WidgetFactory<ConfigurableAssetPropertyControl_BrickHitCount>;
-
-    private Toggle[] _toggles = [];
-
-    protected override void OnCreate() => _toggles.Listen(i => SetPropertyValue(i + 1));
-
-    /// <summary>A number that there is no toggle for becomes the nearest one.</summary>
-    protected override void InitControlValue()
-    {
-        if (_getter == null)
-            return;
-        var (stored, shown) = (_getter(), Math.Clamp(_getter(), 1, _toggles.Length));
-        _toggles[shown - 1].SetSilently(true);
-        if (stored != shown)
-            SetPropertyValue(shown);
-    }
-
-    [Template("Injected/Widgets/GameLab/PropertyControl_BrickHitCount")]
-    private static Node Build()
-    {
-        var node = PropertyRow.Template("Hits");
-        node.Add<ConfigurableAssetPropertyControl_BrickHitCount>()._toggles = PropertyRow.Toggles(
-            node,
-            node.Add<ToggleGroup>(),
-            ("1", null),
-            ("2", null),
-            ("3", null),
-            ("4", null),
-            ("5", null)
-        );
-        return node;
     }
 }

@@ -18,8 +18,8 @@ public class DrawerPanel_BrickBlocks : DrawerPanel_SpawnablePresetList
     protected internal override void Build()
     {
         base.Build();
-        // Above the drawer, over the level.
-        _toolTip_StartPlacing = Node.Put("Tip", 290, -226, 290, 56);
+        // Above the drawer and its buttons, over the level.
+        _toolTip_StartPlacing = Node.Put("Tip", 230, -312, 290, 56);
         _toolTip_StartPlacing.Dress(Styles.Capsule with { Corner = 20 }).Hits = false;
         _toolTip_StartPlacing.Fill("Words").Write("Tap or stroke the grid", TextStyle.Strong, Align.Middle).Wrap = false;
         _tipRest = _toolTip_StartPlacing.Box.Place;
@@ -41,6 +41,16 @@ public class DrawerPanel_BrickBlocks : DrawerPanel_SpawnablePresetList
             ShowTip();
         _showTooltip = false;
         _gameLabPanel.BrickSelectedAction(clickedPreset);
+        ShowWholeGrid(clickedPreset);
+    }
+
+    /// <summary>One row of bricks is enough now: half of the grid lies under a taller drawer.</summary>
+    private void ShowWholeGrid(ConfigurableMinigameAssetPreset chosen)
+    {
+        if (_workspace.Drawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Medium)
+            return;
+        _workspace.Drawer.SetDrawerMode(GameLabDrawer.DrawerMode.Small);
+        _assetPresetList.SnapToItem(chosen);
     }
 
     private void HideTip() => _toolTip_StartPlacing.On = false;

@@ -68,7 +68,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     private string _bubbleStyle = BubbleArt.Stock;
     private Rgba _bubbleColor = BubblePaints.Colors[0],
         _secondColor = BubblePaints.Colors[2];
-    private Vector2? _lastStroke;
+    private FingerStroke _stroke = null!;
     private (float Size, Vector2 Place) _shown;
     private int _painted;
 
@@ -86,6 +86,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         _gameLabDrawer.ModeChanged += () => ResetCamera(true);
         _bubblesDisplayToggle.Changed += ChangeBubbleLayerAlpha;
         _cameraPanToggle.Changed += on => Camera.PanRequiresMultitouch(!on);
+        _stroke = new(_workspace.LevelCamera, StrokeStep);
         Camera.NotifyOnPointerUp(OnPointerUp);
         Camera.NotifyOnDrag(OnDrag);
         _workspace.OnItemDestroyed += Forget;
@@ -234,7 +235,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     /// <summary>A wall that has grown under the tools moves out of them, unless its maker looks from elsewhere.</summary>
     private void FollowWall()
     {
-        if (_lastStroke != null || _workspace.LevelCamera.Size != _shown.Size && !Tweens.Any(Camera))
+        if (_stroke.IsUnderWay || _workspace.LevelCamera.Size != _shown.Size && !Tweens.Any(Camera))
             return;
         var (size, place) = ViewOfWall();
         if (size > _shown.Size || size == _shown.Size && place.Y < _shown.Place.Y)
@@ -302,7 +303,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 
     private void OnPointerUp(bool wasDragging, bool wasOneOfTwo, PointerEvent finger)
     {
-        _lastStroke = null;
+        _stroke.End();
         _painted = 0;
         FollowWall();
         if (wasDragging || wasOneOfTwo || _cameraPanToggle.IsOn || _workspace.ItemIsDragging)
@@ -322,13 +323,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
             return;
         }
 
-        var now = _workspace.LevelCamera.FromScreen(finger.World);
-        var from = _lastStroke ?? _workspace.LevelCamera.FromScreen(PointerSystem.ToWorld(finger.PressPosition));
-        // Before the first bubble is made: the view stands still until the finger lifts.
-        _lastStroke = now;
-        var steps = Math.Max(1, (int)(Vector2.Distance(from, now) / StrokeStep));
-        for (var i = 0; i <= steps; i++)
-            Touch(Vector2.Lerp(from, now, (float)i / steps), isTap: false);
+        foreach (var place in _stroke.MoveTo(finger))
+            Touch(place, isTap: false);
     }
 
     private void Touch(Vector2 place, bool isTap)
