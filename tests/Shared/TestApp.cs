@@ -19,13 +19,7 @@ public abstract class TestApp : IDisposable
     {
         Host.Dispose();
         VelmoraPrefs.Store = _before;
-        try
-        {
-            Directory.Delete(Folders.Root, true);
-        }
-        catch (IOException)
-        { /* A file that is just being written stays behind in the temporary folder. */
-        }
+        TestFolder.Delete(Folders.Root);
         GC.SuppressFinalize(this);
     }
 }

@@ -27,7 +27,7 @@ public sealed class GatewayTests : IAsyncLifetime
         _host.Dispose();
         NakamaService.NakamaAuthenticated = null;
         await _server.Stop();
-        Directory.Delete(_folder, recursive: true);
+        TestFolder.Delete(_folder);
     }
 
     [Fact]

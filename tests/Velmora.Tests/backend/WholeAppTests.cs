@@ -26,7 +26,7 @@ public sealed class WholeAppTests : IAsyncLifetime
         NakamaSettings.Instance = new();
         if (_server is not null)
             await _server.Stop();
-        Directory.Delete(_folder, recursive: true);
+        TestFolder.Delete(_folder);
     }
 
     [Fact]
