@@ -38,7 +38,7 @@ internal static class DuelPlays
         player.TapAt(375, 1458);
         // The toast covers it.
         player.Miss("This week");
-        player.TapAt(375, 1362);
+        player.TapAt(375, 1458);
         player.Miss("Play");
         player.End();
     }
