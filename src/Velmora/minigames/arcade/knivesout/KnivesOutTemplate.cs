@@ -22,8 +22,6 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         // A tap anywhere throws.
         background.Hits = true;
         var game = board.Add<MG_KnivesOut>();
-        // As wide as the darts are drawn.
-        game.knifeAngleSpan = 40;
         game._bgGradient = background;
         var world = board.Fill("World");
         game._camera = new Node("Camera", world).Add<Camera>();
