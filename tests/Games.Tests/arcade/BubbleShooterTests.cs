@@ -79,11 +79,13 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     [Fact]
     public void The_first_wall_forgives_what_the_last_one_does_not()
     {
+        // Enough that the luck of the colours doesn't decide.
+        const int Rounds = 8;
         var levels = StockGames.PlayedBy(Key).ToList();
-        Assert.InRange(Won(levels[0]), 2, 3);
-        Assert.InRange(Won(levels[^1]), 0, 1);
+        Assert.InRange(Won(levels[0]), 5, Rounds);
+        Assert.InRange(Won(levels[^1]), 0, 3);
 
-        int Won(string level) => Enumerable.Range(0, 3).Count(_ => Play(level, slips: 0.35).PlacedBubbles.Count == 0);
+        int Won(string level) => Enumerable.Range(0, Rounds).Count(_ => Play(level, slips: 0.35).PlacedBubbles.Count == 0);
     }
 
     /// <summary>What the line shows is what happens, off the walls too.</summary>
