@@ -57,6 +57,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.Equal(150, game.heroTF.Position.X, 1f);
         Assert.True(Host.StepUntil(() => game.Enemies.Any(enemy => enemy.exploding), 3));
         Assert.Single(game.Enemies, enemy => enemy.exploding);
+        Assert.Equal((1, "1 of 75"), (game.tally.Hits, game.tally.Words));
         Host.Pointers.MoveTo(Finger, new(5, 200));
         Host.StepFor(0.6);
         Assert.Equal(-300, game.heroTF.Position.X, 1f);
@@ -78,6 +79,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         }
         Host.StepFor(3);
         Assert.Equal(5, stage.Finished.Single().achieved.Right);
+        Assert.False(game.tally.Full);
         Assert.True(stage.Finished[0].userScore > 7500);
     }
 

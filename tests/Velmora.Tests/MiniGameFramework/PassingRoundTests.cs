@@ -36,7 +36,7 @@ public sealed class PassingRoundTests : StageTests
     [Fact]
     public void A_preview_plays_what_its_maker_set_once()
     {
-        foreach (var questions in (ReadOnlySpan<int>)[3, 12])
+        foreach (var questions in (ReadOnlySpan<int>)[3, 13])
         {
             var host = Screens.PushGeneric<PreviewModeGameController>(animate: false);
             if (questions == 3)

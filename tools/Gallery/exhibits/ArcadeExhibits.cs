@@ -15,7 +15,7 @@ internal static class ArcadeExhibits
             game =>
             {
                 var next = game.Knives.FirstOrDefault(knife => !knife.thrown);
-                if (next?.index % 4 == 3 ? !game.IsFree() : game.IsFree(4))
+                if (next?.index % 8 == 7 ? !game.IsFree() : game.IsFree(4))
                     ((IPointerDown)game).OnPointerDown(new());
             }
         );

@@ -22,8 +22,8 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         // A tap anywhere throws.
         background.Hits = true;
         var game = board.Add<MG_KnivesOut>();
-        // As wide as the darts are drawn.
-        game.knifeAngleSpan = 40;
+        // Heads may overlap a little behind the wheel; the tails that are seen never do.
+        game.knifeAngleSpan = 34;
         game._bgGradient = background;
         var world = board.Fill("World");
         game._camera = new Node("Camera", world).Add<Camera>();
@@ -38,6 +38,8 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         window.Add<Mask>();
         game.knifeSPTtempate = BuildKnife(window.PutMiddle("Knives", Ready - trayPlace, Wheel));
 
+        // From behind the wheel: the gaps stay in sight.
+        game.sweets = Sweets(world.PutMiddle("Sweets", Middle, 1));
         game._circleParent = world.PutMiddle("Wheel", Middle, Room);
         game._circleCenter = game._circleParent.PutMiddle("Centre", Vector2.Zero, Wheel);
         game._circleRotation = game._circleCenter.PutMiddle("Turning", Vector2.Zero, Wheel);
@@ -50,7 +52,6 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         game.explosionTFtemplate = game.explosionParentTF.PutMiddle("Piece", Vector2.Zero, 170).Add<SpritePicture>();
         (game.explosionTFtemplate.Key, game.explosionTFtemplate.Hits) = ("knives/wheel-piece", false);
         game.explosionSFX = "wheelBurst";
-        game.sweets = Sweets(world.PutMiddle("Sweets", Middle, 1));
         game._canvas = world.PutMiddle("Fallen", Vector2.Zero, 1);
         game.praise = Praise.Build(world, 92);
         game._scoreBubbleTarget = board.Put("Points", 610, 1210, 0, 0);

@@ -12,11 +12,15 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         LastLook = 0.7f,
         BurstTime = 0.8f;
     private const int Fragments = 7,
-        SweetsForKnife = 3;
+        SweetsForKnife = 3,
+        SweetsForStreak = 9;
+
+    /// <summary>So many darts in a row shake something out of the wheel.</summary>
+    private const int Streak = 5;
 
     /// <summary>So few degrees more than it needs make a throw a close call.</summary>
     private const float CloseCall = 8;
-    private static readonly Vector2 PraisePlace = new(0, -385);
+    private static readonly Vector2 PraisePlace = new(-65, -325);
     private const float ShortestTurn = 0.5f,
         LongestTurn = 60;
 
@@ -81,7 +85,8 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     private readonly List<KnifeWG> knives = [];
     private KnifeWG _currentKnife = null!;
     private int rotationDirection = 1,
-        currentColorIndex;
+        currentColorIndex,
+        _inARow;
     private float angle = 1,
         circleRotationDuration = 2;
     private double rotationStartTime = double.NegativeInfinity;
@@ -122,6 +127,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         MgEndPause = 0;
         circleRotationDuration = _gameConfig.period;
         Screenshots.Clear();
+        _inARow = 0;
         FitWheel();
     }
 
@@ -161,6 +167,8 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         for (var i = qi; i < knives.Count; i++)
             knives[i].Node.MoveTo(new(-QueueStep * (i - qi), 0), FlightTime);
         _currentKnife = knives[qi];
+        if (qi > 1 && qi == knives.Count - 1 && _inARow == qi)
+            praise.Show("One more!", PraisePlace, 1);
     }
 
     protected override void OnFrame()
@@ -205,10 +213,14 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         if (hit == null)
         {
             _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(knives.Count(other => other.Sticks) - 1));
+            _inARow++;
             Shine(1.25f);
             CheerCloseCall(knife);
+            if (_inARow % Streak == 0)
+                CheerStreak();
             return;
         }
+        _inARow = 0;
         Fall(knife, 1);
         Fall(hit, -1);
         _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
@@ -231,11 +243,20 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         praise.Show(near.Count > 1 ? "What a shot!" : "Close!", PraisePlace, 0.9f);
     }
 
-    /// <summary>The light flares up, or goes out for a moment.</summary>
+    private void CheerStreak()
+    {
+        praise.Show($"{_inARow} in a row!", PraisePlace, 1.1f);
+        sweets.Burst(SweetsForStreak);
+        _soundManager.PlaySound("checkpoint", MG_risingPitch(_inARow / Streak));
+    }
+
+    /// <summary>The light flares up, or goes out for a moment. It grows with every dart in a row.</summary>
     private void Shine(float scale)
     {
         Tweens.KillAll(lamp.Node);
-        lamp.Node.ScaleTo(1, scale > 0 ? 0.4f : Standstill).From(new(scale)).Ease(scale > 0 ? Ease.OutQuad : Ease.InQuint);
+        lamp.Node.ScaleTo(1 + 0.05f * _inARow, scale > 0 ? 0.4f : Standstill)
+            .From(new(scale * (1 + 0.05f * _inARow)))
+            .Ease(scale > 0 ? Ease.OutQuad : Ease.InQuint);
     }
 
     protected override bool MG_processAnswer()
@@ -244,6 +265,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         {
             Tweens.KillAll(_currentKnife.Node);
             _currentKnife.thrown = true;
+            _inARow = 0;
             Fall(_currentKnife, 1);
         }
         if (_currentKnife.index + 1 == knives.Count)

@@ -64,6 +64,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     internal CarRacingControlWG gestureControlArea = null!;
     internal Emitter sparks = null!;
     internal Camera _camera = null!;
+    internal ShootUpTally tally = null!;
 
     /// <summary>Behind everything that can hit.</summary>
     internal Praise praise = null!,
@@ -149,6 +150,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         heroDies = shooting = false;
         (pressPos, heroTF.Position, heroIM.Color, explosion.Node.On) = (default, new(0, heroTF.Position.Y), Rgba.White, false);
         enemyFleetI = 1;
+        tally.Begin(Columns * Fleets * (Fleets + 1) / 2);
         BuildFleet(1, Columns);
     }
 
@@ -271,6 +273,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     private void Hit(ShootUpEnemyWG enemy)
     {
         enemy.Explode();
+        tally.Add(_camera.ToScreen(enemy.Node.Position));
         sparks.Node.Position = enemy.Node.Position;
         var last = enemyList.TrueForAll(one => !one.active || one.exploding);
         sparks.Burst(last ? 40 : 9);
@@ -321,7 +324,10 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     protected override bool MG_processAnswer()
     {
         if (!heroDies)
+        {
+            praise.Show(tally.Full ? $"All {tally.Hits}!" : tally.Words, new(0, 100), 1.4f);
             return true;
+        }
         heroIM.ColorTo(Rgba.White.WithAlpha(0), 0.2f).Ease(Ease.InBack);
         ShootUpEnemyWG.Flash(explosion.Node);
         sparks.Node.Position = heroTF.Position;

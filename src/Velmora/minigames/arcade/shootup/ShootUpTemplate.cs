@@ -38,6 +38,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         game.sparks = world.PutMiddle("Sparks", Vector2.Zero, 1).Add<Emitter>();
         (game.sparks.Life, game.sparks.Speed, game.sparks.Size) = (new(0.3f, 0.6f), new(150, 520), new(10, 22));
         (game.sparks.Colors, game.sparks.Pull) = ([Look.Gold, Look.Coral, Look.Cream], new(0, -700));
+        game.tally = ShootUpTally.Build(board);
         return board;
     }
 
