@@ -58,6 +58,28 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     }
 
     [Fact]
+    public void A_long_slope_is_furnished_tap_by_tap()
+    {
+        OpenNew();
+        Workspace.OpenToolPanel<DrawerPanel_DownhillSkiingTrackItems>();
+        Host.StepFor(1);
+        for (var i = 0; i < 30; i++)
+        {
+            Spawn(SkiPresets.Hurdles[0]);
+            Host.StepFor(0.6);
+            // In sight, where a finger can take it.
+            var way = Vector2.Abs(Workspace.SpawnedItems[^1].Node.Position - Workspace.FreeMiddle) / Workspace.LevelCamera.Size;
+            Assert.True(way.X < 0.7f * Workspace.LevelCamera.Aspect && way.Y < 0.7f * Workspace.FreeShare);
+        }
+        Assert.True(Workspace.SpawnedItems[^1].Node.Position.Y < -12000);
+        // Among them there is still room for more.
+        var (place, camera) = (Workspace.SpawnedItems[^25].Node.Position, Workspace.LevelCamera);
+        Workspace.LookAboveDrawer(place, camera.Size, animate: false);
+        Spawn(SkiPresets.Treats[0]);
+        Assert.True(Vector2.Distance(Workspace.SpawnedItems[^1].Node.Position, place) < 1000);
+    }
+
+    [Fact]
     public void What_was_built_is_found_again_to_the_last_character()
     {
         OpenNew();

@@ -14,6 +14,9 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     /// <summary>Below the skier's middle nothing new lands on him.</summary>
     private const float StartRoom = 900;
 
+    /// <summary>New things stand by turns so far aside, as shares of half the view: a way is left between them.</summary>
+    private static readonly float[] Aside = [0, 0.6f, -0.3f, 0.3f, -0.6f];
+
     private DownhillSkiingFinishLineWorkspaceItem _finishLineItem = null!;
     private DownhillSkiingLevelSpawner _spawner = null!;
     private CarRacingBackground _background = null!;
@@ -37,8 +40,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         // Who chooses a skier wants to see it.
         _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingHero>()!.Activated += () => HeroItem?.Focus();
         _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingTrackItems>()!.Activated += () => Frames.Next(ComeCloser);
-        _workspace.Landing = (item, middle) =>
-            Guide.CornersNear(middle).FirstOrDefault(corner => corner.Y < Start && _workspace.HasRoom(item, corner), middle);
+        _workspace.Landing = Land;
         _workspace.OnItemDestroyed += item =>
         {
             if (item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true } checkpoint)
@@ -106,6 +108,29 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     {
         var (middle, size) = (_workspace.FreeMiddle, CloseWidth / 2 / _workspace.LevelCamera.Aspect);
         _workspace.LookAboveDrawer(middle with { Y = MathF.Min(middle.Y, Start - size * _workspace.FreeShare / 2) }, size);
+    }
+
+    /// <summary>One thing after another down the slope. The view goes with them.</summary>
+    private Vector2 Land(GameLabWorkspaceItem item, Vector2 middle)
+    {
+        const float row = DownhillSkiingGridGuide.DiamondHeight;
+        var camera = _workspace.LevelCamera;
+        var first = (int)MathF.Ceiling(-MathF.Min(middle.Y, Start) / row);
+        // Whoever adds to a furnished stretch wants it there.
+        var last = (int)((2 * camera.Size * _workspace.FreeShare - middle.Y) / row);
+        for (var i = first; i <= last; i++)
+        {
+            var x = camera.Node.Position.X + Aside[i % Aside.Length] * camera.Size * camera.Aspect;
+            if (Guide.Snap(new(x, -i * row)) is not { } corner || !IsFree(corner))
+                continue;
+            if (MathF.Abs(corner.Y - _workspace.FreeMiddle.Y) > camera.Size * _workspace.FreeShare / 2)
+                _workspace.LookAboveDrawer(camera.Node.Position with { Y = corner.Y }, camera.Size);
+            return corner;
+        }
+        return Guide.CornersNear(middle).FirstOrDefault(corner => corner.Y < Start && _workspace.HasRoom(item, corner), middle);
+
+        bool IsFree(Vector2 corner) =>
+            !_workspace.SpawnedItems.Exists(other => other != item && Vector2.Distance(other.Node.Position, corner) < row / 2);
     }
 
     // ---- flags
