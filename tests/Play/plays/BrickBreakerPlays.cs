@@ -17,9 +17,12 @@ internal static class BrickBreakerPlays
         var player = table.Exhibit("games/brickbreaker");
         player.See("+1000");
         player.Drag(375, 900, 450, 900);
-        var paddle = 375f;
-        var finger = 375f;
-        player.Hold(finger, Steer);
+        player.Hold(375, Steer);
+        // The paddle comes where the hand wants it.
+        var paddle = 250f;
+        var finger = 250f;
+        player.MoveTo(finger, Steer);
+        player.SeeColor(paddle, 1388, Look.Cream, 5);
         for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 21; )
         {
             using var seen = player.Picture();
@@ -29,12 +32,6 @@ internal static class BrickBreakerPlays
             finger += goal - paddle;
             paddle = goal;
             player.MoveTo(finger, Steer);
-        }
-        // The paddle comes where the hand wants it, unless all bricks are gone.
-        if (!player.Read(200, 1000, 350, 110).Contains("Continue"))
-        {
-            player.MoveTo(finger + 250 - paddle, Steer);
-            player.SeeColor(250, 1388, Look.Cream, 5);
         }
         player.LetGo();
         if (Number(player.Read(300, 20, 170, 80)) < 1000)
