@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A sheet follows the finger down; far enough, or thrown, it goes.</summary>
+/// <summary>A sheet follows the finger down, and goes when it was pulled far enough.</summary>
 public sealed class SheetPull : Component, IBeginDrag, IDrag, IEndDrag
 {
     private const float Far = 160,

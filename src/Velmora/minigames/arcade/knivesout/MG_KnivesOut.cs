@@ -253,10 +253,9 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     /// <summary>The light flares up, or goes out for a moment. It grows with every dart in a row.</summary>
     private void Shine(float scale)
     {
+        var size = 1 + 0.05f * _inARow;
         Tweens.KillAll(lamp.Node);
-        lamp.Node.ScaleTo(1 + 0.05f * _inARow, scale > 0 ? 0.4f : Standstill)
-            .From(new(scale * (1 + 0.05f * _inARow)))
-            .Ease(scale > 0 ? Ease.OutQuad : Ease.InQuint);
+        lamp.Node.ScaleTo(size, scale > 0 ? 0.4f : Standstill).From(new(scale * size)).Ease(scale > 0 ? Ease.OutQuad : Ease.InQuint);
     }
 
     protected override bool MG_processAnswer()
