@@ -168,7 +168,8 @@ internal sealed class Player : IDisposable
         );
 
     /// <summary>Waits until the screen has the colour at that place.</summary>
-    public void SeeColor(float x, float y, Rgba color, double seconds = 5) =>
+    public void SeeColor(float x, float y, Rgba color, double seconds = 5)
+    {
         Until(
             seconds,
             $"{x}, {y} is {color.ToHex()}",
@@ -182,6 +183,9 @@ internal sealed class Player : IDisposable
                     : null;
             }
         );
+        // Nobody answers sooner: a tap on what the last one has just brought counts as that one doubled.
+        Thread.Sleep(300);
+    }
 
     private sealed record Found(SKPoint At, SKRectI Place, SKBitmap Seen);
 
