@@ -103,6 +103,7 @@ public sealed class LeaguesMainPanel : AppPanel
 
         var sheet = page.Put("Sheet", 0, HeadHeight, Look.Width, Look.Height - HeadHeight);
         sheet.Dress(Styles.Sheet);
+        sheet.AddFair();
         panel._standings = sheet.Put("Standings", 0, 6, Look.Width, Look.Height - HeadHeight - 6);
         panel._leaderBoard = LeagueLeaderboard.On(panel._standings);
         panel._newWeekDisplay = sheet.Put("NewWeek", 75, 190, 600, 480);

@@ -276,8 +276,7 @@ public sealed class BrowserPanel : AppPanel
     {
         var page = new Node("BrowserPanel");
         page.Add<OpacityGroup>();
-        page.Box.Stretch();
-        page.Fill("Ground").Dress(Styles.Ground(Pair.Dusk));
+        page.Ground(Styles.Ground(Pair.Dusk));
         page.Put("Light", -125, 250, 1000, 1000).Add<Lamp>().Tone = "#FFB36B";
         var panel = page.Add<BrowserPanel>();
         page.AddPageHead("Meet players").Clicked += () => panel._displayManager.Pop();
