@@ -145,17 +145,13 @@ public sealed class TournamentListPanel : AppPanel
         panel._subtitle = subtitle.Tone(Look.Ink).FromTop().Node;
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);
-        sheet.AddFair();
         panel._scrollRect = sheet.Put("Tournaments", 0, 8, Look.Width, Look.Height - SheetTop - 8).AddScrollView();
         panel._waiting = WaitingRows.On(sheet.Put("Place", 0, 40, Look.Width, 800), 200);
-        panel._emptyListBanner = sheet.Put("Nothing", 75, 260, 600, 480);
+        panel._emptyListBanner = sheet.Fill("Nothing");
+        panel._emptyListBanner.AddFair();
         panel
-            ._emptyListBanner.AddEmpty(
-                "icons/trophy",
-                "No tournament today",
-                "The next one is being prepared. Come back soon!",
-                "To the games"
-            )!
+            ._emptyListBanner.Put("Words", 75, 260, 600, 480)
+            .AddEmpty("icons/trophy", "No tournament today", "The next one is being prepared. Come back soon!", "To the games")!
             .Leads(InjectedNavigationButton.ActionType.SetRoot, typeof(PvpGameSelectorPanel));
         LandingPageWidget.On(
             page,
