@@ -60,6 +60,7 @@ if (noPlace == null)
 else
     LoaderScene.ShowFailure(noPlace, TryAgain);
 window.Run();
+links?.Leave();
 game?.Dispose();
 
 // No frame runs any more that an await here could go on in.

@@ -76,8 +76,17 @@ public sealed class DeviceTests
             Assert.True(host.StepWhileWaiting(() => seen.Count == 2));
         }
         Assert.Equal(["""{"game":"a b","by":"p1"}""", """{"game":"c"}"""], seen);
-        using (var next = new OpeningLinks(folders, "velmora"))
-            Assert.True(next.Start([]));
+        // Whoever closes the app and starts it at once gets it again.
+        using (var closing = new OpeningLinks(folders, "velmora"))
+        {
+            Assert.True(closing.Start([]));
+            closing.Leave();
+            using var next = new OpeningLinks(folders, "velmora");
+            var starting = Task.Run(() => next.Start([]), TestContext.Current.CancellationToken);
+            Assert.False(starting.Wait(300, TestContext.Current.CancellationToken));
+            closing.Dispose();
+            Assert.True(starting.Result);
+        }
         Directory.Delete(folders.Root, true);
     }
 

@@ -20,8 +20,6 @@ public enum Key
     Tab,
     Space,
     F1,
-    F5,
-    F11,
     A,
     C,
     D,

@@ -551,6 +551,10 @@ public sealed unsafe class GameWindow : IClipboard
             case SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
                 _host.Pointers.ReleaseAt(Finger(e), Touch(e));
                 break;
+            case SDL_EventType.SDL_EVENT_KEY_DOWN when IsFullScreenKey(e.key):
+                if (!e.key.repeat)
+                    SDL_SetWindowFullscreen(_window, (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) == 0);
+                break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
                 _host.Keyboard.KeyDown(
                     KeyOf(e.key.key),
@@ -570,6 +574,9 @@ public sealed unsafe class GameWindow : IClipboard
                 break;
         }
     }
+
+    private static bool IsFullScreenKey(in SDL_KeyboardEvent e) =>
+        e.key == SDL_Keycode.SDLK_F11 || e.key == SDL_Keycode.SDLK_RETURN && (e.mod & SDL_Keymod.SDL_KMOD_ALT) != 0;
 
     // The input method shows its candidates at the caret.
     private void PlaceInputMethod()
@@ -621,8 +628,6 @@ public sealed unsafe class GameWindow : IClipboard
             SDL_Keycode.SDLK_TAB => Key.Tab,
             SDL_Keycode.SDLK_SPACE => Key.Space,
             SDL_Keycode.SDLK_F1 => Key.F1,
-            SDL_Keycode.SDLK_F5 => Key.F5,
-            SDL_Keycode.SDLK_F11 => Key.F11,
             SDL_Keycode.SDLK_A => Key.A,
             SDL_Keycode.SDLK_C => Key.C,
             SDL_Keycode.SDLK_D => Key.D,
