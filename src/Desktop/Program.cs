@@ -9,7 +9,13 @@ using var host = new AppHost();
 _ = Fonts.Warm();
 _ = Sprites.Warm(["splash"]);
 _ = Task.Run(MainInstaller.ReadMarks);
-_ = Task.Run(() => LinkProgram.Register(HardConfig.Current.linkScheme, "Velmora"));
+_ = Task.Run(() =>
+    LinkProgram.Register(
+        HardConfig.Current.linkScheme,
+        "Velmora",
+        Path.Combine(AppContext.BaseDirectory, "content", "sprites", "appicon.svg")
+    )
+);
 Log.Echo = NakamaSettings.DebugBuild;
 AppFolders? folders = null;
 OpeningLinks? links = null;
@@ -41,6 +47,7 @@ try
             Title = "Velmora",
             Surround = "surround",
             Icon = "appicon",
+            Id = LinkProgram.IdOf(HardConfig.Current.linkScheme),
             PlaceFile = folders == null ? "" : Path.Combine(folders.Root, "window"),
         }
     );

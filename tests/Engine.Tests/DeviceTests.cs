@@ -190,7 +190,7 @@ public sealed class DeviceTests
     [Fact]
     public void The_desktop_finds_the_program_whatever_its_folder_is_called()
     {
-        var entry = LinkProgram.DesktopEntry("velmora", "Velmora", "/games/100% \"fair\"/$me/Game");
+        var entry = LinkProgram.DesktopEntry("velmora", "Velmora", "/games/100% \"fair\"/$me/Game", "/games/icon.svg");
         Assert.Contains("""Exec="/games/100%% \\"fair\\"/\\$me/Game" %u""", entry);
         Assert.Contains("""TryExec=/games/100% "fair"/$me/Game""", entry);
         Assert.Contains("MimeType=x-scheme-handler/velmora;", entry);

@@ -15,6 +15,9 @@ public sealed record WindowOptions
     public string Surround { get; init; } = "";
     public string Icon { get; init; } = "";
 
+    /// <summary>By this name the desktop knows whose window it is.</summary>
+    public string Id { get; init; } = "";
+
     /// <summary>Height the window opens with; it never gets higher than the desktop.</summary>
     public int Height { get; init; } = 1109;
 
@@ -29,7 +32,8 @@ public sealed record WindowOptions
 public sealed unsafe class GameWindow : IClipboard
 {
     private const int SettledFrames = 8;
-    private const float Remainder = 2;
+    private const float Remainder = 2,
+        PageNotches = 8;
 
     private readonly AppHost _host;
     private readonly WindowOptions _options;
@@ -66,6 +70,8 @@ public sealed unsafe class GameWindow : IClipboard
         // The click that brings the window to the front also presses what is under it.
         SDL_SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
         SDL_SetHint("SDL_APP_NAME", options.Title);
+        if (options.Id.Length > 0)
+            SDL_SetHint("SDL_APP_ID", options.Id);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
         {
             throw new InvalidOperationException(
@@ -540,7 +546,12 @@ public sealed unsafe class GameWindow : IClipboard
                 _host.Pointers.ReleaseAt(0, ToScreen(e.button.x, e.button.y), button);
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
-                _host.Pointers.WheelAt(ToScreen(e.wheel.mouse_x, e.wheel.mouse_y), new(e.wheel.x, e.wheel.y));
+                // With Shift a wheel goes sideways.
+                var sideways = e.wheel.x == 0 && (SDL_GetModState() & SDL_Keymod.SDL_KMOD_SHIFT) != 0;
+                _host.Pointers.WheelAt(
+                    ToScreen(e.wheel.mouse_x, e.wheel.mouse_y),
+                    sideways ? new(-e.wheel.y, 0) : new(e.wheel.x, e.wheel.y)
+                );
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_DOWN:
                 _host.Pointers.PressAt(Finger(e), Touch(e));
@@ -554,6 +565,12 @@ public sealed unsafe class GameWindow : IClipboard
             case SDL_EventType.SDL_EVENT_KEY_DOWN when IsFullScreenKey(e.key):
                 if (!e.key.repeat)
                     SDL_SetWindowFullscreen(_window, (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_FULLSCREEN) == 0);
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_DOWN when e.key.key is SDL_Keycode.SDLK_PAGEUP or SDL_Keycode.SDLK_PAGEDOWN:
+                float x,
+                    y;
+                SDL_GetMouseState(&x, &y);
+                _host.Pointers.WheelAt(ToScreen(x, y), new(0, e.key.key == SDL_Keycode.SDLK_PAGEUP ? PageNotches : -PageNotches));
                 break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
                 _host.Keyboard.KeyDown(
@@ -619,8 +636,6 @@ public sealed unsafe class GameWindow : IClipboard
             SDL_Keycode.SDLK_DOWN => Key.Down,
             SDL_Keycode.SDLK_HOME => Key.Home,
             SDL_Keycode.SDLK_END => Key.End,
-            SDL_Keycode.SDLK_PAGEUP => Key.PageUp,
-            SDL_Keycode.SDLK_PAGEDOWN => Key.PageDown,
             SDL_Keycode.SDLK_BACKSPACE => Key.Backspace,
             SDL_Keycode.SDLK_DELETE => Key.Delete,
             SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER => Key.Enter,
@@ -631,7 +646,6 @@ public sealed unsafe class GameWindow : IClipboard
             SDL_Keycode.SDLK_A => Key.A,
             SDL_Keycode.SDLK_C => Key.C,
             SDL_Keycode.SDLK_D => Key.D,
-            SDL_Keycode.SDLK_S => Key.S,
             SDL_Keycode.SDLK_V => Key.V,
             SDL_Keycode.SDLK_W => Key.W,
             SDL_Keycode.SDLK_X => Key.X,
