@@ -219,6 +219,21 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
+    public void Likes_of_others_reach_an_open_page_and_leave_the_own_one()
+    {
+        static string Likes(int count) => $$"""{ "scriptData": { "details": { "likeCount": {{count}}, "commentCount": 70 } } }""";
+        Server.Answer = _ => Likes(20);
+        var page = Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        page.Setup("reflex", MiniGameContext.Discover);
+        Host.StepFor(1);
+        Tap(page.Node, "20");
+        Assert.Contains("21", page.Node.Texts());
+        Server.Answer = _ => Likes(30);
+        Host.StepFor(160);
+        Assert.Contains("31", page.Node.Texts());
+    }
+
+    [Fact]
     public void A_late_answer_shows_only_in_its_own_list()
     {
         var panel = Open();
