@@ -38,6 +38,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private bool _setupComplete,
         _showsSaved,
         _hasShownTutorial;
+    private bool _looksFromDrawer;
     private double _touched = double.PositiveInfinity;
 
     /// <summary>The level that counts as complete: it was played to its end, or needs no such round.</summary>
@@ -86,6 +87,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     /// <summary>Brings the whole level into view.</summary>
     protected virtual void ResetCamera(bool animate) { }
 
+    /// <summary>Brings the level back into view where it is looked at, once the drawer that had another view is closed.</summary>
+    protected virtual void LookAtLevelAgain() { }
+
     /// <summary>Writes what stands in the workspace over <see cref="StoredConfig"/>.</summary>
     protected abstract T GenerateConfig(bool forPreview);
 
@@ -109,6 +113,19 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     protected virtual void HandlePreviewFinished(T config) { }
 
     protected virtual void SetZPosForSorting(GameLabWorkspaceItem item) => item.Node.Z += item.Node.Index * GameLabWorkspaceItem.Step;
+
+    /// <summary>Why the level takes no more of these; nothing when it does. More would be lost when it is stored.</summary>
+    protected virtual string? WhyFull(ConfigurableMinigameAssetInfo info) =>
+        _workspace.SpawnedItems.Count >= LevelLimits.ThingsOf(_gameLabDetails?.assetId) ? "It is full: take something away first" : null;
+
+    private bool HasRoomFor(ConfigurableMinigameAssetInfo info)
+    {
+        // What is stored was counted already.
+        if (!_setupComplete || WhyFull(info) is not { } reason)
+            return true;
+        Controls.ToolTips.SetToolTipText(reason);
+        return false;
+    }
 
     /// <summary>The things of the level in the order in which they are drawn, whatever was placed first.</summary>
     private IEnumerable<ConfigurableMinigameAsset> Placed =>
@@ -143,6 +160,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     protected override void OnStart()
     {
+        _workspace.Takes = HasRoomFor;
+        _gameLabDrawer.ModeChanged += LeaveDrawersView;
         Controls.ResetCameraButton.Clicked += () => ResetCamera(true);
         Controls.PreviewButton.Clicked += () => PreviewGame();
         Controls.ExitButton.Clicked += () => ConfirmAndExit(ExitPanel);
@@ -378,6 +397,29 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
                 );
             }
         );
+    }
+
+    // ---- what the drawer is about
+
+    /// <summary>Whoever comes to that panel sees what it changes, until the drawer closes.</summary>
+    protected void LookFrom<TPanel>(Action look)
+        where TPanel : DrawerPanel =>
+        _gameLabDrawer.GetPanel<TPanel>()!.Activated += () =>
+            Frames.Next(() =>
+            {
+                if (_gameLabDrawer.GetDrawerMode() == GameLabDrawer.DrawerMode.Closed)
+                    return;
+                _looksFromDrawer = true;
+                look();
+            });
+
+    private void LeaveDrawersView()
+    {
+        // The settings of a thing only take the drawer's place for a while.
+        if (!_looksFromDrawer || _workspace.AttributesPanelIsOpen || _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed)
+            return;
+        _looksFromDrawer = false;
+        LookAtLevelAgain();
     }
 
     // ---- help and themes

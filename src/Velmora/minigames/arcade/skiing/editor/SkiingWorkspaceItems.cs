@@ -90,6 +90,7 @@ public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<Downh
 public sealed class DownhillSkiingHeroWorkspaceItem : HeroWorkspaceItem<DownhillSkiingHeroConfig>
 {
     protected override float Closeness => 12;
+    public override Node SelectionHighlightTarget => ((DownhillSkiingHero)WorkspaceAsset!)._picture;
 }
 
 /// <summary>The finish sets the length of the slope.</summary>
