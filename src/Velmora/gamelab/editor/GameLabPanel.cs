@@ -31,6 +31,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     [Inject]
     private readonly UnsavedLevel _unsavedLevel = null!;
 
+    private readonly Dictionary<DrawerPanel, Action> _looks = [];
+    private DrawerPanel? _looksFrom;
     private MinigameDetails? _gameLabDetails;
     private T? _storedConfig;
     private string? _storedText;
@@ -38,7 +40,6 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private bool _setupComplete,
         _showsSaved,
         _hasShownTutorial;
-    private bool _looksFromDrawer;
     private double _touched = double.PositiveInfinity;
 
     /// <summary>The level that counts as complete: it was played to its end, or needs no such round.</summary>
@@ -161,7 +162,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     protected override void OnStart()
     {
         _workspace.Takes = HasRoomFor;
-        _gameLabDrawer.ModeChanged += LeaveDrawersView;
+        _gameLabDrawer.ModeChanged += FollowDrawer;
         Controls.ResetCameraButton.Clicked += () => ResetCamera(true);
         Controls.PreviewButton.Clicked += () => PreviewGame();
         Controls.ExitButton.Clicked += () => ConfirmAndExit(ExitPanel);
@@ -403,24 +404,31 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     /// <summary>Whoever comes to that panel sees what it changes, until the drawer closes.</summary>
     protected void LookFrom<TPanel>(Action look)
-        where TPanel : DrawerPanel =>
-        _gameLabDrawer.GetPanel<TPanel>()!.Activated += () =>
-            Frames.Next(() =>
-            {
-                if (_gameLabDrawer.GetDrawerMode() == GameLabDrawer.DrawerMode.Closed)
-                    return;
-                _looksFromDrawer = true;
-                look();
-            });
-
-    private void LeaveDrawersView()
+        where TPanel : DrawerPanel
     {
-        // The settings of a thing only take the drawer's place for a while.
-        if (!_looksFromDrawer || _workspace.AttributesPanelIsOpen || _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed)
-            return;
-        _looksFromDrawer = false;
-        LookAtLevelAgain();
+        var panel = _gameLabDrawer.GetPanel<TPanel>()!;
+        _looks[panel] = look;
+        panel.Activated += FollowDrawer;
     }
+
+    // A drawer that is just being opened knows its panel in the next frame.
+    private void FollowDrawer() =>
+        Frames.Next(() =>
+        {
+            if (_gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed)
+            {
+                if (_gameLabDrawer.CurrentPanel is not { } panel || panel == _looksFrom || !_looks.TryGetValue(panel, out var look))
+                    return;
+                _looksFrom = panel;
+                look();
+            }
+            // The settings of a thing only take the drawer's place for a while.
+            else if (_looksFrom != null && !_workspace.AttributesPanelIsOpen)
+            {
+                _looksFrom = null;
+                LookAtLevelAgain();
+            }
+        });
 
     // ---- help and themes
 

@@ -117,6 +117,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         _workspace.CameraPanZoom.LookAt(new(0, -size), size, animate);
     }
 
+    /// <summary>Half the height of a view that is as wide as the slope.</summary>
     private float WholeWidth => HalfSlope / _workspace.LevelCamera.Aspect;
 
     protected override void LookAtLevelAgain()
@@ -226,6 +227,8 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         var item = panel._finishLineItem = finish.Node.Add<DownhillSkiingFinishLineWorkspaceItem>();
         (item.FinishLine, item._autoPlaceMarker) = (finish, finish.Node.PutMiddle("Marker", default, 400, 200));
         item._autoPlaceMarker.Sign(MaterialIconKind.FlagCheckered, Look.Ink, 100, 0, 200);
+        var arch = finish.VisualGroup.Below<SpritePicture>()!;
+        (arch.Hits, item._arch) = (true, arch.Node);
         workspace._defaultItems.Add(item);
 
         var guide = new Node("Guide", finish.Node.Parent) { On = false };
