@@ -118,9 +118,8 @@ public sealed class Roof : PaintedGraphic
         canvas.Restore();
     }
 
-    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    protected override void DrawOver(SKCanvas canvas, float width, float height, float alpha)
     {
-        base.Draw(canvas, width, height, alpha);
         for (var i = 1; i < Stripes; i++)
             Bulbs.Draw(canvas, width / Stripes * i, Band + 13, 7, Shapes.Bulb.Warm, alpha: alpha * _breath);
     }
