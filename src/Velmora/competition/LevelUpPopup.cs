@@ -117,7 +117,7 @@ public sealed class LevelUpPopup : ConditionalPopup
                 () =>
                 {
                     _soundManager?.PlayOneShot("levelUp");
-                    _levelLabel.Node.PunchScale(0.25f, 0.5f, 1, 0);
+                    _levelLabel.Node.PunchScale(0.15f, 0.5f, 1, 0);
                 }
             )
             .In(UntilHidden);
