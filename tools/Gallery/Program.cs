@@ -12,6 +12,7 @@ using Velmora.Tests;
 //   png NAME [FILE] [SCALE] [SECONDS]  draws it into a picture, that long after it has loaded
 //   film NAME [FILE] [SECONDS] [FROM]  twelve pictures of it in motion, side by side
 //   all [FOLDER] [FILTER]    a picture of each and a sheet of all
+//   read [FILTER]            names text that is too small or too pale
 //   levels                   writes the drawn levels into the records of their games
 return args switch
 {
@@ -30,6 +31,7 @@ return args switch
         double.Parse(args.ElementAtOrDefault(4) ?? "0")
     ),
     ["all", ..] => All(args.ElementAtOrDefault(1) ?? "out/gallery", args.ElementAtOrDefault(2) ?? ""),
+    ["read", ..] => Read(args.ElementAtOrDefault(1) ?? ""),
     ["levels"] => WriteLevels(),
     _ => Help(),
 };
@@ -78,7 +80,7 @@ static int Help()
 {
     Console.WriteLine(
         "gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] [SECONDS] | film NAME [FILE] [SECONDS] [FROM]"
-            + " | all [FOLDER] [FILTER] | levels"
+            + " | all [FOLDER] [FILTER] | read [FILTER] | levels"
     );
     return 2;
 }
@@ -198,6 +200,19 @@ static int Film(string name, string file, double seconds, double from)
     using var data = image.Encode(SKEncodedImageFormat.Png, 90);
     File.WriteAllBytes(file, data.ToArray());
     Console.WriteLine(file);
+    return 0;
+}
+
+static int Read(string filter)
+{
+    foreach (var (name, entry) in Exhibits.All.Where(exhibit => exhibit.Key.Contains(filter)))
+    {
+        using var host = Build(entry);
+        host.StepFor(entry.After);
+        Load(host);
+        foreach (var text in Legibility.Find())
+            Console.WriteLine($"{name}: {text}");
+    }
     return 0;
 }
 

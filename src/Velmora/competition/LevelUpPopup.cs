@@ -112,7 +112,15 @@ public sealed class LevelUpPopup : ConditionalPopup
         _rewardDisplayWidget.Node.On = true;
         // Above the dimmed page, behind the card.
         Confetti.Throw(Node, 60).Index = 2;
-        App.Timers.After(1, () => _soundManager?.PlayOneShot("levelUp")).In(UntilHidden);
+        App.Timers.After(
+                1,
+                () =>
+                {
+                    _soundManager?.PlayOneShot("levelUp");
+                    _levelLabel.Node.PunchScale(0.15f, 0.5f, 1, 0);
+                }
+            )
+            .In(UntilHidden);
     }
 
     // From the last level down, so that the next one to come lies on top.

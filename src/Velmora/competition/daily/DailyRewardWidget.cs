@@ -64,7 +64,7 @@ public sealed class DailyRewardWidget : Component
             Corner = 28,
         };
         _background.Style = open ? Styles.Selected(ground) : ground;
-        _rewardGroup.Alpha = claimed ? 0.5f : 1;
+        _rewardGroup.Alpha = claimed ? 0.6f : 1;
         _lockedOverlay.On = day.state == LoginRewardManager.LoginRewardEntryState.future;
         _claimedOverlay.On = claimed;
         _vipWidget?.Show(claimed ? null : day.vipReward, open);

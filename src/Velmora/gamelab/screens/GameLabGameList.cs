@@ -77,10 +77,11 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 3);
         (grid.cellSize, grid.spacing) = (new(GameLabGameListItem.Side, GameLabGameListItem.Height), new(41, 38));
-        grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, 40);
+        const int top = 20;
+        grid.padding = new((int)Look.Margin, (int)Look.Margin, top, 40);
         var list = node.Add<GameLabGameList>();
         const float side = GameLabGameListItem.Side;
-        var add = list._addButton = grid.Node.Put("New", 0, 0, side, GameLabGameListItem.Height);
+        var add = list._addButton = grid.Node.Put("New", Look.Margin, top, side, GameLabGameListItem.Height);
         var slab = Slab.On(add.Put("Plus", 0, 0, side, side), SlabKind.Primary, "", TextStyle.Button, lip: 12, corner: 48);
         slab.Face.Sign(MaterialIconKind.PlusThick, Look.Ink, 58, 50, 90);
         slab.Clicked += create;
