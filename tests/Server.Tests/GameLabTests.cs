@@ -245,6 +245,25 @@ public sealed class GameLabTests
         }
     }
 
+    /// <summary>They stay in the history of their remixes, and yet make room.</summary>
+    [Fact]
+    public async Task Whoever_takes_games_down_can_go_on_making_some()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        string? key = null;
+        for (var i = 0; i < 9; i++)
+        {
+            key = await Create(mei);
+            var large = Record(key);
+            large["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"a":"{{new string('x', 800_000)}}"}""" };
+            await Lab(mei, "Save", large);
+            await Lab(mei, "Publish", Named(key));
+            await Lab(mei, "Hide", Named(key));
+        }
+        Assert.Equal("Up, Up", (string?)(await Details(await server.Join("ben"), key!))!["title"]);
+    }
+
     [Theory]
     [InlineData("racing", """{"levelAssets":LIST}""")]
     [InlineData("racing", """{"TRACKCONFIG":{"tracknodes":LIST}}""")]
@@ -284,6 +303,15 @@ public sealed class GameLabTests
 
         using var http = new HttpClient { BaseAddress = server.Address };
         Assert.True((await http.GetAsync("/zingwell/image/upload/w_256/minigames/" + icon)).IsSuccessStatusCode);
+
+        // With the last game that shows it, it may make room for others.
+        using var database = server.OpenDatabase();
+        using var needless = database.CreateCommand();
+        needless.CommandText = "SELECT count(*) FROM picture WHERE removed IS NOT NULL";
+        Assert.Equal(0L, needless.ExecuteScalar());
+        foreach (var game in await Lab(mei, "List"))
+            await Lab(mei, "Delete", Named((string)game!["key"]!));
+        Assert.Equal(1L, needless.ExecuteScalar());
     }
 
     private static async Task<string> Upload(TestServer server, Player player)

@@ -102,6 +102,17 @@ internal static class LabGames
         return duels;
     }
 
+    /// <summary>Of games that their maker took down, others read the title. The levels go when he needs the room.</summary>
+    public static void EmptyWithdrawn(Call call) =>
+        call.Database.Execute(
+            $$"""
+            UPDATE lab_game SET record = json_remove(
+                json_set(record, '$.gameConfigs', json('{"Easy":""}')), '$.presetMapping', '$.favoritePresetsJson', '$.assetManifest'
+            ) WHERE creator = ?1 AND state = 'Hidden' AND published IS NOT NULL AND NOT {{IsInDuel}}
+            """,
+            call.Player
+        );
+
     public static JsonObject? Find(Database database, string? key) =>
         database.First($"SELECT {Columns} FROM lab_game WHERE key = ?1", Read, key);
 
