@@ -188,8 +188,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             throw new Refusal("A game cannot be saved in this state.");
         var level = Configuration(call, game.Text("assetId")!);
         // Likes, comments and scores belong to the level that earned them.
-        if (LabGames.WasPublished(call.Database, key) && level != (game["gameConfigs"] as JsonObject)?.Text("Easy"))
-            throw new Refusal("The level of a published game stays as it is. Duplicate the game to change it.");
+        if (level != (game["gameConfigs"] as JsonObject)?.Text("Easy") && LabGames.IsKnown(call.Database, key))
+            throw new Refusal("Others know this level already, so it stays as it is. Duplicate the game to change it.");
         var record = new JsonObject
         {
             ["title"] = Title(call) ?? game.Text("title"),

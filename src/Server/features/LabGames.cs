@@ -128,6 +128,17 @@ internal static class LabGames
     public static bool WasPublished(Database database, string key) =>
         database.Number("SELECT count(*) FROM lab_game WHERE key = ?1 AND published IS NOT NULL", key) > 0;
 
+    /// <summary>Whether the game was published and somebody has played it, liked it or said something about it.</summary>
+    public static bool IsKnown(Database database, string key) =>
+        WasPublished(database, key)
+        && database.Number(
+            """
+            SELECT coalesce((SELECT plays FROM game_plays WHERE game = ?1), 0) + coalesce((SELECT likes FROM game_likes WHERE game = ?1), 0)
+                + coalesce((SELECT comments FROM game_comments WHERE game = ?1), 0)
+            """,
+            key
+        ) > 0;
+
     /// <summary>The stock game that plays it; none when there is no such game.</summary>
     public static string? TemplateOf(Database database, string? key) =>
         database.First("SELECT template FROM lab_game WHERE key = ?1", r => r.GetString(0), key);
