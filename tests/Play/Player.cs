@@ -20,6 +20,8 @@ internal sealed class Player : IDisposable
     private readonly Process _program;
     private readonly List<string> _output = [];
     private readonly string _window;
+    private readonly Stopwatch _sinceTap = Stopwatch.StartNew();
+    private bool _hasLooked;
     private byte[]? _lastSeen;
     private List<Word> _lastRead = [];
 
@@ -168,8 +170,7 @@ internal sealed class Player : IDisposable
         );
 
     /// <summary>Waits until the screen has the colour at that place.</summary>
-    public void SeeColor(float x, float y, Rgba color, double seconds = 5)
-    {
+    public void SeeColor(float x, float y, Rgba color, double seconds = 5) =>
         Until(
             seconds,
             $"{x}, {y} is {color.ToHex()}",
@@ -183,9 +184,6 @@ internal sealed class Player : IDisposable
                     : null;
             }
         );
-        // Nobody answers sooner: a tap on what the last one has just brought counts as that one doubled.
-        Thread.Sleep(300);
-    }
 
     private sealed record Found(SKPoint At, SKRectI Place, SKBitmap Seen);
 
@@ -240,11 +238,16 @@ internal sealed class Player : IDisposable
 
     public void TapAt(float x, float y)
     {
+        // Who looks first needs a moment: a tap on what the last one has just brought counts as that one doubled.
+        if (_hasLooked && _sinceTap.ElapsedMilliseconds is < 300 and var early)
+            Thread.Sleep(300 - (int)early);
+        _hasLooked = false;
         Film();
         Move(x, y);
         Tool("mousedown", "1");
         Thread.Sleep(60);
         Tool("mouseup", "1");
+        _sinceTap.Restart();
     }
 
     /// <summary>Drags with the button held, as a finger would.</summary>
@@ -348,6 +351,7 @@ internal sealed class Player : IDisposable
         where T : class
     {
         seconds *= BusyMachine;
+        _hasLooked = true;
         for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(50))
         {
             if (look() is { } seen)

@@ -65,7 +65,7 @@ internal static class ArcadePlays
         return null;
 
         bool Blue(int arrow, SKPoint way, float ahead) =>
-            At(screen, 115 + 130 * arrow + way.X * ahead + way.Y * 22, 733 + way.Y * ahead + way.X * 22) is { Blue: > 200, Red: < 100 };
+            At(screen, 115 + 130 * arrow + way.X * ahead + way.Y * 22, 809 + way.Y * ahead + way.X * 22) is { Blue: > 200, Red: < 100 };
     }
 
     [Play]

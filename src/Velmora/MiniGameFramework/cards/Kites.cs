@@ -41,16 +41,16 @@ public sealed class Kites : StockCollection
         node.Box.Size = new(200);
         var sail = node.Fill("Sail");
         sail.Add<FitAspect>();
-        Vector2 top = new(0.5f, 0.04f),
-            left = new(0.18f, 0.38f),
-            right = new(0.82f, 0.38f),
-            low = new(0.5f, 0.8f),
-            middle = new(0.5f, 0.38f);
+        Vector2 top = new(0.5f, 0),
+            left = new(0.09f, 0.4f),
+            right = new(0.91f, 0.4f),
+            low = new(0.5f, 0.9f),
+            middle = new(0.5f, 0.4f);
         var asset = node.Add<MultiTintableMinigameAsset>();
         asset.ColoredGraphics =
         [
-            new(Panel(top, middle, left), Panel(low, middle, right), Panel(new(0.5f, 0.84f), new(0.4f, 0.8f), new(0.4f, 0.88f))),
-            new(Panel(top, middle, right), Panel(low, middle, left), Panel(new(0.5f, 0.84f), new(0.6f, 0.8f), new(0.6f, 0.88f))),
+            new(Panel(top, middle, left), Panel(low, middle, right), Panel(new(0.5f, 0.94f), new(0.38f, 0.89f), new(0.38f, 0.99f))),
+            new(Panel(top, middle, right), Panel(low, middle, left), Panel(new(0.5f, 0.94f), new(0.62f, 0.89f), new(0.62f, 0.99f))),
         ];
         asset.DetectSpriteRenderers();
         return node;

@@ -9,7 +9,7 @@ public sealed class QuantumTemplate : MinigameAssetLocation
         Rows = HopField.Rows - 1;
 
     private const float Top = 240,
-        Paper = 640,
+        PaperWidth = 730,
         Hero = 230,
         Arrow = 112,
         ArrowStep = 130;
@@ -46,13 +46,14 @@ public sealed class QuantumTemplate : MinigameAssetLocation
         game.splash = Splash(board.Put("Splash", place.X, place.Y, 0, 0));
         game._heroTF = board.Put("Hero", place.X - Hero / 2, place.Y - 0.85f * Hero, Hero, Hero).Fill("Turned");
 
-        var paper = board.Put("Arrows", 25, Paper, 700, 190);
+        // It covers one row as a whole.
+        var row = place.Y - 2 * cell.Y;
+        var paper = board.Put("Arrows", (Look.Width - PaperWidth) / 2, row - 93, PaperWidth, 190);
         paper.Dress(Styles.Paper).Hits = false;
-        game.solution = paper.Put("Right", 350 - 62, 31, 124, 124).Add<AnswerFrame>();
+        game.solution = paper.Put("Right", PaperWidth / 2 - 62, 31, 124, 124).Add<AnswerFrame>();
         (game.solution.Correct, game.solution.Corner) = (true, 26);
-        game._arrowsParent = paper.Put("Row", 350 - 2 * ArrowStep - Arrow / 2, 93 - Arrow / 2, 4 * ArrowStep + Arrow, Arrow);
-        var row = MG_GridSizer.On(game._arrowsParent, spacing: ArrowStep / Arrow - 1);
-        row.Init(HopField.Arrows, 1);
+        game._arrowsParent = paper.Put("Row", PaperWidth / 2 - 2 * ArrowStep - Arrow / 2, 93 - Arrow / 2, 4 * ArrowStep + Arrow, Arrow);
+        MG_GridSizer.On(game._arrowsParent, spacing: ArrowStep / Arrow - 1).Init(HopField.Arrows, 1);
         game.arrowTemplateSPT = board.Sprite("arrows/right", 0, 0, Arrow, Arrow);
         game._scoreBubbleTarget = board.Put("Points", 620, 1050, 0, 0);
         return board;

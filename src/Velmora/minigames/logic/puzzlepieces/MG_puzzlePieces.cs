@@ -8,7 +8,8 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
 {
     private const float SlideIn = 0.3f,
         PopIn = 0.2f,
-        Flight = 0.2f;
+        Flight = 0.2f,
+        Lesson = 0.25f;
 
     /// <summary>Side of a candidate, in shares of its card.</summary>
     private const float OnCard = 0.66f;
@@ -129,8 +130,12 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (!isCorrect)
-            return;
+        // After a mistake the piece that fits is marked first and then shows it.
+        App.Timers.After(isCorrect ? 0 : Lesson, FlyHome);
+    }
+
+    private void FlyHome()
+    {
         var piece = _candidates[Question.Fitting];
         piece.Node.SetParent(Node, Keep.Place);
         piece.Node.MoveWorldTo(gap.Node.WorldPosition, Flight).Ease(Ease.InOutSine).OnEnd(() => piece.State = PieceState.Placed);
