@@ -77,6 +77,10 @@ public abstract class AppPanel : BasePanel, IAppPanel
         );
     }
 
+    // The last popup may have led away: nothing of this page opens over the next.
+    private bool IsBusy =>
+        currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null || IsGuided || _displayManager.CurrentPanel != this;
+
     private IEnumerator<Wait> InTurn(Action[] celebrations)
     {
         // Nobody would see the first one behind the splash.
@@ -84,7 +88,7 @@ public abstract class AppPanel : BasePanel, IAppPanel
             yield return Wait.Frame;
         foreach (var show in celebrations)
         {
-            while (currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null || IsGuided)
+            while (IsBusy)
                 yield return Wait.Frame;
             show();
         }
