@@ -162,7 +162,8 @@ internal static class LabPlays
     internal static void TryChanges(Player player)
     {
         player.Tap("Publish");
-        player.See("You have made changes");
+        player.SeeStill("You have made changes");
+        Thread.Sleep(150);
         player.TapAt(375, 878);
         player.Miss("Publish");
     }

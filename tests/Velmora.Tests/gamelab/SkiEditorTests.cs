@@ -72,11 +72,29 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
             Assert.True(way.X < 0.7f * Workspace.LevelCamera.Aspect && way.Y < 0.7f * Workspace.FreeShare);
         }
         Assert.True(Workspace.SpawnedItems[^1].Node.Position.Y < -12000);
+        // From side to side, not only down the middle.
+        var aside = Workspace.SpawnedItems.Select(item => item.Node.Position.X).ToList();
+        Assert.True(aside.Min() < -1200 && aside.Max() > 1200);
         // Among them there is still room for more.
         var (place, camera) = (Workspace.SpawnedItems[^25].Node.Position, Workspace.LevelCamera);
         Workspace.LookAboveDrawer(place, camera.Size, animate: false);
         Spawn(SkiPresets.Treats[0]);
         Assert.True(Vector2.Distance(Workspace.SpawnedItems[^1].Node.Position, place) < 1000);
+    }
+
+    /// <summary>The game would leave them out.</summary>
+    [Fact]
+    public void Animals_beyond_the_limit_are_refused_at_once()
+    {
+        OpenNew();
+        Host.StepFor(0.5);
+        Spawn([.. Enumerable.Repeat(SkiPresets.Animals[0], 100)]);
+        Workspace.SpawnWorkspaceItem(SkiPresets.Animals[1]);
+        Host.StepFor(0.5);
+        Assert.DoesNotContain(Workspace.SpawnedItems, item => item.WorkspaceAsset!.key == SkiPresets.Animals[1].key);
+        Assert.Contains("room", _editor.Controls.ToolTips.Text);
+        Spawn(SkiPresets.Hurdles[0]);
+        Assert.Equal(SkiPresets.Hurdles[0].key, Workspace.SpawnedItems[^1].WorkspaceAsset!.key);
     }
 
     [Fact]

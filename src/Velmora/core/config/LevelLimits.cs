@@ -24,6 +24,10 @@ internal static class LevelLimits
         ("bubbleshooter", "levelAssets", Bubbles),
     ];
 
+    /// <summary>How many things the editor of that game places.</summary>
+    public static int ThingsOf(string? game) =>
+        All.Where(limit => limit.Game == game).Select(limit => limit.Most).FirstOrDefault(int.MaxValue);
+
     public static void Cut<T>(List<T> things, int most)
     {
         if (things.Count > most)

@@ -15,6 +15,7 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
     private readonly Dictionary<Toggle, PresetCategory> _categoryLookup = [];
     private readonly List<GameLabSubTab> _spawnedTabs = [];
     private ToggleGroup _categoryToggleGroup = null!;
+    private int _category;
 
     protected List<ConfigurableMinigameAssetPreset> _assetPresets { get; } = [];
     protected List<ConfigurableMinigameAssetPreset> _sortedAssetPresets { get; } = [];
@@ -47,6 +48,8 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
         base.InitializeToolPanel(workspace);
     }
 
+    public override void Reset() => _category = 0;
+
     public void GeneratePresetList()
     {
         if (_assetPresets.Count == 0)
@@ -77,7 +80,8 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
             _spawnedTabs.Add(tab);
             _categoryLookup[tab.Toggle] = category;
         }
-        _spawnedTabs[0].Toggle.IsOn = true;
+        // Whoever comes back goes on where he was.
+        _spawnedTabs[_category].Toggle.IsOn = true;
         foreach (var tab in _spawnedTabs)
         {
             tab.Toggle.Changed += ShowCategory;
@@ -89,6 +93,7 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
     {
         if (!on)
             return;
+        _category = _spawnedTabs.FindIndex(tab => tab.Toggle.IsOn);
         _assetPresetList.RefreshFilter();
         _assetPresetList.ScrollRect!.Position = new(0, 1);
     }

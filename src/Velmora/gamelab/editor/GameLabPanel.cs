@@ -31,6 +31,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     [Inject]
     private readonly UnsavedLevel _unsavedLevel = null!;
 
+    private readonly Dictionary<DrawerPanel, Action> _looks = [];
+    private DrawerPanel? _looksFrom;
     private MinigameDetails? _gameLabDetails;
     private T? _storedConfig;
     private string? _storedText;
@@ -86,6 +88,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     /// <summary>Brings the whole level into view.</summary>
     protected virtual void ResetCamera(bool animate) { }
 
+    /// <summary>Brings the level back into view where it is looked at, once the drawer that had another view is closed.</summary>
+    protected virtual void LookAtLevelAgain() { }
+
     /// <summary>Writes what stands in the workspace over <see cref="StoredConfig"/>.</summary>
     protected abstract T GenerateConfig(bool forPreview);
 
@@ -109,6 +114,19 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     protected virtual void HandlePreviewFinished(T config) { }
 
     protected virtual void SetZPosForSorting(GameLabWorkspaceItem item) => item.Node.Z += item.Node.Index * GameLabWorkspaceItem.Step;
+
+    /// <summary>Why the level takes no more of these; nothing when it does. More would be lost when it is stored.</summary>
+    protected virtual string? WhyFull(ConfigurableMinigameAssetInfo info) =>
+        _workspace.SpawnedItems.Count >= LevelLimits.ThingsOf(_gameLabDetails?.assetId) ? "It is full: take something away first" : null;
+
+    private bool HasRoomFor(ConfigurableMinigameAssetInfo info)
+    {
+        // What is stored was counted already.
+        if (!_setupComplete || WhyFull(info) is not { } reason)
+            return true;
+        Controls.ToolTips.SetToolTipText(reason);
+        return false;
+    }
 
     /// <summary>The things of the level in the order in which they are drawn, whatever was placed first.</summary>
     private IEnumerable<ConfigurableMinigameAsset> Placed =>
@@ -143,6 +161,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     protected override void OnStart()
     {
+        _workspace.Takes = HasRoomFor;
+        _gameLabDrawer.ModeChanged += FollowDrawer;
         Controls.ResetCameraButton.Clicked += () => ResetCamera(true);
         Controls.PreviewButton.Clicked += () => PreviewGame();
         Controls.ExitButton.Clicked += () => ConfirmAndExit(ExitPanel);
@@ -379,6 +399,36 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             }
         );
     }
+
+    // ---- what the drawer is about
+
+    /// <summary>Whoever comes to that panel sees what it changes, until the drawer closes.</summary>
+    protected void LookFrom<TPanel>(Action look)
+        where TPanel : DrawerPanel
+    {
+        var panel = _gameLabDrawer.GetPanel<TPanel>()!;
+        _looks[panel] = look;
+        panel.Activated += FollowDrawer;
+    }
+
+    // A drawer that is just being opened knows its panel in the next frame.
+    private void FollowDrawer() =>
+        Frames.Next(() =>
+        {
+            if (_gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed)
+            {
+                if (_gameLabDrawer.CurrentPanel is not { } panel || panel == _looksFrom || !_looks.TryGetValue(panel, out var look))
+                    return;
+                _looksFrom = panel;
+                look();
+            }
+            // The settings of a thing only take the drawer's place for a while.
+            else if (_looksFrom != null && !_workspace.AttributesPanelIsOpen)
+            {
+                _looksFrom = null;
+                LookAtLevelAgain();
+            }
+        });
 
     // ---- help and themes
 

@@ -35,6 +35,9 @@ public sealed partial class GameLabWorkspace : Component
     /// <summary>Where a new thing lands that would be put into the middle of what is seen; there itself unless an editor knows better.</summary>
     public Func<GameLabWorkspaceItem, Vector2, Vector2>? Landing { get; set; }
 
+    /// <summary>Whether the level takes one more of these. Whoever refuses it tells the player why.</summary>
+    public Predicate<ConfigurableMinigameAssetInfo>? Takes { get; set; }
+
     public event Action<GameLabWorkspaceItem>? OnItemSpawned;
     public event Action<GameLabWorkspaceItem>? OnItemDestroyed;
     public event Action<GameLabWorkspaceItem>? OnItemSelected;
@@ -133,13 +136,15 @@ public sealed partial class GameLabWorkspace : Component
     }
 
     /// <param name="excludeFromItemList">It is stored by itself and not as a thing of the level.</param>
-    /// <returns>None when it could not be made, or when the editor was left meanwhile.</returns>
+    /// <returns>None when there is no room for it, when it could not be made, or when the editor was left meanwhile.</returns>
     public async Task<GameLabWorkspaceItem?> SpawnWorkspaceItem(
         ConfigurableMinigameAssetInfo info,
         bool autoSelect = false,
         bool excludeFromItemList = false
     )
     {
+        if (!excludeFromItemList && Takes?.Invoke(info) == false)
+            return null;
         var level = _level;
         var made = await LevelSpawner.Make(info, asset => asset.assetContext = AssetContext.Workspace);
         if (made is not { } asset)

@@ -37,6 +37,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         _scoreLastCheckpoint,
         _bonusPointsLastCheckpoint;
     private bool _isStartSceneScreenshotTaken;
+    private float _fullest;
 
     public override string MgKey => "skiing";
 
@@ -101,6 +102,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         if (ScreenshotsEnabled && !_isStartSceneScreenshotTaken)
         {
             _isStartSceneScreenshotTaken = true;
+            _fullest = FindFullest();
             TakeScreenshot();
         }
         yield return Wait.For(Hero.SetReady());
@@ -119,6 +121,12 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
             Hero.ChangeDirection();
         var skier = Hero.Place.Y;
         UpdateObstacles(skier);
+        if (ScreenshotsEnabled && skier <= _fullest)
+        {
+            _fullest = float.NegativeInfinity;
+            // The first picture stands for the slope.
+            Screenshots.Insert(0, Picture);
+        }
         if (_lastCheckpoint < _checkPoints.Count && World.PlaceOf(_checkPoints[_lastCheckpoint].Node).Y >= skier)
             OnCheckpointComplete(_lastCheckpoint + 1);
         if (Hero is { IsAtTopSpeed: true, HasReachedGoal: false } && LivesRemaining > 0)
@@ -174,7 +182,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     /// <param name="checkpoint">Counted from 1; one more than there are is the finish.</param>
     private void OnCheckpointComplete(int checkpoint)
     {
-        if (ScreenshotsEnabled && Screenshots.Count <= _checkPoints.Count + 1)
+        if (ScreenshotsEnabled && Screenshots.Count <= _checkPoints.Count + 2)
             TakeScreenshot();
         if (_lastCheckpoint < _checkPoints.Count)
         {
@@ -322,5 +330,19 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     public List<MinigameScreenshot> Screenshots { get; } = [];
     public bool ScreenshotsEnabled { get; set; }
 
-    private void TakeScreenshot() => Screenshots.Add(MinigameScreenshot.Of(gameCamera, Hero.Place, gameCamera.Aspect));
+    private MinigameScreenshot Picture => MinigameScreenshot.Of(gameCamera, Hero.Place, gameCamera.Aspect);
+
+    private void TakeScreenshot() => Screenshots.Add(Picture);
+
+    /// <summary>How far down most stands that fits into one picture.</summary>
+    private float FindFullest()
+    {
+        var heights = _activeObstacles
+            .Where(item => item is { IsCheckPoint: false, Effect: not StatusEffect.Points })
+            .Select(item => World.PlaceOf(item.Node).Y)
+            .ToList();
+        return heights.Count == 0
+            ? float.NegativeInfinity
+            : heights.MaxBy(here => heights.Count(other => MathF.Abs(other - here) < SlopeWidth / 3));
+    }
 }

@@ -16,10 +16,11 @@ public sealed partial class MG_DownhillSkiing
     /// <summary>A whole slope: what stands on it, where it ends, who goes down and what it is worth.</summary>
     public sealed class DownhillSkiingConfig : BaseGameConfig
     {
-        private const int MostLives = 5,
-            MostMoving = 100;
+        public const int MostMoving = 100;
+        public const float Longest = 200_000;
+
+        private const int MostLives = 5;
         private const float Shortest = 3000,
-            Longest = 200_000,
             SlowestTop = 600,
             FastestTop = 6000;
 

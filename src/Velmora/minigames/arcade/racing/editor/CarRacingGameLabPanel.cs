@@ -38,10 +38,11 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
                 Controls.ToolTips.HideToolTip();
         };
         // Who chooses a car wants to see it.
-        _gameLabDrawer.GetPanel<DrawerPanel_CarRacingHero>()!.Activated += () => HeroItem?.Focus();
+        LookFrom<DrawerPanel_CarRacingHero>(() => HeroItem?.Focus());
         // And who chooses a road may draw it on.
-        _gameLabDrawer.GetPanel<DrawerPanel_CarRacingTrackType>()!.Activated += () => Frames.Next(ShowTrack);
-        _gameLabDrawer.GetPanel<DrawerPanel_CarRacingItems>()!.Activated += () => Frames.Next(ComeCloser);
+        LookFrom<DrawerPanel_CarRacingTrackType>(ShowTrack);
+        LookFrom<DrawerPanel_CarRacingItems>(ComeCloser);
+        LookFrom<DrawerPanel_CarRacingFavorites>(ComeCloser);
         _workspace.Landing = Land;
     }
 
@@ -167,6 +168,9 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
     }
 
     protected override void ResetCamera(bool animate) => _workspace.CameraPanZoom.LookAt(default, WholeView, animate);
+
+    protected override void LookAtLevelAgain() =>
+        _workspace.CameraPanZoom.LookAt(_workspace.LevelCamera.Node.Position, MathF.Max(WholeView, _workspace.LevelCamera.Size));
 
     protected override void SetZPosForSorting(GameLabWorkspaceItem item) => item.Node.Z += item.Node.Index * Nearer;
 

@@ -20,7 +20,6 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     private GradientMesh _gradientMiddle = null!;
     private RereRazovHeroWorkspaceItem _heroWorkspaceItem = null!;
     private FinishLineWorkspaceItem _finishLineItem = null!;
-    private bool _looksAboveDrawer;
 
     private DrawerPanel_RereRazovHero HeroPanel => _gameLabDrawer.GetPanel<DrawerPanel_RereRazovHero>()!;
 
@@ -28,29 +27,24 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     {
         base.OnStart();
         HeroPanel.OnHeroSelected += _heroWorkspaceItem.Wear;
-        _gameLabDrawer.ModeChanged += LookAtCourseAgain;
         _workspace.Landing = Land;
         // Who chooses a squid wants to see it, and who furnishes the sea the sea.
-        foreach (var panel in _gameLabDrawer.GetPanels())
-        {
-            Action? look = panel switch
-            {
-                DrawerPanel_RereRazovHero => _heroWorkspaceItem.Focus,
-                DrawerPanel_RereRazovItems or DrawerPanel_RereRazovWater or DrawerPanel_RereRazovDecorations => ShowAboveDrawer,
-                _ => null,
-            };
-            if (look != null)
-                panel.Activated += () => Frames.Next(() => LookFor(look));
-        }
+        LookFrom<DrawerPanel_RereRazovHero>(_heroWorkspaceItem.Focus);
+        LookFrom<DrawerPanel_RereRazovItems>(ShowAboveDrawer);
+        LookFrom<DrawerPanel_RereRazovFavorites>(ShowAboveDrawer);
+        LookFrom<DrawerPanel_RereRazovWater>(ShowAboveDrawer);
+        LookFrom<DrawerPanel_RereRazovDecorations>(ShowAboveDrawer);
     }
 
     protected override void OnLate()
     {
         if (_finishLineItem.FinishLine.config == null)
             return;
-        // Behind the line and far above and below there is nothing of the course.
+        // Behind the line, before the start, and far above and below there is nothing of the course.
         var view = _workspace.CameraPanZoom;
         (view._maxDragDistanceX, view._maxDragDistanceY) = (_finishLineItem.Length, RereRazovTemplate.Height);
+        var camera = _workspace.LevelCamera.Node;
+        camera.Position = camera.Position with { X = MathF.Max(0, camera.Position.X) };
     }
 
     // ---- set-up
@@ -82,22 +76,8 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         _workspace.CameraPanZoom.LookAt(new((0.5f - StartFromLeft) * 2 * size * _workspace.LevelCamera.Aspect, 0), size, animate);
     }
 
-    private void LookFor(Action look)
-    {
-        if (_gameLabDrawer.GetDrawerMode() == GameLabDrawer.DrawerMode.Closed)
-            return;
-        _looksAboveDrawer = true;
-        look();
-    }
-
-    private void LookAtCourseAgain()
-    {
-        // The settings of a thing only take the drawer's place for a while.
-        if (!_looksAboveDrawer || _workspace.AttributesPanelIsOpen || _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed)
-            return;
-        _looksAboveDrawer = false;
+    protected override void LookAtLevelAgain() =>
         _workspace.CameraPanZoom.LookAt(new(_workspace.LevelCamera.Node.Position.X, 0), RereRazovTemplate.Height);
-    }
 
     /// <summary>One thing after another along the course, which grows when it is full. The view goes with them.</summary>
     private Vector2 Land(GameLabWorkspaceItem item, Vector2 middle)

@@ -9,13 +9,15 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     public const string Template = "Minigames/skiing/GameLabPanel";
 
     private const float Shortest = -30800,
-        CloseWidth = 1900;
+        CloseWidth = 1900,
+        HalfSlope = MG_DownhillSkiing.SlopeWidth / 2,
+        Margin = 150;
 
     /// <summary>Below the skier's middle nothing new lands on him.</summary>
     private const float StartRoom = 900;
 
-    /// <summary>New things stand by turns so far aside, as shares of half the view: a way is left between them.</summary>
-    private static readonly float[] Aside = [0, 0.6f, -0.3f, 0.3f, -0.6f];
+    /// <summary>So far aside new things stand, row by row, as shares of half the slope: from one side to the other and back.</summary>
+    private static readonly float[] Aside = [0, 0.4f, 0.8f, 0.4f, 0, -0.4f, -0.8f, -0.4f];
 
     private DownhillSkiingFinishLineWorkspaceItem _finishLineItem = null!;
     private DownhillSkiingLevelSpawner _spawner = null!;
@@ -38,14 +40,26 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         _finishLineItem.OnLevelSizeUpdated += (before, now) => _ = UpdateLevelCheckpoints(before, now);
         _gridGuideToggle.Changed += on => Guide.Node.On = on;
         // Who chooses a skier wants to see it.
-        _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingHero>()!.Activated += () => HeroItem?.Focus();
-        _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingTrackItems>()!.Activated += () => Frames.Next(ComeCloser);
+        LookFrom<DrawerPanel_DownhillSkiingHero>(() => HeroItem?.Focus());
+        LookFrom<DrawerPanel_DownhillSkiingTrackItems>(ComeCloser);
+        LookFrom<DrawerPanel_DownhillSkiingFavorites>(ComeCloser);
         _workspace.Landing = Land;
         _workspace.OnItemDestroyed += item =>
         {
             if (item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true } checkpoint)
                 _spawner.RemoveCheckpoint(checkpoint);
         };
+    }
+
+    protected override void OnLate()
+    {
+        if (_finishLineItem.FinishLine.config == null)
+            return;
+        // Beside the slope, above its start and below its finish there is nothing but snow.
+        var (view, camera) = (_workspace.CameraPanZoom, _workspace.LevelCamera);
+        view._maxDragDistanceX = MathF.Max(0, HalfSlope - camera.Size * camera.Aspect) + Margin;
+        view._maxDragDistanceY = _finishLineItem.Length;
+        camera.Node.Position = camera.Node.Position with { Y = MathF.Min(0, camera.Node.Position.Y) };
     }
 
     protected override void OnHide()
@@ -66,7 +80,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
             .Setup(config.backgroundConfig, changed => _ = _background.Setup(changed));
         await Task.WhenAll(
             _background.Setup(config.backgroundConfig),
-            _finishLineItem.SetConfig(config.finishLineConfigJson, float.NegativeInfinity, Shortest),
+            _finishLineItem.SetConfig(config.finishLineConfigJson, -MG_DownhillSkiing.DownhillSkiingConfig.Longest, Shortest),
             SpawnHero(config.heroConfig)
         );
         // A slope from elsewhere may name a skier that this build does not have.
@@ -99,8 +113,17 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
 
     protected override void ResetCamera(bool animate)
     {
-        var size = MG_DownhillSkiing.SlopeWidth / 2 / _workspace.LevelCamera.Aspect;
+        var size = WholeWidth;
         _workspace.CameraPanZoom.LookAt(new(0, -size), size, animate);
+    }
+
+    /// <summary>Half the height of a view that is as wide as the slope.</summary>
+    private float WholeWidth => HalfSlope / _workspace.LevelCamera.Aspect;
+
+    protected override void LookAtLevelAgain()
+    {
+        var size = WholeWidth;
+        _workspace.CameraPanZoom.LookAt(new(0, MathF.Min(-size, _workspace.LevelCamera.Node.Position.Y)), size);
     }
 
     /// <summary>Whoever furnishes the slope sees things as large as a finger can take them, from below the skier on.</summary>
@@ -115,16 +138,22 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     {
         const float row = DownhillSkiingGridGuide.DiamondHeight;
         var camera = _workspace.LevelCamera;
+        var (seen, view) = (camera.Node.Position.X, camera.Size * camera.Aspect);
         var first = (int)MathF.Ceiling(-MathF.Min(middle.Y, Start) / row);
         // Whoever adds to a furnished stretch wants it there.
         var last = (int)((2 * camera.Size * _workspace.FreeShare - middle.Y) / row);
         for (var i = first; i <= last; i++)
         {
-            var x = camera.Node.Position.X + Aside[i % Aside.Length] * camera.Size * camera.Aspect;
+            // Never out of sight, whichever side is looked at.
+            var x = Math.Clamp(Aside[i % Aside.Length] * HalfSlope, seen - 0.8f * view, seen + 0.8f * view);
             if (Guide.Snap(new(x, -i * row)) is not { } corner || !IsFree(corner))
                 continue;
-            if (MathF.Abs(corner.Y - _workspace.FreeMiddle.Y) > camera.Size * _workspace.FreeShare / 2)
-                _workspace.LookAboveDrawer(camera.Node.Position with { Y = corner.Y }, camera.Size);
+            var way = Vector2.Abs(corner - _workspace.FreeMiddle);
+            if (way.X > view / 2 || way.Y > camera.Size * _workspace.FreeShare / 2)
+            {
+                var reach = MathF.Max(0, HalfSlope - view);
+                _workspace.LookAboveDrawer(new(Math.Clamp(corner.X, -reach, reach), corner.Y), camera.Size);
+            }
             return corner;
         }
         return Guide.CornersNear(middle).FirstOrDefault(corner => corner.Y < Start && _workspace.HasRoom(item, corner), middle);
@@ -132,6 +161,13 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         bool IsFree(Vector2 corner) =>
             !_workspace.SpawnedItems.Exists(other => other != item && Vector2.Distance(other.Node.Position, corner) < row / 2);
     }
+
+    protected override string? WhyFull(ConfigurableMinigameAssetInfo info) =>
+        DownhillSkiingTrackItem.Moves(info.key)
+        && _workspace.SpawnedItems.Count(item => DownhillSkiingTrackItem.Moves(item.WorkspaceAsset?.key))
+            >= MG_DownhillSkiing.DownhillSkiingConfig.MostMoving
+            ? "No slope has room for more animals"
+            : base.WhyFull(info);
 
     // ---- flags
 
@@ -191,6 +227,8 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         var item = panel._finishLineItem = finish.Node.Add<DownhillSkiingFinishLineWorkspaceItem>();
         (item.FinishLine, item._autoPlaceMarker) = (finish, finish.Node.PutMiddle("Marker", default, 400, 200));
         item._autoPlaceMarker.Sign(MaterialIconKind.FlagCheckered, Look.Ink, 100, 0, 200);
+        var arch = finish.VisualGroup.Below<SpritePicture>()!;
+        (arch.Hits, item._arch) = (true, arch.Node);
         workspace._defaultItems.Add(item);
 
         var guide = new Node("Guide", finish.Node.Parent) { On = false };

@@ -90,19 +90,49 @@ public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<Downh
 public sealed class DownhillSkiingHeroWorkspaceItem : HeroWorkspaceItem<DownhillSkiingHeroConfig>
 {
     protected override float Closeness => 12;
+    public override Node SelectionHighlightTarget => ((DownhillSkiingHero)WorkspaceAsset!)._picture;
 }
 
 /// <summary>The finish sets the length of the slope.</summary>
 public sealed class DownhillSkiingFinishLineWorkspaceItem : FinishLineWorkspaceItem
 {
     private int _prevLength;
+    private List<(GameLabWorkspaceItem Item, Vector2 Way)> _beyond = [];
+
+    internal Node _arch = null!;
+
+    public override Node SelectionHighlightTarget => FinishLine.config is { showVisual: false } ? _autoPlaceMarker : _arch;
 
     /// <summary>The length that was told before, and the present one.</summary>
     public event Action<int, int>? OnLevelSizeUpdated;
 
+    /// <summary>What stands behind the finish goes with it: on the way it would be a hurdle.</summary>
+    public override void OnBeginDrag(PointerEvent e)
+    {
+        var place = Node.Position;
+        _beyond =
+        [
+            .. _workspace.SpawnedItems.Where(item => item.Node.Position.Y < place.Y).Select(item => (item, item.Node.Position - place)),
+        ];
+        base.OnBeginDrag(e);
+    }
+
+    public override void PositionItem(Vector2 place)
+    {
+        base.PositionItem(place);
+        foreach (var (item, way) in _beyond)
+        {
+            if (item is DownhillSkiingTrackWorkspaceItem thing)
+                thing.PositionItem(Node.Position + way, snap: false);
+            else
+                item.PositionItem(Node.Position + way);
+        }
+    }
+
     public override void OnEndDrag(PointerEvent e)
     {
         base.OnEndDrag(e);
+        _beyond = [];
         TryInvokeLevelSizeUpdated();
     }
 
