@@ -479,6 +479,21 @@ public sealed class DrawingTests : IDisposable
         Near(At(0, 0), 0, 255, 0);
     }
 
+    [Fact]
+    public void A_tiled_ground_is_there_however_near_it_comes()
+    {
+        using var pixels = new SKBitmap(8, 8);
+        pixels.Erase(SKColors.Red);
+        var ground = Put("ground", null, 0, 0, 40, Rgba.Clear);
+        var tiles = ground.Add<TiledPicture>();
+        (tiles.Sprite, tiles.Tile) = (Sprite.Of(SKImage.FromBitmap(pixels)), 20);
+        for (var scale = 1; scale <= 32; scale *= 2)
+        {
+            ground.Scale = new(scale);
+            Near(At(0, 0), 255, 0, 0);
+        }
+    }
+
     private sealed class Broken : Graphic
     {
         public override void Draw(SKCanvas canvas, float width, float height, float alpha) =>

@@ -254,7 +254,9 @@ public sealed class DuelTests
             // Each with another game.
             var games = duels["pingPongGames"]!.AsArray().Select(game => (string)game!["minigame"]!).ToList();
             Assert.Equal(games.Distinct(), games);
-            return duels["relationships"]!.AsArray().Count;
+            // The game shows no others.
+            var oldest = (server.Clock.GetUtcNow() - TimeSpan.FromDays(7)).ToUnixTimeMilliseconds();
+            return duels["relationships"]!.AsArray().Count(duel => (long)duel!["lastUpdateTime"]! >= oldest);
         }
 
         // Nobody knows her yet.
@@ -271,6 +273,10 @@ public sealed class DuelTests
         Assert.Equal(1, await InTheMorning(0));
         Assert.Equal(3, await InTheMorning(1));
         Assert.Equal(3, await InTheMorning(0));
+        Assert.Equal(4, await InTheMorning(1));
+        Assert.Equal(4, await InTheMorning(1));
+        // After a holiday they have not forgotten her.
+        Assert.Equal(2, await InTheMorning(20));
         Assert.Equal(4, await InTheMorning(1));
         Assert.Equal(4, await InTheMorning(1));
     }

@@ -245,6 +245,25 @@ public sealed class GameLabTests
         }
     }
 
+    /// <summary>They stay in the history of their remixes, and yet make room.</summary>
+    [Fact]
+    public async Task Whoever_takes_games_down_can_go_on_making_some()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        string? key = null;
+        for (var i = 0; i < 9; i++)
+        {
+            key = await Create(mei);
+            var large = Record(key);
+            large["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"a":"{{new string('x', 800_000)}}"}""" };
+            await Lab(mei, "Save", large);
+            await Lab(mei, "Publish", Named(key));
+            await Lab(mei, "Hide", Named(key));
+        }
+        Assert.Equal("Up, Up", (string?)(await Details(await server.Join("ben"), key!))!["title"]);
+    }
+
     [Theory]
     [InlineData("racing", """{"levelAssets":LIST}""")]
     [InlineData("racing", """{"TRACKCONFIG":{"tracknodes":LIST}}""")]
@@ -284,6 +303,15 @@ public sealed class GameLabTests
 
         using var http = new HttpClient { BaseAddress = server.Address };
         Assert.True((await http.GetAsync("/zingwell/image/upload/w_256/minigames/" + icon)).IsSuccessStatusCode);
+
+        // With the last game that shows it, it may make room for others.
+        using var database = server.OpenDatabase();
+        using var needless = database.CreateCommand();
+        needless.CommandText = "SELECT count(*) FROM picture WHERE removed IS NOT NULL";
+        Assert.Equal(0L, needless.ExecuteScalar());
+        foreach (var game in await Lab(mei, "List"))
+            await Lab(mei, "Delete", Named((string)game!["key"]!));
+        Assert.Equal(1L, needless.ExecuteScalar());
     }
 
     private static async Task<string> Upload(TestServer server, Player player)
@@ -374,43 +402,61 @@ public sealed class GameLabTests
         return id;
     }
 
-    private static JsonObject Harder(string key)
-    {
-        var record = Record(key);
-        record["gameConfigs"] = new JsonObject { ["Easy"] = """{"totalLives":1}""" };
-        return record;
-    }
-
     /// <summary>What players liked and whose board they lead is never swapped for something else.</summary>
-    [Fact]
-    public async Task A_published_level_stays_what_it_is()
+    [Theory]
+    [InlineData("play")]
+    [InlineData("like")]
+    [InlineData("talk")]
+    public async Task A_level_that_others_know_stays_what_it_is(string how)
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         var key = await Publish(mei);
-        Assert.NotNull(await Refused(mei, "Save", Harder(key)));
-        Assert.Equal("Published", (string?)(await Details(ben, key))!["state"]);
+        var game = new JsonObject { ["gameId"] = key };
+        switch (how)
+        {
+            case "play":
+                await ben.Play(key, 700);
+                break;
+            case "like":
+                game["type"] = "Add";
+                await ben.Ask("MinigameRequest", Player.Action("Like", game));
+                break;
+            case "talk":
+                server.Grow();
+                game["message"] = "Lovely";
+                await ben.Ask("MinigameRequest", Player.Action("PostComment", game));
+                break;
+        }
+        var harder = Record(key);
+        harder["gameConfigs"] = new JsonObject { ["Easy"] = """{"totalLives":1}""" };
+        Assert.NotNull(await Refused(mei, "Save", harder.DeepClone().AsObject()));
 
         // Nor by way of a draft.
         await Lab(mei, "Save", Record(key, "Saved"));
-        Assert.NotNull(await Refused(mei, "Save", Harder(key)));
+        Assert.NotNull(await Refused(mei, "Save", harder.DeepClone().AsObject()));
         Assert.Equal(Level, (string?)(await Details(ben, key))!["gameConfigs"]!["Easy"]);
 
-        var twin = (string)(await Lab(mei, "Duplicate", Copy(key, "Harder")))[0]["key"]!;
-        await Lab(mei, "Save", Harder(twin));
+        harder["key"] = (string)(await Lab(mei, "Duplicate", Copy(key, "Harder")))[0]["key"]!;
+        await Lab(mei, "Save", harder);
     }
 
-    [Fact]
-    public async Task Nobody_makes_a_level_harder_between_the_two_turns_of_a_duel()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Nobody_makes_a_level_harder_between_the_two_turns_of_a_duel(bool published)
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
-        var key = await Create(mei);
+        var key = published ? await Publish(mei) : await Create(mei);
         await Lab(mei, "Save", Record(key));
+        if (published)
+            await Lab(mei, "Publish", Named(key));
         var game = await PlayFirst(mei, ben, key);
         await ben.OpenSocket();
 
-        var harder = Harder(key);
+        var harder = Record(key);
+        harder["gameConfigs"] = new JsonObject { ["Easy"] = """{"totalLives":1}""" };
         await Lab(mei, "Save", harder);
 
         var told = (await ben.Pushed("PingPongUpdate"))["data"]!["pingPongGames"]![0]!;

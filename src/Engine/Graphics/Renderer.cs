@@ -362,7 +362,7 @@ public static partial class Renderer
         // Nothing can go on in the middle of a thing that is more than one painting.
         _done =
             !PaintCache.Waits ? done + (graphic.Enabled ? 1 : 0)
-            : graphic is PaintedGraphic or SpritePicture ? done
+            : graphic is PaintedGraphic or SpritePicture or TiledPicture ? done
             : 0;
     }
 

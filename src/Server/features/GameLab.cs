@@ -164,6 +164,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         if (IsFull())
             call.Database.Execute($"{Delete} AND NOT {LabGames.IsInDuel}", call.Player);
         if (IsFull())
+            LabGames.EmptyWithdrawn(call);
+        if (IsFull())
             call.Database.Execute(Delete, call.Player);
         if (IsFull())
             throw new Refusal("Your games take up all the room you have. Delete one to make some.");
@@ -186,8 +188,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             throw new Refusal("A game cannot be saved in this state.");
         var level = Configuration(call, game.Text("assetId")!);
         // Likes, comments and scores belong to the level that earned them.
-        if (LabGames.WasPublished(call.Database, key) && level != (game["gameConfigs"] as JsonObject)?.Text("Easy"))
-            throw new Refusal("The level of a published game stays as it is. Duplicate the game to change it.");
+        if (level != (game["gameConfigs"] as JsonObject)?.Text("Easy") && LabGames.IsKnown(call.Database, key))
+            throw new Refusal("Others know this level already, so it stays as it is. Duplicate the game to change it.");
         var record = new JsonObject
         {
             ["title"] = Title(call) ?? game.Text("title"),
@@ -240,12 +242,23 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         }
     }
 
-    /// <summary>The room of replaced pictures is free again, unless a copy of the game shows them.</summary>
+    /// <summary>The room of pictures is free again, unless a copy of the game shows them or they are in the player's library.</summary>
     private void GiveUpUnused(Call call, JsonObject before, params string?[] now)
     {
         foreach (var old in new[] { before.Text("iconUrl"), before.Text("previewImageUrl") }.OfType<string>().Except(now.OfType<string>()))
         {
-            if (old.Length > 4 && call.Database.Number("SELECT count(*) FROM lab_game WHERE icon = ?1 OR preview = ?1", old) == 0)
+            if (old.Length <= 4)
+                continue;
+            var uses = call.Database.Number(
+                """
+                SELECT (SELECT count(*) FROM lab_game WHERE (icon = ?1 OR preview = ?1) AND state <> 'Hidden')
+                    + (SELECT count(*) FROM library_asset WHERE player = ?2 AND id = ?3)
+                """,
+                old,
+                call.Player,
+                old[..^4]
+            );
+            if (uses == 0)
                 images.GiveUp(call, old[..^4]);
         }
     }
@@ -331,16 +344,18 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
     }
 
     /// <summary>Nobody finds the game any more. Who plays it right now may end the round, and duels with it go on.</summary>
-    private static JsonObject Remove(Call call, bool published)
+    private JsonObject Remove(Call call, bool published)
     {
         var key = call.Params.Need("key");
-        var state = Own(call, hiddenToo: true).Text("state");
+        var game = Own(call, hiddenToo: true);
+        var state = game.Text("state");
         // Gone already when the reply was lost.
         if (state == LabGames.Hidden)
             return Stored(call, key);
         if (state == LabGames.Published != published)
             throw new Refusal(published ? "This game is not published." : "A published game cannot be deleted.");
         call.Database.Execute("UPDATE lab_game SET state = 'Hidden', modified = ?2 WHERE key = ?1", key, call.Now.ToUnixTimeMilliseconds());
+        GiveUpUnused(call, game);
         return Stored(call, key);
     }
 

@@ -102,6 +102,17 @@ internal static class LabGames
         return duels;
     }
 
+    /// <summary>Of games that their maker took down, others read the title. The levels go when he needs the room.</summary>
+    public static void EmptyWithdrawn(Call call) =>
+        call.Database.Execute(
+            $$"""
+            UPDATE lab_game SET record = json_remove(
+                json_set(record, '$.gameConfigs', json('{"Easy":""}')), '$.presetMapping', '$.favoritePresetsJson', '$.assetManifest'
+            ) WHERE creator = ?1 AND state = 'Hidden' AND published IS NOT NULL AND NOT {{IsInDuel}}
+            """,
+            call.Player
+        );
+
     public static JsonObject? Find(Database database, string? key) =>
         database.First($"SELECT {Columns} FROM lab_game WHERE key = ?1", Read, key);
 
@@ -116,6 +127,17 @@ internal static class LabGames
     /// <summary>Once is enough, also when it is published no more.</summary>
     public static bool WasPublished(Database database, string key) =>
         database.Number("SELECT count(*) FROM lab_game WHERE key = ?1 AND published IS NOT NULL", key) > 0;
+
+    /// <summary>Whether the game was published and somebody has played it, liked it or said something about it.</summary>
+    public static bool IsKnown(Database database, string key) =>
+        WasPublished(database, key)
+        && database.Number(
+            """
+            SELECT coalesce((SELECT plays FROM game_plays WHERE game = ?1), 0) + coalesce((SELECT likes FROM game_likes WHERE game = ?1), 0)
+                + coalesce((SELECT comments FROM game_comments WHERE game = ?1), 0)
+            """,
+            key
+        ) > 0;
 
     /// <summary>The stock game that plays it; none when there is no such game.</summary>
     public static string? TemplateOf(Database database, string? key) =>

@@ -71,6 +71,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     private const int EnoughDuels = 4,
         MostOvernight = 2;
 
+    /// <summary>The game shows no duel in which nothing has happened for so long.</summary>
+    private static readonly TimeSpan Asleep = TimeSpan.FromDays(7);
+
     /// <summary>So long a robot thinks about a move that failed before it tries again.</summary>
     private static readonly TimeSpan AfterFailure = TimeSpan.FromMinutes(10);
 
@@ -190,7 +193,28 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         );
         if (began == 0)
             return;
-        var duels = (int)call.Database.Number("SELECT count(*) FROM duel_member WHERE player = ?1", call.Player);
+        var awakeSince = (call.Now - Asleep).ToUnixTimeMilliseconds();
+        var duels = (int)
+            call.Database.Number(
+                "SELECT count(*) FROM duel_member m JOIN duel d ON d.id = m.duel WHERE m.player = ?1 AND NOT muted AND updated > ?2",
+                call.Player,
+                awakeSince
+            );
+        var places = Math.Clamp(EnoughDuels - duels, 0, MostOvernight);
+        // After a long absence those come first who have waited for the player.
+        places -= call.Database.Execute(
+            """
+            UPDATE duel SET updated = ?3 WHERE id IN (
+                SELECT d.id FROM duel_member m JOIN duel d ON d.id = m.duel JOIN duel_member o ON o.duel = m.duel JOIN robot r ON r.player = o.player
+                WHERE m.player = ?1 AND NOT m.muted AND d.updated <= ?2 AND d.robot_at IS NULL
+                    AND r.player NOT IN (SELECT blocked FROM block WHERE player = ?1)
+                ORDER BY d.updated DESC LIMIT ?4)
+            """,
+            call.Player,
+            awakeSince,
+            call.Now.ToUnixTimeMilliseconds(),
+            places
+        );
         var free = call.Database.All(
             """
             SELECT player FROM robot WHERE player NOT IN (SELECT o.player FROM duel_member m JOIN duel_member o ON o.duel = m.duel WHERE m.player = ?1)
@@ -199,7 +223,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
             r => r.GetString(0),
             call.Player
         );
-        foreach (var robot in free.Shuffle().Take(Math.Clamp(EnoughDuels - duels, 0, MostOvernight)))
+        foreach (var robot in free.Shuffle().Take(places))
         {
             var duel = Duel.Create(call, robot, call.Player, accepted: false);
             PlayFirst(call, duel, robot, Choose(call, duel, call.Player));

@@ -158,9 +158,9 @@ internal static class MemoryPlays
         // On a busy machine a question may end before its drops are looked at.
         for (var question = 0; question < 4 && GamePlays.Score(player) == 0; question++)
         {
-            player.See("Go");
+            var go = player.See("Go");
             using var open = Still(player, (pails[0].X, pails[0].Y));
-            player.Tap("Go");
+            player.TapAt(go.X, go.Y);
             Thread.Sleep(900);
             for (var drop = 0; drop < pails.Length; drop++)
             {

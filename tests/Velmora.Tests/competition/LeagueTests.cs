@@ -84,8 +84,9 @@ public sealed class LeagueTests : StageTests
     [InlineData(true, "Final standings")]
     public void A_week_without_a_chest_is_only_reported_as_seen(bool atHome, string? button)
     {
-        // Otherwise home would offer that first.
+        // Otherwise home would offer that first, and the robot would show the way to the leagues.
         Prefs.Set("LinkAccountsOffered", 1);
+        Service.Visit();
         if (atHome)
             Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
         else

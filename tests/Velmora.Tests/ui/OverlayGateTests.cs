@@ -8,8 +8,28 @@ public class OverlayGateTests : PanelTests
 
     public sealed class Hint : BaseConditionalOverlay;
 
+    public sealed class Home : AppPanel
+    {
+        public void Welcome(params Action[] celebrations) => CelebrateInTurn(celebrations);
+    }
+
+    public sealed class Robot : GuidedStep
+    {
+        public Robot() => overlayType = OverlayTypes.FTUE_Leagues;
+
+        protected override void OnFrame()
+        {
+            if (!IsSpeaking && IsFree)
+                Say("This way!", "");
+        }
+
+        public static Robot On(Node page) => On<Robot>(page);
+    }
+
     protected override void Bind(Bindings bindings)
     {
+        Templates.Register(nameof(Home), () => new Node("Home").Add<Home>().Node);
+        bindings.FromTemplate<Home>(nameof(Home));
         Templates.Register(nameof(GuidedPanel), BuildPanel);
         Templates.Register(nameof(Plain), () => new Node("Plain").Add<Plain>().Node);
         bindings.FromTemplate<GuidedPanel>(nameof(GuidedPanel));
@@ -47,6 +67,34 @@ public class OverlayGateTests : PanelTests
         Host.StepFor(0.1);
         Assert.Equal(OverlayTypes.none, Screens.CurrentPanel.currentOverlay);
         Assert.True(Child("Button").On);
+    }
+
+    [Fact]
+    public void The_robot_speaks_after_the_celebrations_and_is_not_interrupted()
+    {
+        var home = Screens.FindPanel<Home>();
+        var robot = Robot.On(home.Node);
+        Main.Inject(robot.Node);
+        Screens.SetRootPanel(home, false);
+        List<AlertPopup> shown = [];
+        void Celebrate() => shown.Add(Screens.OpenAlert("Well done"));
+
+        home.Welcome(Celebrate, Celebrate);
+        Host.StepFor(1);
+        Screens.ClosePopup(shown.Single());
+        Host.StepFor(1);
+        Assert.Equal(2, shown.Count);
+        Assert.False(robot.IsSpeaking);
+        Screens.ClosePopup(shown[1]);
+        Host.StepFor(1);
+        Assert.True(robot.IsSpeaking);
+
+        home.Welcome(Celebrate);
+        Host.StepFor(1);
+        Assert.Equal(2, shown.Count);
+        robot.HidePanel();
+        Host.StepFor(1);
+        Assert.Equal(3, shown.Count);
     }
 
     [Fact]

@@ -18,6 +18,15 @@ internal static class StartExhibits
     private static void Offline(Node page) =>
         Open(page).ShowService("No connection", "We can't reach the fair right now. Please check your connection.", () => { });
 
+    [Exhibit("start/long-notice")]
+    private static void LongNotice(Node page) =>
+        Open(page)
+            .ShowSunset(
+                "We are building",
+                string.Concat(Enumerable.Repeat("The fair gets a new big wheel, so the gates stay closed for a while. ", 12)),
+                () => { }
+            );
+
     [Exhibit("start/upgrade")]
     private static void Upgrade(Node page) => Open(page).ShowUpgrade(() => { });
 

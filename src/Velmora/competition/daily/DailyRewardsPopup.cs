@@ -29,6 +29,9 @@ public sealed class DailyRewardsPopup : ConditionalPopup
     [Inject]
     private readonly Config _config = null!;
 
+    [Inject]
+    private readonly DecorationsManager _decorations = null!;
+
     private readonly List<DailyRewardWidget> _fixedWeeklyWidgets = [];
     private Slab _watchAdButton = null!,
         _claimWithoutAdButton = null!;
@@ -166,7 +169,22 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         while (_loginRewardManager.PendingLoginReward)
             yield return Wait.Seconds(LookAgain);
         _processingClaim = false;
-        Close();
+        Close(completion: () => OfferToWear(reward.decoration));
+    }
+
+    private void OfferToWear(string? key)
+    {
+        if (_decorations.GetDecoration(key) is not { } look)
+            return;
+        _signalBus.Fire(
+            new ConfirmationPopupSignal(
+                look.name,
+                "Your new look! How does it suit you?",
+                "Try it on",
+                "Later",
+                () => _displayManager.PushGeneric<DecorationEditorPanel>(completion: editor => editor?.OnDecorationClicked(look))
+            )
+        );
     }
 
     private void Cover(DailyRewardWidget except, bool animating)

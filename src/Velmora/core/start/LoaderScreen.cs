@@ -131,7 +131,11 @@ public sealed class LoaderScreen : Component
         var shown = Math.Clamp(height, 100, most);
         window.At(50, 306, 550, shown);
         if (height > shown)
+        {
+            words.Node.At(0, 0, 550, height + Kit.ListEnd);
             window.Add<ScrollView>().Content = words.Node;
+            window.AddListEnd();
+        }
         card.At(50, (Look.Height - shown - 440) / 2, 650, shown + 440);
         card.Dress(Styles.Popup);
         card.AddSlab(button, SlabKind.Primary, 165, shown + 322, 320, 88).Clicked += pressed;

@@ -94,7 +94,7 @@ public sealed class AsyncGamesPanel : AppPanel
     // The calendar offers a video, so it may have had to wait for one.
     private void OfferDailyReward()
     {
-        if (!_experimentManager.gamesAreHome && _displayManager.CurrentPopup == null)
+        if (!_experimentManager.gamesAreHome && _displayManager.CurrentPopup == null && !IsGuided)
             ShowConditionalPopup<DailyRewardsPopup>();
     }
 

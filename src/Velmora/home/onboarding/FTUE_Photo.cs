@@ -43,11 +43,10 @@ public sealed class FTUE_Photo : GuidedStep
     {
         if (_shown)
             return;
-        if (!IsFree)
-        {
+        if (IsCovered)
             HidePanel();
+        if (!IsFree)
             return;
-        }
         _shown = true;
         // Whoever has chosen a portrait is no robot any more.
         if (_localUser.photoUrl?.Contains(Player.RobotPhoto) == false)

@@ -39,8 +39,12 @@ public abstract class GuidedStep : BaseConditionalOverlay
         return rootPanel?.currentOverlay ?? OverlayTypes.none;
     }
 
-    /// <summary>Nothing stands in front of the page, and no new level is about to be celebrated there.</summary>
-    protected bool IsFree => _displayManager.CurrentPopup == null && !_localUser.newIQ;
+    internal bool IsSpeaking => _guide.OnInTree;
+
+    /// <summary>Something stands in front of the page, or a new level is about to be celebrated there.</summary>
+    protected bool IsCovered => _displayManager.CurrentPopup != null || _localUser.newIQ;
+
+    protected bool IsFree => !IsCovered && rootPanel is not AppPanel { IsCelebrating: true };
 
     protected void Say(string head, string line, string go = "", string other = "")
     {

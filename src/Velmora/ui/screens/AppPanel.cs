@@ -46,13 +46,16 @@ public abstract class AppPanel : BasePanel, IAppPanel
         show();
     }
 
+    /// <summary>What waited for the player is still being shown; guidance comes after it.</summary>
+    internal bool IsCelebrating => _inTurn is { Running: true };
+
     /// <summary>
     /// After a long absence much waits: each celebration, with all that it opens, follows the one before without the player
     /// leaving the page.
     /// </summary>
     protected void CelebrateInTurn(params Action[] celebrations)
     {
-        if (_inTurn is not { Running: true })
+        if (!IsCelebrating)
             _inTurn = Run(InTurn(celebrations));
     }
 
@@ -69,10 +72,14 @@ public abstract class AppPanel : BasePanel, IAppPanel
             () => ShowConditionalPopup<DailyRewardsPopup>(),
             () => ShowConditionalPopup<LevelUpPopup>(),
             () => ShowConditionalPopup<UnsavedLevelPopup>(),
-            () => _displayManager.FindPanel<LinkAccountsPopup>().OfferOnce()
+            () => _displayManager.FindPanel<LinkAccountsPopup>().OfferOnce(),
+            () => ShowConditionalPopup<RateUsPopup>()
         );
-        ShowConditionalPopup<RateUsPopup>();
     }
+
+    // The last popup may have led away: nothing of this page opens over the next.
+    private bool IsBusy =>
+        currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null || IsGuided || _displayManager.CurrentPanel != this;
 
     private IEnumerator<Wait> InTurn(Action[] celebrations)
     {
@@ -81,7 +88,7 @@ public abstract class AppPanel : BasePanel, IAppPanel
             yield return Wait.Frame;
         foreach (var show in celebrations)
         {
-            while (currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null)
+            while (IsBusy)
                 yield return Wait.Frame;
             show();
         }

@@ -31,6 +31,9 @@ public abstract class BasePanel : Component, IBasePanel
     public virtual OverlayTypes currentOverlay { get; set; }
     public virtual string AnalyticsName => "BasePanel";
 
+    /// <summary>The robot explains something here: nothing else opens by itself until it has been answered.</summary>
+    protected bool IsGuided => _conditionalOverlays?.Exists(overlay => overlay is GuidedStep { IsSpeaking: true }) == true;
+
     public float alpha
     {
         get => _chrome.Alpha;

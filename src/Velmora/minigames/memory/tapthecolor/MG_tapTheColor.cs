@@ -214,6 +214,8 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
     private void Pour(Node drop, BoxButton pail)
     {
         var goal = pail.dropDestinationTF.WorldPosition;
+        // A quick hand takes it while it still comes closer.
+        Tweens.KillAll(drop);
         drop.MoveWorldTo(goal, SlideTime).Ease(Ease.InCubic);
         drop.ScaleTo(0.5f, SlideTime)
             .Ease(Ease.InCubic)

@@ -181,9 +181,15 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         marker.On = true;
         marker.ScaleTo(1, 0.25f).From(default).Ease(Ease.OutBack);
         if (isCorrect)
+        {
             particlesBurst.AnimateParticleFX(marker, 0, 0.3f, 80, true);
+            foreach (var (i, place) in coinChangeGrid.Node.Children.Index())
+                place.Children[0].Hop(30, 0.3f, 0.06f * i);
+        }
         else
+        {
             _missedChange.Text = Money(Change);
+        }
         // A deal: the money goes on to one side and the goods to the other. No deal: both go back to where they came from.
         buyerBillTF.MoveXTo(isCorrect ? -Gone : Outside, Slide).Ease(Ease.InCubic).Delay(0.1f);
         buyerBillTF.TurnTo(90, Slide).Ease(Ease.InCubic).Delay(0.1f);

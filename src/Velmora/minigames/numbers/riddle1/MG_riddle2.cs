@@ -112,7 +112,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
 
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var row in _rows)
-            row.RollOff();
+        foreach (var (i, row) in _rows.Index())
+            row.SlideOff(i % 2 == 0 ? 1 : -1);
     }
 }

@@ -127,15 +127,9 @@ public sealed class Riddle2Question : Component
     /// <summary>The question mark cannot wait.</summary>
     public void Rock(bool on) => _field.Node.Rock(on, 8);
 
-    /// <summary>The pictures leave to the right.</summary>
-    public void RollOff()
-    {
-        foreach (var picture in _pictures)
-        {
-            picture.MoveBy(new(Look.Width / _line.Node.Scale.X, 0), 0.4f).Ease(Ease.InQuad);
-            picture.TurnTo(-360, 0.4f).Ease(Ease.InQuad);
-        }
-    }
+    /// <summary>The strip leaves with all that stands on it.</summary>
+    /// <param name="way">1 to the right, -1 to the left.</param>
+    public void SlideOff(int way) => Node.MoveBy(new(way * Look.Width, 0), 0.4f).Ease(Ease.InBack);
 
     private static string Digits(int number) => number.ToString(CultureInfo.InvariantCulture);
 }
