@@ -143,6 +143,29 @@ public class OptionTests
     }
 
     [Fact]
+    public void What_a_round_shows_late_the_preview_shows_at_once()
+    {
+        using var app = new AppHost();
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var pairs = Begin<MG_PairMemory>("pairmemory");
+        Assert.True(app.StepUntil(() => pairs.cards.Select(card => card.flipped).Distinct().Count() == 2, 1));
+        app.StepFor(5);
+        Assert.Equal(2, pairs.cards.Select(card => card.flipped).Distinct().Count());
+        var trail = Begin<MG_trailTracker2>("trailtracker");
+        Assert.Same(trail.Correct.Face, trail._endPointIndicator.Parent);
+
+        T Begin<T>(string key)
+            where T : class
+        {
+            var preview = Show(scope, scope.Get<MinigameAssetList>().Locations.First(game => game.key == key));
+            preview.Details = scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!;
+            preview.Setup("");
+            Assert.True(app.StepWhileWaiting(() => preview.Game is { GamePlaying: true }));
+            return (T)preview.Game!;
+        }
+    }
+
+    [Fact]
     public void A_level_with_a_wrong_value_is_played_without_it()
     {
         using var app = new AppHost();

@@ -374,22 +374,43 @@ public sealed class GameLabTests
         return id;
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public async Task Nobody_makes_a_level_harder_between_the_two_turns_of_a_duel(bool published)
+    private static JsonObject Harder(string key)
+    {
+        var record = Record(key);
+        record["gameConfigs"] = new JsonObject { ["Easy"] = """{"totalLives":1}""" };
+        return record;
+    }
+
+    /// <summary>What players liked and whose board they lead is never swapped for something else.</summary>
+    [Fact]
+    public async Task A_published_level_stays_what_it_is()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
-        var key = published ? await Publish(mei) : await Create(mei);
+        var key = await Publish(mei);
+        Assert.NotNull(await Refused(mei, "Save", Harder(key)));
+        Assert.Equal("Published", (string?)(await Details(ben, key))!["state"]);
+
+        // Nor by way of a draft.
+        await Lab(mei, "Save", Record(key, "Saved"));
+        Assert.NotNull(await Refused(mei, "Save", Harder(key)));
+        Assert.Equal(Level, (string?)(await Details(ben, key))!["gameConfigs"]!["Easy"]);
+
+        var twin = (string)(await Lab(mei, "Duplicate", Copy(key, "Harder")))[0]["key"]!;
+        await Lab(mei, "Save", Harder(twin));
+    }
+
+    [Fact]
+    public async Task Nobody_makes_a_level_harder_between_the_two_turns_of_a_duel()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var key = await Create(mei);
         await Lab(mei, "Save", Record(key));
-        if (published)
-            await Lab(mei, "Publish", Named(key));
         var game = await PlayFirst(mei, ben, key);
         await ben.OpenSocket();
 
-        var harder = Record(key);
-        harder["gameConfigs"] = new JsonObject { ["Easy"] = """{"totalLives":1}""" };
+        var harder = Harder(key);
         await Lab(mei, "Save", harder);
 
         var told = (await ben.Pushed("PingPongUpdate"))["data"]!["pingPongGames"]![0]!;

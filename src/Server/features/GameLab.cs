@@ -184,12 +184,16 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         var state = call.Params.Text("state");
         if (state is not (LabGames.Modified or LabGames.Saved or LabGames.Complete))
             throw new Refusal("A game cannot be saved in this state.");
+        var level = Configuration(call, game.Text("assetId")!);
+        // Likes, comments and scores belong to the level that earned them.
+        if (LabGames.WasPublished(call.Database, key) && level != (game["gameConfigs"] as JsonObject)?.Text("Easy"))
+            throw new Refusal("The level of a published game stays as it is. Duplicate the game to change it.");
         var record = new JsonObject
         {
             ["title"] = Title(call) ?? game.Text("title"),
             ["description"] = Description(call),
             ["cellColor"] = call.Params.Text("cellColor") is { } color && Color.IsMatch(color) ? color : game.Text("cellColor"),
-            ["gameConfigs"] = new JsonObject { ["Easy"] = Configuration(call, game.Text("assetId")!) },
+            ["gameConfigs"] = new JsonObject { ["Easy"] = level },
             ["presetMapping"] = Texts("presetMapping"),
             ["favoritePresetsJson"] =
                 call.Params.Text("favoritePresetsJson") is { } presets && presets.Parsed() is JsonArray ? presets : "[]",
@@ -314,7 +318,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         var state = Own(call).Text("state");
         if (state is not (LabGames.Complete or LabGames.Published))
             throw new Refusal("Play your game to the end and save it, then publish it.");
-        if (state == LabGames.Complete)
+        if (!LabGames.WasPublished(call.Database, key))
             goals.Count(call, "Games_Publish");
         var now = call.Now.ToUnixTimeMilliseconds();
         call.Database.Execute(

@@ -113,6 +113,10 @@ internal static class LabGames
     public static bool IsReadableBy(Database database, string key, string player) =>
         database.Number($"SELECT count(*) FROM lab_game WHERE key = ?1 AND {IsReadable}", key, player) > 0;
 
+    /// <summary>Once is enough, also when it is published no more.</summary>
+    public static bool WasPublished(Database database, string key) =>
+        database.Number("SELECT count(*) FROM lab_game WHERE key = ?1 AND published IS NOT NULL", key) > 0;
+
     /// <summary>The stock game that plays it; none when there is no such game.</summary>
     public static string? TemplateOf(Database database, string? key) =>
         database.First("SELECT template FROM lab_game WHERE key = ?1", r => r.GetString(0), key);

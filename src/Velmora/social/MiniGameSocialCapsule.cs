@@ -5,6 +5,8 @@ namespace Velmora;
 /// <summary>What players think of a game and what they can do about it: like, save, comment, share, and read the rules again.</summary>
 public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
 {
+    private const float AskAgain = 30;
+
     private static readonly AbbreviatedCountFormat Count = new();
 
     [Inject]
@@ -54,9 +56,35 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
         Refresh();
     }
 
-    protected override void OnShow() => _signalBus.Subscribe<CommentAddedSignal>(Refresh).In(UntilHidden);
+    protected override void OnShow()
+    {
+        _signalBus.Subscribe<CommentAddedSignal>(Refresh).In(UntilHidden);
+        _signalBus.Subscribe<DynamicDetailsUpdatedSignal>(OnCountersUpdated).In(UntilHidden);
+        Run(Watch());
+    }
 
     protected override void OnHide() => Commit();
+
+    /// <summary>Others like and talk while the page is open. The catalogue asks only for what has grown old.</summary>
+    private IEnumerator<Wait> Watch()
+    {
+        while (true)
+        {
+            yield return Wait.Seconds(AskAgain);
+            if (_dynamicDetails != null)
+                _ = _miniGameManager.GetMinigameDynamicDetails(_gameDetails!.key);
+        }
+    }
+
+    private void OnCountersUpdated(DynamicDetailsUpdatedSignal update)
+    {
+        if (_dynamicDetails == null || update.GameId != _gameDetails?.key)
+            return;
+        // The server hears of a like when the page closes.
+        if (_isLiked != _localUser.likedMinigames().Contains(update.GameId))
+            CountLike();
+        Refresh();
+    }
 
     private void Refresh()
     {
@@ -102,11 +130,16 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
         if (_gameDetails == null)
             return;
         _isLiked = !_isLiked;
-        if (_dynamicDetails != null)
-            _dynamicDetails.likeCount = Math.Max(0, _dynamicDetails.likeCount + (_isLiked ? 1 : -1));
+        CountLike();
         Refresh();
         if (_isLiked)
             _like.Sign.Node.PunchScale(0.35f, 0.4f, 2);
+    }
+
+    private void CountLike()
+    {
+        if (_dynamicDetails != null)
+            _dynamicDetails.likeCount = Math.Max(0, _dynamicDetails.likeCount + (_isLiked ? 1 : -1));
     }
 
     private void Save()

@@ -94,6 +94,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         }
         Host.StepFor(3);
         Assert.Equal(0, game.Lives);
+        Assert.Empty(game.Balls);
         Assert.InRange(game.ScoreEarned, 0, 1500);
         Assert.Contains(((Component)game).Node.AllBelow<Label>(), label => label.Text == "Brick points");
         Assert.DoesNotContain(((Component)game).Node.AllBelow<Label>(), label => label.Text == "Ball bonus");

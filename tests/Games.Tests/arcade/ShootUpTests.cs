@@ -64,6 +64,22 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Host.Pointers.ReleaseAt(Finger, default);
     }
 
+    [Fact]
+    public void Who_holds_on_shoots_on_in_the_next_try()
+    {
+        using var stage = new Stage(Host, Key);
+        var game = stage.Get<MG_ShootUp>();
+        Host.Pointers.PressAt(Finger, new(375, 200));
+        Assert.True(Host.StepUntil(() => game.EnemyBullets.Count > 0, 3));
+        game.EnemyBullets[0].Node.Position = game.heroTF.Position;
+        Host.StepFor(0.2);
+        Assert.False(game.GamePlaying);
+        stage.WaitForTurn();
+        Assert.Equal(0, game.tally.Hits);
+        Assert.True(Host.StepUntil(() => game.tally.Hits > 0, 4));
+        Host.Pointers.ReleaseAt(Finger, default);
+    }
+
     /// <summary>The next fleet is larger by a row, also when the last one was let through.</summary>
     [Fact]
     public void Fleets_that_pass_count_as_gone()

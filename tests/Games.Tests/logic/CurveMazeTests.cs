@@ -35,6 +35,22 @@ public sealed class CurveMazeTests : TestApp
     }
 
     [Fact]
+    public void Lanes_are_never_lost_on_the_tiles_whatever_colors_are_chosen()
+    {
+        StockCollection.RegisterAll(App.Content);
+        var tiles = StockColors.Keys.Concat(StockColors.StrongKeys).Select(key => App.Content.Asset<ColorAsset>(key)!.color);
+        foreach (var tile in tiles.Append(new MG_curveMaze.CurveMazeConfig().tileColor))
+        {
+            foreach (var gradient in StockGradients.Gradients)
+            {
+                var lane = MG_curveMaze.LaneColor(new() { gradient = gradient, tileColor = tile });
+                var difference = MathF.Abs(lane.R - tile.R) + MathF.Abs(lane.G - tile.G) + MathF.Abs(lane.B - tile.B);
+                Assert.True(difference > 0.9f, $"{lane.ToHex()} on {tile.ToHex()}");
+            }
+        }
+    }
+
+    [Fact]
     public void A_path_to_an_enemy_is_a_mistake_and_the_next_maze_begins_clean()
     {
         using var stage = new Stage(Host, "curvemaze");

@@ -77,6 +77,22 @@ public sealed class JigsawPuzzleTests : TestApp
         Assert.True(other.isCorrect);
     }
 
+    [Fact]
+    public void Taps_alone_mend_a_mistake()
+    {
+        using var stage = new Stage(Host, "jigsawpuzzle");
+        var game = stage.Get<MG_JigsawPuzzle>();
+        var (piece, other) = (game.PuzzleTiles[0], game.PuzzleTiles[1]);
+        foreach (var tapped in new[] { piece.Node, other.correctCell.Node, piece.Node, piece.correctCell.Node })
+        {
+            tapped.Index = 100;
+            stage.Tap(tapped);
+            Host.StepFor(0.5);
+        }
+        Assert.True(piece.isCorrect);
+        Assert.Equal((1, null), (game.penaltyCount, other.correctCell.droppedTile));
+    }
+
     private void Carry(Node thing, Node to)
     {
         Host.Drag(thing.WorldPosition, to.WorldPosition);

@@ -185,6 +185,23 @@ public sealed class LabTests : StageTests
     }
 
     [Fact]
+    public void A_title_is_missing_only_once_somebody_has_left_it_out()
+    {
+        OpenHome();
+        var game = Lab.PlayerGames.Find(game => game.key == "open")!;
+        game.title = "New_Bricks_94950";
+        var popup = Screens.OpenPopup<UpdatePublishedGamePopup>();
+        popup.Setup(game);
+        Host.StepFor(0.5);
+        var title = popup.Node.Below<InputField>()!;
+        Assert.Equal("My new game", title.Placeholder!.Text);
+        Host.Tap(title.Node);
+        Host.Press(Key.Enter);
+        Host.StepFor(0.5);
+        Assert.Equal("Missing title!", title.Placeholder.Text);
+    }
+
+    [Fact]
     public void A_published_game_is_in_the_list_of_those_published_and_a_hidden_one_leaves_its_page()
     {
         OpenHome();

@@ -219,6 +219,27 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
+    public void What_others_do_reaches_an_open_page_and_leaves_the_own_like()
+    {
+        static string State(int likes, int plays, string scores) =>
+            $$$"""
+                { "scriptData": {
+                  "details": { "likeCount": {{{likes}}}, "playCount": {{{plays}}} }, "leaderboard": { "records": [{{{scores}}}] } } }
+                """;
+        Server.Answer = _ => State(20, 0, "");
+        var page = Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        page.Setup("reflex", MiniGameContext.Discover);
+        Host.StepFor(1);
+        Tap(page.Node, "20");
+        Assert.Contains("21", page.Node.Texts());
+        Assert.Contains("The board is empty", page.Node.Texts());
+        Server.Answer = _ => State(30, 1, """{ "ownerId": "amara", "score": 4870 }""");
+        Host.StepFor(160);
+        Assert.Contains("31", page.Node.Texts());
+        Assert.Contains("4,870", page.Node.Texts());
+    }
+
+    [Fact]
     public void A_late_answer_shows_only_in_its_own_list()
     {
         var panel = Open();

@@ -41,9 +41,10 @@ internal static class OptionExhibits
         );
     }
 
-    public static void Show(MinigameAssetLocation game) => Show(game, game.modPanelBuilder!);
+    public static void Show(MinigameAssetLocation game) => Show(game, () => game.modPanelBuilder!);
 
-    public static void Show(MinigameAssetLocation game, ModPanelBuilder options)
+    /// <param name="options">New ones each time the panel opens.</param>
+    public static void Show(MinigameAssetLocation game, Func<ModPanelBuilder> options)
     {
         var records = new StandInRecords()
             .With(() => VersionedMiniGameList.Shipped)
@@ -61,12 +62,12 @@ internal static class OptionExhibits
         screens.PushGeneric<ModPanel>(animate: false).Setup(game.key, _ => { });
     }
 
-    private sealed class WithOptions(MinigameAssetLocation game, ModPanelBuilder options) : MinigameAssetLocation
+    private sealed class WithOptions(MinigameAssetLocation game, Func<ModPanelBuilder> options) : MinigameAssetLocation
     {
         public override string key => game.key;
 
         public override Node BuildController() => game.BuildController();
 
-        public override ModPanelBuilder modPanelBuilder => options;
+        public override ModPanelBuilder modPanelBuilder => options();
     }
 }

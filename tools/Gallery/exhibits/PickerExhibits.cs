@@ -150,5 +150,5 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
         );
 
     private static void Show(Node page, Func<PickerExhibits, ModPanelTabBuilder, Task> tab) =>
-        OptionExhibits.Show(new MinigameAssetList().Locations.First(game => game.key == "reflex"), new PickerExhibits(tab));
+        OptionExhibits.Show(new MinigameAssetList().Locations.First(game => game.key == "reflex"), () => new PickerExhibits(tab));
 }

@@ -22,11 +22,12 @@ public sealed class PictureAsset : ConfigurableMinigameAsset
     }
 
     /// <summary>The picture on a card.</summary>
-    /// <param name="margin">In shares of the card's side; most drawings have one of their own.</param>
-    public static Node OnCard(string sprite, float margin = 0.02f)
+    /// <param name="framed">It goes up to its edges; drawings have a margin of their own.</param>
+    public static Node OnCard(string sprite, bool framed = false)
     {
         var node = Square(out PictureAsset asset);
-        asset.Picture = ItemCard.Under(node).Inside(margin).Picture(sprite);
+        var card = ItemCard.Under(node);
+        asset.Picture = (framed ? card.Frame() : card.Inside(0.02f)).Picture(sprite);
         asset.DetectSpriteRenderers();
         return node;
     }
@@ -44,9 +45,11 @@ public sealed class PictureAsset : ConfigurableMinigameAsset
 /// <summary>The card that an item lies on, as large as the cell allows. Where the cells are cards already, items come without it.</summary>
 public sealed class ItemCard : Component
 {
-    private const float Corner = 0.16f;
+    private const float Corner = 0.16f,
+        Bare = 0.8f;
 
     private Box _face = null!;
+    private Node? _frame;
 
     public static ItemCard Under(Node item)
     {
@@ -67,9 +70,17 @@ public sealed class ItemCard : Component
         return room;
     }
 
+    /// <summary>Room for a picture that goes up to its edges. Without the card it is smaller, so that it keeps clear of its neighbours.</summary>
+    public Node Frame() => _frame = Inside(0.08f);
+
     public bool Visible
     {
-        set => _face.Enabled = value;
+        set
+        {
+            _face.Enabled = value;
+            if (_frame != null)
+                _frame.Scale = new(value ? 1 : Bare);
+        }
     }
 
     protected override void OnShow() => OnResize();

@@ -76,7 +76,7 @@ public sealed class PlayerImageMinigameAsset : PlayerImageMinigameAsset<PlayerIm
     private static Node BuildCard()
     {
         var node = PictureAsset.Square(out PlayerImageMinigameAsset asset);
-        asset.Picture = ModPicture.On(ItemCard.Under(node).Inside(0.08f));
+        asset.Picture = ModPicture.On(ItemCard.Under(node).Frame());
         asset.DetectSpriteRenderers();
         return node;
     }

@@ -86,6 +86,7 @@ public sealed partial class MiniGameManager
         if (info.Entries.Count >= entries || info.IsFullyLoaded)
             return info.Entries;
 
+        var here = info.Entries.Count;
         var reply = await Ask(
             "GetLeaderboard",
             new RLRequestData()
@@ -94,7 +95,8 @@ public sealed partial class MiniGameManager
                 .AddString("pagingToken", info.PagingToken)
                 .AddBoolean("previousWeek", previousWeek)
         );
-        if (reply?.ScriptData?.GetRLData("leaderboard") is { } board)
+        // Asked twice at once, the same rows come twice.
+        if (info.Entries.Count == here && reply?.ScriptData?.GetRLData("leaderboard") is { } board)
         {
             info.PagingToken = board.GetString("pagingToken");
             info.IsFullyLoaded = info.PagingToken is null;
@@ -159,6 +161,9 @@ public sealed partial class MiniGameManager
         if (reply?.ScriptData?.GetRLData("details") is { } record)
         {
             var fresh = Read<DynamicDetails>(record);
+            // Somebody has played: the board may have changed.
+            if (fresh.playCount != details.playCount)
+                ResetLeaderboards(key);
             details.playCount = fresh.playCount;
             details.likeCount = fresh.likeCount;
             details.commentCount = fresh.commentCount;

@@ -21,7 +21,7 @@ public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
             new(
                 "Scenery",
                 [
-                    Moving("Cloud", "weather/cloud", 40),
+                    Moving("Cloud", "weather/cloud", 12),
                     .. SceneryItems.Drawings.Select(item => Still(item.Title, SceneryItems.KeyOf(item.Title), item.Sprite)),
                 ]
             ),

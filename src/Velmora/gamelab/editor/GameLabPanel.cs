@@ -469,8 +469,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
                 "Apply Theme",
                 theme =>
                 {
-                    UpdateConfig(false);
-                    if (Level == _untouchedLevel)
+                    if (!HasUnsavedChanges() || Level == _untouchedLevel)
                         Apply(theme);
                     else
                         AskBefore(() => Apply(theme));

@@ -74,6 +74,8 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             return;
         }
         _next = game;
+        if (game is IPreviewed previewed)
+            previewed.IsPreview = true;
         // As in a tutorial: the same puzzle every time, and no end to it.
         var round = new GameRound
         {

@@ -35,6 +35,7 @@ public sealed class EditGameDetailsWidget : Component
         DraftTitle = title ?? details.title ?? "";
         DraftDescription = description ?? details.description ?? "";
         _title.Hint = details.ShownTitle;
+        _title.WasLeft = _description.WasLeft = false;
         ShowTitle();
         _description.Show(DraftDescription);
         _gameIcon.Picture = null;
@@ -104,6 +105,8 @@ public sealed class EditGameDetailsWidget : Component
             {
                 if (focused)
                     _checkmark.Node.On = false;
+                else
+                    WasLeft = true;
                 Warn();
                 widget.FadeControls(focused ? group : null);
                 if (!focused)
@@ -112,6 +115,9 @@ public sealed class EditGameDetailsWidget : Component
         }
 
         public string Hint { get; set; }
+
+        /// <summary>Nobody is told that something is missing before having had the chance to write it.</summary>
+        public bool WasLeft { private get; set; }
 
         public void Show(string text)
         {
@@ -129,7 +135,7 @@ public sealed class EditGameDetailsWidget : Component
 
         private void Warn()
         {
-            var missing = _missing != null && _input.Text.Length == 0 && !_input.Field.HasFocus;
+            var missing = _missing != null && WasLeft && _input.Text.Length == 0 && !_input.Field.HasFocus;
             _input.Field.Placeholder!.Text = missing ? _missing! : Hint;
             _input.Field.Placeholder.Color = missing ? Look.Coral : Look.Hint;
         }

@@ -17,8 +17,12 @@ public sealed class TopScores : Component, IMinigameContextual
     [Inject]
     private readonly ILocalUser _localUser = null!;
 
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
     private readonly TopScoreRow[] _rows = new TopScoreRow[Rows];
     private FromServer _board = null!;
+    private string? _game;
 
     public static TopScores On(Node node)
     {
@@ -37,8 +41,19 @@ public sealed class TopScores : Component, IMinigameContextual
         return scores;
     }
 
+    protected override void OnShow() =>
+        _signalBus
+            .Subscribe<DynamicDetailsUpdatedSignal>(update =>
+            {
+                if (update.GameId == _game && _board.Shows != FromServer.Showing.Waiting)
+                    Ask(update.GameId);
+            })
+            .In(UntilHidden);
+
     public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) =>
-        _board.Ask(() => _miniGameManager.GetMinigameLeaderboard(gameDetails.key, Rows, false), Show, about: gameDetails.key);
+        Ask(_game = gameDetails.key);
+
+    private void Ask(string game) => _board.Ask(() => _miniGameManager.GetMinigameLeaderboard(game, Rows, false), Show, about: game);
 
     private void Show(IReadOnlyList<MinigameLeaderboardData> entries)
     {

@@ -8,6 +8,9 @@ public sealed class GameDetailsAdvancedWidget : MiniGameAdvancedWidget
 
     private static readonly AbbreviatedCountFormat Count = new();
 
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
     private Label _playCountLabel = null!;
 
     public static GameDetailsAdvancedWidget On(Node node)
@@ -18,6 +21,18 @@ public sealed class GameDetailsAdvancedWidget : MiniGameAdvancedWidget
         widget.AddMaker(node, 80, width);
         widget._playCountLabel = node.Text("", TextStyle.Body, width - 240, 80, 240, 52, Align.End).Tone(Look.Mist);
         return widget;
+    }
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        _signalBus
+            .Subscribe<DynamicDetailsUpdatedSignal>(update =>
+            {
+                if (update.GameId == Details?.key)
+                    Refresh(MiniGameManager.GetCachedDynamicDetails(update.GameId)!);
+            })
+            .In(UntilHidden);
     }
 
     protected override async void Show(MinigameDetails details)

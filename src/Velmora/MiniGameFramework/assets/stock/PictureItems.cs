@@ -27,5 +27,5 @@ public sealed class PictureItems()
         "busy-bridge"
     )
 {
-    protected override Node Build(string sprite) => PictureAsset.OnCard(sprite, 0.08f);
+    protected override Node Build(string sprite) => PictureAsset.OnCard(sprite, framed: true);
 }

@@ -273,7 +273,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
             return;
         _camera.Shake(0.25f, 6);
         UpdateLives(-1);
-        SpawnMainBall();
+        if (!_ended)
+            SpawnMainBall();
     }
 
     // ---- bricks

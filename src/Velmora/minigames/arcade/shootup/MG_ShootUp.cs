@@ -120,6 +120,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         enemyBullets.Clear();
         enemyList.Clear();
         _fleetsGone = 0;
+        // From one try to the next the finger may stay where it is.
+        (pressPos, shooting) = (default, false);
         Ready();
     }
 
@@ -147,8 +149,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         foreach (var bullet in enemyBullets)
             bullet.Node.Destroy();
         enemyBullets.Clear();
-        heroDies = shooting = false;
-        (pressPos, heroTF.Position, heroIM.Color, explosion.Node.On) = (default, new(0, heroTF.Position.Y), Rgba.White, false);
+        heroDies = false;
+        (heroTF.Position, heroIM.Color, explosion.Node.On) = (new(0, heroTF.Position.Y), Rgba.White, false);
         enemyFleetI = 1;
         tally.Begin(Columns * Fleets * (Fleets + 1) / 2);
         BuildFleet(1, Columns);

@@ -4,7 +4,8 @@ namespace Velmora;
 public sealed class DriftingArrow : Component
 {
     // Arrows side by side just touch.
-    private const float Side = 218;
+    private const float Side = 218,
+        Rim = 1.12f;
     private static readonly (float Back, float Alpha)[] Echoes = [(54, 0.3f), (27, 0.45f)];
 
     private readonly List<Node> _echoes = [];
@@ -34,6 +35,14 @@ public sealed class DriftingArrow : Component
     /// <summary>Takes a copy of the arrow.</summary>
     public void Wear(ConfigurableMinigameAsset arrow)
     {
+        // The colour is the rule, and the ground may have it too.
+        if (arrow is TintableMinigameAsset)
+        {
+            var rim = arrow.Node.Clone(_shape);
+            rim.StretchToParent();
+            rim.Scale = new(Rim);
+            SwipeArrows.Tint(rim.Get<ConfigurableMinigameAsset>()!, Look.Cream);
+        }
         var copy = arrow.Node.Clone(_shape);
         copy.StretchToParent();
         _asset = copy.Get<ConfigurableMinigameAsset>();

@@ -55,6 +55,9 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_ColorCircle : ModPanelBuilder<MG_ColorCircle.ColorCircleConfig, MG_ColorCircle.IModData>
 {
+    // What is shot lies at the lower end.
+    protected override bool PreviewsWholeBoard => true;
+
     private static readonly Rgba _defaultShapeColor = new(0.79f, 0.79f, 0.79f);
 
     /// <summary>Choices that must differ.</summary>

@@ -16,7 +16,7 @@ public sealed class SpeedColorTemplate : MinigameAssetLocation
         game.questionLBL = board.AddPaper("Question", 45, 300, 660, 214, 2, 150);
         // Which of the two counts stands apart from the colour's name.
         var paper = game.questionLBL.Node.Parent!;
-        game.questionLBL.Node.At(250, 10, 392, 180);
+        game.questionLBL.Node.At(264, 10, 372, 180);
         var kind = paper.Put("Kind", 20, 20, 220, 160);
         game.kindPlate = kind.Dress(new BoxStyle { Corner = 36 });
         game.kindPlate.Hits = false;

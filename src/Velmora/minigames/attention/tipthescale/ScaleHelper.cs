@@ -109,13 +109,14 @@ public sealed class ScaleHelper : Component
         var scale = node.Add<ScaleHelper>();
         var container = scale._visualContainer = node.Fill("Moving");
         scale._stand = container.Sprite("scale/stand", 0, 0, 10, 10).Node;
-        scale._left = Pan.New(container, "Left");
-        scale._right = Pan.New(container, "Right");
         scale.leverTransform = container.Put("Beam", 0, 0, 0, 0);
         scale._beam = [scale.leverTransform.Fill("Lip").Add<LineStrip>(), scale.leverTransform.Fill("Face").Add<LineStrip>()];
         (scale._beam[0].Color, scale._beam[1].Color) = ("#C9AE82", Look.Cream);
         scale._knob = container.Put("Knob", 0, 0, 10, 10);
         scale._knob.Dress(Coral).Hits = false;
+        // In front of the beam, which would hide what has to be told apart.
+        scale._left = Pan.New(container, "Left");
+        scale._right = Pan.New(container, "Right");
         return scale;
     }
 

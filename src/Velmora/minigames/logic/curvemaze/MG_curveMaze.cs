@@ -80,12 +80,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         MG_defaultAnimationForCorrectAnswer = false;
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (1, 1.2f);
         _bgGradient.Gradient = _gameConfig.gradient;
-        _arcColor = _gameConfig.gradient.Colours switch
-        {
-            [var first, var second] => Rgba.Lerp(first.Colour, second.Colour, 0.5f),
-            [_, var second, ..] => second.Colour,
-            _ => Look.Gold,
-        };
+        _arcColor = LaneColor(_gameConfig);
         passIndex = 0;
         foreach (var tile in tiles)
             tile.Node.Destroy();
@@ -97,6 +92,26 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
             var number = i;
             tile.NotifyOnPointerDown(() => Touch(number));
             tiles.Add(tile);
+        }
+    }
+
+    /// <summary>That of the ground, unless it would be lost on the tiles.</summary>
+    internal static Rgba LaneColor(CurveMazeConfig config)
+    {
+        var color = config.gradient.Colours switch
+        {
+            [var first, var second] => Rgba.Lerp(first.Colour, second.Colour, 0.5f),
+            [_, var second, ..] => second.Colour,
+            _ => Look.Gold,
+        };
+        if (Difference(color) >= 1)
+            return color;
+        return Difference(Look.Ink) > Difference(Look.Gold) ? Look.Ink : Look.Gold;
+
+        float Difference(Rgba lane)
+        {
+            var tile = config.tileColor;
+            return MathF.Abs(lane.R - tile.R) + MathF.Abs(lane.G - tile.G) + MathF.Abs(lane.B - tile.B);
         }
     }
 

@@ -225,7 +225,13 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
 
     private void Tap(JigsawPuzzlePieceWG piece)
     {
-        if (_gameConfig.rotatePieces && (_wasSelected || _liftedFrom != null))
+        if (!_gameConfig.rotatePieces)
+        {
+            // It stays chosen where it lies, also on a wrong cell: the next tap says where it belongs.
+            piece.PutInto(_liftedFrom);
+            return;
+        }
+        if (_wasSelected || _liftedFrom != null)
             piece.Turn(1);
         if (_liftedFrom != null)
             piece.Drag.PutOn(_liftedFrom.Node);

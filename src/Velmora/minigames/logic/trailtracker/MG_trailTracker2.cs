@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>Follow the arrows in your head and tap the dot where they end.</summary>
-public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.TrailTracker2Config>
+public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.TrailTracker2Config>, IPreviewed
 {
     private const int MostCells = 10,
         MostMoves = 24;
@@ -77,6 +77,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     private Routine? _reveal;
 
     public override string MgKey => "trailtracker";
+
+    public bool IsPreview { private get; set; }
 
     internal TrailQuestion Question { get; private set; } = null!;
     internal IReadOnlyList<Slab> Cells => _cells;
@@ -177,6 +179,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         PutOn(_startPointIndicator, start, 1, inset: 0.14f);
         _startPointIndicator.Angle = AngleOf(Question.Moves[0]);
         _correctBT = Correct.Node;
+        if (IsPreview)
+            PaintTrail();
     }
 
     /// <summary>The arrow points up.</summary>
@@ -206,15 +210,20 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         _reveal = Run(isCorrect ? ShowTrail() : Replay());
     }
 
-    private IEnumerator<Wait> ShowTrail()
+    private void PaintTrail()
     {
         foreach (var point in Question.Points[1..])
             CellOf(point).Color = _gameConfig.dotsColor[1];
         CellOf(Question.Points[0]).Color = _gameConfig.dotsColor[0];
         trail.Set([.. Question.Points.Select(PlaceOf)]);
+        Correct.Color = _gameConfig.dotsColor[0];
+        PutOn(_endPointIndicator, Correct, 1, inset: 0.02f);
+    }
+
+    private IEnumerator<Wait> ShowTrail()
+    {
+        PaintTrail();
         var end = Correct;
-        end.Color = _gameConfig.dotsColor[0];
-        PutOn(_endPointIndicator, end, 1, inset: 0.02f);
         particlesBurst.AnimateParticleFX(end.Node, 0, 0.3f, end.Node.Box.Size.X * 1.5f, true);
         if (MG_isLastQuestion)
             yield break;

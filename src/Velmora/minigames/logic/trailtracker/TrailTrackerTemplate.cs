@@ -32,7 +32,8 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         Draw(arrow, Look.Ink);
 
         game._startPointIndicator = new Node("Start", board) { On = false };
-        Draw(game._startPointIndicator, Look.Cream);
+        // Players choose the dot's colour: all of them are bright.
+        Draw(game._startPointIndicator, Look.Ink);
         game._endPointIndicator = new Node("End", board) { On = false };
         return board;
     }

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>Pairs lie face down: turn two cards at a time and find all that are equal.</summary>
-public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryConfig>
+public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryConfig>, IPreviewed
 {
     private const int MostColumns = 6,
         MostRows = 8;
@@ -74,6 +74,8 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
 
     public override string MgKey => "pairmemory";
 
+    public bool IsPreview { private get; set; }
+
     internal IReadOnlyList<MG_card> cards => _cards.Dealt;
 
     /// <summary>The first card of a turn.</summary>
@@ -94,6 +96,13 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
     protected override IEnumerator<Wait> MG_startGame()
     {
         Deal();
+        if (IsPreview)
+        {
+            // Pictures and backs.
+            for (var i = 0; i < cards.Count; i += 2)
+                cards[i].flip(true);
+            yield break;
+        }
         TurnAll(faceUp: true, 0.3f);
         yield return Wait.Seconds(0.3f);
         _soundManager.PlaySound("multiPop", 1.5f);

@@ -4,7 +4,7 @@ namespace Velmora;
 public sealed class EquationRow : Component
 {
     private const float Side = 168,
-        Sign = 84;
+        Sign = 96;
     private static readonly Rgba HighlightColor = Look.Cream,
         MutedColor = Look.Cream.WithAlpha(0.45f);
     private static readonly float[] Columns = [104, 375, 646];
@@ -35,6 +35,9 @@ public sealed class EquationRow : Component
         Glow = Styles.GoldGlow,
     };
 
+    /// <summary>Signs can be read on any ground.</summary>
+    private static readonly BoxStyle Disc = new() { Fill = Look.Ink.WithAlpha(0.5f), Corner = Sign / 2 };
+
     private readonly Box[] _slots = new Box[EquationGridPuzzle.NumbersPerEquation];
     private SpritePicture _operator = null!,
         _equals = null!;
@@ -59,11 +62,15 @@ public sealed class EquationRow : Component
         row._wrong.Add<AnswerFrame>().Corner = 46;
         return row;
 
-        SpritePicture Between(int column, string sign) =>
-            node.Sprite(sign, (Columns[column] + Columns[column + 1] - Sign) / 2, (Side - Sign) / 2, Sign, Sign);
+        SpritePicture Between(int column, string sign)
+        {
+            var disc = node.Put("Sign", (Columns[column] + Columns[column + 1] - Sign) / 2, (Side - Sign) / 2, Sign, Sign);
+            disc.Dress(Disc).Hits = false;
+            return disc.Sprite(sign, 12, 12, Sign - 24, Sign - 24);
+        }
     }
 
-    public Node OperatorNode => _operator.Node;
+    public Node OperatorNode => _operator.Node.Parent!;
 
     public Node Slot(int index) => _slots[index].Node;
 
