@@ -101,7 +101,10 @@ internal static class ServerBench
         Directory.Delete(folder, recursive: true);
     }
 
-    /// <summary>Alone with the word "week": the first ten seconds after the end of a week in which everybody played.</summary>
+    /// <summary>
+    /// Alone with the word "week": the first ten seconds after the end of a week in which everybody played, and how long it would take
+    /// until all have their result when nobody calls.
+    /// </summary>
     private static async Task RunWeek(int count)
     {
         var folder = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
@@ -118,8 +121,21 @@ internal static class ServerBench
             $"a week of {count:N0} players ends: others wait {times[times.Count * 99 / 100].TotalMilliseconds.Within(LongestTurn)}, "
                 + $"once {times[^1].TotalMilliseconds:N0} ms"
         );
+        var (before, alone) = (Settled(), Stopwatch.StartNew());
+        await Task.Delay(TimeSpan.FromSeconds(10));
+        var each = alone.Elapsed.TotalSeconds / Math.Max(1, Settled() - before);
+        Console.WriteLine($"when nobody calls, all have their result after {(each * count).Within(300, "s")}");
         await server.Stop();
         Directory.Delete(folder, recursive: true);
+
+        long Settled()
+        {
+            using var database = new SqliteConnection($"Data Source={Path.Combine(folder, "game.db")};Pooling=False");
+            database.Open();
+            using var command = database.CreateCommand();
+            command.CommandText = "SELECT count(*) FROM duel_week_reward";
+            return (long)command.ExecuteScalar()!;
+        }
     }
 
     private static async Task<TimeSpan> Time(Client client, ISession session, string call, string payload)

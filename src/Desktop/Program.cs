@@ -9,7 +9,13 @@ using var host = new AppHost();
 _ = Fonts.Warm();
 _ = Sprites.Warm(["splash"]);
 _ = Task.Run(MainInstaller.ReadMarks);
-_ = Task.Run(() => LinkProgram.Register(HardConfig.Current.linkScheme, "Velmora"));
+_ = Task.Run(() =>
+    LinkProgram.Register(
+        HardConfig.Current.linkScheme,
+        "Velmora",
+        Path.Combine(AppContext.BaseDirectory, "content", "sprites", "appicon.svg")
+    )
+);
 Log.Echo = NakamaSettings.DebugBuild;
 AppFolders? folders = null;
 OpeningLinks? links = null;
@@ -41,6 +47,7 @@ try
             Title = "Velmora",
             Surround = "surround",
             Icon = "appicon",
+            Id = LinkProgram.IdOf(HardConfig.Current.linkScheme),
             PlaceFile = folders == null ? "" : Path.Combine(folders.Root, "window"),
         }
     );
@@ -60,6 +67,7 @@ if (noPlace == null)
 else
     LoaderScene.ShowFailure(noPlace, TryAgain);
 window.Run();
+links?.Leave();
 game?.Dispose();
 
 // No frame runs any more that an await here could go on in.

@@ -48,6 +48,7 @@ internal interface IVideoReward
 /// <summary>Has work that no call begins: weeks that end, robots that move.</summary>
 internal interface IPeriodic
 {
+    /// <summary>Shorter than a second only while there is more to do than was done at once.</summary>
     TimeSpan Every { get; }
 
     /// <summary>Looks in the database for what is due: the server may have been off for long.</summary>

@@ -11,6 +11,8 @@ namespace Velmora.Server;
 internal sealed class Timetable(Database database, Sockets sockets, TimeProvider clock, Lazy<IEnumerable<IPeriodic>> periodic, ILogger log)
     : BackgroundService
 {
+    private static readonly TimeSpan AtRest = TimeSpan.FromSeconds(1);
+
     private readonly Lazy<Entry[]> _entries = new(() => [.. periodic.Value.Select(periodic => new Entry(periodic))]);
 
     public async Task CatchUp()
@@ -24,9 +26,14 @@ internal sealed class Timetable(Database database, Sockets sockets, TimeProvider
 
     protected override async Task ExecuteAsync(CancellationToken stop)
     {
-        using var second = new PeriodicTimer(TimeSpan.FromSeconds(1), clock);
-        while (await second.WaitForNextTickAsync(stop))
+        using var timer = new PeriodicTimer(AtRest, clock);
+        while (await timer.WaitForNextTickAsync(stop))
+        {
             await CatchUp();
+            // Whoever is behind goes on without waiting for calls.
+            var next = _entries.Value.Min(entry => entry.Periodic.Every);
+            timer.Period = next < AtRest ? next : AtRest;
+        }
     }
 
     /// <returns>False when the database is not to be had: nobody waits for it once more for each feature.</returns>

@@ -76,8 +76,17 @@ public sealed class DeviceTests
             Assert.True(host.StepWhileWaiting(() => seen.Count == 2));
         }
         Assert.Equal(["""{"game":"a b","by":"p1"}""", """{"game":"c"}"""], seen);
-        using (var next = new OpeningLinks(folders, "velmora"))
-            Assert.True(next.Start([]));
+        // Whoever closes the app and starts it at once gets it again.
+        using (var closing = new OpeningLinks(folders, "velmora"))
+        {
+            Assert.True(closing.Start([]));
+            closing.Leave();
+            using var next = new OpeningLinks(folders, "velmora");
+            var starting = Task.Run(() => next.Start([]), TestContext.Current.CancellationToken);
+            Assert.False(starting.Wait(300, TestContext.Current.CancellationToken));
+            closing.Dispose();
+            Assert.True(starting.Result);
+        }
         Directory.Delete(folders.Root, true);
     }
 
@@ -181,7 +190,7 @@ public sealed class DeviceTests
     [Fact]
     public void The_desktop_finds_the_program_whatever_its_folder_is_called()
     {
-        var entry = LinkProgram.DesktopEntry("velmora", "Velmora", "/games/100% \"fair\"/$me/Game");
+        var entry = LinkProgram.DesktopEntry("velmora", "Velmora", "/games/100% \"fair\"/$me/Game", "/games/icon.svg");
         Assert.Contains("""Exec="/games/100%% \\"fair\\"/\\$me/Game" %u""", entry);
         Assert.Contains("""TryExec=/games/100% "fair"/$me/Game""", entry);
         Assert.Contains("MimeType=x-scheme-handler/velmora;", entry);

@@ -407,12 +407,15 @@ public sealed class DrawingTests : IDisposable
         }
     }
 
-    private sealed class OwnBox : PaintedGraphic
+    private class StillBox : Graphic
     {
-        protected override object Look => typeof(OwnBox);
+        protected override bool TellsChanges => true;
 
-        protected override void Paint(SKCanvas canvas, float width, float height) { }
+        public override void Draw(SKCanvas canvas, float width, float height, float alpha) { }
+    }
 
+    private sealed class OwnBox : StillBox
+    {
         public override void Draw(SKCanvas canvas, float width, float height, float alpha) => canvas.DrawCircle(0, 0, 5, new SKPaint());
     }
 

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Text.Json.Nodes;
 
 namespace Server.Tests;
@@ -92,7 +93,7 @@ public sealed class LeagueTests
         Set(
             server,
             """
-            WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 50)
+            WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 100)
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'other' || i, 'OTHER' || i, 0, 0, 0, 0 FROM n;
             INSERT INTO league_member SELECT week, p.id, 0, -substr(p.id, 6) FROM league_member JOIN player p ON p.id LIKE 'other%';
             """
@@ -104,8 +105,11 @@ public sealed class LeagueTests
         using var database = server.OpenDatabase();
         using var waiting = database.CreateCommand();
         waiting.CommandText = "SELECT count(*) FROM league_member";
+        // Nobody calls, and still the others need not wait for a second after every few groups.
+        var settling = Stopwatch.StartNew();
         while ((long)waiting.ExecuteScalar()! > 0)
             await Task.Delay(100, TestContext.Current.CancellationToken);
+        Assert.InRange(settling.Elapsed.TotalSeconds, 0, 20);
     }
 
     [Fact]

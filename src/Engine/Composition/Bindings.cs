@@ -77,26 +77,6 @@ public sealed class Bindings
             onlyFor
         );
 
-    /// <summary>A new component on a new instance of a template that several classes may share.</summary>
-    public void OnTemplate<T>(string template)
-        where T : Component, new() =>
-        SceneObject(() => (Templates.Open(template) ?? Templates.Hidden(() => new Node(typeof(T).Name))).Add<T>());
-
-    /// <summary>The component that lies in a loaded scene already, active or not.</summary>
-    public void FromScene<T>()
-        where T : Component =>
-        _registrations.Add(builder =>
-            builder
-                .Register(_ =>
-                    App.Scenes.All<T>(inactiveToo: true).FirstOrDefault()
-                    ?? throw new InvalidOperationException($"No scene holds a {typeof(T).Name}")
-                )
-                .AsSelf()
-                .AsImplementedInterfaces()
-                .SingleInstance()
-                .ExternallyOwned()
-        );
-
     /// <summary>A factory (see <see cref="Factory{T}"/> and its relatives), reachable by its own class.</summary>
     /// <param name="template">The template whose component is the product; without one the product is constructed.</param>
     /// <param name="ahead">How many a pool makes in advance.</param>

@@ -334,7 +334,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
             case Key.Escape:
                 App.Host.Keyboard.SetFocus(null);
                 break;
-            case Key.None or Key.F1 or Key.F5 or Key.F11:
+            case Key.None or Key.F1:
                 return false;
         }
         return true;

@@ -49,7 +49,6 @@ public sealed class SnapScroller : ScrollView
     public IReadOnlyList<Node> Panels => _panels;
     public int CurrentPanel => _current;
     public int NextPanel => _panels.Count == 0 ? 0 : (_current + 1) % _panels.Count;
-    public int PreviousPanel => _panels.Count == 0 ? 0 : (_current + _panels.Count - 1) % _panels.Count;
 
     /// <summary>The one closest to the middle, worked out once a frame.</summary>
     public int NearestPanel

@@ -9,8 +9,12 @@ namespace Engine;
 /// </summary>
 public static class LinkProgram
 {
+    /// <summary>The program's name among the desktop's entries: by it a window finds its title and icon in the bar.</summary>
+    public static string IdOf(string scheme) => scheme + "-links";
+
     /// <param name="name">What the system calls the program.</param>
-    public static void Register(string scheme, string name)
+    /// <param name="icon">A picture file for the desktop.</param>
+    public static void Register(string scheme, string name, string icon)
     {
         // Run by a development tool, or as another player of this machine: neither is what links should open from now on.
         if (Environment.ProcessPath is not { } program || Path.GetFileNameWithoutExtension(program) == "dotnet")
@@ -20,7 +24,7 @@ public static class LinkProgram
             if (OperatingSystem.IsWindows())
                 InRegistry(scheme, name, program);
             else if (OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("XDG_DATA_HOME") is null or "")
-                AsDesktopEntry(scheme, name, program);
+                AsDesktopEntry(scheme, name, program, icon);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or System.Security.SecurityException)
         {
@@ -41,11 +45,11 @@ public static class LinkProgram
         open.SetValue("", command);
     }
 
-    private static void AsDesktopEntry(string scheme, string name, string program)
+    private static void AsDesktopEntry(string scheme, string name, string program, string icon)
     {
         var folder = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "applications");
-        var file = $"{scheme}-links.desktop";
-        var entry = DesktopEntry(scheme, name, program);
+        var file = IdOf(scheme) + ".desktop";
+        var entry = DesktopEntry(scheme, name, program, icon);
         if (File.Exists(Path.Combine(folder, file)) && File.ReadAllText(Path.Combine(folder, file)) == entry)
             return;
         SafeFile.Write(Path.Combine(folder, file), entry);
@@ -55,14 +59,16 @@ public static class LinkProgram
     }
 
     /// <summary>With TryExec the desktop forgets the entry when the program is gone.</summary>
-    internal static string DesktopEntry(string scheme, string name, string program) =>
+    internal static string DesktopEntry(string scheme, string name, string program, string icon) =>
         $"""
             [Desktop Entry]
             Type=Application
             Name={name}
+            Icon={icon.Replace(@"\", @"\\")}
             Exec={Quoted(program)} %u
             TryExec={program.Replace(@"\", @"\\")}
             NoDisplay=true
+            StartupWMClass={IdOf(scheme)}
             MimeType=x-scheme-handler/{scheme};
 
             """;

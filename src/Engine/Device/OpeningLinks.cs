@@ -161,9 +161,12 @@ public sealed class OpeningLinks : IDisposable
             _opened(json);
     }
 
+    /// <summary>This app is closing: a second start waits for its end and takes its place, instead of asking it to show itself.</summary>
+    public void Leave() => _ending.Cancel();
+
     public void Dispose()
     {
-        _ending.Cancel();
+        Leave();
         _lock?.Dispose();
     }
 }

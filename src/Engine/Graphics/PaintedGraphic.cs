@@ -24,6 +24,9 @@ public abstract class PaintedGraphic : Graphic
 
     protected abstract void Paint(SKCanvas canvas, float width, float height);
 
+    /// <summary>Drawn over the painting in every frame: lights that breathe. It waits for no painting of its own.</summary>
+    protected virtual void DrawOver(SKCanvas canvas, float width, float height, float alpha) { }
+
     /// <summary>
     /// True when <see cref="Paint"/> uses nothing that others use too, such as a paint kept for all: then it may run beside others
     /// on another thread, and a screen with many such things opens faster.
@@ -39,10 +42,15 @@ public abstract class PaintedGraphic : Graphic
 
     protected override bool TellsChanges => true;
 
-    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    public sealed override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (width <= 0 || height <= 0)
-            return;
+        if (width > 0 && height > 0 && DrawPainting(canvas, width, height, alpha))
+            DrawOver(canvas, width, height, alpha);
+    }
+
+    /// <returns>False when the painting was ordered: all is drawn when it is ready.</returns>
+    private bool DrawPainting(SKCanvas canvas, float width, float height, float alpha)
+    {
         var reach = MathF.Ceiling(Overflow);
         var scale = Renderer.PixelScale * Detail();
         if (_image != null && scale != _scale && !_dirty && width == _width && height == _height && PaintsApart)
@@ -62,15 +70,15 @@ public abstract class PaintedGraphic : Graphic
                 : Picture(width, height, reach, scale);
             if (_image == null)
             {
-                // Ordered: it is drawn when it is ready.
                 if (keeps && !_moving)
-                    return;
+                    return false;
                 PaintNow(canvas, width, height, reach, alpha * Color.A);
-                return;
+                return true;
             }
         }
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * Color.A * 255 + 0.5f, 0, 255));
         DrawPicture(canvas, _image, -reach, -reach, scale, Blend, ref _turned);
+        return true;
     }
 
     /// <summary>The same thing, seen nearer or farther. Gives the scale of the picture that there is.</summary>

@@ -362,14 +362,8 @@ public static partial class Renderer
         // Nothing can go on in the middle of a thing that is more than one painting.
         _done =
             !PaintCache.Waits ? done + (graphic.Enabled ? 1 : 0)
-            : IsOnePainting(graphic) ? done
+            : graphic is PaintedGraphic or SpritePicture ? done
             : 0;
-    }
-
-    private static bool IsOnePainting(Graphic graphic)
-    {
-        Action<SKCanvas, float, float, float> draw = graphic.Draw;
-        return draw.Method.DeclaringType == typeof(PaintedGraphic) || draw.Method.DeclaringType == typeof(SpritePicture);
     }
 
     private static void SetMatrix(SKCanvas canvas, in Matrix3x2 m)

@@ -147,8 +147,6 @@ public sealed partial class Node
     /// <summary>World point to own coordinates; a node scaled to nothing has no inside and answers zero.</summary>
     public Vector2 ToLocal(Vector2 world) => Matrix3x2.Invert(World, out var inverse) ? Vector2.Transform(world, inverse) : Vector2.Zero;
 
-    public Vector2 DirectionToWorld(Vector2 local) => Vector2.TransformNormal(local, World);
-
     internal void MarkMoved()
     {
         if (!_worldValid)

@@ -56,16 +56,6 @@ public sealed class Scenes
         return scene;
     }
 
-    /// <summary>Ends one scene with its roots.</summary>
-    public void Unload(Scene scene)
-    {
-        foreach (var root in scene.Roots.ToArray())
-            root.Destroy();
-        _loaded.Remove(scene);
-        if (Active == scene)
-            Active = _loaded.Count > 0 ? _loaded[^1] : Load("Start", static () => { });
-    }
-
     private readonly List<Scene> _leaving = [];
 
     internal void DropLeft() => _leaving.Clear();

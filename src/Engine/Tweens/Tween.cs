@@ -44,7 +44,6 @@ public abstract class Tween
     public float Duration { get; protected set; }
     public bool Running { get; private set; } = true;
     public bool Paused { get; set; }
-    public int LoopCount => _loops;
 
     /// <summary>From now to the end, own delay included; endless tweens have none.</summary>
     public float Length => _loops < 0 ? float.PositiveInfinity : _delay + Duration * _loops;

@@ -15,6 +15,9 @@ public sealed record WindowOptions
     public string Surround { get; init; } = "";
     public string Icon { get; init; } = "";
 
+    /// <summary>By this name the desktop knows whose window it is.</summary>
+    public string Id { get; init; } = "";
+
     /// <summary>Height the window opens with; it never gets higher than the desktop.</summary>
     public int Height { get; init; } = 1109;
 
@@ -26,10 +29,11 @@ public sealed record WindowOptions
 }
 
 /// <summary>The native window: shows the logical screen as large as it fits, feeds pointers and keys, and paces the frames.</summary>
-public sealed unsafe class GameWindow : IClipboard
+public sealed unsafe partial class GameWindow : IClipboard
 {
     private const int SettledFrames = 8;
-    private const float Remainder = 2;
+    private const float Remainder = 2,
+        PageNotches = 8;
 
     private readonly AppHost _host;
     private readonly WindowOptions _options;
@@ -66,6 +70,8 @@ public sealed unsafe class GameWindow : IClipboard
         // The click that brings the window to the front also presses what is under it.
         SDL_SetHint("SDL_MOUSE_FOCUS_CLICKTHROUGH", "1");
         SDL_SetHint("SDL_APP_NAME", options.Title);
+        if (options.Id.Length > 0)
+            SDL_SetHint("SDL_APP_ID", options.Id);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
         {
             throw new InvalidOperationException(
@@ -136,60 +142,6 @@ public sealed unsafe class GameWindow : IClipboard
     {
         get => SDL_GetClipboardText() ?? "";
         set => SDL_SetClipboardText(value);
-    }
-
-    private static bool PlacesItself => SDL_GetCurrentVideoDriver() is "wayland";
-
-    /// <summary>Pixels, or points where windows are measured in those, that the screen's owner wants for one of ours.</summary>
-    private static float UnitOf(SDL_DisplayID display)
-    {
-        var content = SDL_GetDisplayContentScale(display);
-        var mode = SDL_GetDesktopDisplayMode(display);
-        return MathF.Max(1, content / MathF.Max(1, mode == null ? 1 : mode->pixel_density));
-    }
-
-    private static List<(int, int, int, int)> Screens()
-    {
-        var screens = new List<(int, int, int, int)>();
-        using var displays = SDL_GetDisplays();
-        for (var i = 0; displays != null && i < displays.Count; i++)
-        {
-            SDL_Rect area;
-            if (SDL_GetDisplayUsableBounds(displays[i], &area))
-                screens.Add((area.x, area.y, area.w, area.h));
-        }
-        return screens;
-    }
-
-    // ---- its place
-
-    private WindowPlace _place,
-        _placeBefore = null!;
-    private double _moved;
-
-    private WindowPlace Now()
-    {
-        int x,
-            y,
-            width,
-            height;
-        SDL_GetWindowPosition(_window, &x, &y);
-        SDL_GetWindowSize(_window, &width, &height);
-        return new(x, y, width, height, false);
-    }
-
-    private const SDL_WindowFlags NotItsOwnSize =
-        SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_MINIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
-
-    private void KeepPlace()
-    {
-        if ((SDL_GetWindowFlags(_window) & NotItsOwnSize) != 0)
-            return;
-        // Some systems make the window large first and say afterwards that it is maximized.
-        var now = _watch.Elapsed.TotalSeconds;
-        if (now - _moved > 0.5)
-            _placeBefore = _place;
-        (_place, _moved) = (Now(), now);
     }
 
     /// <summary>Brings the window to the front, also when it is put away. On any thread: a resting window runs no frames.</summary>
@@ -464,174 +416,4 @@ public sealed unsafe class GameWindow : IClipboard
         canvas.DrawRect(column, shadow);
         return surface.Snapshot();
     }
-
-    // ---- input
-
-    private void TakeText(ITextTarget? target)
-    {
-        if (target == null)
-        {
-            SDL_StopTextInput(_window);
-            return;
-        }
-        if (target is Component { Node: var field })
-        {
-            // Where the input method shows its suggestions.
-            var area = field.Box.Area;
-            var corner = PointerSystem.ToScreen(field.ToWorld(new(area.X, area.Top)));
-            var unit = _scale / _density;
-            var place = new SDL_Rect
-            {
-                x = (int)(_left / _density + corner.X * unit),
-                y = (int)(_top / _density + (Renderer.Height - corner.Y) * unit),
-                w = (int)(area.Width * unit),
-                h = (int)(area.Height * unit),
-            };
-            SDL_SetTextInputArea(_window, &place, 0);
-        }
-        SDL_StartTextInput(_window);
-    }
-
-    private Vector2 ToScreen(float x, float y) => new((x * _density - _left) / _scale, Renderer.Height - (y * _density - _top) / _scale);
-
-    private void Take(in SDL_Event e)
-    {
-        switch (e.Type)
-        {
-            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
-                _open = false;
-                break;
-            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN:
-                _background = true;
-                break;
-            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED
-            or SDL_EventType.SDL_EVENT_WINDOW_SHOWN
-            or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
-                _background = false;
-                _lost = true;
-                if (
-                    e.Type == SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED
-                    && _placeBefore != null
-                    && _watch.Elapsed.TotalSeconds - _moved < 0.5
-                )
-                {
-                    _place = _placeBefore;
-                }
-
-                break;
-            case SDL_EventType.SDL_EVENT_WINDOW_MOVED or SDL_EventType.SDL_EVENT_WINDOW_RESIZED:
-                KeepPlace();
-                break;
-            case SDL_EventType.SDL_EVENT_USER:
-                if ((SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_MINIMIZED) != 0)
-                    SDL_RestoreWindow(_window);
-                SDL_RaiseWindow(_window);
-                break;
-            case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
-                _lost = true;
-                break;
-            case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
-                _host.Pointers.MoveTo(0, ToScreen(e.motion.x, e.motion.y));
-                break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when Button(e.button.Button) is { } button:
-                _host.Pointers.PressAt(0, ToScreen(e.button.x, e.button.y), button);
-                break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when Button(e.button.Button) is { } button:
-                _host.Pointers.ReleaseAt(0, ToScreen(e.button.x, e.button.y), button);
-                break;
-            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
-                _host.Pointers.WheelAt(ToScreen(e.wheel.mouse_x, e.wheel.mouse_y), new(e.wheel.x, e.wheel.y));
-                break;
-            case SDL_EventType.SDL_EVENT_FINGER_DOWN:
-                _host.Pointers.PressAt(Finger(e), Touch(e));
-                break;
-            case SDL_EventType.SDL_EVENT_FINGER_MOTION:
-                _host.Pointers.MoveTo(Finger(e), Touch(e));
-                break;
-            case SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
-                _host.Pointers.ReleaseAt(Finger(e), Touch(e));
-                break;
-            case SDL_EventType.SDL_EVENT_KEY_DOWN:
-                _host.Keyboard.KeyDown(
-                    KeyOf(e.key.key),
-                    (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,
-                    (e.key.mod & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0
-                );
-                break;
-            case SDL_EventType.SDL_EVENT_KEY_UP:
-                _host.Keyboard.KeyUp(KeyOf(e.key.key));
-                break;
-            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
-                _host.Keyboard.Type(Marshal.PtrToStringUTF8((nint)e.text.text) ?? "");
-                break;
-            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
-                PlaceInputMethod();
-                _host.Keyboard.Compose(Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "");
-                break;
-        }
-    }
-
-    // The input method shows its candidates at the caret.
-    private void PlaceInputMethod()
-    {
-        if (_host.Keyboard.Focus is not { } field)
-            return;
-        var caret = field.CaretArea;
-        var corner = PointerSystem.ToScreen(new(caret.X, caret.Top));
-        var place = new SDL_Rect
-        {
-            x = (int)((corner.X * _scale + _left) / _density),
-            y = (int)(((Renderer.Height - corner.Y) * _scale + _top) / _density),
-            w = 2,
-            h = (int)(caret.Height * _scale / _density),
-        };
-        SDL_SetTextInputArea(_window, &place, 0);
-    }
-
-    private Vector2 Touch(in SDL_Event e) => ToScreen(e.tfinger.x * _width / _density, e.tfinger.y * _height / _density);
-
-    // The mouse is pointer 0; fingers follow.
-    private static int Finger(in SDL_Event e) => 1 + (int)((ulong)e.tfinger.fingerID % 1000);
-
-    // The buttons at the mouse's side mean nothing here.
-    private static PointerButton? Button(SDLButton button) =>
-        button switch
-        {
-            SDLButton.SDL_BUTTON_LEFT => PointerButton.Left,
-            SDLButton.SDL_BUTTON_RIGHT => PointerButton.Right,
-            SDLButton.SDL_BUTTON_MIDDLE => PointerButton.Middle,
-            _ => null,
-        };
-
-    private static Key KeyOf(SDL_Keycode key) =>
-        key switch
-        {
-            SDL_Keycode.SDLK_LEFT => Key.Left,
-            SDL_Keycode.SDLK_RIGHT => Key.Right,
-            SDL_Keycode.SDLK_UP => Key.Up,
-            SDL_Keycode.SDLK_DOWN => Key.Down,
-            SDL_Keycode.SDLK_HOME => Key.Home,
-            SDL_Keycode.SDLK_END => Key.End,
-            SDL_Keycode.SDLK_PAGEUP => Key.PageUp,
-            SDL_Keycode.SDLK_PAGEDOWN => Key.PageDown,
-            SDL_Keycode.SDLK_BACKSPACE => Key.Backspace,
-            SDL_Keycode.SDLK_DELETE => Key.Delete,
-            SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER => Key.Enter,
-            SDL_Keycode.SDLK_ESCAPE => Key.Escape,
-            SDL_Keycode.SDLK_TAB => Key.Tab,
-            SDL_Keycode.SDLK_SPACE => Key.Space,
-            SDL_Keycode.SDLK_F1 => Key.F1,
-            SDL_Keycode.SDLK_F5 => Key.F5,
-            SDL_Keycode.SDLK_F11 => Key.F11,
-            SDL_Keycode.SDLK_A => Key.A,
-            SDL_Keycode.SDLK_C => Key.C,
-            SDL_Keycode.SDLK_D => Key.D,
-            SDL_Keycode.SDLK_S => Key.S,
-            SDL_Keycode.SDLK_V => Key.V,
-            SDL_Keycode.SDLK_W => Key.W,
-            SDL_Keycode.SDLK_X => Key.X,
-            SDL_Keycode.SDLK_Y => Key.Y,
-            SDL_Keycode.SDLK_Z => Key.Z,
-            _ => Key.None,
-        };
 }

@@ -57,7 +57,9 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
 
     private static readonly long Week = (long)TimeSpan.FromDays(7).TotalMilliseconds;
 
-    public TimeSpan Every => TimeSpan.FromSeconds(0.05);
+    private bool _behind;
+
+    public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.05 : 1);
 
     /// <summary>The first moment of the week, a Sunday.</summary>
     public static long Start(DateTimeOffset time) =>
@@ -146,6 +148,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     {
         var running = Start(work.Now);
         var (settled, upTo) = Settled(work.Database);
+        _behind = false;
         if (settled < running)
         {
             // A part at a time; who comes before it is his turn is settled at once.
@@ -161,7 +164,8 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
                 Settle(work, player);
             foreach (var (week, duel) in next)
                 work.Database.Execute("INSERT OR IGNORE INTO duel_week_result VALUES (?1, ?2)", duel, week);
-            var reached = next.Count < AtOnce ? (running, "") : next[^1];
+            _behind = next.Count == AtOnce;
+            var reached = _behind ? next[^1] : (running, "");
             work.Database.Execute("UPDATE duel_settled SET week = ?1, duel = ?2", reached.Item1, reached.Item2);
         }
         // The clock was ahead.
@@ -170,13 +174,9 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
             work.Database.Execute("UPDATE duel_settled SET week = ?1, duel = ''", running);
         }
 
-        foreach (
-            var (id, week) in work.Database.All(
-                "SELECT duel, week FROM duel_week_result LIMIT ?1",
-                r => (r.GetString(0), r.GetInt64(1)),
-                AtOnce
-            )
-        )
+        var results = work.Database.All("SELECT duel, week FROM duel_week_result LIMIT ?1", r => (r.GetString(0), r.GetInt64(1)), AtOnce);
+        _behind |= results.Count == AtOnce;
+        foreach (var (id, week) in results)
         {
             Tell(work, Duel.Find(work.Database, id)!, week);
             work.Database.Execute("DELETE FROM duel_week_result WHERE duel = ?1 AND week = ?2", id, week);

@@ -101,8 +101,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     }
 
     private DateTimeOffset _robotsMoved;
+    private bool _behind;
 
-    public TimeSpan Every => TimeSpan.FromSeconds(0.1);
+    public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.1 : 1);
 
     public void AddTo(Functions functions)
     {
@@ -306,13 +307,14 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 MoveRobots(work, running, division.Id, cohort);
             }
         }
-        work.Database.All(
-                "SELECT DISTINCT week, division, cohort FROM league_member WHERE week < ?1 ORDER BY week LIMIT ?2",
-                ReadGroup,
-                running,
-                MostSettled
-            )
-            .ForEach(group => Settle(work, group));
+        var ended = work.Database.All(
+            "SELECT DISTINCT week, division, cohort FROM league_member WHERE week < ?1 ORDER BY week LIMIT ?2",
+            ReadGroup,
+            running,
+            MostSettled
+        );
+        _behind = ended.Count == MostSettled;
+        ended.ForEach(group => Settle(work, group));
     }
 
     private void Settle(Work work, (int Week, int Division, int Cohort) group)

@@ -1,6 +1,5 @@
 namespace Velmora;
 
-/// <summary>Points for speed.</summary>
 public static class SpeedPoints
 {
     /// <param name="share">0 gives the first value, 1 the second; beyond them nothing changes.</param>

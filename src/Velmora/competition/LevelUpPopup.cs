@@ -176,7 +176,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         light.Index = 1;
         var sign = popup._sign = card.Put("Sign", 125, -190, 400, 340);
         popup._signPlace = sign.Box.Place;
-        sign.Add<ScoreSign>();
+        ScoreSign.On(sign);
         sign.Text("Level", TextStyle.Title.At(56), 40, 40, 320, 60, Align.Middle);
         popup._levelLabel = sign.Text("", TextStyle.Board.At(210), 40, 84, 320, 220, Align.Middle).Tone(Look.Gold).Shrink(60);
         popup._rewardTitleLabel = card.Text("", TextStyle.Title.At(66), 30, 176, 590, 76, Align.Middle).Shrink(40).OneLine();

@@ -9,7 +9,6 @@ public static class Marked<TMark>
 {
     private static readonly ConcurrentDictionary<Assembly, Lazy<(Type Type, TMark Mark)[]>> Known = new();
 
-    /// <summary>All of the app.</summary>
     public static IEnumerable<(Type Type, TMark Mark)> InApp => AppCode.Assemblies.SelectMany(In);
 
     public static (Type Type, TMark Mark)[] In(Assembly assembly) =>

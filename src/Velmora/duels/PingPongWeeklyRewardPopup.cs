@@ -123,7 +123,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
         popup._messageText = card.Text("", TextStyle.Body.At(32), 40, 118, 570, 100, Align.Middle);
         popup._messageText.Rich = true;
         var sign = card.Put("Sign", 48, 246, 554, 330);
-        sign.Add<ScoreSign>().Hits = false;
+        ScoreSign.On(sign);
         popup._coinsText = Amount(sign, 46);
         popup._xpText = Amount(sign, 158);
         popup._doubleButton = card.AddSlab("Double it", SlabKind.Primary, 48, 620, 554, 96, MaterialIconKind.PlayBox);

@@ -28,19 +28,15 @@ internal static class MemoryPlays
     private static void A_stack_is_emptied_with_two_buttons(Table table)
     {
         var player = table.Exhibit("games/targetsmadness");
-        // The last row of a stack is seen later.
         Play(
             player,
-            (143, 1155),
+            (180, 1141),
             screen =>
             {
                 using var wanted = Part(screen, 375, 363, 100);
-                for (var row = 0; row < 4; row++)
-                {
-                    using var left = Part(screen, 143, 1155 - 204 * row, 100);
-                    using var right = Part(screen, 607, 1155 - 204 * row, 100);
-                    player.TapAt(Player.Distance(left, wanted) < Player.Distance(right, wanted) ? 120 : 630, 1400);
-                }
+                using var left = Part(screen, 180, 1141, 100);
+                using var right = Part(screen, 570, 1141, 100);
+                player.TapAt(Player.Distance(left, wanted) < Player.Distance(right, wanted) ? 120 : 630, 1400);
             },
             () => GamePlays.AnyRight(player)
         );

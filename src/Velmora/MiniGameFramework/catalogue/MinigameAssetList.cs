@@ -30,7 +30,6 @@ public sealed class MinigameAssetList
 
     private readonly Dictionary<string, MinigameAssetLocation> _minigames = [];
 
-    /// <summary>All games of the app.</summary>
     public MinigameAssetList()
         : this(AppCode.OneOfEach<MinigameAssetLocation>().OrderBy(location => location.key, StringComparer.Ordinal)) { }
 

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>The big check mark at the end of a game that was solved.</summary>
 public sealed class AnswerCelebrationWG : Component
 {
-    private const float Side = 300;
+    private const float Side = 300,
+        Stay = 0.9f;
     private Node _checkMarkFlowerTF = null!;
     private ParticlesBurst _particlesBurst = null!;
 
@@ -23,9 +24,13 @@ public sealed class AnswerCelebrationWG : Component
         return celebration;
     }
 
-    public void Animate(float delay)
+    /// <param name="stays">Where it covers nothing. Elsewhere it soon makes room for what was solved.</param>
+    public void Animate(float delay, bool stays = false)
     {
         Tweens.KillAll(_checkMarkFlowerTF);
+        CancelCalls(Hide);
+        if (!stays)
+            CallLater(Hide, delay + Stay);
         _checkMarkFlowerTF.On = true;
         _checkMarkFlowerTF.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(delay);
         _checkMarkFlowerTF.SpinTo(0, 0.2f).From(-90).Ease(Ease.OutBack).Delay(delay);

@@ -91,7 +91,7 @@ public abstract class RoundResultPopup : ConditionalPopup
         popup.scoreMessage = card.Text("", TextStyle.Title, 40, 116, 570, 74, Align.Middle).Shrink(40);
         popup._title = card.Text("", TextStyle.Body, 40, 188, 570, 38, Align.Middle).Tone(Look.Mist).OneLine();
         var sign = card.Put("Sign", 48, 252, 554, 244);
-        sign.Add<ScoreSign>().Hits = false;
+        ScoreSign.On(sign);
         popup.soloScore = sign.Text("0", TextStyle.Board, 40, 24, 474, 172, Align.Middle).Shrink(60);
         popup.soloScore.Wrap = false;
         popup.xpLBL = card.Text("", TextStyle.Hero.At(84), 48, 520, 554, 120, Align.Middle);

@@ -137,9 +137,6 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
             GoHome(0);
     }
 
-    /// <summary>Where it lies now is its home from now on.</summary>
-    public void StayHere() => _home = Pose.Of(Thing);
-
     /// <summary>Takes it out of the hand or off its place. What it was about to do is forgotten.</summary>
     public void GoHome(float seconds = HomeTime)
     {

@@ -38,9 +38,8 @@ public abstract class AccountPanel : AppPanel
     protected static Node Sky(string name)
     {
         var page = new Node(name);
-        page.Box.Stretch();
         page.Add<OpacityGroup>();
-        page.Fill("Dusk").Dress(Styles.Ground(Pair.Dusk));
+        page.Ground(Styles.Ground(Pair.Dusk));
         return page;
     }
 

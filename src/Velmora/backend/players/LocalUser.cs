@@ -39,7 +39,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     private readonly Dictionary<string, int> virtualGoods = [];
     private List<string> activeBundles = [];
     private Dictionary<string, PlayerBotDataRecord> _playerBotData = [];
-    private List<Action<bool>> _waiting = [];
+    private readonly Readiness _readiness = new();
     private long _starterPackExpiration;
 
     public LocalUser(IService service, ISimpleKeyValueStore kvs, SignalBus signalBus)
@@ -313,39 +313,15 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 
     // ---- readiness
 
-    public bool initComplete { get; private set; }
+    public bool initComplete => _readiness.Reached;
 
-    public void NotifyOnInitComplete(Action<bool>? callback)
-    {
-        if (callback == null)
-            return;
-        if (initComplete)
-            callback(true);
-        else
-            _waiting.Add(callback);
-    }
+    public void NotifyOnInitComplete(Action<bool>? callback) => _readiness.Notify(callback);
 
-    public void RLInitComplete()
-    {
-        initComplete = true;
-        var waiting = _waiting;
-        _waiting = [];
-        foreach (var callback in waiting)
-        {
-            try
-            {
-                callback(true);
-            }
-            catch (Exception e)
-            {
-                Log.Error("A callback that waited for the player failed", e);
-            }
-        }
-    }
+    public void RLInitComplete() => _readiness.Reach("the player");
 
     public void Reset()
     {
-        initComplete = false;
+        _readiness.Lose();
         _favoriteGames.Clear();
         _playerMinigameInfos.Clear();
         roundsInSession = 0;

@@ -43,6 +43,7 @@ public sealed class LeagueDivisionInfoPopup : Popup
     {
         var popup = PopupFrame.Build<LeagueDivisionInfoPopup>(920, out var card);
         popup._lamp = LeagueLampWidget.On(card.Put("Lamp", 195, -90, 260, 260));
+        popup._lamp.Shine();
         popup._name = card.Text("", TextStyle.Hero, 40, 176, 570, 84, Align.Middle).Shrink(40);
         popup._bonus = card.Text("", TextStyle.Body.At(27), 40, 266, 570, 44, Align.Middle).Tone(Look.Mist);
         popup._bonus.Rich = true;

@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace Velmora;
 
 /// <summary>The lamp that stands for a division, in its colours. A tap tells its name.</summary>
@@ -47,6 +49,22 @@ public sealed class LeagueLampWidget : Component, IPointerClick, IPressable
         }
     }
 
+    /// <summary>Has a light run around it, for a lamp that is the main thing on its page.</summary>
+    public void Shine()
+    {
+        // Where the drawing has its bulbs.
+        const int count = 14;
+        const float radius = 65.5f;
+        var unit = Node.Box.Size.X / 200;
+        var bulbs = new SKPoint[count];
+        for (var i = 0; i < count; i++)
+        {
+            var (sin, cos) = MathF.SinCos(MathF.Tau * i / count);
+            bulbs[i] = new((100 + radius * sin) * unit, (86 - radius * cos) * unit);
+        }
+        RunningLight.On(Node, bulbs, count / 2, 6 * unit, Look.Ink.WithAlpha(0.5f));
+    }
+
     /// <param name="node">A square.</param>
     /// <param name="tells">A tap tells the division's name.</param>
     public static LeagueLampWidget On(Node node, bool tells = false)
@@ -64,6 +82,8 @@ public sealed class LeagueLampWidget : Component, IPointerClick, IPressable
         lamp._lightningSPT = Layer("bolt");
         lamp._sparkles = Layer("sparkles");
         lamp._sparkles.Node.On = false;
+        if (tells)
+            lamp.Shine();
         return lamp;
 
         SpritePicture Layer(string name)

@@ -97,6 +97,7 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
     {
         var popup = PopupFrame.Build<LeaguesCompletePopup>(732, out var card, Look.Gold);
         popup._leagueLampWidget = LeagueLampWidget.On(card.Put("Lamp", 175, -150, 300, 300));
+        popup._leagueLampWidget.Shine();
         card.Text("The week is over", TextStyle.Title, 40, 176, 570, 70, Align.Middle).Shrink(40);
         popup._result = card.Text("", TextStyle.Body.At(28), 40, 254, 570, 48, Align.Middle).Tone(Look.Mist).Shrink(20);
         var row = card.Put("Own", 45, 336, 560, 84);

@@ -105,14 +105,11 @@ public sealed class LeaguesMainPanel : AppPanel
         sheet.Dress(Styles.Sheet);
         panel._standings = sheet.Put("Standings", 0, 6, Look.Width, Look.Height - HeadHeight - 6);
         panel._leaderBoard = LeagueLeaderboard.On(panel._standings);
-        panel._newWeekDisplay = sheet.Put("NewWeek", 75, 190, 600, 480);
+        panel._newWeekDisplay = sheet.Fill("NewWeek");
+        panel._newWeekDisplay.AddFair();
         panel
-            ._newWeekDisplay.AddEmpty(
-                "icons/flame",
-                "A new week begins",
-                "Your first points bring you into a group. Who rises this time?",
-                "Play"
-            )!
+            ._newWeekDisplay.Put("Words", 75, 190, 600, 480)
+            .AddEmpty("icons/flame", "A new week begins", "Your first points bring you into a group. Who rises this time?", "Play")!
             .Clicked += () => panel._displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
 
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();

@@ -187,6 +187,7 @@ public sealed class LeaguesResultRewardPopup : Popup
         popup._previousLeagueLamp = LeagueLampWidget.On(lamps.Put("Previous", 3, -100, 210, 210));
         popup._futureLeagueLampWidget = LeagueLampWidget.On(lamps.Put("Next", 437, -100, 210, 210));
         popup._currentLeagueLampWidget = LeagueLampWidget.On(lamps.Put("Current", 135, -290, 380, 380));
+        popup._currentLeagueLampWidget.Shine();
         popup._playerWidget = Avatar.On(card.Put("Face", 268, 36, 114, 114), "avatars/default-player");
         popup._title = card.Text("", TextStyle.Body.At(28), 30, 162, 590, 42, Align.Middle).Tone(Look.Mist);
         popup._divisionLabel = card.Text("", TextStyle.Hero.At(112), 30, 208, 590, 124, Align.Middle).Shrink(50).OneLine();

@@ -147,14 +147,11 @@ public sealed class TournamentListPanel : AppPanel
         sheet.Dress(Styles.Sheet);
         panel._scrollRect = sheet.Put("Tournaments", 0, 8, Look.Width, Look.Height - SheetTop - 8).AddScrollView();
         panel._waiting = WaitingRows.On(sheet.Put("Place", 0, 40, Look.Width, 800), 200);
-        panel._emptyListBanner = sheet.Put("Nothing", 75, 260, 600, 480);
+        panel._emptyListBanner = sheet.Fill("Nothing");
+        panel._emptyListBanner.AddFair();
         panel
-            ._emptyListBanner.AddEmpty(
-                "icons/trophy",
-                "No tournament today",
-                "The next one is being prepared. Come back soon!",
-                "To the games"
-            )!
+            ._emptyListBanner.Put("Words", 75, 260, 600, 480)
+            .AddEmpty("icons/trophy", "No tournament today", "The next one is being prepared. Come back soon!", "To the games")!
             .Leads(InjectedNavigationButton.ActionType.SetRoot, typeof(PvpGameSelectorPanel));
         LandingPageWidget.On(
             page,

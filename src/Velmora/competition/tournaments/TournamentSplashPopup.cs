@@ -1,6 +1,5 @@
 namespace Velmora;
 
-/// <summary>What a tournament is.</summary>
 [Screen("Tournaments")]
 public sealed class TournamentSplashPopup : AFeatureUnavailablePopup
 {

@@ -251,6 +251,7 @@ public sealed class TournamentUpNextPanel : AppPanel
 
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);
+        sheet.AddFair();
         panel._finale = sheet.Put("Finale", 125, 540, 500, 500);
         panel._finale.Fill("Light", -100).Add<Lamp>().Strength = 0.35f;
         panel._finale.Sprite("icons/trophy", 50, 50, 400, 400);

@@ -22,7 +22,7 @@ public abstract class RLConfig : IRLConfig, IDisposable
     private const int LongestPause = 30,
         SecondsAfterRefusal = 5;
 
-    private List<Action<bool>> _waiting = [];
+    private readonly Readiness _readiness = new();
     private int _pendingConfigs = -1;
     private int _currentWait;
     private bool _disposed;
@@ -38,36 +38,12 @@ public abstract class RLConfig : IRLConfig, IDisposable
     /// <summary>Subscriptions and timers that end with the manager.</summary>
     protected Bag UntilDisposed { get; } = new();
 
-    public virtual bool initComplete { get; private set; }
+    public bool initComplete => _readiness.Reached;
 
-    public virtual void NotifyOnInitComplete(Action<bool>? callback)
-    {
-        if (callback == null)
-            return;
-        if (initComplete)
-            callback(true);
-        else
-            _waiting.Add(callback);
-    }
+    public void NotifyOnInitComplete(Action<bool>? callback) => _readiness.Notify(callback);
 
     /// <summary>The manager's data has arrived.</summary>
-    protected void RLInitComplete()
-    {
-        initComplete = true;
-        var waiting = _waiting;
-        _waiting = [];
-        foreach (var callback in waiting)
-        {
-            try
-            {
-                callback(true);
-            }
-            catch (Exception e)
-            {
-                Log.Error($"A callback that waited for {GetType().Name} failed", e);
-            }
-        }
-    }
+    protected void RLInitComplete() => _readiness.Reach(GetType().Name);
 
     /// <summary>Calls back once, when every manager of the list is ready. A new wait takes the place of the one before.</summary>
     protected void WaitForRequiredConfigs(IEnumerable<IRLConfig> requiredConfigs, Action? callback)
@@ -120,7 +96,7 @@ public abstract class RLConfig : IRLConfig, IDisposable
 
     private void Reload(ZingwellReloadSignal signal)
     {
-        initComplete = false;
+        _readiness.Lose();
         try
         {
             Reset();
@@ -135,7 +111,7 @@ public abstract class RLConfig : IRLConfig, IDisposable
     {
         _disposed = true;
         _currentWait++;
-        _waiting.Clear();
+        _readiness.Forget();
         UntilDisposed.Dispose();
         GC.SuppressFinalize(this);
     }

@@ -229,8 +229,6 @@ public sealed class AsyncGamesPanel : AppPanel
 
     private void BuildMain(Node group)
     {
-        // Few duels leave a view of the fair.
-        group.Sprite("backgrounds/night-fair", 0, 0, Look.Width, Look.Height).Node.Add<OpacityGroup>().Alpha = 0.5f;
         var window = group.Put("Duels", 0, 0, Look.Width, Look.Height);
         var grid = window.AddScrolling<InfiniteGridLayoutGroup>();
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 2);

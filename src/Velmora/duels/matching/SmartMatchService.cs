@@ -18,7 +18,6 @@ public sealed class SmartMatchService(
     /// <summary>Opponents for any game; none (null) when the server could not be asked.</summary>
     public Task<IPlayer[]?> FindOpponents(int count) => Find(pvpMatchesPool, count);
 
-    /// <summary>Opponents for that game.</summary>
     public Task<IPlayer[]?> FindOpponents(string minigame, int count) => Find(GetMatcherPool(minigame, "Easy"), count);
 
     private static Task<IPlayer[]?> Find(PVPMatchesPool pool, int count)

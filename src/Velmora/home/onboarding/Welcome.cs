@@ -114,9 +114,8 @@ public sealed class Welcome : AppPanel
     private static Node Build()
     {
         var page = new Node("Welcome");
-        page.Box.Stretch();
         page.Add<OpacityGroup>();
-        page.Fill("Dusk").Dress(Styles.Ground(Pair.Dusk));
+        page.Ground(Styles.Ground(Pair.Dusk));
         page.Put("Glow", -175, 460, 1100, 700).Add<Lamp>().Tone = "#FFB36B";
         var welcome = page.Add<Welcome>();
 

@@ -276,9 +276,9 @@ public sealed class BrowserPanel : AppPanel
     {
         var page = new Node("BrowserPanel");
         page.Add<OpacityGroup>();
-        page.Box.Stretch();
-        page.Fill("Ground").Dress(Styles.Ground(Pair.Dusk));
-        page.Put("Light", -125, 250, 1000, 1000).Add<Lamp>().Tone = "#FFB36B";
+        page.Ground(Styles.Ground(Pair.Dusk));
+        var light = page.Put("Light", -125, 250, 1000, 1000).Add<Lamp>();
+        (light.Tone, light.Strength) = ("#FFB36B", 0.18f);
         var panel = page.Add<BrowserPanel>();
         page.AddPageHead("Meet players").Clicked += () => panel._displayManager.Pop();
         page.AddSlab("Filters", SlabKind.Secondary, 545, 24, 180, 72, MaterialIconKind.TuneVertical).Clicked +=

@@ -60,14 +60,18 @@ public static class Kit
         return row;
     }
 
-    /// <summary>The ground of a full page.</summary>
-    public static Node Ground(this Node page)
+    /// <summary>The ground of a full page: whatever its lists leave free is a view of the fair.</summary>
+    public static Node Ground(this Node page, BoxStyle? sky = null)
     {
         page.Box.Stretch();
         var ground = page.Fill("Ground");
-        ground.Dress(Styles.Night);
+        ground.Dress(sky ?? Styles.Night);
+        ground.AddFair();
         return ground;
     }
+
+    /// <summary>The far fair along the lower edge.</summary>
+    public static void AddFair(this Node ground) => ground.PutLow("Fair", 700).Picture("backgrounds/far-fair");
 
     /// <summary>What a page's lists end under: dark behind the button at the bottom, and a little above it fading out.</summary>
     /// <param name="top">Where the button begins.</param>

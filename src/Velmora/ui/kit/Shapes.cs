@@ -179,13 +179,39 @@ public static class Shapes
         canvas.DrawCircle(x, y, radius, paint);
     }
 
+    private const float SignFrame = 32,
+        SignCorner = 42,
+        SignLip = 8;
+
+    /// <summary>A score sign has a multiple of so many bulbs.</summary>
+    public const int SignLights = 4;
+
+    /// <summary>Where the bulbs of a score sign sit, clockwise.</summary>
+    public static SKPoint[] SignBulbs(float width, float height)
+    {
+        const float apart = 36,
+            corner = SignCorner - SignFrame / 2;
+        using var middle = new SKPathBuilder();
+        middle.AddRoundRect(
+            new SKRect(SignFrame / 2, SignFrame / 2, width - SignFrame / 2, height - SignLip - SignFrame / 2),
+            corner,
+            corner,
+            SKPathDirection.Clockwise
+        );
+        using var line = middle.Detach();
+        using var measure = new SKPathMeasure(line);
+        var bulbs = new SKPoint[(int)(measure.Length / apart / SignLights) * SignLights];
+        for (var i = 0; i < bulbs.Length; i++)
+            bulbs[i] = measure.GetPosition(i * measure.Length / bulbs.Length);
+        return bulbs;
+    }
+
     /// <summary>A board in a coral frame full of bulbs: something was won.</summary>
     public static void ScoreSign(SKCanvas canvas, float width, float height)
     {
-        const float frame = 32,
-            corner = 42,
-            lip = 8,
-            apart = 36;
+        const float frame = SignFrame,
+            corner = SignCorner,
+            lip = SignLip;
         var face = height - lip;
         using (var under = Fill("#8E2A44"))
             canvas.DrawRoundRect(0, lip, width, face, corner, corner, under);
@@ -206,20 +232,9 @@ public static class Shapes
             canvas.DrawRoundRect(frame, frame, width - 2 * frame, face - 2 * frame, 18, 18, rim);
         }
 
-        using var middle = new SKPathBuilder();
-        middle.AddRoundRect(
-            new SKRect(frame / 2, frame / 2, width - frame / 2, face - frame / 2),
-            corner - frame / 2,
-            corner - frame / 2,
-            SKPathDirection.Clockwise
-        );
-        using var line = middle.Detach();
-        using var measure = new SKPathMeasure(line);
-        var count = (int)(measure.Length / apart);
         using var bulb = Fill("#FFF3C8");
-        for (var i = 0; i < count; i++)
+        foreach (var at in SignBulbs(width, height))
         {
-            var at = measure.GetPosition(i * measure.Length / count);
             Glow(canvas, at.X, at.Y, 18, "#FFD873", 0.9f);
             canvas.DrawCircle(at, 7, bulb);
         }

@@ -118,9 +118,8 @@ public sealed class Roof : PaintedGraphic
         canvas.Restore();
     }
 
-    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    protected override void DrawOver(SKCanvas canvas, float width, float height, float alpha)
     {
-        base.Draw(canvas, width, height, alpha);
         for (var i = 1; i < Stripes; i++)
             Bulbs.Draw(canvas, width / Stripes * i, Band + 13, 7, Shapes.Bulb.Warm, alpha: alpha * _breath);
     }
@@ -169,10 +168,55 @@ public sealed class Ticket : PaintedGraphic
 /// <summary>The board full of bulbs that shows something won.</summary>
 public sealed class ScoreSign : PaintedGraphic
 {
+    /// <summary>A sign that stays for a while, with a light running around it.</summary>
+    public static void On(Node node)
+    {
+        node.Add<ScoreSign>().Hits = false;
+        var size = node.Box.Size;
+        RunningLight.On(node, Shapes.SignBulbs(size.X, size.Y), Shapes.SignLights, 8, ((Rgba)"#8E2A44").WithAlpha(0.6f));
+    }
+
     protected override object Look => typeof(ScoreSign);
     protected override bool PaintsApart => true;
 
     protected override void Paint(SKCanvas canvas, float width, float height) => Shapes.ScoreSign(canvas, width, height);
+}
+
+/// <summary>A light that runs around a sign: its bulbs go out for a moment, one after another.</summary>
+public sealed class RunningLight : Graphic
+{
+    private const float Pause = 0.4f;
+    private static readonly SKPaint Dark = new() { IsAntialias = true };
+
+    private SKPoint[] _bulbs = [];
+    private float _radius;
+    private int _apart,
+        _turn;
+
+    protected override bool TellsChanges => true;
+
+    /// <param name="apart">From one bulb that is out to the next; it divides their number.</param>
+    /// <param name="dark">Lies over a bulb that is out.</param>
+    public static void On(Node sign, SKPoint[] bulbs, int apart, float radius, Rgba dark)
+    {
+        var light = sign.Fill("Light").Add<RunningLight>();
+        (light._bulbs, light._apart, light._radius) = (bulbs, apart, radius);
+        (light.Color, light.Hits) = (dark, false);
+    }
+
+    protected override void OnFrame()
+    {
+        var turn = (int)(App.Clock.RawTime / Pause) % _apart;
+        if (turn != _turn && !Node.IsCovered())
+            Change(ref _turn, turn);
+    }
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        Dark.Color = Color.ToSkColor(alpha);
+        for (var i = _turn; i < _bulbs.Length; i += _apart)
+            canvas.DrawCircle(_bulbs[i], _radius, Dark);
+    }
 }
 
 /// <summary>A soft round light behind something.</summary>

@@ -1,6 +1,5 @@
 namespace Velmora;
 
-/// <summary>A bubble with a power.</summary>
 public abstract class PowerBubble<T> : BubbleObject<T>
     where T : BubbleObjectConfig, new()
 {

@@ -170,10 +170,24 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     private IEnumerator<Wait> Finish(Sequence? effect)
     {
         _gridTimer.StopTimer();
+        LightUp();
         yield return Wait.Seconds((effect?.Duration ?? 0) / 2);
         yield return Wait.Seconds(ScoreForCompletion()?.Duration ?? 0);
         _gameIsCompleted = true;
         Log.Info("OnClick _gameIsCompleted = true");
+    }
+
+    /// <summary>The strand comes back into view, and its pairs light up from the last to the first.</summary>
+    private void LightUp()
+    {
+        foreach (var strand in (ReadOnlySpan<Node>)[dnaTF, front])
+            strand.MoveYTo((dnaLength - 1 - Begun) * rowHeight, 0.6f).Ease(Ease.InOutSine);
+        for (var i = 0; i < pairs.Length; i++)
+        {
+            var delay = 0.08f * (pairs.Length - 1 - i);
+            pairs[i].Group.FadeTo(1, 0.2f).Delay(delay);
+            pairs[i].Node.PunchScale(0.12f, 0.3f, 1, 0).Delay(delay);
+        }
     }
 
     private Sequence? ScoreEarnedPerCompletedPair()

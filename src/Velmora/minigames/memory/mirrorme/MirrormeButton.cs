@@ -44,7 +44,7 @@ public sealed class MirrormeButton : TouchTile
     {
         // Items may reach over the edges.
         _window.Enabled = false;
-        (graphic.Box.AnchorMin, graphic.Box.AnchorMax) = (new(-0.18f), new(1.18f));
+        (graphic.Box.AnchorMin, graphic.Box.AnchorMax) = (new(-0.1f), new(1.1f));
         var room = graphic.Parent!.Fill("Room");
         (room.Box.AnchorMin, room.Box.AnchorMax) = (new(0.13f), new(0.87f));
         room.Index = 0;

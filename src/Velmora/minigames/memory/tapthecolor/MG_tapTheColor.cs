@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>Pails of paint: remember their colours, then bring each drop into its own.</summary>
 public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheColorConfig>
 {
-    private const float SlideTime = 0.2f;
+    private const float SlideTime = 0.2f,
+        Waiting = 0.62f;
 
     public interface IModData : IThemeModData;
 
@@ -157,26 +158,29 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         }
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         foreach (var drop in _dots)
-        {
             drop.On = true;
-            drop.Scale = Vector2.One;
-        }
         AdjustDots(animate: false);
         dotsParent.PlaceTo(_dotsHome, SlideTime).Delay(SlideTime);
     }
 
-    /// <summary>The next drop stands at the left, the others behind it.</summary>
+    /// <summary>The next drop stands at the left, the others small behind it.</summary>
     private void AdjustDots(bool animate)
     {
         var spacing = dotTemplate.Box.Size.X * 2.618f;
         for (var i = totalCorrectColors; i < _dots.Count; i++)
         {
             var x = spacing * (i - totalCorrectColors);
+            var size = i == totalCorrectColors ? 1 : Waiting;
             Tweens.KillAll(_dots[i]);
             if (animate)
+            {
                 _dots[i].MoveXTo(x, SlideTime);
+                _dots[i].ScaleTo(size, SlideTime).Ease(Ease.OutBack);
+            }
             else
-                _dots[i].Position = new(x, 0);
+            {
+                (_dots[i].Position, _dots[i].Scale) = (new(x, 0), new(size));
+            }
         }
     }
 

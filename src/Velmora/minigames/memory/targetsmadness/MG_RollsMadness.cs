@@ -15,10 +15,9 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         ComesBackIn = 0.25f,
         OffBoard = 620;
 
-    /// <summary>Rows over which the columns fade, and what is left of the last.</summary>
+    /// <summary>Three rows are seen. The next one appears as it comes down from behind the target's sign.</summary>
     private const float _fadeStartIndex = 2,
-        _fadeEndIndex = 5,
-        LastAlpha = 0.4f;
+        _fadeEndIndex = 2.7f;
 
     public interface IModData
     {
@@ -251,7 +250,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
             mark.On = false;
         if (completedStack)
         {
-            answerCelebrationWG.Animate(0.3f);
+            answerCelebrationWG.Animate(0.3f, stays: true);
             // Off with the load; the next cart is empty.
             if (!MG_isLastQuestion)
                 CallLater(DriveOff, GrabTime);
@@ -264,8 +263,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         for (var i = 2 * Math.Min(currentIndex, _gameConfig.x); i < cards.Count; i++)
         {
             var row = cards[i].Position.Y / offset_y;
-            var faded = Math.Clamp((row - _fadeStartIndex) / (_fadeEndIndex - _fadeStartIndex), 0, 1);
-            cards[i].Get<OpacityGroup>()!.Alpha = 1 + (LastAlpha - 1) * faded;
+            cards[i].Get<OpacityGroup>()!.Alpha = 1 - Math.Clamp((row - _fadeStartIndex) / (_fadeEndIndex - _fadeStartIndex), 0, 1);
         }
     }
 

@@ -6,7 +6,8 @@ namespace Velmora;
 public sealed class MG_additionAddiction : MiniGameController<MG_additionAddiction.additionAddictionConfig>
 {
     private const float AnimDuration = 0.3f,
-        Small = 0.6f;
+        Small = 0.6f,
+        Rim = 4;
     private const int LargestTarget = 99,
         LongestDelay = 100;
 
@@ -105,6 +106,8 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
                 1 => Rgba.Black.WithAlpha(0.3f),
                 _ => Rgba.White,
             };
+            // Those to come are hollow: their rim is as dark as on the present one's ring, however pale they are.
+            label.Outline = d > 0 ? Rim : 0;
             if (d == 2)
                 label.ColorTo(Rgba.Black.WithAlpha(0.2f), AnimDuration);
             if (d == -1)

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 
 namespace Velmora;
 
@@ -8,9 +9,11 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
     private const string UsualDot = "blueBall";
     private const float RevealTime = 0.25f,
         LatestReveal = 0.2f,
-        SmallestDot = 56,
-        // From the middle of the plate to its rim.
-        Room = 326;
+        LargestDot = 190;
+
+    /// <summary>From the middle of the plate to its rim, and how round its corners are.</summary>
+    private const float Room = 330,
+        Corner = 136;
     private static readonly Rgba MissingDot = Rgba.Black.WithAlpha(0.1f);
 
     public interface IModData
@@ -77,12 +80,14 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         foreach (var dot in _dotContainer.Children.ToArray())
             dot.Destroy();
         _dots.Clear();
-        // As large as their pattern allows.
-        var reach = Question.Dots.Max(dot => MathF.Max(MathF.Abs(dot.Place.X), MathF.Abs(dot.Place.Y)));
-        var side = MathF.Min(0.88f * Question.Nearest, 2 * (Room - reach));
-        _dotSizeReference.Box.Size = new(MathF.Max(side, SmallestDot));
+        // The pattern fills the plate, with dots as large as that allows.
+        var side = 0.88f * Question.Nearest;
+        var growth = LargestDot / side;
+        while (!Fits(growth, side * growth / 2))
+            growth *= 0.98f;
+        _dotSizeReference.Box.Size = new(side * growth);
         foreach (var dot in Question.Dots)
-            Add(dot);
+            Add(dot, growth);
 
         for (var k = 0; k < answerButtons.Count; k++)
             answerButtons[k].Text = (Question.FirstAnswer + k).ToString(CultureInfo.InvariantCulture);
@@ -90,12 +95,19 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         _correctBT = answerButtons[Question.Correct].Node;
     }
 
-    private void Add(DotPatterns.Dot dot)
+    private bool Fits(float growth, float radius) =>
+        Question.Dots.All(dot =>
+        {
+            var beyond = Vector2.Abs(dot.Place * growth) - new Vector2(Room - Corner);
+            return Vector2.Max(beyond, default).Length() + MathF.Min(MathF.Max(beyond.X, beyond.Y), 0) + radius <= Corner;
+        });
+
+    private void Add(DotPatterns.Dot dot, float growth)
     {
         var node = _shape.Node.Clone(_dotContainer);
         node.Box.Pin(0.5f, 0.5f);
         node.Box.Size = _dotSizeReference.Box.Size;
-        node.Position = dot.Place;
+        node.Position = dot.Place * growth;
         var asset = node.Get<PictureAsset>()!;
         if (dot.Missing)
         {

@@ -204,16 +204,13 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         Nod(arrowDown, 0.4f);
     }
 
-    /// <summary>The card turns over; one that has flown away comes back.</summary>
-    protected override void MG_rest(bool timeIsUp) =>
-        card.FlipTo(90, 0.15f)
-            .Ease(Ease.InQuad)
-            .OnEnd(() =>
-            {
-                (numberLBL.Text, mistake.On) = ("", false);
-                (card.Position, card.Angle, wind.Alpha, CardGroup.Alpha) = (default, 0, 0, 1);
-                card.FlipTo(0, 0.15f).Ease(Ease.OutQuad);
-            });
+    /// <summary>A card that was not sent off leaves too, and both arrows take a bow.</summary>
+    protected override void MG_rest(bool timeIsUp)
+    {
+        card.ScaleTo(0, Flight).Ease(Ease.InBack).OnEnd(() => mistake.On = false);
+        Teach(null);
+        NodInTurn();
+    }
 
     private static void Nod(Node arrow, float delay = 0)
     {

@@ -10,7 +10,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         LandsAfter = 0.25f;
 
     /// <summary>So many times as long the last of many mistakes stands.</summary>
-    private const int LongestRefusal = 4;
+    private const int LongestRefusal = 6;
 
     /// <summary>Points leave the number that they are for, so that it can be read.</summary>
     private static readonly Vector2 OffTheResult = new(0, 125);
@@ -255,7 +255,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         MG_playing = false;
         _gridTimer.StopTimer();
         Lock(row);
-        answerCelebrationWG.Animate(0.2f);
+        answerCelebrationWG.Animate(0.2f, stays: true);
         _soundManager.PlaySound("puzzleComplete");
         yield return Wait.Seconds((ScoreRow(row)?.Duration ?? 0) / 2);
         yield return Wait.Seconds(AddTimeBonus()?.Duration ?? 0);

@@ -9,6 +9,9 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     private const int MostColumns = 8,
         MostRedDice = 9,
         Sides = 6;
+
+    /// <summary>The dice draw together above their sum.</summary>
+    private const float Together = 0.76f;
     private static readonly Rgba _neutralColor = "#D6D0FF";
 
     public interface IModData : IBackgroundModData;
@@ -89,6 +92,8 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         var rows = (count + _gameConfig.numGridRows - 1) / _gameConfig.numGridRows;
         _diceGrid.Init(Math.Min(_gameConfig.numGridColumns, (count + rows - 1) / rows), rows);
         _sum.On = false;
+        Tweens.KillAll(_diceGrid.Node);
+        _diceGrid.Node.Scale = Vector2.One;
         while (_dice.Count < count)
             AddDie();
         for (var k = 0; k < _dice.Count; k++)
@@ -136,6 +141,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
             $"{Question.Positive.Sum()} − {Question.Negative.Sum()} = {Question.Answer}"
         );
         _sum.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.OutBack);
+        _diceGrid.Node.ScaleTo(Together, 0.2f).Ease(Ease.OutBack);
         if (!isCorrect)
             Answers.DimAllBut(_correctBT, _clickedBT, 0.35f);
     }

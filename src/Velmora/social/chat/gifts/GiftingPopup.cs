@@ -14,7 +14,6 @@ public sealed class GiftingPopup : Popup
     private Slab _sendButton = null!;
     private CurrencyBar.DisplayRequest? _currencyDisplayRequest;
 
-    /// <summary>Who gets it.</summary>
     public IPlayer? TargetPlayer { get; set; }
 
     protected override void OnStart()
