@@ -151,7 +151,11 @@ public sealed class PvpStartGameToastPopup : Popup
         var scenery = popup._scenery = card.Put("Scenery", 0, 0, Look.Width, SceneryHeight);
         scenery.Add<Mask>();
         var background = scenery.Fill("Background");
-        scenery.Fill("Fade").Dress(new BoxStyle { Fill = CardThere.WithAlpha(0.2f), FillTo = CardThere }).Hits = false;
+        // A little longer than what it covers, whose last line would shine through.
+        scenery
+            .Put("Fade", 0, 0, Look.Width, SceneryHeight + 3)
+            .Dress(new BoxStyle { Fill = CardThere.WithAlpha(0.2f), FillTo = CardThere })
+            .Hits = false;
         popup._awning = Awning.Over(card, AwningSize.Page, Look.Gold);
         card.Put("Light", 25, -210, 700, 560).Add<Lamp>().Strength = 0.25f;
         var tile = card.Put("Game", 374, -78, 250, 250);

@@ -171,6 +171,12 @@ public class AppPopupTests : StageTests
         Host.Press(Key.Enter);
         Host.StepFor(1);
         Assert.Equal([0, 1], answers);
+
+        Screens.OpenPopup<BotsNoChatPopup>();
+        Host.StepFor(1);
+        Host.Press(Key.Enter);
+        Host.StepFor(1);
+        Assert.Null(Screens.CurrentPopup);
     }
 
     [Fact]

@@ -1,3 +1,5 @@
+using Material.Icons;
+
 namespace Velmora;
 
 /// <summary>Shows one of the player's uploaded pictures.</summary>
@@ -76,7 +78,11 @@ public sealed class PlayerImageMinigameAsset : PlayerImageMinigameAsset<PlayerIm
     private static Node BuildCard()
     {
         var node = PictureAsset.Square(out PlayerImageMinigameAsset asset);
-        asset.Picture = ModPicture.On(ItemCard.Under(node).Frame());
+        var frame = ItemCard.Under(node).Frame();
+        asset.Picture = ModPicture.On(frame);
+        var sign = frame.Fill("Empty").Add<Glyph>();
+        (sign.Kind, sign.Color, sign.Hits) = (MaterialIconKind.ImageOutline, Look.Mist, false);
+        asset.EmptyGroup = sign.Node;
         asset.DetectSpriteRenderers();
         return node;
     }

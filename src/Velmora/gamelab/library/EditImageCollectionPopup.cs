@@ -62,7 +62,17 @@ public sealed class EditImageCollectionPopup : Popup
         var own = all.Where(chosen.Contains);
         _imageList.EditView = _editMode;
         PlaceList(_editMode ? all.Count : chosen.Length);
-        _imageList.Init(_editMode ? own.Concat(all.Except(chosen)) : own, null, _ => UpdateRequiredSizeUI());
+        _imageList.Init(
+            _editMode ? own.Concat(all.Except(chosen)) : own,
+            null,
+            _ =>
+            {
+                // A new photo may begin another row.
+                if (_editMode)
+                    PlaceList(_imageList.Data!.Count);
+                UpdateRequiredSizeUI();
+            }
+        );
         _imageList.ShowImagePickerButton(_editMode);
         editButtonElement.Show(_imageList.Layout, !_editMode);
         if (_editMode)

@@ -58,7 +58,10 @@ public class Popup : BasePanel, IPopupAnimator
     // Enter never warns away, spends or deletes anything, and reaches what a tap would reach.
     private Slab? OnlyAnswer()
     {
-        var buttons = Node.AllBelow<Slab>().Where(button => button.Click != _dismissButton && button.Click.Interactable).ToList();
+        var buttons = Node.AllBelow<Slab>().FindAll(button => button.Click.Interactable);
+        // A cross beside an answer is none itself, but "Got it" may be all there is.
+        if (buttons is not [{ Text.Length: > 0 }])
+            buttons.RemoveAll(button => button.Click == _dismissButton);
         return buttons is [{ Kind: not SlabKind.Destructive, Spends: false } only] && HitTest.Reaches(only.Node) ? only : null;
     }
 

@@ -51,7 +51,7 @@ public static class BubblePresets
         Palette("Candy", "#FF9AE0", "#9C8CFF", "#FFF6E4", Look.Coral),
         Palette("Sea", Look.Sky, Look.Mint, "#4F7BE8", "#FFF6E4"),
         Palette("Garden", "#8EE05A", Look.Gold, "#FF9AE0", Look.Violet),
-        Palette("Sunset", Look.Gold, "#FF9F45", Look.Coral, "#C9417A", "#7A5BE0"),
+        Palette("Sunset", Look.Gold, "#FFF6E4", Look.Coral, "#C9417A", "#7A5BE0"),
     ];
 
     public static IReadOnlyList<BubbleShooterBackgroundPreset> Backgrounds { get; } =

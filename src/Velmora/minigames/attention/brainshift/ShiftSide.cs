@@ -38,7 +38,7 @@ public sealed class ShiftSide : Component
     {
         var node = board.Put(name, x, 258, 342, 760);
         node.Dress(Place).Hits = false;
-        const float asleepTone = 0.22f;
+        const float asleepTone = 0.1f;
         var sign = node.Fill("Asleep").Write(asleep, TextStyle.Board.At(400), Align.Middle).Tone(Pale.WithAlpha(asleepTone));
         // The rim pales with the letter: it begins that much stronger.
         (sign.Outline, sign.OutlineColor) = (4, Pale.WithAlpha(0.85f / asleepTone));

@@ -8,10 +8,10 @@ public sealed class ModPreview_Counting : ConfigurableMinigameAsset<ModPreview_C
 
     private static readonly BoxStyle Tag = new()
     {
-        Fill = Look.Night7,
-        Corner = 18,
-        Border = 4,
-        BorderColor = Look.Cream,
+        Fill = Look.Gold,
+        Lip = 5,
+        LipColor = Look.GoldLip,
+        Corner = 26,
     };
 
     public sealed class Config : MinigameAssetConfig, MG_Counting.IModData
@@ -79,11 +79,12 @@ public sealed class ModPreview_Counting : ConfigurableMinigameAsset<ModPreview_C
         var shape = sheep.Fill("Shape");
         (shape.Box.InsetMin, shape.Box.InsetMax) = (new(0, 18), new(0, 6));
         var tag = new Node("Number", sheep);
-        tag.Box.Pin(0.5f, 0).Size = new(text.Length > 1 ? 98 : 54, 46);
+        tag.Box.Pin(0.5f, 0).Size = new(text.Length > 1 ? 98 : 56, 52);
         tag.Box.Place = new(0, 8);
         tag.Dress(Tag);
         var words = tag.Fill("Text");
-        words.Write(text, TextStyle.Head.At(30), Align.Middle).Wrap = false;
+        words.Box.InsetMin = new(0, 5);
+        words.Write(text, TextStyle.Head.At(32), Align.Middle).Tone(Look.Ink).Wrap = false;
         return shape.Add<AssetSlot>();
     }
 }

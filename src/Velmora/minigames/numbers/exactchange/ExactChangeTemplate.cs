@@ -53,7 +53,9 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
             .buyerBillTF.Text("", TextStyle.Board.At(118), 118, 138, 164, 124, Align.Middle)
             .Tone(Look.Ink)
             .Shrink(30);
-        board.Sprite("signs/minus", 392, 354, 88, 88).Color = Look.Cream;
+        // It can be read on any ground.
+        var plate = new BoxStyle { Fill = Look.Ink.WithAlpha(0.5f), Corner = 36 };
+        SignDisc.On(board.Put("Minus", 400, 362, 72, 72), plate, 0.1f).Show("signs/minus", Look.Cream);
         game.productHolder = Moving("Product", 432, 216, 340);
         game.productIM = game.productHolder.Sprite("products/mug", 0, 0, 340, 340);
         game.m_priceLabel = game.productHolder.Text("", TextStyle.Hero.At(72), 108, 246, 170, 72, Align.Middle).Tone(Look.Ink).Shrink(30);

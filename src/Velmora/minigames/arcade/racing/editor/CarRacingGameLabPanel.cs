@@ -115,7 +115,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
     {
         var (middle, camera) = (_workspace.FreeMiddle, _workspace.LevelCamera);
         var road = _trackWorkspaceItem.Spots.Select(spot => spot.Place).DefaultIfEmpty().MinBy(place => Vector2.Distance(place, middle));
-        _workspace.LookAboveDrawer(road, MathF.Min(camera.Size, CloseWidth / 2 / camera.Aspect));
+        _workspace.LookAboveDrawer(road, CloseWidth / 2 / camera.Aspect);
     }
 
     /// <summary>One thing after another: what belongs onto the road lands there, scenery beside it.</summary>
