@@ -5,6 +5,7 @@ namespace Velmora;
 /// <summary>A cell of the light beams' board: a brick, a free place, or a mirror that turns when it is touched.</summary>
 public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag, IPressable
 {
+    internal const float MirrorSide = 134;
     private const float TurnTime = 0.12f;
     private const string Dark = "lightbeams/mirror",
         Lit = "lightbeams/mirror-lit";
@@ -59,7 +60,7 @@ public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag, IPre
         var frame = cell._solution.Add<AnswerFrame>();
         (frame.Correct, frame.Corner) = (true, 28);
         cell._stand = new Node("Mirror", above);
-        (cell._stand.Box.Size, cell._stand.Box.Place) = (new(side + 7), middle);
+        (cell._stand.Box.Size, cell._stand.Box.Place) = (new(MirrorSide), middle);
         cell._mirror = cell._stand.Fill("Glass").Add<SpritePicture>();
         cell._mirror.Hits = false;
         return cell;

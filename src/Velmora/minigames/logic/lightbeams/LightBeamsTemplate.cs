@@ -4,17 +4,18 @@ namespace Velmora;
 
 public sealed class LightBeamsTemplate : MinigameAssetLocation
 {
-    private const float Left = 7.5f,
+    private const float Left = 4,
         Top = 276,
+        Side = 742,
         Cell = MG_lightBeams.Cell,
-        Side = MG_lightBeams.GridSize * Cell;
-    private const float Socket = 108,
-        Gun = 116,
-        Target = 124,
-        Port = 34;
+        Field = (MG_lightBeams.GridSize - 2) * Cell;
+    private const float Gun = 106,
+        Target = 112,
+        Port = 30,
+        ToPort = 341;
     private static readonly Rgba Rim = "#5F62D6",
         Deep = "#34308F",
-        Field = "#221C66",
+        Night = "#221C66",
         Hole = "#4A4BBB";
 
     public override string key => "lightbeams";
@@ -41,8 +42,8 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
             )
             .Hits = false;
         board
-            .Put("Field", Left + Cell - 16, Top + Cell - 16, Side - 2 * Cell + 32, Side - 2 * Cell + 32)
-            .Dress(new BoxStyle { Fill = Field, Corner = 36 })
+            .Put("Field", Left + (Side - Field) / 2 - 10, Top + (Side - Field) / 2 - 10, Field + 20, Field + 20)
+            .Dress(new BoxStyle { Fill = Night, Corner = 36 })
             .Hits = false;
 
         var grid = board.Put("Grid", Left, Top, Side, Side);
@@ -55,12 +56,13 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
                 .Range(0, MG_lightBeams.GridSize * MG_lightBeams.GridSize)
                 .Select(i =>
                 {
-                    const int half = MG_lightBeams.GridSize / 2;
-                    var middle = new Vector2(i % MG_lightBeams.GridSize - half, i / MG_lightBeams.GridSize - half) * Cell;
+                    var (y, x) = Math.DivRem(i, MG_lightBeams.GridSize);
+                    var middle = MG_lightBeams.PlaceOf(x, y);
+                    var isRim = MathF.Max(MathF.Abs(middle.X), MathF.Abs(middle.Y)) > Field / 2;
                     // The corners have no port.
-                    if (MathF.Max(MathF.Abs(middle.X), MathF.Abs(middle.Y)) > 2.5f * Cell && MathF.Abs(middle.X) != MathF.Abs(middle.Y))
-                        Disc(floor, "Port", middle, Port, Hole);
-                    return LaserCell.New(floor, above, $"LaserCell_{i}", middle, Cell);
+                    if (isRim && MathF.Abs(middle.X) != MathF.Abs(middle.Y))
+                        Disc(floor, "Port", MG_lightBeams.PlaceOf(x, y, ToPort), Port, Hole);
+                    return LaserCell.New(floor, above, $"LaserCell_{i}", middle, isRim ? Port : Cell);
                 }),
         ];
         game._lazerGun = Holder("Gun", Gun);
@@ -72,7 +74,7 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
         // What stands on the rim; the thing itself is its first child.
         Node Holder(string name, float side)
         {
-            var holder = Disc(above, name, Vector2.Zero, Socket, Deep);
+            var holder = Disc(above, name, Vector2.Zero, MG_lightBeams.Socket, Deep);
             var thing = new Node("Thing", holder);
             thing.Box.Size = new(side);
             return holder;

@@ -6,7 +6,11 @@ namespace Velmora;
 public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsConfig>
 {
     internal const int GridSize = 7;
-    internal const float Cell = 105;
+    internal const float Cell = 120;
+
+    /// <summary>What stands on the rim reaches a little into the field: the rim is narrower than a cell.</summary>
+    internal const float ToRim = 325,
+        Socket = 100;
     private const float LeastLift = 80,
         Flight = 0.2f;
 
@@ -167,7 +171,14 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         RunLaser();
     }
 
-    private static Vector2 PlaceOf(MapCell cell) => new Vector2(cell.x - GridSize / 2, cell.y - GridSize / 2) * Cell;
+    private static Vector2 PlaceOf(MapCell cell) => PlaceOf(cell.x, cell.y);
+
+    internal static Vector2 PlaceOf(int x, int y, float toRim = ToRim)
+    {
+        return new(Along(x), Along(y));
+
+        float Along(int i) => Math.Clamp((i - GridSize / 2) * Cell, -toRim, toRim);
+    }
 
     private static Vector2 WayOf(Direction direction) =>
         direction switch
@@ -185,7 +196,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         var trace = new LightTrace(Map, cell => _laserCells[cell.i].MirrorIsTurned);
         foreach (var cell in _laserCells)
             cell.Refresh(null);
-        List<Vector2> way = [_lazerGun.Position + WayOf(trace.Start) * Cell / 2];
+        List<Vector2> way = [_lazerGun.Position + WayOf(trace.Start) * Socket / 2];
         var (end, on) = (_lazerGun.Position, trace.Start);
         foreach (var step in trace.Steps)
         {
@@ -194,7 +205,11 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             if (step.IsReflected)
                 way.Add(end);
         }
-        way.Add(end + WayOf(on) * Cell / 2);
+        way.Add(
+            trace.ReachesTarget ? _ufo.Position - WayOf(on) * Socket / 2
+            : trace.Steps.Count == 0 ? way[0]
+            : end + WayOf(on) * Cell / 2
+        );
         _lazerGun.Children[0].Angle = (int)trace.Start * 90;
         ray.Show([.. way], _isSolved ? _laserColor : _laserColor.WithAlpha(0.8f), once: _isSolved);
         return trace.ReachesTarget && trace.Reflections == _gameConfig.totalMirrors;

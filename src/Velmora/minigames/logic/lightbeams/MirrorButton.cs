@@ -5,8 +5,8 @@ namespace Velmora;
 /// <summary>A mirror in the tray: carried to the board, or chosen for the cell that is touched next.</summary>
 public sealed class MirrorButton : Component
 {
-    private const float InHand = 172,
-        OnBoard = 112,
+    private const float InHand = 200,
+        OnBoard = LaserCell.MirrorSide,
         Lip = 16,
         Corner = 52,
         SelectedScale = 1.1f;

@@ -8,6 +8,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
     private const float animationDuration = 0.3f,
         Settling = 0.05f,
         SwapTime = 1,
+        TableTurn = 72,
         Bulge = 60;
 
     public interface IModData : IThemeModData;
@@ -30,6 +31,9 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
 
     internal RotatorTile questionTile = null!;
     internal Node[] arrows = [];
+
+    /// <summary>What turns under the tiles.</summary>
+    internal Node table = null!;
 
     private readonly List<RotatorTile> answerTiles = [];
     private GameItems _items = null!;
@@ -64,8 +68,11 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         // Many tiles are smaller, so that they stand beside each other.
         var room = answerTilesContainer.Box.Size;
         var sine = MathF.Sin(MathF.PI / _gameConfig.y);
+        // Five of them don't reach as far to the sides as up.
+        var reach = Enumerable.Range(0, _gameConfig.y).Max(i => MathF.Abs(MathF.Sin(i * MathF.Tau / _gameConfig.y)));
         var scale = MathF.Min(1, room.X * sine / (RotatorTile.Side * (1.05f + sine)));
         _moveDistance = (room - new Vector2(RotatorTile.Side * scale)) / 2;
+        _moveDistance.X /= MathF.Max(reach, 0.5f);
         foreach (var tile in answerTiles)
             tile.Node.Scale = new(scale);
     }
@@ -79,6 +86,8 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
     protected override void MG_prepareQuestion(int i)
     {
         MG_waitForQuestion = true;
+        // The way the arrows point.
+        table.TurnTo(-TableTurn * (i + 1), 2 * animationDuration).Ease(Ease.InOutSine);
         Run(Show(isFirst: i == 0));
     }
 

@@ -5,10 +5,20 @@ public sealed class RotatorTemplate : MinigameAssetLocation
     private const float X = 375,
         Y = 880,
         RingWidth = 742,
-        RingHeight = 1010,
+        RingHeight = 990,
         Disc = 1290,
+        Hub = 346,
+        Lip = 8,
         Arrow = 640,
         ArrowHeight = 200;
+
+    private static readonly BoxStyle Middle = new()
+    {
+        Fill = "#6A45BE",
+        Corner = Hub / 2,
+        Lip = Lip,
+        LipColor = "#4A2A9C",
+    };
 
     public override string key => "rotator";
 
@@ -20,6 +30,8 @@ public sealed class RotatorTemplate : MinigameAssetLocation
         var game = board.Add<MG_rotator>();
         game._bgGradient = background;
         board.Sprite("rotator/turntable", X - Disc / 2, Y - Disc / 2, Disc, Disc);
+        game.table = board.Sprite("rotator/rays", X - Disc / 2, Y - Disc / 2 - Lip, Disc, Disc).Node;
+        board.Put("Hub", X - Hub / 2, Y - Hub / 2 - Lip, Hub, Hub + Lip).Dress(Middle).Hits = false;
         game.arrows =
         [
             board.Sprite("rotator/arrow", X - Arrow / 2, 264, Arrow, ArrowHeight).Node,

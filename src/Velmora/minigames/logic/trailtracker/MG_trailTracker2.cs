@@ -11,12 +11,26 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     // How dots come and go, arrows appear, and a missed trail is shown again.
     private const float DotTime = 0.25f,
         MostDelay = 0.3f,
-        TrailSeen = 0.45f;
+        TrailSeen = 0.45f,
+        TargetScale = 1.3f;
     private const float ArrowTime = 0.2f,
         ArrowStep = 0.08f;
     private const float PunchTime = 0.3f,
         PunchStep = 0.15f,
         Punch = 0.25f;
+
+    /// <summary>What stands between the dots, by the dot to its upper left: one finds one's way by it.</summary>
+    private static readonly (int X, int Y, string Picture)[] Landmarks =
+    [
+        (1, 0, "race/tree-palm"),
+        (3, 0, "race/tent"),
+        (4, 1, "trailtracker/starfish"),
+        (0, 2, "squid/crab"),
+        (3, 2, "race/tree-palm"),
+        (2, 3, "race/tent"),
+        (1, 4, "trailtracker/starfish"),
+        (4, 4, "race/tree-palm"),
+    ];
 
     public interface IModData : IBackgroundModData
     {
@@ -105,6 +119,11 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             AddStreet(new(x, 0), new(x, _gameConfig.numCellRows - 1));
         for (var y = 0; y < _gameConfig.numCellRows; y++)
             AddStreet(new(0, y), new(_gameConfig.numCellColumns - 1, y));
+        foreach (var (x, y, picture) in Landmarks)
+        {
+            if (x < _gameConfig.numCellColumns - 1 && y < _gameConfig.numCellRows - 1)
+                AddLandmark(picture, (PlaceOf(new(x, y)) + PlaceOf(new(x + 1, y + 1))) / 2);
+        }
         _movesGridSizer.Init(_gameConfig.numMoveColumns, _gameConfig.numMoveRows);
         for (var i = 0; i < _gameConfig.numMoves; i++)
         {
@@ -128,7 +147,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         (node.Name, node.On) = ($"Dot_{x}.{y}", true);
         node.Box.Pin(0.5f, 0.5f, pivotToo: false).Place = PlaceOf(new(x, y));
         // The template's dot is as large as a stock one.
-        var size = MathF.Min(Cell.X, Cell.Y) * 0.83f;
+        var size = MathF.Min(Cell.X, Cell.Y) * 0.88f;
         node.Box.Size = new(size, size + 8);
         var slab = node.Get<Slab>()!;
         slab.Clicked += () => MG_answer(node);
@@ -140,6 +159,14 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         var street = streets.Fill("Street").Add<LineStrip>();
         (street.Width, street.Color) = (14, Rgba.White.WithAlpha(0.2f));
         street.Set(PlaceOf(from), PlaceOf(to));
+    }
+
+    private void AddLandmark(string picture, Vector2 place)
+    {
+        var landmark = new Node("Landmark", streets);
+        (landmark.Box.Size, landmark.Box.Place) = (new(MathF.Min(Cell.X, Cell.Y) * 0.7f), place);
+        var sprite = landmark.Add<SpritePicture>();
+        (sprite.Key, sprite.Hits) = (picture, false);
     }
 
     protected override async Task PreloadAssetsRoutine() =>
@@ -224,6 +251,9 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     {
         PaintTrail();
         var end = Correct;
+        _endPointIndicator.ScaleTo(TargetScale, 0.35f).From(Vector2.Zero).Ease(Ease.OutBack);
+        var way = Question.Points.Distinct().Select(point => CellOf(point).Node).ToList();
+        way.HopInTurn(20, TrailSeen / way.Count);
         particlesBurst.AnimateParticleFX(end.Node, 0, 0.3f, end.Node.Box.Size.X * 1.5f, true);
         if (MG_isLastQuestion)
             yield break;
@@ -254,7 +284,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + step * 0.08f);
         }
         PutOn(_endPointIndicator, CellOf(end), 0, inset: 0.02f);
-        _endPointIndicator.ScaleTo(1, 0.3f).Ease(Ease.OutBack);
+        _endPointIndicator.ScaleTo(TargetScale, 0.3f).Ease(Ease.OutBack);
     }
 
     protected override void MG_hurry(bool late) => _startPointIndicator.Breathe(late, 1.2f, 0.5f);

@@ -5,6 +5,17 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
     /// <summary>So much that dots of any size are round.</summary>
     private const float Round = 400;
 
+    private static readonly BoxStyle Island = new()
+    {
+        Fill = "#A5376B",
+        Corner = 64,
+        Lip = 16,
+        LipColor = "#701D50",
+        TopLight = 4,
+        TopLightAlpha = 0.3f,
+        Shadow = Styles.CardShadow,
+    };
+
     public override string key => "trailtracker";
 
     public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_TrailTracker();
@@ -14,6 +25,7 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_trailTracker2>();
         game._background = background;
+        board.Put("Island", 4, 250, 742, 942).Dress(Island).Hits = false;
         game.playGrid = board.Put("Dots", 12, 244, 726, 936);
         game.streets = game.playGrid.Fill("Streets");
         game.trail = game.playGrid.Fill("Trail").Add<LineStrip>();
