@@ -248,8 +248,6 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
 
     protected override bool MG_processAnswer()
     {
-        foreach (var guest in crowd)
-            Tweens.Complete(guest);
         if (_success)
         {
             crowd.HopInTurn(50);
