@@ -31,7 +31,7 @@ internal sealed class Timetable(Database database, Sockets sockets, TimeProvider
         {
             await CatchUp();
             // Whoever is behind goes on without waiting for calls.
-            var next = _entries.Value.Min(entry => entry.Periodic.Every);
+            var next = _entries.Value.Min(entry => entry.Every);
             timer.Period = next < AtRest ? next : AtRest;
         }
     }
@@ -58,6 +58,7 @@ internal sealed class Timetable(Database database, Sockets sockets, TimeProvider
         }
         catch (Exception failure)
         {
+            entry.Failed = true;
             log.LogError(failure, "The periodic work of {Feature} failed", entry.Periodic.GetType().Name);
             return failure is not SqliteException { SqliteErrorCode: raw.SQLITE_BUSY };
         }
@@ -69,10 +70,19 @@ internal sealed class Timetable(Database database, Sockets sockets, TimeProvider
 
         public IPeriodic Periodic => periodic;
 
+        /// <summary>Nobody hurries to try again what has just failed.</summary>
+        public bool Failed { private get; set; }
+
+        public TimeSpan Every => Failed && periodic.Every < AtRest ? AtRest : periodic.Every;
+
         // A clock that was set back must not stop the work until it has caught up.
         public bool IsDue(DateTimeOffset now) =>
-            now.UtcTicks - Volatile.Read(ref _last) is var passed && (passed < 0 || passed >= periodic.Every.Ticks);
+            now.UtcTicks - Volatile.Read(ref _last) is var passed && (passed < 0 || passed >= Every.Ticks);
 
-        public void Begin(DateTimeOffset now) => Volatile.Write(ref _last, now.UtcTicks);
+        public void Begin(DateTimeOffset now)
+        {
+            Failed = false;
+            Volatile.Write(ref _last, now.UtcTicks);
+        }
     }
 }

@@ -198,6 +198,23 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
+    public void Two_who_ask_for_a_leaderboard_at_once_both_get_all_they_want()
+    {
+        _service.Answer = request =>
+        {
+            var asked = request.GetRLData("params")!;
+            var first = int.Parse(asked.GetString("pagingToken") ?? "0");
+            var end = first + (int)asked.GetNumber("entries")!;
+            var rows = string.Join(",", Enumerable.Range(first, end - first).Select(i => $$"""{"ownerId":"{{i}}","score":9}"""));
+            return $$"""{"scriptData":{"leaderboard":{"pagingToken":"{{end}}","records":[{{rows}}] } } }""";
+        };
+        var (few, many) = (_games.GetMinigameLeaderboard("reflex", 3, false), _games.GetMinigameLeaderboard("reflex", 10, false));
+        Host.StepFor(0.5);
+        Assert.True(few.Result!.Count >= 3);
+        Assert.Equal(Enumerable.Range(0, 10).Select(i => $"{i}"), many.Result!.Select(entry => entry.UserId));
+    }
+
+    [Fact]
     public void A_score_is_kept_while_the_server_is_away()
     {
         var sent = 0;

@@ -33,6 +33,7 @@ public sealed class CelebrationTests : StageTests
             new StandInRecords()
                 .With(() => VersionedMiniGameList.Shipped)
                 .With(() => new List<AchievementManager.AchievementConfig>())
+                .With(() => Json.Read<List<DecorationsManager.Decoration>>("""[ { "key": "hat", "category": 2, "location": [1], "prefabName": "hat-party" } ]""")!)
                 .With(() => Json.Read<Leagues.LeagueDivision[]>("""[ { "id": 0, "name": "Paper" }, { "id": 1, "name": "Tin" } ]""")!)
         );
         Server.Answer = _ => "{}";
@@ -88,7 +89,7 @@ public sealed class CelebrationTests : StageTests
                         {
                             id = "day_1",
                             state = _dayIsOpen ? "available" : "claimed",
-                            reward = new { coins = 10 },
+                            reward = new { coins = 10, decoration = "hat" },
                         },
                     },
                 }
@@ -121,9 +122,11 @@ public sealed class CelebrationTests : StageTests
                 continue;
             if (popup.GetType() != seen.LastOrDefault())
                 seen.Add(popup.GetType());
+            // Nothing waits behind another: a way that leads off the page would close it unseen.
+            Assert.Equal(popup is LevelUpPopup, Screens.FindPanel<LevelUpPopup>().ActiveAndEnabled);
             if (popup is TournamentCollectRewardsPopup)
                 popup.Close();
-            else if (popup.Node.AllBelow<Slab>().Find(slab => slab.Node.OnInTree && slab.Text is "Claim" or "Collect") is { } button)
+            else if (popup.Node.AllBelow<Slab>().Find(slab => slab.Node.OnInTree && slab.Text is "Claim" or "Collect" or "Later") is { } button)
                 Host.Tap(button.Node);
         }
         Assert.Equal(
@@ -132,6 +135,7 @@ public sealed class CelebrationTests : StageTests
                 typeof(LeaguesResultRewardPopup),
                 typeof(TournamentCollectRewardsPopup),
                 typeof(DailyRewardsPopup),
+                typeof(GenericConfirmationPopup),
                 typeof(LevelUpPopup),
             ],
             seen

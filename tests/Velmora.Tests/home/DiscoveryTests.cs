@@ -233,6 +233,9 @@ public class DiscoveryTests : StageTests
         Tap(page.Node, "20");
         Assert.Contains("21", page.Node.Texts());
         Assert.Contains("The board is empty", page.Node.Texts());
+        Server.Answer = _ => Reply.Lost;
+        Host.StepFor(160);
+        Assert.Contains("21", page.Node.Texts());
         Server.Answer = _ => State(30, 1, """{ "ownerId": "amara", "score": 4870 }""");
         Host.StepFor(160);
         Assert.Contains("31", page.Node.Texts());

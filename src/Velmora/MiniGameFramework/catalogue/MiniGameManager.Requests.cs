@@ -18,7 +18,7 @@ public sealed partial class MiniGameManager
     private bool _inRound,
         _scoreIsKept;
     private readonly Dictionary<string, DynamicDetails> _dynamicDetails = [];
-    private readonly Dictionary<string, Task> _pendingDynamicDetailsRequest = [];
+    private readonly Dictionary<string, Task<bool>> _pendingDynamicDetailsRequest = [];
     private readonly Dictionary<string, MinigameLeaderboardInfo> _minigameLeaderboardInfo = [];
 
     /// <summary>The game's record, from the server when it is not here yet; none when there is none or this build cannot play it.</summary>
@@ -95,9 +95,11 @@ public sealed partial class MiniGameManager
                 .AddString("pagingToken", info.PagingToken)
                 .AddBoolean("previousWeek", previousWeek)
         );
-        // Asked twice at once, the same rows come twice.
-        if (info.Entries.Count == here && reply?.ScriptData?.GetRLData("leaderboard") is { } board)
+        if (reply?.ScriptData?.GetRLData("leaderboard") is { } board)
         {
+            // Somebody else asked at the same time: the same rows have come already, but maybe not all that are wanted here.
+            if (info.Entries.Count != here)
+                return await GetMinigameLeaderboard(key, entries, previousWeek);
             info.PagingToken = board.GetString("pagingToken");
             info.IsFullyLoaded = info.PagingToken is null;
             info.AddEntries((board.GetRLDataList("records") ?? []).Select(record => new MinigameLeaderboardData(record)));
@@ -146,29 +148,32 @@ public sealed partial class MiniGameManager
 
         Log.Info($"updating dynamic details for {key}");
         var request = _pendingDynamicDetailsRequest[key] = UpdateCounters(key, details);
-        await request;
+        var updated = await request;
         _pendingDynamicDetailsRequest.Remove(key);
-        Log.Info($"dynamic details for {key} updated");
-        _signalBus.Fire(new DynamicDetailsUpdatedSignal(key));
+        if (updated)
+        {
+            Log.Info($"dynamic details for {key} updated");
+            _signalBus.Fire(new DynamicDetailsUpdatedSignal(key));
+        }
         return details;
     }
 
-    private async Task UpdateCounters(string key, DynamicDetails details)
+    private async Task<bool> UpdateCounters(string key, DynamicDetails details)
     {
         var reply = await Ask("GetDynamicDetails", new RLRequestData().AddString("gameId", key));
         // Also after a failure: a server in trouble is not asked again at once.
         details.timeStamp = App.Clock.UtcNow.ToUnixTimeMilliseconds();
-        if (reply?.ScriptData?.GetRLData("details") is { } record)
-        {
-            var fresh = Read<DynamicDetails>(record);
-            // Somebody has played: the board may have changed.
-            if (fresh.playCount != details.playCount)
-                ResetLeaderboards(key);
-            details.playCount = fresh.playCount;
-            details.likeCount = fresh.likeCount;
-            details.commentCount = fresh.commentCount;
-            details.unlockedAssets = fresh.unlockedAssets;
-        }
+        if (reply?.ScriptData?.GetRLData("details") is not { } record)
+            return false;
+        var fresh = Read<DynamicDetails>(record);
+        // Somebody has played: the board may have changed.
+        if (fresh.playCount != details.playCount)
+            ResetLeaderboards(key);
+        details.playCount = fresh.playCount;
+        details.likeCount = fresh.likeCount;
+        details.commentCount = fresh.commentCount;
+        details.unlockedAssets = fresh.unlockedAssets;
+        return true;
     }
 
     /// <summary>True when the player owns the piece afterwards. The server knows the price and takes it.</summary>

@@ -139,6 +139,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
     {
         await GameItems.LoadOne(_assetManager, tile, _gameConfig.backgroundAsset, HopAssets.StockGround);
         var place = tile.Fill("Thing");
+        place.Add<OpacityGroup>();
         // The drawings have a margin of their own.
         (place.Box.AnchorMin, place.Box.AnchorMax) = (new(-0.25f), new(1.25f));
         (await GameItems.LoadOne(_assetManager, place, thing, stock)).Node.Scale = new(ThingScale);
@@ -151,10 +152,12 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         {
             _cells[i].Show(safe, i);
             // Only the hero's neighbours keep an eye on him.
-            var (row, column) = Math.DivRem(i, HopField.Columns);
-            _cells[i].Awake = Math.Abs(column - HopField.HeroColumn) <= 1 && Math.Abs(row - HopField.HeroRow) <= 1;
+            _cells[i].Awake = _cells[i].Near = IsNear(i, HopField.HeroColumn, HopField.HeroRow);
         }
     }
+
+    private static bool IsNear(int cell, int column, int row) =>
+        Math.Abs(cell % HopField.Columns - column) <= 1 && Math.Abs(cell / HopField.Columns - row) <= 1;
 
     protected override void MG_prepareQuestion(int i)
     {
@@ -189,6 +192,8 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         // A quick player is ahead of the field.
         Tweens.Complete(_grid.Node);
         _field.Go();
+        for (var i = 0; i < _cells.Count; i++)
+            _cells[i].Near = IsNear(i, HopField.HeroColumn + step, HopField.HeroRow + 1);
         var cell = _grid.Grid.Cell + _grid.Grid.Spacing;
         _grid.Node.MoveTo(-cell * new Vector2(step, 1), GridMoveTime).OnEnd(LayOut);
     }

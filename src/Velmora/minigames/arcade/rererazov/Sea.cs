@@ -52,6 +52,9 @@ public sealed class Sea : Component
         sea.Water = sea.Strip(sea.Node, "Water", Half + Waves, 2 * (Half + Waves), 1).Add<GradientMesh>();
         sea._rays = sea.Strip(sea.Node, "Rays", Look.Height / 2, Look.Height, 1);
         sea._rays.Add<TentRays>().Strength = 0.1f;
+        // One shoal swims ahead, the other one stays behind.
+        sea.Tiles(sea.Node, "squid/shoal", 1000, 400, 330, 1.12f, 0.2f);
+        sea.Tiles(sea.Node, "squid/shoal", 640, 256, 40, 0.6f, 0.14f);
         sea.Tiles(sea.Node, "squid/reef-far", 800, 320, -223, 0.75f, 0.3f);
         sea.Tiles(sea.Node, "squid/reef-far", 600, 240, -323, 0.5f, 0.5f);
         return sea;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Scenery for the sea bed: it sways.</summary>
+/// <summary>Scenery for the sea bed: it sways, and is duller than what one can swim against.</summary>
 internal static class SeaPlants
 {
     [Template("RR_Weed_Kelp")]
@@ -18,6 +18,7 @@ internal static class SeaPlants
     private static Node Build(string sprite, bool sways = true)
     {
         var node = PictureAsset.New("squid/" + sprite);
+        node.Get<PictureAsset>()!.Picture.Color = "#8CA6D2";
         if (!sways)
             return node;
         var swell = node.Add<Swell>();

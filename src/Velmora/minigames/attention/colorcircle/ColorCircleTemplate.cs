@@ -30,6 +30,7 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
         var lane = game.lane = middle.Put("Lane", 0, 0, 0, 0);
         var ground = lane.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.3f), Corner = LaneWidth / 2 });
         ground.Hits = false;
+        game.arrows = middle.Put("Arrows", 0, 0, 0, 0).Add<LaneArrows>();
         game.ballStart = middle.Put("Start", -56, -56, 112, 112);
         var ring = new BoxStyle
         {
@@ -48,8 +49,22 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
         game.ballTF = middle.Put("Ball", -BallSide / 2, -BallSide / 2, BallSide, BallSide);
         game.trail = game.ballTF.Add<Trail>();
         (game.trail.StartWidth, game.trail.Life, game.trail.Emitting) = (96, 0.16f, false);
+        game.crowd = [.. Stand(board, 15, "fox", "frog"), .. Stand(board, 505, "panda", "chick")];
         game._scoreBubbleTarget = board.Put("Points", 610, 1200, 0, 0);
         return board;
+    }
+
+    /// <summary>Some of the fair's guests watch from behind a barrier.</summary>
+    private static IEnumerable<Node> Stand(Node board, float x, params string[] guests)
+    {
+        const float width = 230,
+            head = 146,
+            top = 1300;
+        var heads = guests.Select((guest, i) => board.Sprite("critters/" + guest, x + i * (width - head), top, head, head).Node).ToList();
+        var barrier = board.Put("Barrier", x, top + 112, width, 86);
+        barrier.Dress(Styles.Paper).Hits = false;
+        Awning.Over(barrier, AwningSize.Tile, Look.Coral);
+        return heads;
     }
 }
 

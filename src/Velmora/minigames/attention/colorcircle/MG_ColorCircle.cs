@@ -74,6 +74,10 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     internal ParticlesBurst particlesBurst = null!,
         particlesBurstARC = null!;
     internal Trail trail = null!;
+    internal LaneArrows arrows = null!;
+
+    /// <summary>They cheer, shake their heads, and can't keep still when it is late.</summary>
+    internal IReadOnlyList<Node> crowd = [];
 
     private ConfigurableMinigameAsset? _ballAsset;
     private ColorCircleQuestions _questions = null!;
@@ -126,6 +130,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
             var style = graphic.Style;
             graphic.Style = style with { Fill = lane.WithAlpha(style.Fill.A), BorderColor = lane.WithAlpha(style.BorderColor.A) };
         }
+        arrows.Color = lane;
         _colors = _gameConfig.colors;
         ring.Paint(_colors);
         particlesBurst.SetColors(_colors);
@@ -140,6 +145,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
             side = ColorCircleTemplate.LaneWidth;
         var way = -Start.Y;
         lane.At(-side / 2, -side / 2, side, way + side);
+        arrows.Node.At(-side / 2, ringReach, side, way - ringReach - side / 2);
         var (room, height) = (GameBoard.Bottom - GameBoard.Top, ringReach + way + side / 2);
         var scale = MathF.Min(Look.Content / 2 / ringReach, room / height);
         middle.Scale = new(scale);
@@ -242,14 +248,22 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
 
     protected override bool MG_processAnswer()
     {
-        if (!_success)
-            ring.Mark(currentColorIndex, _missed);
-        return _success;
+        if (_success)
+        {
+            crowd.HopInTurn(50);
+            return true;
+        }
+        ring.Mark(currentColorIndex, _missed);
+        foreach (var guest in crowd)
+            guest.PunchAngle(14, 0.6f, 4);
+        return false;
     }
 
     protected override void MG_hurry(bool late)
     {
         ballStart.Breathe(late, 1.25f, HopPeriod);
+        foreach (var guest in crowd)
+            guest.Breathe(late, 1.08f, HopPeriod);
         CancelCalls(Hop);
         if (late)
             CallLater(Hop, 0, HopPeriod);

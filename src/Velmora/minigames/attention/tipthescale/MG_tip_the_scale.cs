@@ -7,7 +7,7 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
         ScalesThatProveFour = 5;
     private const float Apart = 0.1f,
         CleanupDelay = 0.3f,
-        ProofDelay = 0.5f,
+        ProofDelay = 0.75f,
         ProofLeaves = 0.35f;
 
     public interface IModData : IThemeModData;

@@ -20,7 +20,9 @@ public sealed class ScaleHelper : Component
         BeamThick = 28,
         BeamLip = 8,
         KnobSide = 72,
-        Rope = 120;
+        Rope = 120,
+        Alone = 192,
+        InPair = 156;
 
     private static readonly BoxStyle Coral = new()
     {
@@ -82,17 +84,18 @@ public sealed class ScaleHelper : Component
         public void Arrange(float unit, float width)
         {
             (_unit, _width) = (unit, width);
-            var (rope, half) = (Rope * unit, width * 0.415f);
+            // Narrow pans hang lower: that leaves room for things as large as the pan.
+            var (rope, half) = (Rope * unit + 0.45f * (PanWidth * unit - width), width * 0.415f);
             _ropes.Width = 7 * unit;
             _ropes.Set(new(-half, -rope - 8 * unit), default, new(half, -rope - 8 * unit));
             _plate.At(-width / 2, rope, width, width * 0.292f);
             var alone = !_symbols[1].On;
-            var side = width * (alone ? 0.74f : 0.6f);
+            var side = alone ? MathF.Min(Alone * unit, 1.1f * width) : MathF.Min(InPair * unit, 0.75f * width);
+            var step = alone ? 0 : MathF.Min(0.88f * side, 1.26f * width - side);
+            // Where two would hide each other, the one behind stands higher.
+            var lift = alone ? 0 : 1.1f * (0.88f * side - step);
             for (var i = 0; i < _symbols.Length; i++)
-            {
-                _symbols[i]
-                    .At(alone ? -side / 2 : (i - 1) * side * 0.88f - (alone ? 0 : 0.06f * side), rope + width * 0.115f - side, side, side);
-            }
+                _symbols[i].At((i - 0.5f) * step - side / 2, rope + 0.16f * width - side - (1 - i) * lift, side, side);
 
             _light.Node.At(-width * 0.6f, rope - width * 0.75f, width * 1.2f, width * 1.2f);
         }

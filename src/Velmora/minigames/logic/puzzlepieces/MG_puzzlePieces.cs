@@ -131,7 +131,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
     {
         base.MG_showVerdict(isCorrect);
         // After a mistake the piece that fits is marked first and then shows it.
-        App.Timers.After(isCorrect ? 0 : Lesson, FlyHome);
+        CallLater(FlyHome, isCorrect ? 0 : Lesson);
     }
 
     private void FlyHome()

@@ -17,8 +17,9 @@ public sealed class MirrorBoard : Component
     private Node _divider = null!,
         _gleam = null!;
 
-    /// <summary>The dark ground of the right half.</summary>
-    internal Node rightHalf = null!;
+    /// <summary>The dark grounds of the halves.</summary>
+    internal Node leftHalf = null!,
+        rightHalf = null!;
 
     /// <summary>Of both halves together.</summary>
     public int Columns { get; private set; }
@@ -40,7 +41,7 @@ public sealed class MirrorBoard : Component
     {
         var halves = board.Put("Halves", 0, Top, Look.Width, Height);
         var mirror = halves.Add<MirrorBoard>();
-        Half(Edge);
+        mirror.leftHalf = Half(Edge);
         mirror.rightHalf = Half(Look.Width / 2);
         var tiles = halves.Put("Tiles", Edge + Inset, Inset, 2 * (HalfWidth - Inset), Height - 2 * Inset);
         mirror._tilesGrid = MG_GridSizer.On(tiles, ratio, spacing: 0.11f);

@@ -27,6 +27,9 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
     internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!;
 
+    /// <summary>One looks into the mirror, the other out of it.</summary>
+    internal Onlooker[] frogs = [];
+
     private MirrormeButton? clickedTile;
     private float _home;
 
@@ -71,6 +74,8 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
     private void Deal()
     {
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        foreach (var frog in frogs)
+            frog.Nod();
         foreach (var tile in _tiles.Tiles)
         {
             tile.graphic.Angle = Angle(tile);
@@ -107,12 +112,20 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
     protected override bool MG_processAnswer()
     {
         var wrong = Wrong.ToList();
+        foreach (var frog in frogs)
+        {
+            if (wrong.Count > 0)
+                frog.Pity();
+            else
+                frog.Cheer();
+        }
         if (wrong.Count > 0)
         {
             _tiles.ShowMistakes(wrong, ChangeArc);
             return false;
         }
         _tiles.Gleam();
+        _tiles.Pairs.Select(pair => pair.Left.Node).HopInTurn(16, 0.03f);
         if (clickedTile != null)
             particlesBurst.AnimateParticleFX(clickedTile.Node, 0, 0.3f, _tiles.Cell, true);
         halfDimmer
@@ -123,7 +136,12 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         return true;
     }
 
-    protected override void MG_hurry(bool late) => _tiles.Flicker(late);
+    protected override void MG_hurry(bool late)
+    {
+        _tiles.Flicker(late);
+        foreach (var frog in frogs)
+            frog.Hurry(late);
+    }
 
     protected override void MG_rest(bool timeIsUp)
     {

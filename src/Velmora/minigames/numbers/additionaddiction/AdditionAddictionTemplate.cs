@@ -30,6 +30,13 @@ public sealed class AdditionAddictionTemplate : MinigameAssetLocation
 
         game._ring = board.Put("Target", 257, 260, 236, 244);
         game._ring.Dress(Ring).Hits = false;
+        var well = game._ring.Put("Well", 13, 13, 210, 206);
+        well.Add<Mask>().Corner = 104;
+        well.Add<Decoration>();
+        game._level = well.Fill("Level").Dress(MG_additionAddiction.Enough);
+        game._level.Hits = false;
+        game._level.Node.Box.AnchorMax = new(1, 0);
+        game.fox = Onlooker.New(board, "fox", 30, 370, 200);
         game._numberRoot = board.Put("Numbers", -57, 260, 864, 232);
         var number = new Node("Number", game._numberRoot) { On = false };
         number.Box.Size = new(236, 200);

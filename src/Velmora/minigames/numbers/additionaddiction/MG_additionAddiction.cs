@@ -16,6 +16,9 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     /// </summary>
     private static readonly float[] ds = [-1, 0, 1.12f, 1.85f, 2.2f];
 
+    internal static readonly BoxStyle Enough = new() { Fill = "#12897B" };
+    private static readonly BoxStyle TooMuch = new() { Fill = "#C93A3A" };
+
     public interface IModData : IBackgroundModData;
 
     public sealed class additionAddictionConfig : NumberGameConfig, IModData
@@ -36,6 +39,10 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     internal Node _numberRoot = null!,
         _ring = null!;
     internal Label _numberTemplate = null!;
+    internal Onlooker fox = null!;
+
+    /// <summary>Rises in the ring as the sum grows.</summary>
+    internal Box _level = null!;
     internal SumUpButton[] _buttons = [];
 
     private readonly List<Label> _numberList = [];
@@ -83,7 +90,19 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
         foreach (var button in _buttons)
             button.Reset();
         Sum = 0;
+        ShowLevel();
         PositionTheLabels();
+        // The same number may come again: that it is a new one shows all the same.
+        _ring.PunchScale(0.14f, AnimDuration, 1, 0).Delay(AnimDuration / 2);
+    }
+
+    private void ShowLevel()
+    {
+        _level.Style = Sum > Target ? TooMuch : Enough;
+        var node = _level.Node;
+        var share = Math.Min((float)Sum / Target, 1);
+        Tweens.Kill(_level);
+        TweenExtensions.Value(_level, () => node.Box.AnchorMax.Y, top => node.Box.AnchorMax = new(1, top), share, 0.2f);
     }
 
     private void PositionTheLabels()
@@ -113,7 +132,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
             if (d == -1)
                 label.ColorTo(Rgba.White.WithAlpha(0), AnimDuration);
             node.MoveXTo(end, AnimDuration);
-            node.ScaleTo(d <= 0 ? 1 : Small, AnimDuration);
+            node.ScaleTo(d <= 0 ? 1 : Small, AnimDuration).Ease(d == 0 ? Ease.OutBack : Ease.OutQuad);
         }
     }
 
@@ -124,6 +143,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
         Sum += value;
         _tapped = value;
         MG_waitForAnswer = Sum < Target;
+        ShowLevel();
         var tile = _buttons[value - 1];
         if (Sum > Target)
         {
@@ -133,6 +153,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
         else
         {
             MG_pulseClickedButton(tile.Node, 0.2f, 0.2f, false);
+            fox.Nod();
         }
         if (Sum == Target)
             particlesBurst.AnimateParticleFX(tile.Node, 0, 0.3f, _gridSizer.Grid.Cell.X, true);
@@ -141,9 +162,14 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
 
     protected override bool MG_processAnswer()
     {
-        if (Sum != Target)
-            ShowSolution(Sum > Target ? _tapped : 0);
-        return Sum == Target;
+        if (Sum == Target)
+        {
+            fox.Cheer();
+            return true;
+        }
+        fox.Pity();
+        ShowSolution(Sum > Target ? _tapped : 0);
+        return false;
     }
 
     /// <summary>Tiles that make the number stay awake.</summary>
@@ -179,7 +205,11 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
         return null;
     }
 
-    protected override void MG_hurry(bool late) => _ring.Breathe(late, 1.06f);
+    protected override void MG_hurry(bool late)
+    {
+        _ring.Breathe(late, 1.06f);
+        fox.Hurry(late);
+    }
 
     protected override void MG_rest(bool timeIsUp)
     {

@@ -183,8 +183,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         if (isCorrect)
         {
             particlesBurst.AnimateParticleFX(marker, 0, 0.3f, 80, true);
-            foreach (var (i, place) in coinChangeGrid.Node.Children.Index())
-                place.Children[0].Hop(30, 0.3f, 0.06f * i);
+            coinChangeGrid.Node.Children.Select(place => place.Children[0]).HopInTurn(30);
         }
         else
         {

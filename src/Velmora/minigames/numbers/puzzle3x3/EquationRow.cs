@@ -3,8 +3,8 @@ namespace Velmora;
 /// <summary>Three places for numbers with the operator and the equals sign between them.</summary>
 public sealed class EquationRow : Component
 {
-    private const float Side = 168,
-        Sign = 96;
+    private const float Side = 156,
+        Sign = 92;
     private static readonly Rgba HighlightColor = Look.Cream,
         MutedColor = Look.Cream.WithAlpha(0.45f);
     private static readonly float[] Columns = [104, 375, 646];

@@ -9,7 +9,10 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private const float TakeBackAfter = 0.5f,
         LandsAfter = 0.25f;
 
-    /// <summary>So many times as long the last of many mistakes stands.</summary>
+    /// <summary>Nobody reckons faster: a wrong row that was filled within these seconds was a guess.</summary>
+    private const float Guessed = 1.2f;
+
+    /// <summary>So many times as long the last of many guesses stands.</summary>
     private const int LongestRefusal = 6;
 
     /// <summary>Points leave the number that they are for, so that it can be read.</summary>
@@ -48,6 +51,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     internal Node tileParent = null!,
         intro = null!;
     internal ParticlesBurst particlesBurst = null!;
+    internal Onlooker owl = null!;
 
     /// <summary>Fills the place where the numbers lay.</summary>
     internal AnswerCelebrationWG answerCelebrationWG = null!;
@@ -66,8 +70,9 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private int _refusedRow = -1;
     private Routine? _refusal;
 
-    /// <summary>Wrong rows since the last right one.</summary>
-    private int _mistakes;
+    /// <summary>Wrong ones in a row.</summary>
+    private int _guesses;
+    private float _rowBegun;
 
     public override string MgKey => "puzzle3x3";
 
@@ -149,8 +154,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         var slot = Array.IndexOf(_placed, tile);
         if (slot >= 0 && slot < _locked)
             return;
-        // Who plays on needs no more time to see it; who guesses on does.
-        if (_refusedRow >= 0 && _mistakes > 1)
+        // Who thinks may play on at once; who guesses on has to look at it.
+        if (_refusedRow >= 0 && _guesses > 1)
             return;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         if (_refusedRow >= 0)
@@ -180,6 +185,9 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         var slot = Array.IndexOf(_placed, null);
         var row = slot / RowLength;
         _placed[slot] = tile;
+        if (slot % RowLength == 0)
+            _rowBegun = TimeRemaining;
+        owl.Nod();
         tile.PutInto(rows[row].Slot(slot % RowLength));
         MarkNextSlot();
         if (slot % RowLength < RowLength - 1)
@@ -208,7 +216,9 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     {
         MG_gamesController.Buzz();
         rows[_refusedRow].ShowVerdict(false);
-        yield return Wait.Seconds(TakeBackAfter * Math.Min(++_mistakes, LongestRefusal));
+        owl.Pity();
+        _guesses = _rowBegun - TimeRemaining < Guessed ? _guesses + 1 : 0;
+        yield return Wait.Seconds(TakeBackAfter * Math.Clamp(_guesses, 1, LongestRefusal));
         EndRefusal();
     }
 
@@ -223,7 +233,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private void Lock(int row)
     {
         _locked = (row + 1) * RowLength;
-        _mistakes = 0;
+        _guesses = 0;
+        owl.Cheer();
         for (var i = 0; i <= row; i++)
             rows[i].ShowVerdict(true);
         Wave(_locked - RowLength, LandsAfter);
@@ -240,6 +251,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     protected override void MG_hurry(bool late)
     {
         _late = late;
+        owl.Hurry(late);
         MarkNextSlot();
     }
 

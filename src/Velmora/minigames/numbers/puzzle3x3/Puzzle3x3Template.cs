@@ -2,9 +2,11 @@ namespace Velmora;
 
 public sealed class Puzzle3x3Template : MinigameAssetLocation
 {
-    private const float RowTop = 226,
-        RowStep = 192,
-        TrayTop = 808;
+    private const float RowTop = 172,
+        RowStep = 180,
+        TrayTop = 798;
+    private const float Owl = 190,
+        OwlShown = 0.78f;
     private const float TileLeft = 28,
         TileTop = 838,
         TileWidth = 222,
@@ -38,7 +40,11 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
             .Range(0, EquationGridPuzzle.Equations)
             .Select(i => EquationRow.New(board, i, RowTop + i * RowStep))
             .ToArray();
-        board.Put("Tray", 0, TrayTop, Look.Width, Look.Height - TrayTop + 30).Dress(Tray).Hits = false;
+        // Under the last equals sign, behind the counter of the stall.
+        game.owl = Onlooker.New(board, "owl", 510 - Owl / 2, TrayTop - OwlShown * Owl, Owl);
+        var tray = board.Put("Tray", 0, TrayTop, Look.Width, Look.Height - TrayTop + 30);
+        tray.Dress(Tray).Hits = false;
+        Awning.Over(tray, AwningSize.Wide, Look.Coral);
         game.selectionSlots = Enumerable
             .Range(0, EquationGridPuzzle.Numbers)
             .Select(i =>

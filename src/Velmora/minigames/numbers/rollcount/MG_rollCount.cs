@@ -10,6 +10,10 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     private const int MostMissing = 11;
     private const string UsualRoll = "RC_paperRoll";
     private const float CellSize = 232;
+
+    /// <summary>The cat behind the block, and how much of it looks over the rolls.</summary>
+    internal const float Cat = 190;
+    private const float CatShown = 0.74f;
     private static readonly Rgba Behind = new(0.85f, 0.85f, 0.85f);
     private static readonly Vector2 TagSize = new(74, 50),
         OnTop = new(0, 38);
@@ -57,6 +61,11 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
 
     /// <summary>The shadow on which the block stands.</summary>
     internal Node floor = null!;
+
+    internal Onlooker cat = null!;
+
+    /// <summary>The way to the answer: the whole layers, and what the player has to count.</summary>
+    internal Label tally = null!;
 
     private readonly List<Node> _topRolls = [];
 
@@ -112,10 +121,16 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
             old.Destroy();
         _topRolls.Clear();
         var sides = new Vector2(block.Columns - 1, block.Rows - 1) * _step + (block.Layers - 1) * _layerStep + new Vector2(CellSize / 2);
-        var room = _rollsParentRT.Box.Size / sides;
+        var above = new Vector2(0, CatShown * Cat);
+        var room = (_rollsParentRT.Box.Size - above) / sides;
         var scale = MathF.Min(room.X, room.Y);
-        (_rollsGroupRT.Box.Size, _rollsGroupRT.Scale) = (sides, new(scale));
-        floor.Position = new(0, -scale * sides.Y / 2);
+        (_rollsGroupRT.Box.Size, _rollsGroupRT.Scale, _rollsGroupRT.Position) = (sides, new(scale), -above / 2);
+        floor.Position = new(0, -(scale * sides.Y + above.Y) / 2);
+        var top = PlaceOf(block, 0, block.Rows - 1, 0) + new Vector2(_step.X, CellSize / 2) / 2;
+        Tweens.KillAll(cat.Node);
+        cat.Node.Position = scale * top - above / 2;
+        cat.Node.MoveBy(new(0, (CatShown - 0.5f) * Cat), 0.3f).Ease(Ease.OutBack).Delay(0.3f);
+        ShowTally("?");
 
         var made = 0;
         foreach (var (layer, row, column) in block.Rolls)
@@ -131,6 +146,12 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
             AddTag(block, layer).ScaleTo(1, 0.25f).From(default).Ease(Ease.OutBack).Delay(0.2f + 0.06f * layer);
         _frontTag = AddTag(block, front);
         _frontTag.On = false;
+    }
+
+    private void ShowTally(string front)
+    {
+        var block = Question.Block;
+        tally.Text = string.Create(CultureInfo.InvariantCulture, $"{block.Layers - 1}  ×  {block.Columns * block.Rows}  +  {front}");
     }
 
     /// <summary>Whole layers say how many they hold: nobody wants to count a hundred rolls one by one.</summary>
@@ -171,8 +192,14 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
         base.MG_showVerdict(isCorrect);
         _frontTag.On = true;
         _frontTag.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+        var block = Question.Block;
+        ShowTally($"{block.Count - (block.Layers - 1) * block.Columns * block.Rows}  =  {block.Count}");
         if (!isCorrect)
+        {
+            cat.Pity();
             return;
+        }
+        cat.Cheer();
         foreach (var roll in _topRolls)
         {
             roll.Hop(16, 0.25f);
@@ -182,6 +209,7 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
 
     protected override void MG_hurry(bool late)
     {
+        cat.Hurry(late);
         foreach (var roll in _topRolls)
             roll.Rock(late, 4);
     }

@@ -2,6 +2,8 @@ namespace Velmora;
 
 public sealed class RollCountTemplate : MinigameAssetLocation
 {
+    private static readonly BoxStyle Tally = new() { Fill = Look.Ink.WithAlpha(0.55f), Corner = 33 };
+
     public override string key => "rollcount";
 
     public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_rollCount();
@@ -11,13 +13,17 @@ public sealed class RollCountTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_rollCount>();
         game._bgGradient = background;
-        game._rollsParentRT = board.Put("Rolls", 30, 270, 690, 760);
+        game._rollsParentRT = board.Put("Rolls", 30, 240, 690, 756);
         game.floor = new Node("Floor", game._rollsParentRT);
         game.floor.Box.Size = new(710, 170);
         var shadow = game.floor.Add<Lamp>();
         (shadow.Tone, shadow.Strength) = ("#0B2B66", 0.75f);
+        game.cat = Onlooker.New(game._rollsParentRT, "cat", 0, 0, MG_rollCount.Cat);
         game._rollsGroupRT = new Node("Block", game._rollsParentRT);
         game.rollTemplateTF = new Node("Roll", game._rollsParentRT) { On = false };
+        var tally = board.Put("Tally", 145, 1008, 460, 66);
+        tally.Dress(Tally).Hits = false;
+        game.tally = tally.Fill("Sum").Write("", TextStyle.Hero.At(54), Align.Middle).Tone(Look.Cream);
         game.Answers = board.AddAnswers(25, 1092, 700, GameBoard.Bottom - 1092, RollCountQuestions.Answers, 2);
         return board;
     }

@@ -1,0 +1,51 @@
+namespace Velmora;
+
+/// <summary>An animal of the fair that looks on: it nods at every step, cheers what is right and is sorry for what is not.</summary>
+public sealed class Onlooker : Component
+{
+    private const float Feeling = 1.3f,
+        Jump = 0.16f;
+
+    private string _animal = "";
+    private SpritePicture _face = null!;
+
+    /// <param name="animal">One of the critters that has a "joy" and a "sorry" face too.</param>
+    public static Onlooker New(Node parent, string animal, float x, float y, float side)
+    {
+        var place = parent.Put("Onlooker", x, y, side, side);
+        place.Add<Decoration>();
+        var onlooker = place.Add<Onlooker>();
+        onlooker._animal = "critters/" + animal;
+        onlooker._face = place.Sprite(onlooker._animal, 0, 0, side, side);
+        return onlooker;
+    }
+
+    private Node Head => _face.Node;
+    private float Height => Jump * Node.Box.Size.Y;
+
+    public void Nod() => Head.Hop(-Height / 3, 0.2f);
+
+    public void Cheer()
+    {
+        Feel("-joy");
+        Head.Hop(Height, 0.35f);
+        Head.Hop(Height, 0.35f, 0.4f);
+    }
+
+    public void Pity()
+    {
+        Feel("-sorry");
+        Head.PunchPlace(new(Height / 2, 0), 0.6f, 4, 0.5f);
+    }
+
+    public void Hurry(bool late) => Head.Breathe(late, 1.08f, 0.5f);
+
+    private void Feel(string face)
+    {
+        CancelCalls(CalmDown);
+        _face.Key = _animal + face;
+        CallLater(CalmDown, Feeling);
+    }
+
+    private void CalmDown() => _face.Key = _animal;
+}
