@@ -67,6 +67,9 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
         ];
         game._lazerGun = Holder("Gun", Gun);
         game._ufo = Holder("Target", Target);
+        game._isHome = game._ufo.Fill("Home", -2);
+        var frame = game._isHome.Add<AnswerFrame>();
+        (frame.Correct, frame.Corner) = (true, MG_lightBeams.Socket);
         game._userButtonsContainer = board.Put("Tray", 34, 1140, 682, 330);
         game._scoreBubbleTarget = board.Put("Points", 375, 1086, 0, 0);
         return board;

@@ -6,6 +6,7 @@ namespace Velmora;
 public sealed class LightRay : Component
 {
     private const float RunTime = 0.75f,
+        FastRun = 0.45f,
         SparkSide = 84;
     private static readonly (float Width, float Alpha)[] Layers = [(34, 0.25f), (20, 0.55f), (9, 1)];
 
@@ -76,7 +77,7 @@ public sealed class LightRay : Component
     {
         if (!_runner.On)
             return;
-        _run += (float)App.Clock.Delta / RunTime;
+        _run += (float)App.Clock.Delta / (_runsOnce ? FastRun : RunTime);
         if (_run >= 1)
         {
             _end.PunchScale(0.35f, 0.2f, 1, 0);

@@ -54,6 +54,9 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
     internal Node _lazerGun = null!,
         _ufo = null!;
 
+    /// <summary>Round the target, once the light has come.</summary>
+    internal Node _isHome = null!;
+
     internal Node _userButtonsContainer = null!;
 
     private readonly List<MirrorButton> _userButtons = [];
@@ -80,7 +83,10 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         {
             if (!_isSolved)
                 return;
-            _ufo.Shake(0.25f, 14);
+            _isHome.On = true;
+            _isHome.ScaleTo(1, 0.25f).From(new Vector2(1.5f)).Ease(Ease.OutBack);
+            _ufo.Children[0].PunchScale(0.4f, 0.5f, 1, 0);
+            _ufo.Children[0].Hop();
             _lightBurst.AnimateParticleFX(_ufo, 0.25f, 0.3f, 120, true);
         };
     }
@@ -149,7 +155,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
 
     protected override void MG_prepareQuestion(int i)
     {
-        _isSolved = false;
+        _isSolved = _isHome.On = false;
         _selectedButton = null;
         Map = new(GridSize, _gameConfig.totalMirrors, _gameConfig.numUserMirrors, MG_Random);
         foreach (var (cell, shown) in Map.cellList.Zip(_laserCells))

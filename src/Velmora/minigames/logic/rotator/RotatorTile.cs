@@ -6,7 +6,7 @@ public sealed class RotatorTile : TouchTile
     public const float Side = 242,
         Lip = 14;
     private const float Step = Side * 0.315f,
-        Thing = 98,
+        Thing = 94,
         Plate = 74,
         Place = 20;
 

@@ -86,7 +86,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         _endPointIndicator = null!;
 
     private readonly List<Slab> _cells = [];
-    private readonly List<Node> _directionButtons = [];
+    private readonly List<Node> _directionButtons = [],
+        _landmarks = [];
     private GameItems _targets = null!;
     private Routine? _reveal;
 
@@ -113,6 +114,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             street.Destroy();
         _cells.Clear();
         _directionButtons.Clear();
+        _landmarks.Clear();
         for (var i = 0; i < _gameConfig.numCellColumns * _gameConfig.numCellRows; i++)
             AddDot(i);
         for (var x = 0; x < _gameConfig.numCellColumns; x++)
@@ -167,6 +169,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         (landmark.Box.Size, landmark.Box.Place) = (new(MathF.Min(Cell.X, Cell.Y) * 0.7f), place);
         var sprite = landmark.Add<SpritePicture>();
         (sprite.Key, sprite.Hits) = (picture, false);
+        _landmarks.Add(landmark);
     }
 
     protected override async Task PreloadAssetsRoutine() =>
@@ -254,6 +257,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         _endPointIndicator.ScaleTo(TargetScale, 0.35f).From(Vector2.Zero).Ease(Ease.OutBack);
         var way = Question.Points.Distinct().Select(point => CellOf(point).Node).ToList();
         way.HopInTurn(20, TrailSeen / way.Count);
+        _landmarks.HopInTurn(16, TrailSeen / Landmarks.Length);
         particlesBurst.AnimateParticleFX(end.Node, 0, 0.3f, end.Node.Box.Size.X * 1.5f, true);
         if (MG_isLastQuestion)
             yield break;
@@ -287,7 +291,12 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         _endPointIndicator.ScaleTo(TargetScale, 0.3f).Ease(Ease.OutBack);
     }
 
-    protected override void MG_hurry(bool late) => _startPointIndicator.Breathe(late, 1.2f, 0.5f);
+    protected override void MG_hurry(bool late)
+    {
+        _startPointIndicator.Breathe(late, 1.2f, 0.5f);
+        foreach (var landmark in _landmarks)
+            landmark.Rock(late);
+    }
 
     protected override void MG_rest(bool timeIsUp)
     {
