@@ -33,7 +33,11 @@ public sealed class CelebrationTests : StageTests
             new StandInRecords()
                 .With(() => VersionedMiniGameList.Shipped)
                 .With(() => new List<AchievementManager.AchievementConfig>())
-                .With(() => Json.Read<List<DecorationsManager.Decoration>>("""[ { "key": "hat", "category": 2, "location": [1], "prefabName": "hat-party" } ]""")!)
+                .With(() =>
+                    Json.Read<List<DecorationsManager.Decoration>>(
+                        """[ { "key": "hat", "category": 2, "location": [1], "prefabName": "hat-party" } ]"""
+                    )!
+                )
                 .With(() => Json.Read<Leagues.LeagueDivision[]>("""[ { "id": 0, "name": "Paper" }, { "id": 1, "name": "Tin" } ]""")!)
         );
         Server.Answer = _ => "{}";
@@ -126,7 +130,9 @@ public sealed class CelebrationTests : StageTests
             Assert.Equal(popup is LevelUpPopup, Screens.FindPanel<LevelUpPopup>().ActiveAndEnabled);
             if (popup is TournamentCollectRewardsPopup)
                 popup.Close();
-            else if (popup.Node.AllBelow<Slab>().Find(slab => slab.Node.OnInTree && slab.Text is "Claim" or "Collect" or "Later") is { } button)
+            else if (
+                popup.Node.AllBelow<Slab>().Find(slab => slab.Node.OnInTree && slab.Text is "Claim" or "Collect" or "Later") is { } button
+            )
                 Host.Tap(button.Node);
         }
         Assert.Equal(
