@@ -129,11 +129,15 @@ public sealed class CelebrationTests : StageTests
             // Nothing waits behind another: a way that leads off the page would close it unseen.
             Assert.Equal(popup is LevelUpPopup, Screens.FindPanel<LevelUpPopup>().ActiveAndEnabled);
             if (popup is TournamentCollectRewardsPopup)
+            {
                 popup.Close();
+            }
             else if (
                 popup.Node.AllBelow<Slab>().Find(slab => slab.Node.OnInTree && slab.Text is "Claim" or "Collect" or "Later") is { } button
             )
+            {
                 Host.Tap(button.Node);
+            }
         }
         Assert.Equal(
             [
