@@ -38,6 +38,8 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         game.sparks = world.PutMiddle("Sparks", Vector2.Zero, 1).Add<Emitter>();
         (game.sparks.Life, game.sparks.Speed, game.sparks.Size) = (new(0.3f, 0.6f), new(150, 520), new(10, 22));
         (game.sparks.Colors, game.sparks.Pull) = ([Look.Gold, Look.Coral, Look.Cream], new(0, -700));
+        BuildBank(board, "#B4EEFC", 306, 62);
+        BuildBank(board, "#8BE5FA", 282, 0);
         game.tally = ShootUpTally.Build(board);
         return board;
     }
@@ -78,6 +80,21 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
             }
         }
         return clouds;
+    }
+
+    /// <summary>Clouds that targets come out of: nothing flies behind the score and the bulbs.</summary>
+    /// <param name="low">Where they end.</param>
+    private static void BuildBank(Node board, Rgba color, float low, float shift)
+    {
+        const float above = 200,
+            step = 125;
+        var bank = board.Put("Bank", 0, -above, Look.Width, above + low - step / 2);
+        bank.Dress(new BoxStyle { Fill = color }).Hits = false;
+        for (var x = shift - step; x < Look.Width; x += step)
+        {
+            var puff = bank.Put("Puff", x - 10, above + low - step - 20, step + 20, step + 20);
+            puff.Dress(new BoxStyle { Fill = color, Corner = step }).Hits = false;
+        }
     }
 
     private static SpritePicture Picture(Node parent, string sprite, float side, Vector2 place)
