@@ -41,6 +41,8 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
 
     private Node halfDimmer => _tiles.rightHalf;
 
+    protected override void MG_awake() => _home = halfDimmer.Position.X;
+
     protected override void MG_initGame()
     {
         _bgGradient.Gradient = _gameConfig.gradient;
@@ -51,8 +53,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         _tiles.Build(_gameConfig.x, _gameConfig.y, leftReacts: true, tile => tile.AddArc(), Touched);
         foreach (var tile in _tiles.Tiles)
             tile.Node.Scale = Vector2.Zero;
-        _home = halfDimmer.Position.X;
-        halfDimmer.Position += new Vector2(SlideWay, 0);
+        halfDimmer.Position = new(_home + SlideWay, halfDimmer.Position.Y);
     }
 
     protected override void MG_prepareQuestion(int i)
@@ -81,6 +82,8 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
             tile.graphic.Angle = Angle(tile);
             tile.Node.ScaleTo(1, GrowTime).From(default);
         }
+        foreach (var (left, right) in _tiles.Pairs)
+            right.Node.Position = left.Node.Position * new Vector2(-1, 1);
         MG_waitForQuestion = false;
     }
 
@@ -128,12 +131,21 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         _tiles.Pairs.Select(pair => pair.Left.Node).HopInTurn(16, 0.03f);
         if (clickedTile != null)
             particlesBurst.AnimateParticleFX(clickedTile.Node, 0, 0.3f, _tiles.Cell, true);
+        if (!MG_isLastQuestion)
+            SlideAway(0.2f);
+        return true;
+    }
+
+    /// <summary>The blue half leaves with all that lies on it.</summary>
+    private void SlideAway(float delay)
+    {
         halfDimmer
             .MoveXTo(_home + SlideWay, GrowTime)
             .Ease(Ease.InQuad)
-            .Delay(0.2f)
+            .Delay(delay)
             .OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff));
-        return true;
+        foreach (var (_, right) in _tiles.Pairs)
+            right.Node.MoveBy(new(SlideWay, 0), GrowTime).Ease(Ease.InQuad).Delay(delay);
     }
 
     protected override void MG_hurry(bool late)
@@ -143,9 +155,5 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
             frog.Hurry(late);
     }
 
-    protected override void MG_rest(bool timeIsUp)
-    {
-        foreach (var (_, right) in _tiles.Pairs)
-            right.Node.MoveBy(new(SlideWay, 0), GrowTime).Ease(Ease.InQuad);
-    }
+    protected override void MG_rest(bool timeIsUp) => SlideAway(0);
 }
