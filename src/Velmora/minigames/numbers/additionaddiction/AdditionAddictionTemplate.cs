@@ -42,7 +42,6 @@ public sealed class AdditionAddictionTemplate : MinigameAssetLocation
         number.Box.Size = new(236, 200);
         game._numberTemplate = number.Write("", TextStyle.Board.At(138), Align.Middle);
         game._numberTemplate.Wrap = false;
-        game._numberTemplate.OutlineColor = Look.Ink.WithAlpha(1 / 0.2f);
         board.Sprite("shapes/brace", 25, 512, 700, 72);
 
         game._gridSizer = MG_GridSizer.On(board.Put("Tiles", 25, 606, 700, GameBoard.Bottom - 606), ratio: 0, spacing: 0.06f);

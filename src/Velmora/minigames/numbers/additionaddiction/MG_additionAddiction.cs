@@ -6,8 +6,7 @@ namespace Velmora;
 public sealed class MG_additionAddiction : MiniGameController<MG_additionAddiction.additionAddictionConfig>
 {
     private const float AnimDuration = 0.3f,
-        Small = 0.6f,
-        Rim = 4;
+        Small = 0.6f;
     private const int LargestTarget = 99,
         LongestDelay = 100;
 
@@ -15,6 +14,9 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     /// Places of the targets in fifths of the strip: the last one, the present one, the two to come, and where those enter.
     /// </summary>
     private static readonly float[] ds = [-1, 0, 1.12f, 1.85f, 2.2f];
+
+    /// <summary>The numbers to come are too pale to be read alone. It fades with them, and so counts several times.</summary>
+    private static readonly Shadow Backing = new(0, 0, 0, Look.Ink.WithAlpha(2.4f));
 
     internal static readonly BoxStyle Enough = new() { Fill = "#12897B" };
     private static readonly BoxStyle TooMuch = new() { Fill = "#C93A3A" };
@@ -125,8 +127,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
                 1 => Rgba.Black.WithAlpha(0.3f),
                 _ => Rgba.White,
             };
-            // Those to come are hollow: their rim is as dark as on the present one's ring, however pale they are.
-            label.Outline = d > 0 ? Rim : 0;
+            label.Under = d > 0 ? Backing : null;
             if (d == 2)
                 label.ColorTo(Rgba.Black.WithAlpha(0.2f), AnimDuration);
             if (d == -1)
