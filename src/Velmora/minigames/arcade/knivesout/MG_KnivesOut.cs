@@ -13,7 +13,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         BurstTime = 0.8f;
     private const int Fragments = 7,
         SweetsForKnife = 3,
-        SweetsForStreak = 9;
+        SweetsForStreak = 8;
 
     /// <summary>So many darts in a row shake something out of the wheel.</summary>
     private const int Streak = 5;
@@ -246,7 +246,12 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     private void CheerStreak()
     {
         praise.Show($"{_inARow} in a row!", PraisePlace, 1.1f);
-        sweets.Burst(SweetsForStreak);
+        // They fall beside the wheel: the next gap stays in sight.
+        for (var i = 0; i < SweetsForStreak; i++)
+        {
+            var side = i % 2 == 0 ? -1 : 1;
+            sweets.Throw(new(side * 215, 0), new(side * (100 + 15 * i), 200 + 80 * i));
+        }
         _soundManager.PlaySound("checkpoint", MG_risingPitch(_inARow / Streak));
     }
 
