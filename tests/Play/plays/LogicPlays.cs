@@ -129,7 +129,7 @@ internal static class LogicPlays
             "rotator",
             Enumerable
                 .Range(0, 5)
-                .Select(i => new SKPoint(375 + 263 * MathF.Sin(i * MathF.Tau / 5), 880 - 374 * MathF.Cos(i * MathF.Tau / 5)))
+                .Select(i => new SKPoint(375 + 258 * MathF.Sin(i * MathF.Tau / 5), 880 - 374 * MathF.Cos(i * MathF.Tau / 5)))
         );
 
         void Try(string game, IEnumerable<SKPoint> answers)

@@ -151,13 +151,17 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         foreach (var (i, safe) in _field.Layout().Index())
         {
             _cells[i].Show(safe, i);
-            // Only the hero's neighbours keep an eye on him.
+            // Only what he may land on keeps an eye on him.
             _cells[i].Awake = _cells[i].Near = IsNear(i, HopField.HeroColumn, HopField.HeroRow);
         }
     }
 
-    private static bool IsNear(int cell, int column, int row) =>
-        Math.Abs(cell % HopField.Columns - column) <= 1 && Math.Abs(cell / HopField.Columns - row) <= 1;
+    /// <summary>The hero's own tile, and those that a hop can reach: every hop leads one row up.</summary>
+    private static bool IsNear(int cell, int column, int row)
+    {
+        var (up, aside) = (cell / HopField.Columns - row, cell % HopField.Columns - column);
+        return (up == 1 && Math.Abs(aside) <= 1) || (up == 0 && aside == 0);
+    }
 
     protected override void MG_prepareQuestion(int i)
     {

@@ -10,7 +10,7 @@ public sealed class QuantumTemplate : MinigameAssetLocation
 
     private const float Top = 240,
         PaperWidth = 730,
-        Hero = 230,
+        Hero = 184,
         Arrow = 112,
         ArrowStep = 130;
 
@@ -29,7 +29,7 @@ public sealed class QuantumTemplate : MinigameAssetLocation
         game.swipeArea.TakesKeys = true;
 
         var cell = new Vector2(Look.Width / Columns, (Look.Height - Top) / Rows);
-        // The hero stands in the middle of his tile.
+        // The hero stands in the middle of his tile, and his head leaves the next one in sight.
         var place = new Vector2(Look.Width / 2, Look.Height - (HopField.HeroRow + 0.5f) * cell.Y);
         board
             .Put("Depth", 0, Top, Look.Width, Look.Height - Top)
@@ -44,7 +44,7 @@ public sealed class QuantumTemplate : MinigameAssetLocation
         game._cellTemplateTF = board.Put("Cell", 0, 0, cell.X, cell.Y);
 
         game.splash = Splash(board.Put("Splash", place.X, place.Y, 0, 0));
-        game._heroTF = board.Put("Hero", place.X - Hero / 2, place.Y - 0.85f * Hero, Hero, Hero).Fill("Turned");
+        game._heroTF = board.Put("Hero", place.X - Hero / 2, place.Y - 0.72f * Hero, Hero, Hero).Fill("Turned");
 
         // It covers one row as a whole.
         var row = place.Y - 2 * cell.Y;

@@ -2,7 +2,9 @@ namespace Velmora;
 
 public sealed class TipTheScaleTemplate : MinigameAssetLocation
 {
-    private const float Top = 248,
+    private const float Roof = 228,
+        Below = 16,
+        Top = 274,
         AnswersTop = 1256;
 
     public override string key => "tipthescale";
@@ -14,13 +16,17 @@ public sealed class TipTheScaleTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_tip_the_scale>();
         game._bgGradient = background;
-        var scales = board.Put("Scales", 25, Top, Look.Content, AnswersTop - Top - 16);
+        // They come from under the roof, and the score and the bulbs stay in sight.
+        var stall = board.Put("Stall", 0, Roof + Below, Look.Width, Look.Height - Roof - Below);
+        stall.Add<Mask>();
+        Awning.Over(board.Put("Roof", 25, Roof, Look.Content, 0), AwningSize.Wide, Look.Coral);
+        var scales = stall.Put("Scales", 25, Top - Roof - Below, Look.Content, AnswersTop - Top - 10);
         game._scalesGridSizer = MG_GridSizer.On(scales, ratio: 0, spacing: 0.03f);
         game._scalesGridSizer.Grid.CentreLastRow = true;
         game._scalePrototype = ScaleHelper.New(board);
         game._scalePrototype.Node.On = false;
-        game.proof = ScaleHelper.New(board);
-        game.proof.Node.At(75, 560, 600, 560);
+        game.proof = ScaleHelper.New(stall);
+        game.proof.Node.At(75, 560 - Roof - Below, 600, 560);
         game.proof.Node.On = false;
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, 3, 3);
         return board;

@@ -4,10 +4,10 @@ public sealed class RotatorTemplate : MinigameAssetLocation
 {
     private const float X = 375,
         Y = 880,
-        RingWidth = 742,
-        RingHeight = 990,
+        RingWidth = 710,
+        RingHeight = 968,
         Disc = 1290,
-        Hub = 346,
+        Hub = 316,
         Lip = 8,
         Arrow = 640,
         ArrowHeight = 200;

@@ -3,12 +3,12 @@ namespace Velmora;
 /// <summary>A card with a pattern.</summary>
 public sealed class RotatorTile : TouchTile
 {
-    public const float Side = 242,
+    public const float Side = 220,
         Lip = 14;
     private const float Step = Side * 0.315f,
-        Thing = 94,
-        Plate = 74,
-        Place = 20;
+        Thing = 86,
+        Plate = 67,
+        Place = 18;
 
     private static readonly BoxStyle Card = Styles.Paper with { Corner = 44, Lip = Lip };
     private static readonly BoxStyle Full = new() { Fill = "#DCCBFF", Corner = 22 };

@@ -19,19 +19,6 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         PunchStep = 0.15f,
         Punch = 0.25f;
 
-    /// <summary>What stands between the dots, by the dot to its upper left: one finds one's way by it.</summary>
-    private static readonly (int X, int Y, string Picture)[] Landmarks =
-    [
-        (1, 0, "race/tree-palm"),
-        (3, 0, "race/tent"),
-        (4, 1, "trailtracker/starfish"),
-        (0, 2, "squid/crab"),
-        (3, 2, "race/tree-palm"),
-        (2, 3, "race/tent"),
-        (1, 4, "trailtracker/starfish"),
-        (4, 4, "race/tree-palm"),
-    ];
-
     public interface IModData : IBackgroundModData
     {
         ConfigurableAssetCollectionInfo targetInfo { get; set; }
@@ -78,6 +65,10 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     internal Node playGrid = null!,
         streets = null!;
     internal LineStrip trail = null!;
+
+    /// <summary>What stands on the shore: one finds one's way by it.</summary>
+    internal Node[] landmarks = [];
+
     internal Node _gridCellTemplate = null!,
         _moveTemplate = null!;
 
@@ -86,8 +77,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         _endPointIndicator = null!;
 
     private readonly List<Slab> _cells = [];
-    private readonly List<Node> _directionButtons = [],
-        _landmarks = [];
+    private readonly List<Node> _directionButtons = [];
     private GameItems _targets = null!;
     private Routine? _reveal;
 
@@ -114,18 +104,12 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             street.Destroy();
         _cells.Clear();
         _directionButtons.Clear();
-        _landmarks.Clear();
         for (var i = 0; i < _gameConfig.numCellColumns * _gameConfig.numCellRows; i++)
             AddDot(i);
         for (var x = 0; x < _gameConfig.numCellColumns; x++)
             AddStreet(new(x, 0), new(x, _gameConfig.numCellRows - 1));
         for (var y = 0; y < _gameConfig.numCellRows; y++)
             AddStreet(new(0, y), new(_gameConfig.numCellColumns - 1, y));
-        foreach (var (x, y, picture) in Landmarks)
-        {
-            if (x < _gameConfig.numCellColumns - 1 && y < _gameConfig.numCellRows - 1)
-                AddLandmark(picture, (PlaceOf(new(x, y)) + PlaceOf(new(x + 1, y + 1))) / 2);
-        }
         _movesGridSizer.Init(_gameConfig.numMoveColumns, _gameConfig.numMoveRows);
         for (var i = 0; i < _gameConfig.numMoves; i++)
         {
@@ -161,15 +145,6 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         var street = streets.Fill("Street").Add<LineStrip>();
         (street.Width, street.Color) = (14, Rgba.White.WithAlpha(0.2f));
         street.Set(PlaceOf(from), PlaceOf(to));
-    }
-
-    private void AddLandmark(string picture, Vector2 place)
-    {
-        var landmark = new Node("Landmark", streets);
-        (landmark.Box.Size, landmark.Box.Place) = (new(MathF.Min(Cell.X, Cell.Y) * 0.7f), place);
-        var sprite = landmark.Add<SpritePicture>();
-        (sprite.Key, sprite.Hits) = (picture, false);
-        _landmarks.Add(landmark);
     }
 
     protected override async Task PreloadAssetsRoutine() =>
@@ -257,7 +232,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         _endPointIndicator.ScaleTo(TargetScale, 0.35f).From(Vector2.Zero).Ease(Ease.OutBack);
         var way = Question.Points.Distinct().Select(point => CellOf(point).Node).ToList();
         way.HopInTurn(20, TrailSeen / way.Count);
-        _landmarks.HopInTurn(16, TrailSeen / Landmarks.Length);
+        landmarks.HopInTurn(16, TrailSeen / landmarks.Length);
         particlesBurst.AnimateParticleFX(end.Node, 0, 0.3f, end.Node.Box.Size.X * 1.5f, true);
         if (MG_isLastQuestion)
             yield break;
@@ -294,7 +269,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     protected override void MG_hurry(bool late)
     {
         _startPointIndicator.Breathe(late, 1.2f, 0.5f);
-        foreach (var landmark in _landmarks)
+        foreach (var landmark in landmarks)
             landmark.Rock(late);
     }
 

@@ -5,6 +5,9 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
     /// <summary>So much that dots of any size are round.</summary>
     private const float Round = 400;
 
+    private const float Landmark = 76,
+        Paleness = 0.6f;
+
     private static readonly BoxStyle Island = new()
     {
         Fill = "#A5376B",
@@ -26,7 +29,15 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         var game = board.Add<MG_trailTracker2>();
         game._background = background;
         board.Put("Island", 4, 250, 742, 942).Dress(Island).Hits = false;
-        game.playGrid = board.Put("Dots", 12, 244, 726, 936);
+        // They stand above and below the dots, where nobody takes them for a part of the question.
+        game.landmarks =
+        [
+            Stand("race/tree-palm", 44, 264),
+            Stand("trailtracker/starfish", 630, 264),
+            Stand("squid/crab", 44, 1090),
+            Stand("race/tent", 630, 1090),
+        ];
+        game.playGrid = board.Put("Dots", 12, 334, 726, 750);
         game.streets = game.playGrid.Fill("Streets");
         game.trail = game.playGrid.Fill("Trail").Add<LineStrip>();
         (game.trail.Width, game.trail.Color) = (14, Look.Gold);
@@ -48,6 +59,13 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         Draw(game._startPointIndicator, Look.Ink);
         game._endPointIndicator = new Node("End", board) { On = false };
         return board;
+
+        Node Stand(string picture, float x, float y)
+        {
+            var landmark = board.Sprite(picture, x, y, Landmark, Landmark);
+            landmark.Color = Rgba.White.WithAlpha(Paleness);
+            return landmark.Node;
+        }
     }
 
     private static void Draw(Node node, Rgba color)
