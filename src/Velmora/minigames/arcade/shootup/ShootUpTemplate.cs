@@ -39,7 +39,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         (game.sparks.Life, game.sparks.Speed, game.sparks.Size) = (new(0.3f, 0.6f), new(150, 520), new(10, 22));
         (game.sparks.Colors, game.sparks.Pull) = ([Look.Gold, Look.Coral, Look.Cream], new(0, -700));
         BuildBank(board, "#B4EEFC", 306, 62);
-        BuildBank(board, "#8BE5FA", 282, 0);
+        BuildBank(board, "#4DB2EA", 282, 0);
         game.tally = ShootUpTally.Build(board);
         return board;
     }
