@@ -80,6 +80,26 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Host.Pointers.ReleaseAt(Finger, default);
     }
 
+    /// <summary>Whatever was left of a large fleet is gone in the next try, so that it can be won.</summary>
+    [Fact]
+    public void A_try_after_a_late_end_begins_with_one_row()
+    {
+        using var stage = new Stage(Host, Key);
+        var game = stage.Get<MG_ShootUp>();
+        for (var fleet = 1; fleet < 3; fleet++)
+        {
+            foreach (var enemy in game.Enemies)
+                enemy.active = false;
+            Host.Step();
+        }
+        Assert.True(Host.StepUntil(() => game.EnemyBullets.Count > 0, 3));
+        game.EnemyBullets[0].Node.Position = game.heroTF.Position;
+        Host.StepFor(0.2);
+        stage.WaitForTurn();
+        Assert.Equal((1, 5), (game.Fleet, game.Enemies.Count(enemy => enemy.active)));
+        Assert.Equal(5, game.Enemies.Count(enemy => enemy.Node.On));
+    }
+
     /// <summary>The next fleet is larger by a row, also when the last one was let through.</summary>
     [Fact]
     public void Fleets_that_pass_count_as_gone()

@@ -161,6 +161,9 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         (enemyRows, enemyCols, enemiesY) = (rows, cols, FleetTop);
         enemyCellWidth = cols == 0 ? 0 : (int)FleetWidth / cols;
         enemyCellHeight = 2 * enemyCellWidth;
+        // A try that begins anew finds a larger fleet than its own.
+        foreach (var enemy in enemyList)
+            enemy.active = enemy.Node.On = false;
         for (var i = 0; i < rows; i++)
         {
             for (var j = 0; j < cols; j++)
