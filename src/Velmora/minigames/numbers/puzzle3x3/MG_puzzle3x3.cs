@@ -206,9 +206,15 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         }
         else if (_puzzle.CanFinish(_tiles.Except(_placed).Select(left => left!.Number).ToList()))
         {
-            // A true equation whose rest leads nowhere stays open, so that its numbers can be taken back.
             Lock(row);
             ScoreRow(row);
+        }
+        else
+        {
+            // True, but the rest leads nowhere: the row stays open, and its numbers shake their heads.
+            owl.Pity();
+            for (var i = slot - RowLength + 1; i <= slot; i++)
+                _placed[i]!.label.Node.PunchAngle(14, 0.8f, 5);
         }
     }
 
