@@ -9,13 +9,15 @@ public sealed class MirrormeButton : TouchTile
     internal const float Lip = 0.07f;
 
     private const float Round = 0.23f,
-        Band = 0.23f;
+        Band = 0.23f,
+        Rim = 0.03f;
 
     private Rgba _face,
         _lip;
     private Box _body = null!;
     private Mask _window = null!;
-    private Sector? _arc;
+    private Sector? _arc,
+        _rim;
 
     /// <summary>The coral corners of a wrong tile; a mint frame once it was put right.</summary>
     internal AnswerFrame image = null!;
@@ -56,11 +58,18 @@ public sealed class MirrormeButton : TouchTile
     /// <summary>A quarter of a ring around one corner; it turns with the graphic.</summary>
     internal void AddArc()
     {
+        _rim = AddRing(Band + 2 * Rim, _lip);
+        _arc = AddRing(Band, Look.Cream);
+    }
+
+    private Sector AddRing(float band, Rgba color)
+    {
         var ring = graphic.Fill("Ring");
-        const float reach = 0.5f + Band / 2;
+        var reach = 0.5f + band / 2;
         (ring.Box.AnchorMin, ring.Box.AnchorMax) = (new(-reach), new(reach));
-        _arc = ring.Add<Sector>();
-        (_arc.Arc, _arc.Color, _arc.Hits) = (0.25f, Look.Cream, false);
+        var sector = ring.Add<Sector>();
+        (sector.Arc, sector.Color, sector.Hits) = (0.25f, color, false);
+        return sector;
     }
 
     protected override void OnShow() => OnResize();
@@ -70,8 +79,8 @@ public sealed class MirrormeButton : TouchTile
         var (width, height) = (Node.Box.CurrentSize.X, Node.Box.CurrentSize.Y);
         var corner = MathF.Min(width, height) * Round;
         _window.Corner = image.Corner = corner;
-        if (_arc != null)
-            _arc.Ring = width * Band;
+        if (_arc != null && _rim != null)
+            (_arc.Ring, _rim.Ring) = (width * Band, width * (Band + 2 * Rim));
         _body.Style = new()
         {
             Fill = _face,

@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>The colours that words take when they are found, one after another.</summary>
 public static class WordColors
 {
-    public static readonly Rgba[] All = ["#E8930C", "#7A55E8", "#E0457B", "#1E86D2", "#3C9E4A", "#C2571A", "#2A7F8C", "#A23FB5"];
+    public static readonly Rgba[] All = ["#CC7E00", "#7A55E8", "#E0457B", "#1E86D2", "#3C9E4A", "#C2571A", "#2A7F8C", "#A23FB5"];
 
     private static readonly Dictionary<Rgba, BoxStyle> Plates = [],
         Chips = [];
