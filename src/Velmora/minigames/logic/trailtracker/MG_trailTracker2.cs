@@ -68,6 +68,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
 
     /// <summary>What stands on the shore: one finds one's way by it.</summary>
     internal Node[] landmarks = [];
+    internal Onlooker owl = null!;
 
     internal Node _gridCellTemplate = null!,
         _moveTemplate = null!;
@@ -212,6 +213,10 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         _startPointIndicator.ScaleTo(0, ArrowTime).Ease(Ease.InBack);
         if (!isCorrect && _clickedBT != null)
             MG_wrongAnswerShake(_clickedBT, 20);
+        if (isCorrect)
+            owl.Cheer();
+        else
+            owl.Pity();
         _reveal = Run(isCorrect ? ShowTrail() : Replay());
     }
 
@@ -269,6 +274,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     protected override void MG_hurry(bool late)
     {
         _startPointIndicator.Breathe(late, 1.2f, 0.5f);
+        owl.Hurry(late);
         foreach (var landmark in landmarks)
             landmark.Rock(late);
     }

@@ -37,6 +37,7 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
             Stand("squid/crab", 44, 1090),
             Stand("race/tent", 630, 1090),
         ];
+        game.owl = Onlooker.New(board, "owl", 320, 1082, 110);
         game.playGrid = board.Put("Dots", 12, 334, 726, 750);
         game.streets = game.playGrid.Fill("Streets");
         game.trail = game.playGrid.Fill("Trail").Add<LineStrip>();
