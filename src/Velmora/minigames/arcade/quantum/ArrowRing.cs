@@ -10,7 +10,7 @@ public sealed class ArrowRing : Component
     private const float Faster = 9,
         Fastest = 90;
     private static readonly Vector2 Radius = new(284, 290);
-    private static readonly BoxStyle Look = Styles.Paper with { Corner = Disc / 2, Lip = 10 };
+    private static readonly BoxStyle Plate = Styles.Paper with { Corner = Disc / 2, Lip = 10 };
 
     private readonly List<Node> _discs = [];
 
@@ -26,23 +26,22 @@ public sealed class ArrowRing : Component
         for (var i = 0; i < HopField.Arrows; i++)
         {
             var disc = middle.PutMiddle($"Disc {i}", default, Disc);
-            disc.Dress(Look).Hits = false;
+            disc.Dress(Plate).Hits = false;
             ring._discs.Add(disc);
         }
         ring.Place();
         return ring;
     }
 
-    /// <param name="question">From 0.</param>
-    public void Go(int question) => _speed = Math.Clamp((question + 1 - Calm) * Faster, 0, Fastest);
+    /// <param name="hops">That the hero has made.</param>
+    public void Go(int hops) => _speed = Math.Clamp((hops + 1 - Calm) * Faster, 0, Fastest);
 
     public void Stop() => _speed = 0;
 
-    /// <summary>All of them come or go.</summary>
-    public void Show(bool on)
+    public void Leave()
     {
         foreach (var disc in _discs)
-            disc.ScaleTo(on ? 1 : 0, 0.25f).Ease(on ? Ease.OutBack : Ease.InBack);
+            disc.ScaleTo(0, 0.25f).Ease(Ease.InBack);
     }
 
     protected override void OnFrame()

@@ -25,6 +25,7 @@ public sealed class HopShore : Component
         var shore = node.Add<HopShore>();
         shore._cell = cell;
         shore._place = node.PutMiddle("Place", default, 0);
+        shore._place.PutMiddle("Cabins", new(0, 485), 650, 250).Picture("hop/cabins");
         shore._place.PutMiddle("Parasol", new(100, 130), Parasol).Picture("hop/parasol");
         shore._place.PutMiddle("Ball", new(-135, 20), Ball).Picture("toys/ball");
         shore._friend = shore._place.PutMiddle("Friend", new(0, 52), Friend).Fill("Standing");

@@ -182,7 +182,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         }
         correctArrowSPT = arrows[right];
         (correctArrowSPT.Color, correctArrowSPT.Node.Angle) = (pathArrowColor, CorrectDir.Angle());
-        ring.Go(i);
+        ring.Go(_field.CurrentIndex);
     }
 
     protected override bool MG_processAnswer()
@@ -196,7 +196,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         MoveField(step);
         Hop(step);
         if (MG_isLastQuestion)
-            ring.Show(false);
+            ring.Leave();
         return true;
     }
 
@@ -241,7 +241,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
 
     protected override void MG_rest(bool timeIsUp)
     {
-        ring.Show(false);
+        ring.Leave();
         solution.Node.On = false;
         foreach (var cell in _cells)
             cell.Awake = false;

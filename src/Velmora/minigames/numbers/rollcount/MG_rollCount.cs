@@ -117,8 +117,8 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
 
     private void Build(RollCountQuestions.Block block)
     {
-        foreach (var old in _rollsGroupRT.Children.ToArray())
-            old.Destroy();
+        // At once: the new block has another size.
+        _rollsGroupRT.DestroyChildrenImmediate();
         _topRolls.Clear();
         _gaps.Clear();
         var sides = new Vector2(block.Columns - 1, block.Rows - 1) * _step + (block.Layers - 1) * _layerStep + new Vector2(CellSize / 2);
@@ -188,9 +188,9 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        MarkGaps(0);
-        var block = Question.Block;
-        Say($"{block.Full} − {_gaps.Count} = {block.Count}");
+        // After a right answer the next block is there too soon to read it.
+        if (!isCorrect || MG_isLastQuestion)
+            Explain();
         if (!isCorrect)
         {
             cat.Pity();
@@ -202,6 +202,13 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
             roll.Hop(16, 0.25f);
             roll.PunchAngle(5, 0.4f, 4);
         }
+    }
+
+    private void Explain()
+    {
+        MarkGaps(0);
+        var block = Question.Block;
+        Say($"{block.Full} − {_gaps.Count} = {block.Count}");
     }
 
     protected override void MG_hurry(bool late)
