@@ -25,6 +25,8 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
 
     private Reflex2Questions _questions = null!;
 
+    private Node Card => questionLBL.Node.Parent!;
+
     public override string MgKey => "reflex2";
 
     protected override void MG_initGame()
@@ -53,16 +55,20 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (isCorrect)
-            _correctBT!.TurnTo(JumpTilt, 0.2f).Ease(Ease.OutBack);
-        else
+        if (!isCorrect)
+        {
             Answers.DimAllBut(_correctBT, _clickedBT);
+            return;
+        }
+        _correctBT!.TurnTo(JumpTilt, 0.2f).Ease(Ease.OutBack);
+        // Its twin is glad too.
+        Card.Hop();
     }
 
     /// <summary>Tiles lie a little crooked, as if put down by hand.</summary>
     private static float Tilt(int tile) => tile % 3 == 0 ? 1.5f : -1.5f;
 
-    protected override void MG_hurry(bool late) => questionLBL.Node.Parent!.Breathe(late);
+    protected override void MG_hurry(bool late) => Card.Breathe(late);
 
     protected override void MG_rest(bool timeIsUp) => Answers.MoveAway(new(0, -Look.Height / 2), 0.4f, 0.05f);
 }

@@ -11,8 +11,10 @@ public sealed class Reflex2Template : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_reflex2>();
         game._bgGradient = background;
-        game.questionLBL = board.AddPaper("Top", 65, 280, 620, 340, 4, 260);
+        game.questionLBL = board.AddPaper("Top", 65, 280, 620, 340, 4, 230);
         game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Reflex2Questions.Tiles);
+        foreach (var tile in game.Answers.Tiles)
+            tile.Label.Size = 190;
         return board;
     }
 }
