@@ -98,7 +98,8 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         {
             var screen = Node.Box.CurrentSize.Y;
             var height = screen > 0 ? (screen / 2 - Node.ToLocal(strip.Node.WorldPosition).Y) / screen : i;
-            var color = _gameConfig.gradient.At(height);
+            // As light as the ground with its rays.
+            var color = Rgba.Lerp(_gameConfig.gradient.At(height), Rgba.White, 0.04f);
             strip.Style = new() { Gradient = new([new(color, 0)], [new(1 - i, 0), new(i, 1)]) };
         }
     }
