@@ -81,7 +81,7 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
         var cell = Answers.Cell.X;
         var odd = _correctBT!;
         // Whoever hid among the others laughs.
-        odd.Get<AnswerTile>()!.Sprite = "dots/ball-awake";
+        odd.Get<AnswerTile>()!.Sprite = "effects/laugh";
         particlesBurst.AnimateParticleFX(odd, 0, 0.3f, BurstSize * cell, false);
         if (isCorrect)
         {
