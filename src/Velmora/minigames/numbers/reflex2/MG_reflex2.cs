@@ -22,10 +22,9 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
 
     internal Label questionLBL = null!;
     internal BoardGround _bgGradient = null!;
+    internal Onlooker[] twins = [];
 
     private Reflex2Questions _questions = null!;
-
-    private Node Card => questionLBL.Node.Parent!;
 
     public override string MgKey => "reflex2";
 
@@ -55,20 +54,28 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (!isCorrect)
+        foreach (var twin in twins)
         {
-            Answers.DimAllBut(_correctBT, _clickedBT);
-            return;
+            if (isCorrect)
+                twin.Cheer();
+            else
+                twin.Pity();
         }
-        _correctBT!.TurnTo(JumpTilt, 0.2f).Ease(Ease.OutBack);
-        // Its twin is glad too.
-        Card.Hop();
+        if (isCorrect)
+            _correctBT!.TurnTo(JumpTilt, 0.2f).Ease(Ease.OutBack);
+        else
+            Answers.DimAllBut(_correctBT, _clickedBT);
     }
 
     /// <summary>Tiles lie a little crooked, as if put down by hand.</summary>
     private static float Tilt(int tile) => tile % 3 == 0 ? 1.5f : -1.5f;
 
-    protected override void MG_hurry(bool late) => Card.Breathe(late);
+    protected override void MG_hurry(bool late)
+    {
+        questionLBL.Node.Parent!.Breathe(late);
+        foreach (var twin in twins)
+            twin.Hurry(late);
+    }
 
     protected override void MG_rest(bool timeIsUp) => Answers.MoveAway(new(0, -Look.Height / 2), 0.4f, 0.05f);
 }
