@@ -10,6 +10,11 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         Swollen = 1.1f,
         Shrunk = 0.8f;
 
+    /// <summary>From this question on the tiles sway, each time a little more.</summary>
+    private const int CalmQuestions = 3;
+    private const float Sway = 1.3f,
+        SwayPeriod = 1.8f;
+
     public interface IModData
     {
         ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
@@ -38,6 +43,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
     internal BoardGround _bgGradient = null!;
 
     private readonly List<Node> _itemButtons = [];
+    private int _asked;
     private GameItems _items = null!;
     private ImposterQuestions _questions = null!;
 
@@ -80,6 +86,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
     {
         revealSpotlight.Close();
         mistake.Node.On = false;
+        _asked = i;
         var question = _questions.Next(_items.Count);
         foreach (var (place, cell) in _itemButtons.Index())
         {
@@ -90,6 +97,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
             var delay = (float)(place / _gameConfig.x) / _gameConfig.y * Spread;
             cell.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(delay);
         }
+        Dance();
         _correctBT = _itemButtons[question.Place];
         _soundManager.PlaySound("multiPop", 1.5f);
     }
@@ -127,10 +135,20 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         revealSpotlight.Open(imposter.WorldPosition, _charGridSizer.Grid.Cell.X * 0.95f, MgCorrectAnswerDelay);
     }
 
+    private void Dance()
+    {
+        var degrees = Sway * Math.Max(0, _asked + 1 - CalmQuestions);
+        foreach (var (place, cell) in _itemButtons.Index())
+            cell.Rock(degrees > 0, place % 2 == 0 ? degrees : -degrees, period: SwayPeriod);
+    }
+
     protected override void MG_hurry(bool late)
     {
-        foreach (var (place, cell) in _itemButtons.Index())
-            cell.Rock(late, place % 2 == 0 ? 1.5f : -1.5f);
+        if (!late)
+            Dance();
+        else
+            foreach (var (place, cell) in _itemButtons.Index())
+                cell.Rock(true, place % 2 == 0 ? 1.5f : -1.5f);
     }
 
     protected override void MG_rest(bool timeIsUp)
