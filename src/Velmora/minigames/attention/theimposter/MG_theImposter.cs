@@ -10,10 +10,12 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         Swollen = 1.1f,
         Shrunk = 0.8f;
 
-    /// <summary>From this question on the tiles sway, each time a little more.</summary>
+    /// <summary>After these the tiles sway, each time a little more.</summary>
     private const int CalmQuestions = 3;
     private const float Sway = 1.3f,
-        SwayPeriod = 1.8f;
+        SwayPeriod = 1.8f,
+        Tremble = 1.5f,
+        TremblePeriod = 0.5f;
 
     public interface IModData
     {
@@ -43,7 +45,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
     internal BoardGround _bgGradient = null!;
 
     private readonly List<Node> _itemButtons = [];
-    private int _asked;
+    private float _sway;
     private GameItems _items = null!;
     private ImposterQuestions _questions = null!;
 
@@ -86,7 +88,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
     {
         revealSpotlight.Close();
         mistake.Node.On = false;
-        _asked = i;
+        _sway = Sway * Math.Max(0, i + 1 - CalmQuestions);
         var question = _questions.Next(_items.Count);
         foreach (var (place, cell) in _itemButtons.Index())
         {
@@ -97,7 +99,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
             var delay = (float)(place / _gameConfig.x) / _gameConfig.y * Spread;
             cell.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(delay);
         }
-        Dance();
+        Dance(_sway, SwayPeriod);
         _correctBT = _itemButtons[question.Place];
         _soundManager.PlaySound("multiPop", 1.5f);
     }
@@ -135,20 +137,18 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         revealSpotlight.Open(imposter.WorldPosition, _charGridSizer.Grid.Cell.X * 0.95f, MgCorrectAnswerDelay);
     }
 
-    private void Dance()
+    private void Dance(float degrees, float period)
     {
-        var degrees = Sway * Math.Max(0, _asked + 1 - CalmQuestions);
         foreach (var (place, cell) in _itemButtons.Index())
-            cell.Rock(degrees > 0, place % 2 == 0 ? degrees : -degrees, period: SwayPeriod);
+            cell.Rock(degrees > 0, place % 2 == 0 ? degrees : -degrees, period: period);
     }
 
     protected override void MG_hurry(bool late)
     {
-        if (!late)
-            Dance();
+        if (late)
+            Dance(Tremble, TremblePeriod);
         else
-            foreach (var (place, cell) in _itemButtons.Index())
-                cell.Rock(true, place % 2 == 0 ? 1.5f : -1.5f);
+            Dance(_sway, SwayPeriod);
     }
 
     protected override void MG_rest(bool timeIsUp)
