@@ -115,7 +115,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
             MG_Random,
             MG_FormRandom
         );
-        _tiles = _puzzle.Tiles.Select(tile => NumberTile.New(tileParent, tile, selectionSlots[tile.Slot])).ToArray();
+        _tiles = _puzzle.Tiles.Select(tile => NumberTile.New(tileParent, tile, selectionSlots[tile.Slot], _puzzle.Operator)).ToArray();
         foreach (var tile in _tiles)
             tile.Click.Clicked += () => Press(tile);
         foreach (var row in rows)
