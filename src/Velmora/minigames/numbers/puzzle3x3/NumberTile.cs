@@ -68,6 +68,7 @@ public sealed class NumberTile : Component
     public void GoHome(bool animate = true)
     {
         _box.Style = Loose;
+        label.Node.Rock(false);
         label.Node.Box.InsetMin = new(Margin, Margin + Lip);
         Move(_home, _homeSize, animate);
         Node.Angle = 0;
