@@ -32,6 +32,7 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
     internal Slab yesButton = null!,
         noButton = null!;
     internal BoardGround _bgGradient = null!;
+    internal Onlooker bear = null!;
 
     private ReflexQuestions _questions = null!;
     private ReflexQuestions.Question _question;
@@ -81,10 +82,12 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
         base.MG_showVerdict(isCorrect);
         if (isCorrect)
         {
+            bear.Cheer();
             foreach (var card in Cards)
                 card.Get<Box>()!.Style = TruePaper;
             return;
         }
+        bear.Pity();
         Explain(questionLBL, _question.Worth.Top);
         Explain(answerLBL, _question.Worth.Bottom);
     }
@@ -99,10 +102,11 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
 
     protected override void MG_hurry(bool late) => sign.Node.Rock(late);
 
-    /// <summary>The cards close like a book.</summary>
+    /// <summary>The cards close like a book, and the bear still looks over them.</summary>
     protected override void MG_rest(bool timeIsUp)
     {
         var middle = (Cards[0].Box.Place + Cards[1].Box.Place) / 2;
+        bear.Node.PlaceTo(bear.Node.Box.Place + middle - Cards[0].Box.Place, BookCloses);
         foreach (var card in Cards)
         {
             card.PlaceTo(middle, BookCloses);

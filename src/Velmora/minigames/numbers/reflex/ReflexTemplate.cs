@@ -13,6 +13,7 @@ public sealed class ReflexTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_reflex>();
         game._bgGradient = background;
+        game.bear = Onlooker.New(board, "bear", 96, 214, 160);
         game.questionLBL = board.AddPaper("Top", 48, 326, 654, 376, 4, 228);
         game.answerLBL = board.AddPaper("Bottom", 48, 752, 654, 376, -4, 228);
         game.questionLBL.Rich = game.answerLBL.Rich = true;
