@@ -139,6 +139,9 @@ public sealed class Puzzle3x3Tests : TestApp
         Host.StepFor(2.2);
         // A wrong number stands in the way.
         stage.Tap(game.Tiles[0].Node);
+        Assert.True(Host.StepUntil(() => !game.GamePlaying, 12));
+        stage.Tap(game.Tiles[1].Node);
+        Assert.Single(game.Placed, tile => tile != null);
         Assert.True(Host.StepUntil(() => game.Placed.All(tile => tile != null), 12));
         Assert.All(
             game.Placed.Select(tile => tile!.Number).Chunk(3),

@@ -6,7 +6,7 @@ public sealed class SmileyButton : Component
     /// <summary>So much that plates of any size are round.</summary>
     private const float Round = 400;
 
-    /// <summary>Horns and hats that turn stay off the neighbours.</summary>
+    /// <summary>So that hats and horns turn clear of the neighbours.</summary>
     private const float FaceMargin = 0.05f,
         Swollen = 1.2f;
     private static readonly BoxStyle Plate = new() { Fill = Rgba.White.WithAlpha(0.24f), Corner = Round };

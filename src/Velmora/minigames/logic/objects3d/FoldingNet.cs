@@ -78,7 +78,9 @@ public sealed class FoldingNet : Graphic
         var turn = Quaternion.Slerp(Quaternion.Identity, _turn, _folded);
         var depth = new Vector3(0, 0, _plan.Depth / 2 * _folded);
         var size = 1 + (Growth - 1) * _folded;
-        var faces = _plan.Flat.Select((_, face) => (Face: face, Corners: Corners(face))).OrderBy(face => face.Corners.Average(corner => corner.Z));
+        var faces = _plan
+            .Flat.Select((_, face) => (Face: face, Corners: Corners(face)))
+            .OrderBy(face => face.Corners.Average(corner => corner.Z));
         var edge = (_roundEdge + (SharpEdge - _roundEdge) * _folded) * size;
         foreach (var (face, corners) in faces)
         {

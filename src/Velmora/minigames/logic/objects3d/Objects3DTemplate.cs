@@ -33,7 +33,8 @@ public sealed class Objects3DTemplate : MinigameAssetLocation
         Vector2[] places = [new(0, 0), new(0, -1), new(-1, 0), new(0, 1), new(1, 0), new(2, 0)];
         return new(new(-pitch / 2, 0), pitch / 2, MathF.PI / 2, pitch, Squares(half - Round), Squares(half - 3));
 
-        Vector2[][] Squares(float half) => Array.ConvertAll(places, place => Array.ConvertAll(Square(half), corner => corner + place * pitch));
+        Vector2[][] Squares(float half) =>
+            Array.ConvertAll(places, place => Array.ConvertAll(Square(half), corner => corner + place * pitch));
     }
 
     /// <summary>The triangles grow while they are folded, until they meet.</summary>
@@ -55,7 +56,12 @@ public sealed class Objects3DTemplate : MinigameAssetLocation
             Enumerable
                 .Range(0, 4)
                 .Select(side => Matrix3x2.CreateRotation(-side * MathF.PI / 2))
-                .Select(turn => Array.ConvertAll([new(-half, -near), new(half, -near), new(0, -tip)], (Vector2 corner) => Vector2.Transform(corner, turn)));
+                .Select(turn =>
+                    Array.ConvertAll(
+                        [new(-half, -near), new(half, -near), new(0, -tip)],
+                        (Vector2 corner) => Vector2.Transform(corner, turn)
+                    )
+                );
     }
 
     private static Vector2[] Square(float half) => [new(-half, -half), new(half, -half), new(half, half), new(-half, half)];

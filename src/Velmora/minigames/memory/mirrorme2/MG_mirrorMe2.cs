@@ -8,6 +8,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
     private const float GrowTime = 0.3f,
         DealAfter = 0.3f,
         TurnTime = 0.2f,
+        GleamTime = 0.4f,
         SlideWay = 500;
 
     public interface IModData : IBackgroundModData;
@@ -159,8 +160,8 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
             return false;
         }
         _tiles.Gleam();
-        foreach (var tile in _tiles.Tiles)
-            tile.Lit = true;
+        foreach (var (i, tile) in _tiles.Tiles.Index())
+            CallLater(() => tile.Lit = true, GleamTime * i / _tiles.Tiles.Count);
         Wave();
         if (clickedTile != null)
             particlesBurst.AnimateParticleFX(clickedTile.Node, 0, 0.3f, _tiles.Cell, true);

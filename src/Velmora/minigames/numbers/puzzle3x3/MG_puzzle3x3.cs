@@ -115,7 +115,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
             MG_Random,
             MG_FormRandom
         );
-        _tiles = _puzzle.Tiles.Select(tile => NumberTile.New(tileParent, tile, selectionSlots[tile.Slot])).ToArray();
+        _tiles = _puzzle.Tiles.Select(tile => NumberTile.New(tileParent, tile, selectionSlots[tile.Slot], _puzzle.Operator)).ToArray();
         foreach (var tile in _tiles)
             tile.Click.Clicked += () => Press(tile);
         foreach (var row in rows)
@@ -164,7 +164,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
 
     private void Press(NumberTile tile)
     {
-        if (!_pressEnabled)
+        if (!_pressEnabled || !MG_playing)
             return;
         var slot = Array.IndexOf(_placed, tile);
         if (slot >= 0 && slot < _locked)
@@ -294,7 +294,6 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
 
     protected override void MG_rest(bool timeIsUp)
     {
-        _pressEnabled = false;
         Wave(0, 0);
         if (timeIsUp)
             Run(ShowSolution());
@@ -324,7 +323,6 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
 
     private IEnumerator<Wait> Solved(int row)
     {
-        _pressEnabled = false;
         MG_playing = false;
         _gridTimer.StopTimer();
         MgEndPause = 0.4f;

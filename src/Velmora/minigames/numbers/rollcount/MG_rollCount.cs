@@ -117,8 +117,7 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
 
     private void Build(RollCountQuestions.Block block)
     {
-        // At once: the new block has another size.
-        _rollsGroupRT.DestroyChildrenImmediate();
+        _rollsGroupRT.DestroyChildren();
         _topRolls.Clear();
         _gaps.Clear();
         var sides = new Vector2(block.Columns - 1, block.Rows - 1) * _step + (block.Layers - 1) * _layerStep + new Vector2(CellSize / 2);
