@@ -293,6 +293,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             if (point != start)
                 dot.Color = _gameConfig.dotsColor[point == end ? 0 : 1];
             dot.Node.PunchScale(Punch, PunchTime, 1, 0);
+            if (step > 0)
+                _directionButtons[step - 1].Hop(HopHeight);
             trail.Set([.. Question.Points.Take(step + 1).Select(PlaceOf)]);
             _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + step * 0.08f);
         }
