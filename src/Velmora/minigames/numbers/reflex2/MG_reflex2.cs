@@ -36,7 +36,6 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
     {
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = 0.1f;
-        MgWrongAnswerDelay = 1;
         MgBurstRadius = Answers.Cell.Y;
         MG_tutorialText = "Select the tile\nequal to the number above!";
         _bgGradient.Gradient = _gameConfig.gradient;
