@@ -253,11 +253,13 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         if (_field.End.Rows > 0)
             return;
         Leap();
-        _heroTF.MoveTo(origPlayerPosition + shore.Landing, 0.3f).OnEnd(() =>
-        {
-            Poses?.Stand();
-            shore.Cheer();
-            _heroTF.Hop(40);
-        });
+        _heroTF
+            .MoveTo(origPlayerPosition + shore.Landing, 0.3f)
+            .OnEnd(() =>
+            {
+                Poses?.Stand();
+                shore.Cheer();
+                _heroTF.Hop(40);
+            });
     }
 }

@@ -164,7 +164,12 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             foreach (var brick in shown.BrickParent.Children.ToList())
                 brick.Destroy();
             if (cell.type == CellType.Wall)
+            {
                 _brickItem.Clone(shown.BrickParent);
+                // The wall grows from its upper left corner.
+                var after = (cell.x + GridSize - cell.y) * 0.03f;
+                shown.BrickParent.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(after);
+            }
             if (cell.type == CellType.LazerGun)
                 _lazerGun.Position = PlaceOf(cell);
             if (cell.type != CellType.Ufo)

@@ -66,7 +66,9 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
                 twin.Pity();
         }
         if (isCorrect)
+        {
             _correctBT!.TurnTo(JumpTilt, 0.2f).Ease(Ease.OutBack);
+        }
         else
         {
             Answers.DimAllBut(_correctBT, _clickedBT);
