@@ -119,9 +119,9 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.True(stage.Finished[0].userScore > 7500);
     }
 
-    /// <summary>Nobody waits for the next row: it hurries until shots reach it, and then keeps its pace.</summary>
+    /// <summary>Nobody waits for the next row: it swoops down to the middle and marches from there.</summary>
     [Fact]
-    public void Rows_out_of_reach_hurry()
+    public void Rows_swoop_to_the_middle()
     {
         using var stage = new Stage(Host, Key, Alone);
         var game = stage.Get<MG_ShootUp>();
@@ -131,9 +131,26 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         foreach (var enemy in game.Enemies.Take(5))
             enemy.active = false;
         Host.StepFor(1.5);
+        Assert.InRange(game.Enemies[5].Node.Position.Y, 50, 250);
+        Host.StepFor(1.5);
         var height = game.Enemies[5].Node.Position.Y;
-        Assert.InRange(height, 400, 550);
         Host.StepFor(1);
         Assert.Equal(height - game.enemySpeed, game.Enemies[5].Node.Position.Y, 3f);
+    }
+
+    /// <summary>The prize grows with every hit; who is struck has lost it.</summary>
+    [Fact]
+    public void The_prize_is_lost_with_the_cannon()
+    {
+        using var stage = new Stage(Host, Key);
+        var game = stage.Get<MG_ShootUp>();
+        Host.Pointers.PressAt(Finger, new(375, 200));
+        Assert.True(Host.StepUntil(() => game.tally.Hits > 0, 4));
+        Host.StepFor(0.5);
+        Assert.DoesNotContain("Prize 0", game.tally.Node.Texts());
+        game.EnemyBullets[0].Node.Position = game.heroTF.Position;
+        Host.StepFor(0.2);
+        Assert.Contains("Prize 0", game.tally.Node.Texts());
+        Host.Pointers.ReleaseAt(Finger, default);
     }
 }

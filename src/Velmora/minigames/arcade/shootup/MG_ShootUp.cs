@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 
 namespace Velmora;
@@ -6,18 +5,20 @@ namespace Velmora;
 /// <summary>A cannon against five fleets of targets: hold to shoot, move to dodge.</summary>
 public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 {
-    private const int Fleets = 5,
-        Columns = 5;
+    internal const int Fleets = 5;
+    private const int Columns = 5;
     private const float HeroReach = 300,
         FleetTop = 650,
         FleetWidth = 750,
         Escape = -600,
         BulletTop = 550,
         BulletBottom = -400,
-        Touch = 50;
+        Touch = 50,
+        Sinking = 220;
 
-    /// <summary>Targets that no shot reaches yet come so many times faster.</summary>
-    private const float Rush = 4;
+    /// <summary>Targets swoop down to the middle of the sky and march from there: the farther they are, the faster.</summary>
+    private const float Front = 50,
+        Swoop = 60;
     private const float RockPeriod = 1.6f,
         Recoil = 16;
 
@@ -42,7 +43,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     public float bulletSpeedY = 1000;
 
-    /// <summary>A shot leaves when more than one frame's time divided by this has passed.</summary>
+    /// <summary>A shot leaves when more than a sixtieth of a second divided by this has passed.</summary>
     public float bulletsPerSecond = 0.3f;
 
     public int enemyCellWidth = 100,
@@ -66,9 +67,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     internal Camera _camera = null!;
     internal ShootUpTally tally = null!;
 
-    /// <summary>Behind everything that can hit.</summary>
-    internal Praise praise = null!,
-        prize = null!;
+    internal Praise praise = null!;
 
     private readonly List<ShootUpBullet> heroBullets = [],
         enemyBullets = [];
@@ -80,6 +79,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         _late;
     private double prevBulletTime;
     private float enemiesY,
+        _swoop,
         _recoil,
         _rock;
     private int enemyRows = Columns,
@@ -130,17 +130,14 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         // Each question is a whole game.
         if (i > 0)
             Ready();
-        Announce();
     }
 
-    /// <summary>All points come with the last fleet, so they are named beforehand.</summary>
-    private void Announce()
-    {
-        praise.Show($"Fleet {enemyFleetI} of {Fleets}", new(0, 100), 1.4f);
-        var left = TimeRemaining / MgMaxTimeDuration;
-        var points = SpeedPoints.Between(_gameConfig.MinPointsPerCorrectAnswer, _gameConfig.MaxPointsPerCorrectAnswer, left);
-        prize.Show(string.Create(CultureInfo.InvariantCulture, $"Prize {points / 100 * 100:N0}"), new(0, 10), 1.4f);
-    }
+    private int Prize =>
+        SpeedPoints.Between(
+            _gameConfig.MinPointsPerCorrectAnswer,
+            _gameConfig.MaxPointsPerCorrectAnswer,
+            TimeRemaining / MgMaxTimeDuration
+        );
 
     private void Ready()
     {
@@ -170,12 +167,20 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             {
                 var index = i * cols + j;
                 if (index == enemyList.Count)
-                    enemyList.Add(enemyTemplate.Node.Clone(World).Get<ShootUpEnemyWG>()!);
+                    enemyList.Add(Clone(enemyTemplate.Node).Get<ShootUpEnemyWG>()!);
                 var enemy = enemyList[index];
                 enemy.Prepare($"enemy_{i}_{j}.{index}", Kinds[i % Kinds.Length]);
                 enemy.Node.Position = PlaceOf(i, j);
             }
         }
+    }
+
+    /// <summary>Behind the counter and the cannon, as its template.</summary>
+    private Node Clone(Node template)
+    {
+        var clone = template.Clone(World);
+        clone.Index = template.Index;
+        return clone;
     }
 
     private Vector2 PlaceOf(int row, int column) => new(enemyCellWidth * (column - enemyCols / 2), enemiesY + row * enemyCellHeight);
@@ -199,7 +204,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     private void Fire(float time)
     {
-        if (shooting && App.Clock.Time > prevBulletTime + time / bulletsPerSecond)
+        if (shooting && App.Clock.Time > prevBulletTime + 1 / (60 * bulletsPerSecond))
         {
             prevBulletTime = App.Clock.Time;
             Shoot();
@@ -240,10 +245,10 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                 return;
             }
             BuildFleet(enemyFleetI, Columns);
-            Announce();
             _soundManager.PlaySound("checkpoint", MG_risingPitch(_fleetsGone - 1));
         }
-        enemiesY -= time * enemySpeed * (LowestRow() > BulletTop ? Rush : 1);
+        _swoop = enemySpeed * MathF.Max(0, LowestRow() - Front) / Swoop;
+        enemiesY -= time * (enemySpeed + _swoop);
         _rock += time / RockPeriod * (_late ? 3 : 1) * MathF.Tau;
         for (var i = 0; i < enemyRows; i++)
         {
@@ -256,6 +261,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                 if (place.Y < Escape)
                 {
                     enemy.active = enemy.Node.On = false;
+                    tally.Pass();
                     continue;
                 }
                 enemy.Node.Position = place;
@@ -278,11 +284,11 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     private void Hit(ShootUpEnemyWG enemy)
     {
         enemy.Explode();
-        tally.Add(_camera.ToScreen(enemy.Node.Position));
+        var left = enemyList.Count(one => one is { active: true, exploding: false });
+        tally.Hit(_camera.ToScreen(enemy.Node.Position), enemyFleetI - 1, 1 - (float)left / (enemyRows * enemyCols), Prize);
         sparks.Node.Position = enemy.Node.Position;
-        var last = enemyList.TrueForAll(one => !one.active || one.exploding);
-        sparks.Burst(last ? 40 : 9);
-        if (last)
+        sparks.Burst(left == 0 ? 40 : 9);
+        if (left == 0)
         {
             heroIM.Node.PunchScale(0.15f, 0.4f, 2, 0.5f);
             _camera.Shake(0.3f, 8);
@@ -307,27 +313,33 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             if (_armed.Count > 0)
             {
                 var enemy = _armed[MG_Random.Next(_armed.Count)];
-                var bullet = enemyBulletTemplate.Node.Clone(World);
+                var bullet = Clone(enemyBulletTemplate.Node);
                 (bullet.Position, bullet.Name, bullet.On) = (enemy.Node.Position, "Bullet_" + enemy.Node.Name, true);
                 enemyBullets.Add(bullet.Get<ShootUpBullet>()!);
                 enemy.Shoot();
             }
         }
+        var lowest = LowestRow();
         for (var i = enemyBullets.Count - 1; i >= 0; i--)
         {
             var bullet = enemyBullets[i].Node;
-            bullet.Position -= new Vector2(0, time * enemySpeed * 3);
+            // Among swooping targets it comes along.
+            bullet.Position -= new Vector2(0, time * (enemySpeed * 3 + (bullet.Position.Y > lowest ? _swoop : 0)));
             if (Vector2.Distance(bullet.Position, heroTF.Position) < Touch)
                 Die();
             if (bullet.Position.Y >= BulletBottom)
                 continue;
             enemyBullets.RemoveAt(i);
-            bullet.Destroy();
+            bullet.MoveYTo(BulletBottom - Sinking, Sinking / (enemySpeed * 3)).Ease(Ease.Linear).OnEnd(bullet.Destroy);
         }
     }
 
     protected override bool MG_processAnswer()
     {
+        if (enemyFleetI > Fleets)
+            tally.Win(Prize);
+        else
+            tally.Lose();
         if (!heroDies)
         {
             praise.Show(tally.Full ? $"All {tally.Hits}!" : tally.Words, new(0, 100), 1.4f);

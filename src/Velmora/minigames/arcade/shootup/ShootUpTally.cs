@@ -1,17 +1,22 @@
+using System.Globalization;
 using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Counts what was hit: the points come only with the last fleet, so each bullseye flies here meanwhile.</summary>
+/// <summary>A bullseye for each fleet, which grows with every hit, and what the game is worth so far: it is won with the last fleet.</summary>
 public sealed class ShootUpTally : Component
 {
-    private const float Height = 60,
-        Disc = 44,
+    private const float Width = 474,
+        Height = 64,
+        Disc = 42,
+        Step = 46,
         Flight = 0.4f;
 
-    private Label _count = null!;
-    private SpritePicture _disc = null!;
-    private int _of;
+    private readonly List<Node> _discs = [];
+    private Label _prize = null!;
+    private Node _flying = null!;
+    private int _of,
+        _gone;
 
     public int Hits { get; private set; }
 
@@ -22,41 +27,82 @@ public sealed class ShootUpTally : Component
 
     public void Begin(int of)
     {
-        (Hits, _of) = (0, of);
-        Show();
+        (Hits, _gone, _of) = (0, 0, of);
+        foreach (var disc in _discs)
+        {
+            Tweens.KillAll(disc);
+            disc.Scale = Vector2.Zero;
+        }
+        Show(0);
     }
 
-    /// <param name="place">On the screen.</param>
-    public void Add(Vector2 place)
+    /// <param name="place">Of the target, on the screen.</param>
+    /// <param name="fleet">From 0.</param>
+    /// <param name="share">So much of the fleet is hit.</param>
+    /// <param name="prize">What the whole game would bring now.</param>
+    public void Hit(Vector2 place, int fleet, float share, int prize)
     {
         Hits++;
-        var flying = _disc.Node.Clone(Node);
-        var (from, to) = (Node.ToLocal(place), _disc.Node.Position);
-        flying.Position = from;
-        flying.ScaleTo(1, Flight).From(new(1.4f));
+        _gone++;
+        var (disc, worth) = (_discs[fleet], prize * _gone / _of);
+        var flying = disc.Clone(_flying);
+        flying.Position = _flying.ToLocal(place);
+        flying.ScaleTo(1, Flight).From(new(1.5f));
         flying
-            .MoveTo(to, Flight)
+            .MoveTo(disc.Position, Flight)
             .Ease(Ease.InQuad)
             .OnEnd(() =>
             {
                 flying.Destroy();
-                Show();
-                Tweens.Complete(_disc.Node);
-                _disc.Node.PunchScale(0.3f, 0.25f, 2, 0.5f);
+                Show(worth);
+                disc.ScaleTo(share, 0.25f).Ease(Ease.OutBack);
             });
     }
 
-    private void Show() => _count.Text = $"{Hits}/{_of}";
+    public void Pass() => _gone++;
 
-    public static ShootUpTally Build(Node board)
+    public void Win(int prize)
     {
-        var node = board.Put("Tally", Look.Width / 2 - 90, 224, 180, Height);
+        Show(prize);
+        foreach (var disc in _discs)
+            disc.Hop();
+    }
+
+    public void Lose()
+    {
+        foreach (var late in _flying.Children.ToList())
+            late.Destroy();
+        Show(0);
+        foreach (var disc in _discs)
+            disc.ScaleTo(0, 0.5f).Ease(Ease.InBack);
+    }
+
+    private void Show(int prize) => _prize.Text = string.Create(CultureInfo.InvariantCulture, $"Prize {prize:N0}");
+
+    public static ShootUpTally Build(Node board, int fleets)
+    {
+        var node = board.Put("Tally", (Look.Width - Width) / 2, 222, Width, Height);
         node.Dress(Styles.Capsule with { Corner = Height / 2 }).Hits = false;
         var tally = node.Add<ShootUpTally>();
-        tally._disc = node.PutMiddle("Disc", new(-58, 0), Disc).Add<SpritePicture>();
-        (tally._disc.Key, tally._disc.Hits) = ("shootup/bullseye", false);
-        tally._count = node.Put("Count", 60, 0, 108, Height).Write("", TextStyle.Head, Align.Middle).Shrink(24);
-        tally._count.Wrap = false;
+        for (var i = 0; i < fleets; i++)
+        {
+            var place = new Vector2((Height - Width) / 2 + i * Step, 0);
+            Bullseye("Socket").Color = Rgba.White.WithAlpha(0.3f);
+            tally._discs.Add(Bullseye("Disc").Node);
+
+            SpritePicture Bullseye(string name)
+            {
+                var picture = node.PutMiddle(name, place, Disc).Add<SpritePicture>();
+                (picture.Key, picture.Hits) = ("shootup/bullseye", false);
+                return picture;
+            }
+        }
+        tally._flying = node.Fill("Flying");
+        tally._prize = node.Put("Prize", fleets * Step + 16, 0, Width - fleets * Step - 36, Height)
+            .Write("", TextStyle.Head, Align.Middle)
+            .Tone(Look.Gold)
+            .Shrink(24);
+        tally._prize.Wrap = false;
         return tally;
     }
 }

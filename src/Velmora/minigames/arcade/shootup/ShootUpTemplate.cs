@@ -4,7 +4,7 @@ namespace Velmora;
 
 public sealed class ShootUpTemplate : MinigameAssetLocation
 {
-    private const float Hero = 270,
+    private const float Hero = 240,
         Enemy = 142,
         Explosion = 184;
 
@@ -18,17 +18,19 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         (background.Gradient, background.Hits) = (new("#6BDEF9", "#9C74E8"), true);
         var game = board.Add<MG_ShootUp>();
+        // Slow enough that every ball wants to be aimed.
+        game.bulletsPerSecond = 0.12f;
         game.gestureControlArea = board.Add<CarRacingControlWG>();
         game.backgroundIM = BuildClouds(board);
         var world = board.Fill("World");
-        // Targets are seen below the bulbs before shots reach them.
-        game._camera = new Node("Camera", world) { Position = new(0, 120) }.Add<Camera>();
+        game._camera = new Node("Camera", world) { Position = new(0, 85) }.Add<Camera>();
 
         game.praise = Praise.Build(world, 84);
-        game.prize = Praise.Build(world, 60);
         game.enemyTemplate = BuildEnemy(world);
         // The drawings have their heads where the bullets are.
         game.enemyBulletTemplate = Bullet(world, "bullet-enemy", 96, 13);
+        // What gets past the cannon dives behind it.
+        BuildCounter(world);
         game.bulletGRP = world.PutMiddle("Bullets", Vector2.Zero, 1);
         game.heroBulletTemplate = Bullet(game.bulletGRP, "bullet-hero", 88, -17);
         game.heroTF = world.PutMiddle("Hero", new(0, HeroY), 1);
@@ -40,8 +42,17 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         (game.sparks.Colors, game.sparks.Pull) = ([Look.Gold, Look.Coral, Look.Cream], new(0, -700));
         BuildBank(board, "#B4EEFC", 306, 62);
         BuildBank(board, "#4DB2EA", 282, 0);
-        game.tally = ShootUpTally.Build(board);
+        game.tally = ShootUpTally.Build(board, MG_ShootUp.Fleets);
         return board;
+    }
+
+    private static void BuildCounter(Node world)
+    {
+        const float top = -560,
+            height = 250;
+        var counter = world.PutMiddle("Counter", new(0, top - height / 2), Look.Width + 60, height);
+        counter.Dress(new BoxStyle { Fill = "#7E4420" }).Hits = false;
+        counter.Put("Board", 0, 0, Look.Width + 60, 66).Dress(new BoxStyle { Fill = "#C77A3C", TopLight = 5 }).Hits = false;
     }
 
     private static ShootUpEnemyWG BuildEnemy(Node world)

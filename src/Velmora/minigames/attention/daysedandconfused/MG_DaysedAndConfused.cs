@@ -1,7 +1,9 @@
+using System.Text.RegularExpressions;
+
 namespace Velmora;
 
 /// <summary>If two days ago was Monday, what day will it be tomorrow? Tap the day.</summary>
-public sealed class MG_DaysedAndConfused : TapAnswerController<MG_DaysedAndConfused.DaysedAndConfusedConfig>
+public sealed partial class MG_DaysedAndConfused : TapAnswerController<MG_DaysedAndConfused.DaysedAndConfusedConfig>
 {
     private const int LongestSpan = 14;
     private const float Muted = 0.35f,
@@ -43,12 +45,16 @@ public sealed class MG_DaysedAndConfused : TapAnswerController<MG_DaysedAndConfu
     protected override void MG_prepareQuestion(int i)
     {
         var question = _questions.Next();
-        calendar.Words.Text = string.Join('\n', question.Text.Split('\n').Select(Halve));
+        calendar.Words.Text = Times().Replace(string.Join('\n', question.Text.Split('\n').Select(Halve)), "<color=#C22F48>$0</color>");
         calendar.Puzzle(late: false);
         foreach (var tile in answerButtons)
             tile.Node.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Range(0, LatestGrowth));
         _correctBT = answerButtons[question.Correct].Node;
     }
+
+    /// <summary>What all depends on stands out.</summary>
+    [GeneratedRegex(@"yesterday|today|tomorrow|(in\s)?\d+\sdays(\sago|\sfrom\snow)?")]
+    private static partial Regex Times();
 
     /// <summary>Two lines of much the same length: short lines are large ones.</summary>
     internal static string Halve(string words)

@@ -12,6 +12,8 @@ public sealed class MirrormeButton : TouchTile
         Band = 0.23f,
         Rim = 0.03f;
 
+    private static readonly Rgba Shining = Look.Gold;
+
     private Rgba _face,
         _lip;
     private Box _body = null!;
@@ -21,6 +23,21 @@ public sealed class MirrormeButton : TouchTile
 
     /// <summary>The coral corners of a wrong tile; a mint frame once it was put right.</summary>
     internal AnswerFrame image = null!;
+
+    /// <summary>Where the arc of an upright tile lies, counted against the clock from the lower left.</summary>
+    internal int Corner { get; set; }
+
+    /// <summary>The arc shines.</summary>
+    internal bool Lit
+    {
+        get;
+        set
+        {
+            field = value;
+            if (_arc != null)
+                _arc.Color = value ? Shining : Look.Cream;
+        }
+    }
 
     /// <summary>What the tile shows stands here.</summary>
     internal Node graphic = null!;

@@ -35,6 +35,9 @@ public sealed class CounterButton : Component
 
     public string Text => _label.Text;
 
+    /// <summary>From its middle. Points that stand there leave the sleeping face free.</summary>
+    public Vector2 OverHead => AssetParent.Position + new Vector2(0, 0.4f * AssetParent.Box.CurrentSize.Y);
+
     /// <summary>Takes any size; the coin with the number lies at the sheep's feet.</summary>
     public static CounterButton New(Node parent, string text, bool low)
     {

@@ -153,6 +153,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
             ?.GetPooledObject()
             ?.SetPointsValue(points)
             .SetStartPositionWorldSpace(tapped.Node.WorldPosition)
+            .SetMoveDistance(tapped.OverHead)
             .Animate();
         if (_nextSheepIndex < _counterButtons.Length)
             _soundManager.PlaySound(MiniGameSoundId.Bubble);

@@ -22,6 +22,7 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
 
     internal Label questionLBL = null!;
     internal BoardGround _bgGradient = null!;
+    internal Onlooker[] twins = [];
 
     private Reflex2Questions _questions = null!;
 
@@ -53,6 +54,13 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
+        foreach (var twin in twins)
+        {
+            if (isCorrect)
+                twin.Cheer();
+            else
+                twin.Pity();
+        }
         if (isCorrect)
             _correctBT!.TurnTo(JumpTilt, 0.2f).Ease(Ease.OutBack);
         else
@@ -62,7 +70,12 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
     /// <summary>Tiles lie a little crooked, as if put down by hand.</summary>
     private static float Tilt(int tile) => tile % 3 == 0 ? 1.5f : -1.5f;
 
-    protected override void MG_hurry(bool late) => questionLBL.Node.Parent!.Breathe(late);
+    protected override void MG_hurry(bool late)
+    {
+        questionLBL.Node.Parent!.Breathe(late);
+        foreach (var twin in twins)
+            twin.Hurry(late);
+    }
 
     protected override void MG_rest(bool timeIsUp) => Answers.MoveAway(new(0, -Look.Height / 2), 0.4f, 0.05f);
 }
