@@ -104,8 +104,12 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
         if (!isCorrect && _clickedCard != null)
             MG_wrongAnswerShake(_clickedCard.Node, 20);
         // Some cards are nearly as mint as the frame: the others step back.
-        foreach (var card in Others.Where(card => !isCorrect && card != _clickedCard))
-            card.Node.Get<OpacityGroup>()!.FadeTo(0.45f, 0.2f);
+        if (!isCorrect)
+        {
+            foreach (var card in Others.Where(card => card != _clickedCard))
+                card.Node.Get<OpacityGroup>()!.FadeTo(0.45f, 0.2f);
+        }
+
         foreach (var (pointer, card) in answerPointers.Zip(Pair))
         {
             pointer.Show(card.Node, isCorrect ? null : _clickedCard?.Node);
