@@ -53,6 +53,28 @@ public sealed class DrawingTests : IDisposable
         Near(At(0, 0), 0, 255, 0);
     }
 
+    /// <summary>Otherwise a board and the one that takes its place would be seen through each other for a frame.</summary>
+    [Theory, InlineData(false), InlineData(true)]
+    public void What_is_replaced_is_not_drawn_once_more(bool sorted)
+    {
+        var board = Put("board", null, 0, 0, 200, Rgba.Clear);
+        if (sorted)
+            board.Add<SortingGroup>();
+        var old = Put("old", board, 0, 0, 100, "#FF0000");
+        Near(At(0, 0), 255, 0, 0);
+        SKColor? seen = null;
+        _host.Draw += () =>
+        {
+            using var canvas = new SKCanvas(_screen);
+            canvas.Clear(SKColors.Black);
+            Renderer.Draw(canvas, 1);
+            seen ??= _screen.GetPixel((int)Renderer.Width / 2, (int)Renderer.Height / 2);
+        };
+        old.Destroy();
+        _host.Step();
+        Near(seen!.Value, 0, 0, 0);
+    }
+
     [Fact]
     public void A_sorting_group_draws_and_hits_by_order_then_depth_then_tree()
     {

@@ -250,7 +250,8 @@ public static partial class Renderer
 
     private static void DrawNode(SKCanvas canvas, Node node, in Matrix3x2 toScreen, float alpha, bool top = false, bool layersToo = false)
     {
-        if ((!node.On || node.IsFlat) && !(_ahead && top))
+        // What leaves with this frame has often been replaced in it already.
+        if (node.Destroyed || ((!node.On || node.IsFlat) && !(_ahead && top)))
             return;
         var components = node.Components;
         Mask? mask = null;

@@ -63,7 +63,7 @@ public static partial class Renderer
         for (var i = 0; i < parent.Children.Count; i++)
         {
             var node = parent.Children[i];
-            if (!node.On || !layersToo && node.Get<CanvasLayer>() is { Enabled: true })
+            if (!node.On || node.Destroyed || !layersToo && node.Get<CanvasLayer>() is { Enabled: true })
                 continue;
             if (WholeOrder(node) is { } order)
             {

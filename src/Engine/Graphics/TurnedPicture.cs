@@ -11,6 +11,9 @@ internal struct TurnedPicture
     private const int FramesAtRest = 4;
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
 
+    /// <summary>What fills its picture to the edge, such as a plain box, would get steps along it.</summary>
+    internal static readonly SKPaint SmoothEdge = new() { IsAntialias = true };
+
     private SKImage? _of,
         _turned;
     private SKMatrix _way;
@@ -49,6 +52,8 @@ internal struct TurnedPicture
             return;
         (_left, _top) = (seen.Left, seen.Top);
         var (image, way) = (_of!, _way.PostConcat(SKMatrix.CreateTranslation(-_left, -_top)));
+        // Upright or lying, neighbours stay joined without a seam.
+        var edge = MathF.Abs(_way.ScaleX * _way.SkewY) > 0.001f ? SmoothEdge : null;
         _turned = PaintCache.Refine(
             (image, way, into),
             seen.Width,
@@ -58,7 +63,7 @@ internal struct TurnedPicture
             canvas =>
             {
                 canvas.SetMatrix(in way);
-                canvas.DrawImage(image, into, Smooth);
+                canvas.DrawImage(image, into, Smooth, edge);
             }
         );
     }

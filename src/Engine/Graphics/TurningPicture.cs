@@ -69,7 +69,8 @@ internal sealed class TurningPicture
         surface.Canvas.RotateDegrees(360f / Steps * step);
         if (mirrored)
             surface.Canvas.Scale(1, -1);
-        surface.Canvas.DrawImage(image, SKRect.Create(-size.Width / 2, -size.Height / 2, size.Width, size.Height), Sampling.Smooth);
+        var into = SKRect.Create(-size.Width / 2, -size.Height / 2, size.Width, size.Height);
+        surface.Canvas.DrawImage(image, into, Sampling.Smooth, TurnedPicture.SmoothEdge);
         _bytes += 4L * side * side;
         return surface.Snapshot();
     }

@@ -37,6 +37,9 @@ public sealed class QuantumTests : TestApp
                 var direction = field.CorrectDirection;
                 const int hero = HopField.HeroRow * HopField.Columns + HopField.HeroColumn;
                 Assert.True(before[hero] && before[hero + HopField.Columns + direction]);
+                var (rows, columns) = field.End;
+                if (HopField.HeroRow + rows < HopField.Rows && Math.Abs(columns) <= HopField.HeroColumn)
+                    Assert.True(before[hero + rows * HopField.Columns + columns], "The way ends on a leaf");
                 field.Go();
                 var after = field.Layout();
                 // The tiles that stay in sight only move.
@@ -46,6 +49,7 @@ public sealed class QuantumTests : TestApp
                     Assert.Equal(above, after.AsSpan(row * HopField.Columns + 1, HopField.Columns - 2));
                 }
             }
+            Assert.Equal((0, 0), field.End);
         }
     }
 

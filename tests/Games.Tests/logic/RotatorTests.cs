@@ -43,6 +43,20 @@ public sealed class RotatorTests : TestApp
         }
     }
 
+    [Fact]
+    public void Answers_stand_upright_when_they_can_be_tapped()
+    {
+        using var stage = new Stage(Host, "rotator");
+        var game = stage.Get<MG_rotator>();
+        for (var question = 0; question < 4; question++)
+        {
+            Host.StepFor(0.5);
+            Assert.All(game.AnswerTiles, tile => Assert.Equal(0, MathF.IEEERemainder(tile.Node.Angle, 360), 0.01f));
+            stage.Tap(game.AnswerTiles[0].Node);
+            stage.WaitForTurn();
+        }
+    }
+
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 0, \"y\": 0, \"z\": 0}", 2)]
     [InlineData("{\"timer\": 4, \"y\": 1000, \"z\": 0, \"collectionInfo\": {\"assetKey\": \"gone\", \"size\": 0}}", 13)]

@@ -12,9 +12,11 @@ public sealed class MirrorMeTests : TestApp
     private static IEnumerable<string> Items(ISeededRandom random, ISeededRandom _) =>
         Enumerable.Range(0, 5).Select(_ => $"{random.Range(0, 33)}: {string.Join(" ", MirrorPuzzle.Marked(4, 5, 5, random))}");
 
-    [SeededPuzzle("mirrorme2", "0 10 11 3 7 2 6 1 5", "3ee132008724391f")]
-    private static IEnumerable<string> Arcs(ISeededRandom random, ISeededRandom _) =>
-        Enumerable.Range(0, 5).Select(_ => string.Join(" ", MirrorPuzzle.Turned(12, 3, random)));
+    [SeededPuzzle("mirrorme2", "0 10 11 3 7 2 6 1 5: 132013201320", "59ad80478fe2c69d")]
+    private static IEnumerable<string> Arcs(ISeededRandom random, ISeededRandom forms) =>
+        Enumerable
+            .Range(0, 5)
+            .Select(i => $"{string.Join(" ", MirrorPuzzle.Turned(12, 3, random))}: {string.Concat(WavePicture.Draw(2, 6, i > 1, forms))}");
 
     [Theory]
     [InlineData(2, 1, 1)]
@@ -51,6 +53,56 @@ public sealed class MirrorMeTests : TestApp
         Host.StepFor(0.1);
         Assert.False(game.GamePlaying);
         Assert.InRange(game.ScoreEarned, 800, 1000);
+    }
+
+    [Fact]
+    public void An_arc_lights_up_with_its_mirror_image_while_it_is_right()
+    {
+        using var stage = new Stage(Host, "mirrorme2");
+        var game = stage.Get<MG_mirrorMe2>();
+        Host.StepFor(1);
+        var (tile, image) = game._tiles.Pairs.First(pair => pair.Left == game.Wrong.First());
+        foreach (var lit in new[] { true, false, true })
+        {
+            stage.Tap(tile.Node);
+            Host.StepFor(0.3);
+            Assert.Equal((lit, lit), (tile.Lit, image.Lit));
+        }
+    }
+
+    [Fact]
+    public void An_item_lights_up_with_the_one_that_it_mirrors_and_a_misplaced_one_stays_dull()
+    {
+        using var stage = new Stage(Host, "mirrorme");
+        var game = stage.Get<MG_mirrorMe>();
+        Host.StepFor(0.8);
+        foreach (var (left, right) in game._tiles.Pairs.OrderByDescending(pair => pair.Left.boolTag).Skip(4).Take(2).ToList())
+        {
+            foreach (var lies in new[] { true, false })
+            {
+                stage.Tap(right.Node);
+                Host.StepFor(0.3);
+                Assert.Equal(lies && left.boolTag, right.Lit);
+                Assert.Equal(right.Lit, left.Lit);
+            }
+        }
+    }
+
+    /// <summary>What stands the other way from its mirror image looks like it.</summary>
+    [Fact]
+    public void The_halves_mirror_each_other_as_soon_as_nothing_is_wrong()
+    {
+        using var stage = new Stage(Host, "mirrorme2");
+        var game = stage.Get<MG_mirrorMe2>();
+        Host.StepFor(1);
+        Assert.Equal(3, game._tiles.Pairs.Count(pair => !Mirrored(pair)));
+        while (game.Wrong.FirstOrDefault() is { } tile)
+            stage.Tap(tile.Node);
+        Assert.All(game._tiles.Pairs, pair => Assert.True(Mirrored(pair)));
+
+        // A quarter turn from the lower left corner, the arc lies in the lower right one.
+        static bool Mirrored((MirrormeButton Left, MirrormeButton Right) pair) =>
+            ((int)(pair.Left.graphic.Angle + pair.Right.graphic.Angle) + 720) % 360 == 90;
     }
 
     [Theory]

@@ -62,6 +62,21 @@ public sealed class PairMemoryTests : TestApp
         Assert.InRange(game.ScoreEarned, 500, 975);
     }
 
+    [Fact]
+    public void Quick_fingers_lose_no_tap_after_a_pair()
+    {
+        using var stage = new Stage(Host, "pairmemory");
+        var game = stage.Get<MG_PairMemory>();
+        foreach (var card in game.cards.OrderBy(card => card.index).ToList())
+        {
+            stage.Tap(card.Node);
+            Host.StepFor(0.1f);
+        }
+        Host.StepFor(0.3f);
+        Assert.All(game.cards, card => Assert.False(card.flipped));
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 10));
+    }
+
     [Theory]
     [InlineData("{\"columns\": -3, \"rows\": 0, \"timer\": 2}")]
     [InlineData("{\"columns\": 900, \"rows\": 900, \"timer\": 0, \"matchBonusTime\": 0}")]

@@ -36,8 +36,8 @@ public sealed class Puzzle3x3Tests : TestApp
         {
             var puzzle = new EquationGridPuzzle(operatorTypes, 10, "-t/sp+x", Seeds.Random($"{seed}"), Seeds.Random("f"));
             var numbers = puzzle.Tiles.Select(tile => tile.Number).ToArray();
-            Assert.True(puzzle.CanFinish(numbers[3..]));
-            Assert.True(puzzle.CanFinish(numbers[6..]));
+            Assert.NotNull(puzzle.Finish(numbers[3..]));
+            Assert.NotNull(puzzle.Finish(numbers[6..]));
             Assert.Equal(Enumerable.Range(0, 9), puzzle.Tiles.Select(tile => tile.Slot).Order());
             Assert.All(puzzle.Tiles, tile => Assert.Equal(tile.Number, Numbers.Value(tile.Text)));
         }
@@ -47,9 +47,9 @@ public sealed class Puzzle3x3Tests : TestApp
     public void Numbers_that_cannot_fill_the_rows_are_a_dead_end()
     {
         var puzzle = new EquationGridPuzzle("+", 10, "", Seeds.Random("1"), Seeds.Random("f"));
-        Assert.False(puzzle.CanFinish([1, 2, 4]));
-        Assert.False(puzzle.CanFinish([1, 2, 3, 1, 1, 7]));
-        Assert.True(puzzle.CanFinish([5, 2, 3, 1, 4, 5]));
+        Assert.Null(puzzle.Finish([1, 2, 4]));
+        Assert.Null(puzzle.Finish([1, 2, 3, 1, 1, 7]));
+        Assert.NotNull(puzzle.Finish([5, 2, 3, 1, 4, 5]));
     }
 
     [Theory]
@@ -129,6 +129,26 @@ public sealed class Puzzle3x3Tests : TestApp
             foreach (var tile in wrong)
                 stage.Tap(tile.Node);
         }
+    }
+
+    [Fact]
+    public void A_solution_fills_the_open_rows_when_the_time_is_up_and_pays_nothing()
+    {
+        using var stage = new Stage(Host, "puzzle3x3", "{\"timer\": 8}");
+        var game = stage.Get<MG_puzzle3x3>();
+        Host.StepFor(2.2);
+        // A wrong number stands in the way.
+        stage.Tap(game.Tiles[0].Node);
+        Assert.True(Host.StepUntil(() => !game.GamePlaying, 12));
+        stage.Tap(game.Tiles[1].Node);
+        Assert.Single(game.Placed, tile => tile != null);
+        Assert.True(Host.StepUntil(() => game.Placed.All(tile => tile != null), 12));
+        Assert.All(
+            game.Placed.Select(tile => tile!.Number).Chunk(3),
+            row => Assert.True(game.Puzzle.IsRight(row[0], row[1], row[2]), string.Join(" ", row))
+        );
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 5));
+        Assert.Equal((0, 0), (stage.Finished[0].userScore, stage.Finished[0].achieved.Right));
     }
 
     private static NumberTile[] WrongRow(MG_puzzle3x3 game) =>

@@ -2,7 +2,7 @@ namespace Games.Tests;
 
 public sealed class RollCountTests : TestApp
 {
-    [CarefulPlayer("rollcount", 3.5, 9)]
+    [CarefulPlayer("rollcount", 2.5, 7)]
     private static Node Tap(IMiniGameController playing)
     {
         var game = (MG_rollCount)playing;

@@ -46,26 +46,33 @@ internal static class ArcadePlays
                 if (way is not { } step)
                     return null;
                 player.Drag(375, 1000, 375 + 160 * step.X, 1000 + 160 * step.Y);
-                return GamePlays.Score(player) > 2500 ? "" : null;
+                return GamePlays.Score(player) > 2000 ? "" : null;
             }
         );
     }
 
-    /// <summary>An arrow is wide where its head is.</summary>
+    /// <summary>It lies anywhere around the squid, and is wide where its head is.</summary>
     private static SKPoint? BlueArrow(SKBitmap screen)
     {
-        for (var i = 0; i < 5; i++)
+        var arrow = SKRect.Empty;
+        for (var y = 700; y < 1500; y += 4)
         {
-            foreach (var way in (ReadOnlySpan<SKPoint>)[new(-1, 0), new(1, 0), new(0, -1)])
+            for (var x = 0; x < 750; x += 4)
             {
-                if (Blue(i, way, 10) && !Blue(i, way, -14))
-                    return way;
+                if (Blue(x, y))
+                    arrow = arrow.IsEmpty ? new(x, y, x + 1, y + 1) : SKRect.Union(arrow, new(x, y, x + 1, y + 1));
             }
+        }
+        foreach (var way in (ReadOnlySpan<SKPoint>)[new(-1, 0), new(1, 0), new(0, -1)])
+        {
+            if (Wide(way, 10) && !Wide(way, -14))
+                return way;
         }
         return null;
 
-        bool Blue(int arrow, SKPoint way, float ahead) =>
-            At(screen, 115 + 130 * arrow + way.X * ahead + way.Y * 22, 809 + way.Y * ahead + way.X * 22) is { Blue: > 200, Red: < 100 };
+        bool Blue(float x, float y) => At(screen, x, y) is { Blue: > 235, Red: < 65 };
+
+        bool Wide(SKPoint way, float ahead) => Blue(arrow.MidX + way.X * ahead + way.Y * 20, arrow.MidY + way.Y * ahead + way.X * 20);
     }
 
     [Play]

@@ -128,8 +128,8 @@ internal static class LogicPlays
         Try(
             "rotator",
             Enumerable
-                .Range(0, 5)
-                .Select(i => new SKPoint(375 + 258 * MathF.Sin(i * MathF.Tau / 5), 880 - 374 * MathF.Cos(i * MathF.Tau / 5)))
+                .Range(0, 6)
+                .Select(i => new SKPoint(375 + 277 * MathF.Sin(i * MathF.Tau / 6), 880 - 508 * MathF.Cos(i * MathF.Tau / 6)))
         );
 
         void Try(string game, IEnumerable<SKPoint> answers)

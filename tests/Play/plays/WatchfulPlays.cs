@@ -95,13 +95,14 @@ internal static class WatchfulPlays
             {
                 Thread.Sleep(1200);
                 using var screen = player.Picture();
-                // An arc meets either the left or the right edge of its tile.
+                // An arc meets the left or the right edge of its tile, and the upper or the lower one.
                 foreach (var tile in Places(2, 6, 109, 423, 177, 191))
                 {
-                    if (IsCream(tile.X + 68, tile.Y) != IsCream(750 - tile.X - 68, tile.Y))
+                    if (Differs(tile.X + 68, tile.Y) || Differs(tile.X, tile.Y - 68))
                         player.TapAt(tile.X, tile.Y);
                 }
 
+                bool Differs(float x, float y) => IsCream(x, y) != IsCream(750 - x, y);
                 bool IsCream(float x, float y) => At(screen, x, y) is { Red: > 230, Blue: > 190 };
             }
         );

@@ -22,7 +22,13 @@ internal static class ArcadeExhibits
 
     /// <summary>Every fifth swipe goes the wrong way.</summary>
     [Exhibit("games/quantum-played", After = 4)]
-    private static void Quantum(Node page)
+    private static void Quantum(Node page) => Quantum(page, swipe => swipe % 5 == 0);
+
+    /// <summary>Who makes no mistake gets to the friend on the other side.</summary>
+    [Exhibit("games/quantum-arrived", After = 14.5)]
+    private static void QuantumArrived(Node page) => Quantum(page, _ => false);
+
+    private static void Quantum(Node page, Func<int, bool> isMistake)
     {
         var swipes = 0;
         EachFrame<MG_quantum>(
@@ -30,7 +36,7 @@ internal static class ArcadeExhibits
             "quantum",
             game =>
             {
-                var swipe = new PointerEvent { Delta = (++swipes % 5 == 0 ? SwipeWay.Down : game.CorrectDir).Direction() * 30 };
+                var swipe = new PointerEvent { Delta = (isMistake(++swipes) ? SwipeWay.Down : game.CorrectDir).Direction() * 30 };
                 IDrag area = game.swipeArea;
                 ((IBeginDrag)area).OnBeginDrag(swipe);
                 area.OnDrag(swipe);

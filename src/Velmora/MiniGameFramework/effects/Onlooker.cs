@@ -4,7 +4,8 @@ namespace Velmora;
 public sealed class Onlooker : Component
 {
     private const float Feeling = 1.3f,
-        Jump = 0.16f;
+        Jump = 0.16f,
+        Idle = 3.5f;
 
     private string _animal = "";
     private SpritePicture _face = null!;
@@ -22,6 +23,11 @@ public sealed class Onlooker : Component
 
     private Node Head => _face.Node;
     private float Height => Jump * Node.Box.Size.Y;
+
+    protected override void OnStart() => CallLater(Stretch, Idle, repeatEvery: Idle);
+
+    /// <summary>To see better, while the player thinks.</summary>
+    private void Stretch() => Head.Hop(Height / 3, 0.7f);
 
     public void Nod() => Head.Hop(-Height / 3, 0.2f);
 

@@ -31,4 +31,28 @@ internal static class SumSquareGameExhibits
                 return (taken ? game.Tiles.First(tile => tile != right && !game.Placed.Contains(tile)) : right).Node;
             }
         );
+
+    /// <summary>The first row is true, but nothing can follow it.</summary>
+    [Exhibit("games/puzzle3x3-nowhere", After = 5)]
+    private static void Puzzle3x3Nowhere(Node page) =>
+        MemoryExhibits.Played<MG_puzzle3x3>(
+            page,
+            "puzzle3x3",
+            0.4,
+            (game, tap) => tap < 3 && game.Tiles[^1].Node.Scale.X >= 1 ? DeadEnd(game)?[tap].Node : null
+        );
+
+    /// <summary>Nobody plays: the owl shows how it goes.</summary>
+    [Exhibit("games/puzzle3x3-unsolved", After = 7.8)]
+    private static void Puzzle3x3Unsolved(Node page) => Play(page, "puzzle3x3", config: """{"timer": 5, "operatorTypes": "+"}""");
+
+    private static NumberTile[]? DeadEnd(MG_puzzle3x3 game) =>
+        (
+            from x in game.Tiles
+            from y in game.Tiles
+            from result in game.Tiles
+            where x != y && y != result && result != x && game.Puzzle.IsRight(x.Number, y.Number, result.Number)
+            where game.Puzzle.Finish([.. game.Tiles.Except([x, y, result]).Select(tile => tile.Number)]) == null
+            select (NumberTile[])[x, y, result]
+        ).FirstOrDefault();
 }

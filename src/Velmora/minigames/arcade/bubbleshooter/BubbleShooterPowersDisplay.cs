@@ -71,6 +71,16 @@ public sealed class BubbleShooterPowersDisplay : Component
         _background.GrowTo(new(Width, _shown.Count * Pitch + Margin), Grow);
     }
 
+    /// <summary>Reminds of those that still wait.</summary>
+    public void Beckon()
+    {
+        foreach (var section in _shown)
+        {
+            Tweens.Complete(section.Node);
+            section.Node.PunchScale(0.25f, 0.6f, 2, 0.5f);
+        }
+    }
+
     /// <summary>The level is won: what is left of them flies to the shooter.</summary>
     public void EndOfLevelRemovePowers(Vector2 shooterPos)
     {

@@ -164,7 +164,10 @@ public sealed partial class MG_BubbleShooter
             yield break;
         ShowShotsLeft();
         if (_bubblesLeftToShoot <= LastShots)
+        {
             _bubblesLeftText.Node.PunchScale(0.35f, CountTime, 2, 0.5f);
+            _powersQueueDisplay.Beckon();
+        }
         if (delay > 0 && _bubblesLeftToShoot <= 0)
             yield return Wait.Seconds(CountTime);
         _countsToShow--;

@@ -31,6 +31,9 @@ public sealed class HopField
     /// <summary>The next step: -1 to the left, 0 straight up, 1 to the right.</summary>
     public int CorrectDirection => Step(CurrentIndex);
 
+    /// <summary>Where the way ends, seen from the hero.</summary>
+    public (int Rows, int Columns) End => (_path.Count - CurrentIndex, _path.Skip(CurrentIndex).Sum());
+
     /// <summary>Quarter turns of the arrows and which of them shows the way.</summary>
     public static (int[] Turns, int Right) Question(ISeededRandom random) =>
         ([.. Enumerable.Range(0, Arrows).Select(_ => random.Next(100) % 4)], random.Next(Arrows));

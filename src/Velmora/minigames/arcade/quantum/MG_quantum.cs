@@ -34,8 +34,8 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         distractionArrowColor = "#FF8F4A";
 
     internal SwipeArea swipeArea = null!;
-    internal Node _arrowsParent = null!,
-        _heroTF = null!,
+    internal ArrowRing ring = null!;
+    internal Node _heroTF = null!,
         _cellTemplateTF = null!;
     internal MG_GridSizer _grid = null!;
     internal SpritePicture arrowTemplateSPT = null!;
@@ -44,6 +44,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
     internal AnswerFrame solution = null!;
 
     internal Emitter splash = null!;
+    internal HopShore shore = null!;
 
     private readonly List<HopCell> _cells = [];
     private readonly List<SpritePicture> arrows = [];
@@ -92,16 +93,18 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
     {
         MG_tutorialText = "Swipe as directed\nby the blue arrow!";
         MgCorrectAnswerDelay = 0.1f;
+        // Time to meet the friend.
+        MgEndPause = 1;
         MG_defaultAnimationForCorrectAnswer = false;
         solution.Node.On = false;
         Rest(_heroTF);
         foreach (var arrow in arrows)
             arrow.Node.Destroy();
         arrows.Clear();
-        for (var i = 0; i < HopField.Arrows; i++)
+        foreach (var disc in ring.Discs)
         {
-            var arrow = arrowTemplateSPT.Node.Clone(_arrowsParent);
-            (arrow.Name, arrow.On) = ($"Arrow {i}", true);
+            var arrow = arrowTemplateSPT.Node.Clone(disc);
+            (arrow.On, arrow.Box.Place) = (true, new(0, 5));
             arrows.Add(arrow.Get<SpritePicture>()!);
         }
         foreach (var cell in _cells)
@@ -110,6 +113,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         _grid.Init(HopField.Columns, HopField.Rows);
         for (var i = 0; i < HopField.Columns * HopField.Rows; i++)
             _cells.Add(new Node("Cell", _grid.Node).Add<HopCell>());
+        shore.Node.Index = _grid.Node.Children.Count - 1;
         _field = new(_gameConfig.questions, MG_Random);
     }
 
@@ -139,7 +143,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
     {
         await GameItems.LoadOne(_assetManager, tile, _gameConfig.backgroundAsset, HopAssets.StockGround);
         var place = tile.Fill("Thing");
-        place.Add<OpacityGroup>();
+
         // The drawings have a margin of their own.
         (place.Box.AnchorMin, place.Box.AnchorMax) = (new(-0.25f), new(1.25f));
         (await GameItems.LoadOne(_assetManager, place, thing, stock)).Node.Scale = new(ThingScale);
@@ -152,15 +156,17 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         {
             _cells[i].Show(safe, i);
             // Only what he may land on keeps an eye on him.
-            _cells[i].Awake = _cells[i].Near = IsNear(i, HopField.HeroColumn, HopField.HeroRow);
+            _cells[i].Awake = IsNear(i);
         }
+        var (rows, columns) = _field.End;
+        shore.Lie(rows, columns);
     }
 
-    /// <summary>The hero's own tile, and those that a hop can reach: every hop leads one row up.</summary>
-    private static bool IsNear(int cell, int column, int row)
+    /// <summary>What a hop can reach: every hop leads one row up.</summary>
+    private static bool IsNear(int cell)
     {
-        var (up, aside) = (cell / HopField.Columns - row, cell % HopField.Columns - column);
-        return (up == 1 && Math.Abs(aside) <= 1) || (up == 0 && aside == 0);
+        var (up, aside) = (cell / HopField.Columns - HopField.HeroRow, cell % HopField.Columns - HopField.HeroColumn);
+        return up == 1 && Math.Abs(aside) <= 1;
     }
 
     protected override void MG_prepareQuestion(int i)
@@ -176,6 +182,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         }
         correctArrowSPT = arrows[right];
         (correctArrowSPT.Color, correctArrowSPT.Node.Angle) = (pathArrowColor, CorrectDir.Angle());
+        ring.Go(_field.CurrentIndex);
     }
 
     protected override bool MG_processAnswer()
@@ -188,6 +195,8 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         var step = _field.CorrectDirection;
         MoveField(step);
         Hop(step);
+        if (MG_isLastQuestion)
+            ring.Leave();
         return true;
     }
 
@@ -196,16 +205,20 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         // A quick player is ahead of the field.
         Tweens.Complete(_grid.Node);
         _field.Go();
-        for (var i = 0; i < _cells.Count; i++)
-            _cells[i].Near = IsNear(i, HopField.HeroColumn + step, HopField.HeroRow + 1);
         var cell = _grid.Grid.Cell + _grid.Grid.Spacing;
         _grid.Node.MoveTo(-cell * new Vector2(step, 1), GridMoveTime).OnEnd(LayOut);
     }
 
-    private void Hop(int step)
+    private void Leap()
     {
         Rest(_heroTF);
         Poses?.Jump();
+        _heroTF.ScaleTo(origPlayerScale, 0.5f).From(origPlayerScale * new Vector2(0.5f, 1.5f)).Ease(Ease.InOutElastic);
+    }
+
+    private void Hop(int step)
+    {
+        Leap();
         _heroTF
             .MoveTo(origPlayerPosition + new Vector2(0, 15), 0.35f)
             .Ease(Ease.OutBounce)
@@ -215,7 +228,6 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
                 splash.Burst(14);
                 _heroTF.MoveTo(origPlayerPosition, 0.15f);
             });
-        _heroTF.ScaleTo(origPlayerScale, 0.5f).From(origPlayerScale * new Vector2(0.5f, 1.5f)).Ease(Ease.InOutElastic);
         if (step != 0)
             _heroTF.TurnTo(step * -45, 0.15f).Loops(2, Loop.BackAndForth);
     }
@@ -226,14 +238,28 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         MG_wrongAnswerShake(_heroTF, 20);
         Poses?.Flinch();
         _heroTF.ScaleTo(origPlayerScale, 0.5f).From(origPlayerScale * new Vector2(1, 0.5f)).OnEnd(() => Poses?.Stand());
-        (solution.Node.On, solution.Node.Position) = (true, correctArrowSPT.Node.Position);
+        ring.Stop();
+        (solution.Node.On, solution.Node.Position) = (true, correctArrowSPT.Node.Parent!.Position);
     }
 
     protected override void MG_hurry(bool late) => correctArrowSPT.Node.Breathe(late, 1.2f, 0.4f);
 
     protected override void MG_rest(bool timeIsUp)
     {
+        ring.Leave();
+        solution.Node.On = false;
         foreach (var cell in _cells)
             cell.Awake = false;
+        if (_field.End.Rows > 0)
+            return;
+        Leap();
+        _heroTF
+            .MoveTo(origPlayerPosition + shore.Landing, 0.3f)
+            .OnEnd(() =>
+            {
+                Poses?.Stand();
+                shore.Cheer();
+                _heroTF.Hop(40);
+            });
     }
 }

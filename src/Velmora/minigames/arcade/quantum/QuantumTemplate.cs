@@ -9,10 +9,8 @@ public sealed class QuantumTemplate : MinigameAssetLocation
         Rows = HopField.Rows - 1;
 
     private const float Top = 240,
-        PaperWidth = 730,
         Hero = 184,
-        Arrow = 112,
-        ArrowStep = 130;
+        Arrow = 100;
 
     internal static readonly Gradient Sea = new("#7FE6F2", "#3C6FD6");
 
@@ -41,21 +39,17 @@ public sealed class QuantumTemplate : MinigameAssetLocation
         var cells = window.Put("Cells", -cell.X, -cell.Y, HopField.Columns * cell.X, HopField.Rows * cell.Y);
         game._grid = MG_GridSizer.On(cells.Fill("Grid"), ratio: 0, spacing: 0);
         game._grid.Grid.BottomUp = true;
+        game.shore = HopShore.On(game._grid.Node, cell);
         game._cellTemplateTF = board.Put("Cell", 0, 0, cell.X, cell.Y);
 
         game.splash = Splash(board.Put("Splash", place.X, place.Y, 0, 0));
         game._heroTF = board.Put("Hero", place.X - Hero / 2, place.Y - 0.72f * Hero, Hero, Hero).Fill("Turned");
 
-        // It covers one row as a whole.
-        var row = place.Y - 2 * cell.Y;
-        var paper = board.Put("Arrows", (Look.Width - PaperWidth) / 2, row - 93, PaperWidth, 190);
-        paper.Dress(Styles.Paper).Hits = false;
-        game.solution = paper.Put("Right", PaperWidth / 2 - 62, 31, 124, 124).Add<AnswerFrame>();
-        (game.solution.Correct, game.solution.Corner) = (true, 26);
-        game._arrowsParent = paper.Put("Row", PaperWidth / 2 - 2 * ArrowStep - Arrow / 2, 93 - Arrow / 2, 4 * ArrowStep + Arrow, Arrow);
-        MG_GridSizer.On(game._arrowsParent, spacing: ArrowStep / Arrow - 1).Init(HopField.Arrows, 1);
-        game.arrowTemplateSPT = board.Sprite("arrows/right", 0, 0, Arrow, Arrow);
-        game._scoreBubbleTarget = board.Put("Points", 620, 1050, 0, 0);
+        var ring = board.Put("Arrows", place.X, place.Y - 20, 0, 0);
+        game.ring = ArrowRing.On(ring);
+        game.solution = ring.PutMiddle("Right", default, ArrowRing.Disc + 12).Add<AnswerFrame>();
+        (game.solution.Correct, game.solution.Corner) = (true, ArrowRing.Disc);
+        game.arrowTemplateSPT = board.PutMiddle("Arrow", default, Arrow).Picture("arrows/right");
         return board;
     }
 

@@ -40,6 +40,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         _picture = null!;
     internal DownhillSkiingHeroGraphic _heroGraphics = null!;
     internal Node _lamp = null!;
+    private GraphicSet _hats = null!;
     internal DownhillSkiingHeroTrail _heroTrail = null!;
     internal DownhillSkiingHeroPuffs _heroPuffs = null!;
     internal DownhillSkiingHeroSounds _heroSounds = null!;
@@ -89,6 +90,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     public Vector2 Size => _heroRootT.Box.Size;
 
     public override Node LiveIconTexture => _picture;
+
+    public Rgba HatColor => _hats.graphics[0].Color;
 
     public event Action? Turned,
         LeftSlope,
@@ -469,7 +472,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         graphics._cheerFace = Face("cheer", solid: false);
         graphics._frontFace.On = true;
         var tint = node.Add<ConfigurableComponent_Tint>();
-        tint.ColoredGraphics = [new([.. shells]), new([.. hats])];
+        hero._hats = new([.. hats]);
+        tint.ColoredGraphics = [new([.. shells]), hero._hats];
         foreach (var graphic in shells.Concat(hats))
             graphic.Color = "#9C74E8";
         hero.DetectChildComponents();

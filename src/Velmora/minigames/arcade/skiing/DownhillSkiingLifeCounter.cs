@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A row of heads; a lost one pales.</summary>
+/// <summary>A row of heads in the skier's own hat; a lost one pales.</summary>
 public sealed class DownhillSkiingLifeCounter : Component
 {
     private const float Pitch = 58,
@@ -8,7 +8,8 @@ public sealed class DownhillSkiingLifeCounter : Component
     private static readonly Rgba _lostColor = Look.Coral.WithAlpha(0.5f),
         _lifeGainedColor = Rgba.White;
 
-    private readonly List<SpritePicture> _lives = [];
+    private readonly List<(SpritePicture Head, SpritePicture Hat)> _lives = [];
+    private Rgba _hatColor;
     private int _livesRemaining = 3;
 
     public int LivesRemaining
@@ -18,27 +19,35 @@ public sealed class DownhillSkiingLifeCounter : Component
         {
             value = Math.Clamp(value, 0, _lives.Count);
             if (value < _livesRemaining)
-                Show(_lives[_livesRemaining - 1], _lostColor, Ease.InBack);
+                Show(_lives[_livesRemaining - 1], _lostColor, _lostColor, Ease.InBack);
             else if (value > _livesRemaining)
-                Show(_lives[_livesRemaining], _lifeGainedColor, Ease.OutBack);
+                Show(_lives[_livesRemaining], _lifeGainedColor, _hatColor, Ease.OutBack);
             _livesRemaining = value;
         }
     }
 
-    private static void Show(SpritePicture life, Rgba color, Ease ease)
+    private static void Show((SpritePicture Head, SpritePicture Hat) life, Rgba head, Rgba hat, Ease ease)
     {
-        Tweens.Kill(life);
-        life.ColorTo(color, Fade).Ease(ease);
-        life.Node.PunchScale(0.4f, 0.5f, 4);
+        Tweens.Kill(life.Head);
+        Tweens.Kill(life.Hat);
+        life.Head.ColorTo(head, Fade).Ease(ease);
+        life.Hat.ColorTo(hat, Fade).Ease(ease);
+        life.Head.Node.PunchScale(0.4f, 0.5f, 4);
     }
 
-    public void Initialize(int maxLivesPossible)
+    public void Initialize(int maxLivesPossible, Rgba hatColor)
     {
+        _hatColor = hatColor;
         foreach (var life in _lives)
-            life.Node.Destroy();
+            life.Head.Node.Destroy();
         _lives.Clear();
         for (var i = 0; i < maxLivesPossible; i++)
-            _lives.Add(Node.Sprite("ski/life", 14 + i * Pitch, 8, 52, 52));
+        {
+            var head = Node.Sprite("ski/life", 14 + i * Pitch, 8, 52, 52);
+            var hat = head.Node.Fill("Hat").Picture("ski/life-hat");
+            hat.Color = hatColor;
+            _lives.Add((head, hat));
+        }
         Node.Box.Width = 22 + maxLivesPossible * Pitch;
         _livesRemaining = maxLivesPossible;
     }

@@ -90,7 +90,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         gameCamera.Node.Position = new(0, -gameCamera.Size);
         _camFollowOffset = gameCamera.Size + World.PlaceOf(Hero.Node).Y;
         Hero.Initialize(World.PlaceOf(Hero.Node), new(SlopeWidth, _levelHeight));
-        _lifeCounter.Initialize(_gameConfig.totalLives);
+        _lifeCounter.Initialize(_gameConfig.totalLives, Hero.HatColor);
         _heroControls.SetOnSingleFingerTapAction(Hero.ChangeDirection);
     }
 

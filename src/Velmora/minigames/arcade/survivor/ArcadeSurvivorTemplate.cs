@@ -6,6 +6,9 @@ public sealed class ArcadeSurvivorTemplate : MinigameAssetLocation
 {
     private const float FollowSpeed = 5;
 
+    /// <summary>Half the height that is seen: near enough to know every face.</summary>
+    private const float Sight = 650;
+
     public override string key => "arcadesurvivor";
     public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_ArcadeSurvivor();
 
@@ -20,6 +23,7 @@ public sealed class ArcadeSurvivorTemplate : MinigameAssetLocation
 
         var world = board.Fill("World");
         var camera = game._gameCamera = sky.Camera = new Node("Camera", world).Add<Camera>();
+        camera.Size = Sight;
         new Node("Specks", world).Add<StarDust>();
 
         var powers = game._powerUpManager = new Node("Powers", world).Add<ArcadeSurvivorPowerUpManager>();

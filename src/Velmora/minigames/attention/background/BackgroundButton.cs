@@ -8,10 +8,7 @@ public sealed class BackgroundButton : Component
     /// <summary>So much that circles of any size are round.</summary>
     private const float Round = 400;
 
-    private const float Margin = 6,
-        Palest = 0.9f;
-
-    private static readonly Rgba Dark = "#8C7F9E";
+    private const float Margin = 6;
 
     private static readonly BoxStyle Outline = new()
     {
@@ -86,12 +83,11 @@ public sealed class BackgroundButton : Component
         disk.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
     }
 
-    /// <param name="paint">What covers it: the dashes stand out from any.</param>
-    public void HideColor(Rgba paint)
+    public void HideColor()
     {
         disk.On = false;
         Node.On = true;
-        dashedCircle.Color = paint.G > Palest ? Dark : Rgba.White;
+        dashedCircle.Color = Rgba.White;
     }
 
     public void RevealAsCorrect()

@@ -20,7 +20,7 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
         }
     }
 
-    /// <summary>Circle i gets entry i.</summary>
+    /// <summary>Circle i gets entry i. White dashes stand out from each.</summary>
     private static readonly Rgba[] colors =
     [
         Look.Violet,
@@ -28,14 +28,14 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
         "#8ED645",
         Look.Sky,
         "#FF9AE0",
-        Look.Cream,
+        "#3A41A6",
         "#2F6BD8",
         "#7A3FB0",
         Look.Mint,
-        "#FFE13D",
+        "#C77A0C",
         "#8A4B2F",
         "#0E6B4A",
-        "#171A45",
+        "#55608A",
         "#B3123F",
         "#9AA3B8",
     ];
@@ -117,7 +117,7 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
             level =>
             {
                 while (hidden < fromTop.Count && 1 - fromTop[hidden].Node.Box.AnchorMin.Y <= level)
-                    fromTop[hidden++].HideColor(_correct.Color);
+                    fromTop[hidden++].HideColor();
             },
             () => canClick = true
         );

@@ -26,7 +26,8 @@ public sealed class ShiftSide : Component
 
     private readonly Label[] _characters = new Label[2];
     private bool _byDigit;
-    private Node _card = null!,
+    private Node _asleep = null!,
+        _card = null!,
         _hint = null!,
         _halves = null!;
 
@@ -39,11 +40,12 @@ public sealed class ShiftSide : Component
         var node = board.Put(name, x, 258, 342, 760);
         node.Dress(Place).Hits = false;
         const float asleepTone = 0.1f;
-        var sign = node.Fill("Asleep").Write(asleep, TextStyle.Board.At(400), Align.Middle).Tone(Pale.WithAlpha(asleepTone));
+        var side = node.Add<ShiftSide>();
+        side._asleep = node.Fill("Asleep");
+        var sign = side._asleep.Write(asleep, TextStyle.Board.At(400), Align.Middle).Tone(Pale.WithAlpha(asleepTone));
         // The rim pales with the letter: it begins that much stronger.
         (sign.Outline, sign.OutlineColor) = (4, Pale.WithAlpha(0.85f / asleepTone));
 
-        var side = node.Add<ShiftSide>();
         side._byDigit = char.IsDigit(asleep[0]);
         side._card = node.Put("Card", 8, 24, 326, CardHeight);
         var tilted = side._card.Fill("Tilted");
@@ -91,6 +93,7 @@ public sealed class ShiftSide : Component
     public void Clear()
     {
         Stop();
+        _asleep.On = true;
         _card.Scale = new(1, 0);
         _hint.Scale = Vector2.Zero;
     }
@@ -99,6 +102,7 @@ public sealed class ShiftSide : Component
     public void Ask(string text, float delay)
     {
         Stop();
+        _asleep.On = false;
         Write(Blank);
         _card
             .ScaleTo(new Vector2(1, 0), TurnTime)
@@ -115,6 +119,7 @@ public sealed class ShiftSide : Component
     public void Hide()
     {
         Stop();
+        _asleep.On = true;
         Write(Blank);
         _card.ScaleTo(new Vector2(1, 0), HideTime).Ease(Ease.InBack);
         _hint.ScaleTo(0, HideTime).Ease(Ease.InCirc);

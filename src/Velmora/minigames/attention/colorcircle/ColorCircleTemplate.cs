@@ -57,13 +57,12 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
     /// <summary>Some of the fair's guests watch from behind a barrier.</summary>
     private static IEnumerable<Node> Stand(Node board, float x, params string[] guests)
     {
-        const float width = 230,
-            head = 146,
+        const float head = 146,
             top = 1300;
-        var heads = guests.Select((guest, i) => board.Sprite("critters/" + guest, x + i * (width - head), top, head, head).Node).ToList();
-        var barrier = board.Put("Barrier", x, top + 112, width, 86);
-        barrier.Dress(Styles.Paper).Hits = false;
-        Awning.Over(barrier, AwningSize.Tile, Look.Coral);
+        var heads = guests
+            .Select((guest, i) => board.Sprite("critters/" + guest, x + i * (Barrier.Width - head), top, head, head).Node)
+            .ToList();
+        board.AddBarrier(x, top + 112);
         return heads;
     }
 }

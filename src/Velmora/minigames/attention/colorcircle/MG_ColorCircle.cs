@@ -234,6 +234,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         _soundManager.PlaySound("bubbleBounce");
         MG_wrongAnswerShake(ring.Node, ShakeWidth);
         MG_waitForAnswer = false;
+        trail.Emitting = false;
         ballTF.PlaceTo(Start, FlightInside).Ease(Ease.OutCubic);
     }
 

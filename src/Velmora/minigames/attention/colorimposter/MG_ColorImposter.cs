@@ -59,6 +59,7 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
         foreach (var (place, tile) in answerButtons.Index())
         {
             Tweens.KillAll(tile.Node);
+            tile.Text = "";
             tile.Color = place == question.Place ? question.Odd : question.Others;
         }
         _correctBT = answerButtons[question.Place].Node;
@@ -79,6 +80,8 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
     {
         var cell = Answers.Cell.X;
         var odd = _correctBT!;
+        // Whoever hid among the others laughs.
+        odd.Get<AnswerTile>()!.Sprite = "effects/laugh";
         particlesBurst.AnimateParticleFX(odd, 0, 0.3f, BurstSize * cell, false);
         if (isCorrect)
         {

@@ -35,7 +35,7 @@ public sealed class CalendarFace : Component
             .Text("", TextStyle.Hero.At(92), 20, Head + 6, width - 40, height - Head - 26, Align.Middle)
             .Tone(Look.Ink)
             .Shrink(30);
-        face.Words.LineHeight = 1.06f;
+        (face.Words.LineHeight, face.Words.Rich) = (1.06f, true);
         return face;
     }
 

@@ -13,6 +13,7 @@ public sealed class MG_reverseRPS : TapAnswerController<MG_reverseRPS.reverseRPS
     internal BoardGround _bgGradient = null!;
 
     private ReverseRpsQuestions _questions = null!;
+    private ReverseRpsQuestions.Question _asked;
 
     public override string MgKey => "reverserps";
 
@@ -32,12 +33,12 @@ public sealed class MG_reverseRPS : TapAnswerController<MG_reverseRPS.reverseRPS
 
     protected override void MG_prepareQuestion(int qi)
     {
-        var asked = _questions.Next();
-        question.Show(ReverseRpsQuestions.Hands[asked.Shown], asked.Wins);
+        _asked = _questions.Next();
+        question.Show(ReverseRpsQuestions.Hands[_asked.Shown], _asked.Wins);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        if (asked.Moved > 0)
-            SwapButtons(asked.Moved);
-        _correctBT = answerButtons[asked.Correct].Node;
+        if (_asked.Moved > 0)
+            SwapButtons(_asked.Moved);
+        _correctBT = answerButtons[_asked.Correct].Node;
     }
 
     /// <summary>All shrink and grow again; meanwhile the one at that place comes to the front.</summary>
@@ -60,6 +61,8 @@ public sealed class MG_reverseRPS : TapAnswerController<MG_reverseRPS.reverseRPS
     {
         base.MG_showVerdict(isCorrect);
         Answers.DimAllBut(_correctBT, _clickedBT);
+        if (!isCorrect)
+            question.Explain(ReverseRpsQuestions.Hands[_asked.Correct], _asked.Wins);
     }
 
     protected override void MG_hurry(bool late) => question.Hurry(late);

@@ -32,7 +32,7 @@ public sealed class PaintedTile : Component
         painted._rest.Node.Box.InsetMin = new(0, -300);
         painted._wave = Wave("wave");
         Wave("wave-light");
-        painted._word = Part(window, "Word", Level + 0.08f, 1, 14).Write("", TextStyle.Board.At(108), Align.Middle).Shrink(40);
+        painted._word = Part(window, "Word", Level + 0.08f, 1, 14).Write("", TextStyle.Board.At(100), Align.Middle).Shrink(40);
         painted._word.Wrap = false;
         return painted;
 

@@ -38,7 +38,15 @@ public sealed class DiscHelper : Component
         }
         var high = width * (Pitch * slots + 0.1f);
         pole.Put("Stick", -width * PoleWidth / 2, -high - width * Foot, width * PoleWidth, high)
-            .Dress(new BoxStyle { Fill = "#F3F4FF", Corner = width * PoleWidth / 2 })
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = "#F3F4FF",
+                    Corner = width * PoleWidth / 2,
+                    Border = 4,
+                    BorderColor = "#AEB4E6",
+                }
+            )
             .Hits = false;
         return stack;
 
@@ -88,6 +96,18 @@ public sealed class DiscHelper : Component
                             bounce.OnEnd(rests);
                     });
             }
+        }
+    }
+
+    /// <summary>All leap apart and fall together again.</summary>
+    public void Leap()
+    {
+        var height = 0f;
+        foreach (var disc in discs.Where(disc => disc[0].Node.On))
+        {
+            foreach (var half in disc)
+                half.Node.Hop(height, 0.35f);
+            height += 22;
         }
     }
 

@@ -20,6 +20,7 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
     internal OpacityGroup arrowGRP = null!;
     internal Node arrowTF = null!;
     internal Node[] rings = [];
+    internal Onlooker[] guests = [];
 
     private FlightTrail _trail = null!;
     private SwiperQuestions _questions = null!;
@@ -79,7 +80,15 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
 
     protected override bool MG_processAnswer()
     {
-        if (!base.MG_processAnswer())
+        var isCorrect = base.MG_processAnswer();
+        foreach (var guest in guests)
+        {
+            if (isCorrect)
+                guest.Cheer();
+            else
+                guest.Pity();
+        }
+        if (!isCorrect)
             return false;
         var way = _question.Way.Direction() * Node.Box.CurrentSize;
         _trail.Fly(arrowGRP.Node, way, MgCorrectAnswerDelay, _arrowColor);
@@ -96,6 +105,8 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
     {
         foreach (var ring in rings)
             ring.Breathe(true, 1.07f, late ? RingPeriod / 2 : RingPeriod);
+        foreach (var guest in guests)
+            guest.Hurry(late);
     }
 
     protected override void MG_rest(bool timeIsUp)

@@ -10,6 +10,13 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         Swollen = 1.1f,
         Shrunk = 0.8f;
 
+    /// <summary>After these the tiles sway, each time a little more.</summary>
+    private const int CalmQuestions = 3;
+    private const float Sway = 1.3f,
+        SwayPeriod = 1.8f,
+        Tremble = 1.5f,
+        TremblePeriod = 0.5f;
+
     public interface IModData
     {
         ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
@@ -38,6 +45,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
     internal BoardGround _bgGradient = null!;
 
     private readonly List<Node> _itemButtons = [];
+    private float _sway;
     private GameItems _items = null!;
     private ImposterQuestions _questions = null!;
 
@@ -80,6 +88,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
     {
         revealSpotlight.Close();
         mistake.Node.On = false;
+        _sway = Sway * Math.Max(0, i + 1 - CalmQuestions);
         var question = _questions.Next(_items.Count);
         foreach (var (place, cell) in _itemButtons.Index())
         {
@@ -90,6 +99,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
             var delay = (float)(place / _gameConfig.x) / _gameConfig.y * Spread;
             cell.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(delay);
         }
+        Dance(_sway, SwayPeriod);
         _correctBT = _itemButtons[question.Place];
         _soundManager.PlaySound("multiPop", 1.5f);
     }
@@ -127,10 +137,18 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         revealSpotlight.Open(imposter.WorldPosition, _charGridSizer.Grid.Cell.X * 0.95f, MgCorrectAnswerDelay);
     }
 
-    protected override void MG_hurry(bool late)
+    private void Dance(float degrees, float period)
     {
         foreach (var (place, cell) in _itemButtons.Index())
-            cell.Rock(late, place % 2 == 0 ? 1.5f : -1.5f);
+            cell.Rock(degrees > 0, place % 2 == 0 ? degrees : -degrees, period: period);
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        if (late)
+            Dance(Tremble, TremblePeriod);
+        else
+            Dance(_sway, SwayPeriod);
     }
 
     protected override void MG_rest(bool timeIsUp)

@@ -164,7 +164,12 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             foreach (var brick in shown.BrickParent.Children.ToList())
                 brick.Destroy();
             if (cell.type == CellType.Wall)
+            {
                 _brickItem.Clone(shown.BrickParent);
+                // The wall grows from its upper left corner.
+                var after = (cell.x + GridSize - cell.y) * 0.03f;
+                shown.BrickParent.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(after);
+            }
             if (cell.type == CellType.LazerGun)
                 _lazerGun.Position = PlaceOf(cell);
             if (cell.type != CellType.Ufo)
@@ -172,6 +177,8 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             _ufo.Position = PlaceOf(cell);
             _ = _targetItems.Show(_ufo.Children[0], MG_Random.Range(0, _targetItems.Count), card: false);
         }
+        foreach (var thing in (ReadOnlySpan<Node>)[_ufo, .. _userButtons.Select(button => button.Node)])
+            thing.PunchScale(0.05f, 0.3f, 1, 0);
         foreach (var button in _userButtons)
             button.Refresh();
         RunLaser();

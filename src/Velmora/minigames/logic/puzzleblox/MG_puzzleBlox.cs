@@ -35,6 +35,9 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
     /// <summary>The mark round a pattern that can't be reached any more.</summary>
     internal Node lostMark = null!;
 
+    /// <summary>Says what is left to do then.</summary>
+    internal RuleSign wayOut = null!;
+
     private readonly List<Blox> _playBlocks = [];
     private readonly List<Blox> _goalBlocks = [];
     private bool _isCorrect,
@@ -58,7 +61,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
 
     protected override void MG_prepareQuestion(int i)
     {
-        _isCorrect = _isLost = lostMark.On = false;
+        _isCorrect = _isLost = lostMark.On = wayOut.Node.On = false;
         (PlayMap, GoalMap) = BloxMap.Draw(_gameConfig.x, MG_Random);
         // Later on only the forms tell which block is which.
         BuildGrid(GoalMap, goalGrid, _goalBlocks, isPlain: i >= ColoredGoals);
@@ -106,6 +109,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         MG_wrongAnswerShake(goalGrid.Parent!, 24);
         Miss();
         _soundManager.PlaySound("decline");
+        wayOut.Show(Look.Coral, "Lost: tap the rest away");
     }
 
     private void ApplyGravity()

@@ -23,6 +23,7 @@ public sealed class PuzzleBloxTemplate : MinigameAssetLocation
         var field = board.Put("Field", 25, 742, 700, 700);
         field.Dress(Well).Hits = false;
         game.playGrid = field.Fill("Blocks", 20);
+        game.wayOut = RuleSign.New(board, 1445);
         game._scoreBubbleTarget = board.Put("Points", 656, 560, 0, 0);
         return board;
     }

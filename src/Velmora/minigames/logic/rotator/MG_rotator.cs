@@ -9,6 +9,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         Settling = 0.05f,
         SwapTime = 1,
         TableTurn = 72,
+        ArrowsTurn = 12,
         Bulge = 60;
 
     public interface IModData : IThemeModData;
@@ -30,7 +31,9 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
     internal Node answerTilesContainer = null!;
 
     internal RotatorTile questionTile = null!;
-    internal Node[] arrows = [];
+
+    /// <summary>Around it: they say that it has been turned.</summary>
+    internal Node arrows = null!;
 
     /// <summary>What turns under the tiles.</summary>
     internal Node table = null!;
@@ -63,6 +66,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
             tile.NotifyOnPointerDown(() => MG_answer(tile.Node));
             answerTiles.Add(tile);
         }
+        arrows.SpinTo(arrows.Angle - 360, ArrowsTurn).Ease(Ease.Linear).Loops(-1).Id(arrows);
         // They come out from under it.
         questionTile.Node.Index = answerTiles.Count;
         // Many tiles are smaller, so that they stand beside each other.
@@ -70,7 +74,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         var sine = MathF.Sin(MathF.PI / _gameConfig.y);
         // Five of them don't reach as far to the sides as up.
         var reach = Enumerable.Range(0, _gameConfig.y).Max(i => MathF.Abs(MathF.Sin(i * MathF.Tau / _gameConfig.y)));
-        var scale = MathF.Min(1, room.X * sine / (RotatorTile.Side * (1.05f + sine)));
+        var scale = MathF.Min(1, room.X * sine / (RotatorTile.Side * (1.02f + sine)));
         _moveDistance = (room - new Vector2(RotatorTile.Side * scale)) / 2;
         _moveDistance.X /= MathF.Max(reach, 0.5f);
         foreach (var tile in answerTiles)
@@ -103,16 +107,17 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         questionTile.SetTiles(_question.Tiles[0], _question.Turns, _items, _question.Item);
         foreach (var (tile, pattern) in answerTiles.Zip(_question.Tiles))
         {
-            // All of them turn on their way, or the one that does would give itself away.
             tile.SetTiles(pattern, _question.Turns, _items, _question.Item);
-            tile.Dots.TurnTo(0, animationDuration).Ease(Ease.InOutSine);
             tile.Node.Position = Vector2.Zero;
         }
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         for (var i = 0; i < answerTiles.Count; i++)
         {
             var (sin, cos) = MathF.SinCos(i * MathF.Tau / answerTiles.Count);
-            Move(answerTiles[_question.Places[i]], new Vector2(sin, cos) * _moveDistance);
+            var tile = answerTiles[_question.Places[i]];
+            Move(tile, new Vector2(sin, cos) * _moveDistance);
+            // All of them turn on their way, or the one that does would give itself away.
+            tile.Node.TurnTo(0, animationDuration).Ease(Ease.InOutSine);
         }
         _correctBT = answerTiles[0].Node;
         yield return Wait.Seconds(animationDuration + Settling);
@@ -172,12 +177,13 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         foreach (var tile in answerTiles)
             tile.dimmer.On = tile.Node != _correctBT;
         // Upright it is the same, for everybody to see.
-        questionTile.Dots.TurnTo(0, animationDuration).Ease(Ease.OutBack);
+        questionTile.Turning.TurnTo(0, animationDuration).Ease(Ease.OutBack);
+        if (isCorrect)
+            answerTiles[0].HopInTurn();
     }
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var arrow in arrows)
-            arrow.Breathe(late, 1.05f);
+        arrows.Breathe(late, 1.05f);
     }
 }

@@ -4,13 +4,12 @@ public sealed class RotatorTemplate : MinigameAssetLocation
 {
     private const float X = 375,
         Y = 880,
-        RingWidth = 710,
-        RingHeight = 968,
+        RingWidth = 714,
+        RingHeight = 1250,
         Disc = 1290,
-        Hub = 316,
+        Hub = 408,
         Lip = 8,
-        Arrow = 640,
-        ArrowHeight = 200;
+        Arrows = 400;
 
     private static readonly BoxStyle Middle = new()
     {
@@ -32,14 +31,9 @@ public sealed class RotatorTemplate : MinigameAssetLocation
         board.Sprite("rotator/turntable", X - Disc / 2, Y - Disc / 2, Disc, Disc);
         game.table = board.Sprite("rotator/rays", X - Disc / 2, Y - Disc / 2 - Lip, Disc, Disc).Node;
         board.Put("Hub", X - Hub / 2, Y - Hub / 2 - Lip, Hub, Hub + Lip).Dress(Middle).Hits = false;
-        game.arrows =
-        [
-            board.Sprite("rotator/arrow", X - Arrow / 2, 264, Arrow, ArrowHeight).Node,
-            board.Sprite("rotator/arrow", X - Arrow / 2, 1290, Arrow, ArrowHeight).Node,
-        ];
-        game.arrows[1].Angle = 180;
+        game.arrows = board.Sprite("rotator/arrows", X - Arrows / 2, Y - Arrows / 2, Arrows, Arrows).Node;
         game.answerTilesContainer = board.Put("Ring", X - RingWidth / 2, Y - RingHeight / 2, RingWidth, RingHeight);
-        game.questionTile = RotatorTile.New(game.answerTilesContainer, "Question");
+        game.questionTile = RotatorTile.New(game.answerTilesContainer, "Question", isRound: true);
         return board;
     }
 }

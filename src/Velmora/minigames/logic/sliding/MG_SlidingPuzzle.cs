@@ -243,7 +243,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         if (bonus == _timeBonus)
             return;
         _timeBonus = bonus;
-        timeBonusText.Text = $"{bonus}";
+        timeBonusText.Text = $"{bonus:N0}";
     }
 
     protected override void MG_hurry(bool late) => timeBonusText.Node.Breathe(late, 1.12f);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>An open suitcase with its places. All of it turns; only its shade stays below.</summary>
+/// <summary>An open suitcase with its places. All of it turns; only its shade and its shadow stay below.</summary>
 public sealed class SuitcaseBasket : Component
 {
     // Shares of the picture's side.
@@ -12,7 +12,8 @@ public sealed class SuitcaseBasket : Component
         ShadeDrop = 0.0266f;
 
     private readonly List<SuitcaseCell> _cells = [];
-    private Node _shade = null!,
+    private Node _shadow = null!,
+        _shade = null!,
         _case = null!,
         _room = null!;
 
@@ -26,10 +27,10 @@ public sealed class SuitcaseBasket : Component
         var node = board.Put(name, x - side / 2, y - side / 2, side, side);
         var basket = node.Add<SuitcaseBasket>();
         var inset = (side - body) / 2;
-        var ground = node.Fill("Shadow", inset);
-        var shadow = new Shadow(0, 22, 34, Look.Ink.WithAlpha(0.5f));
-        ground
-            .Dress(
+        basket._shadow = node.Fill("Shadow", inset);
+        var shadow = new Shadow(0, 0, 34, Look.Ink.WithAlpha(0.5f));
+        basket
+            ._shadow.Dress(
                 new BoxStyle
                 {
                     Fill = Rgba.Clear,
@@ -38,7 +39,7 @@ public sealed class SuitcaseBasket : Component
                 }
             )
             .Hits = false;
-        ground.Box.Place += new Vector2(0, -10);
+        basket._shadow.Box.Place += new Vector2(0, -32);
         basket._shade = node.Sprite("suitcase/case-shade", 0, side * ShadeDrop, side, side).Node;
         basket._case = node.Sprite("suitcase/case", 0, 0, side, side).Node;
         basket._room = basket._case.Put("Room", side * (1 - Room) / 2, side * (1 - Room) / 2, side * Room, side * Room);
@@ -62,7 +63,7 @@ public sealed class SuitcaseBasket : Component
     /// <summary>Turns it further. It is mirrored from then on, or no longer.</summary>
     public void Turn(float degrees, bool mirrored, float seconds)
     {
-        foreach (var layer in new[] { _shade, _case })
+        foreach (var layer in new[] { _shadow, _shade, _case })
         {
             Tweens.Complete(layer);
             layer.Scale = new(mirrored ? -1 : 1, 1);

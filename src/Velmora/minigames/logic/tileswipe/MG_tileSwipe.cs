@@ -6,7 +6,8 @@ namespace Velmora;
 public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConfig>
 {
     private const float swipeAnimDuration = 0.3f,
-        PopTime = 0.2f;
+        PopTime = 0.2f,
+        HopStep = 0.05f;
 
     public interface IModData : IBackgroundModData;
 
@@ -32,6 +33,9 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
     /// <summary>Flash along the line that moves.</summary>
     internal Node track = null!,
         arrow = null!;
+
+    /// <summary>Sits on the field's edge.</summary>
+    internal Onlooker fox = null!;
 
     private readonly List<Box> _goalTiles = [];
     private readonly TileSwipeButton[] _playerTiles = new TileSwipeButton[TilePattern.Cells];
@@ -152,6 +156,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             if (fitted || !fits)
                 continue;
             _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(_rows.Count(true.Equals)));
+            fox.Nod();
             foreach (var cell in Row(row))
             {
                 _playerTiles[cell].Node.PunchScale(0.1f, 0.3f, 1, 0);
@@ -176,15 +181,27 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         if (!_gridIsCorrect)
         {
             MG_wrongAnswerShake(_gridRoot, 20);
+            fox.Pity();
             Run(ShowPattern());
             return false;
         }
+        fox.Cheer();
+        Run(Rejoice());
         if (MG_isLastQuestion)
             _gridRoot.PunchScale(0.05f, 0.5f, 1, 0);
         else
             animateTransitionOut();
         particlesBurst.AnimateParticleFX(_playerGrid, 0, 0.3f, 2 * gridCellSize, false);
         return true;
+    }
+
+    /// <summary>Tile after tile swells, and hops in the pattern.</summary>
+    private IEnumerator<Wait> Rejoice()
+    {
+        yield return Wait.Seconds(swipeAnimDuration);
+        for (var k = 0; k < TilePattern.Cells; k++)
+            _playerTiles[k].Node.PunchScale(0.14f, 0.3f, 1, 0).Delay((k + 1) * HopStep);
+        _goalTiles.Select(tile => tile.Node).HopInTurn(16, HopStep);
     }
 
     /// <summary>What lay wrong turns over and lies right.</summary>
@@ -211,5 +228,9 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
 
     protected override void MG_rest(bool timeIsUp) => _gridRoot.PlaceTo(_home - new Vector2(Node.Box.Size.X, 0), 0.4f).Ease(Ease.InQuint);
 
-    protected override void MG_hurry(bool late) => _goalDisplay.Parent!.Breathe(late);
+    protected override void MG_hurry(bool late)
+    {
+        _goalDisplay.Parent!.Breathe(late);
+        fox.Hurry(late);
+    }
 }

@@ -17,6 +17,7 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
         var sample = board.Put("Goal", 157, 250, 436, 436);
         sample.Dress(Well).Hits = false;
         game._goalDisplay = sample.Fill("Cells", 22);
+        game.fox = Onlooker.New(board, "fox", 6, 608, 146);
         game._gridRoot = board.Put("Field", 25, 746, 700, 700);
         game._gridRoot.Dress(Well).Hits = false;
         // Tiles come and go at its edges.

@@ -34,6 +34,9 @@ public sealed class CardMemoryTemplate : MinigameAssetLocation
         back.On = false;
         back.Sprite("cardbacks/field-tint", 0, 0, Wide, High);
         back.Sprite("cardbacks/star-frame", 0, 0, Wide, High);
+        game.before = board.Put("Before", 14, 700, 215, 280);
+        game.before.Angle = 7;
+        game.sign = board.AddDisc(150, 920, 112);
         var ask = board.Put("Ask", 205, 1058, 340, 92);
         ask.Dress(Ask).Hits = false;
         game.question = ask.Put("Words", 0, 0, 340, 82).Write("", TextStyle.Hero.At(50), Align.Middle).Tone(Look.Ink);

@@ -34,6 +34,10 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
 
     internal Node cardParent = null!,
         cardBackTemplateSPT = null!;
+
+    /// <summary>After a mistake the card before comes back, and whether it was the same.</summary>
+    internal Node before = null!;
+    internal SignDisc sign = null!;
     internal Label question = null!;
     internal Slab goButton = null!,
         yesButton = null!,
@@ -47,7 +51,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     private readonly List<Node> _dummyCards = [];
     private GameCards _cards = null!;
     private RepeatedCards _deal = null!;
-    private MG_card _card = null!;
+    private MG_card _card = null!,
+        _before = null!;
     private bool _isAnimating,
         _started;
 
@@ -83,6 +88,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
 
     private void ShowButtons(bool begun)
     {
+        before.On = sign.Node.On = false;
         goButton.Node.On = !begun;
         yesButton.Node.On = noButton.Node.On = begun;
         question.Text = begun ? "Same again?" : "Remember!";
@@ -98,6 +104,9 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         _card = _cards.Deal(cardParent, collection, _deal.First());
         _card.clickable = false;
         _card.Node.Box.Stretch();
+        _before = _cards.Deal(before, collection, _card.index);
+        _before.clickable = false;
+        _before.Node.Box.Stretch();
         DealDeck(0);
         var end = App.Clock.Time + LookTime;
         while (!_started && App.Clock.Time < end)
@@ -124,6 +133,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     protected override void MG_prepareQuestion(int i)
     {
         Tweens.Complete(_card.Node);
+        before.On = sign.Node.On = false;
+        _before.index = _card.index;
         _card.index = _deal.Next();
         _correctBT = Solution.Node;
         foreach (var button in new[] { yesButton, noButton })
@@ -164,7 +175,21 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
+        if (!isCorrect)
+            ShowBefore();
         SendAway(isCorrect);
+    }
+
+    private void ShowBefore()
+    {
+        before.On = sign.Node.On = true;
+        sign.Show(_deal.Same ? OperatorSign.Equal : OperatorSign.Unequal, Look.Ink);
+        foreach (var node in (ReadOnlySpan<Node>)[before, sign.Node])
+        {
+            node.ScaleTo(1, AwayTime).From(default).Ease(Ease.OutBack);
+            // It is not the one to remember, and gone before the next.
+            node.ScaleTo(0, AwayTime).Delay(LessonTime);
+        }
     }
 
     private void SendAway(bool isCorrect)

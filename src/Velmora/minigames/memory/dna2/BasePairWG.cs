@@ -44,7 +44,7 @@ public sealed class BasePairWG : Component
         pair._first = DnaBase.New(node, middle - body, 0, height, atRight: false);
         pair._second = DnaBase.New(node, middle + body - width, 0, height, atRight: true);
         pair._home = pair._second.Node.Box.Place;
-        pair.scoreBubblePOS = node.Put("Points", middle - 5, -60, 10, 10);
+        pair.scoreBubblePOS = node.Put("Points", middle - 5, -128, 10, 10);
         return pair;
     }
 

@@ -51,10 +51,10 @@ public sealed class Dna2Template : MinigameAssetLocation
         Rail(strand, Look.Cream, 50, 1);
         game.fog =
         [
-            window.Put("Fog", 0, 0, Look.Width, FogHeight).Dress(new()),
-            window.Put("Fog", 0, WindowHeight - FogHeight, Look.Width, FogHeight).Dress(new()),
+            (window.Put("Fog", 0, 0, Look.Width, FogHeight).Dress(new()), WindowTop / Look.Height),
+            (window.Put("Fog", 0, WindowHeight - FogHeight, Look.Width, FogHeight).Dress(new()), (WindowTop + WindowHeight) / Look.Height),
         ];
-        foreach (var strip in game.fog)
+        foreach (var (strip, _) in game.fog)
             strip.Hits = false;
 
         game.front = window.Fill("Front");

@@ -54,7 +54,8 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     /// <summary>The gold frame around the due pair.</summary>
     internal Node polymeraseSPT = null!;
 
-    internal Box[] fog = [];
+    /// <summary>At both ends of the window, and how far down the board they lie, from 0 to 1.</summary>
+    internal (Box Strip, float Down)[] fog = [];
     internal AnswerPointerWG answerPointer = null!;
 
     private int currentPairI,
@@ -94,11 +95,10 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     /// <summary>The strand comes out of the ground and goes back into it.</summary>
     private void DressFog()
     {
-        foreach (var (i, strip) in fog.Index())
+        foreach (var (i, (strip, down)) in fog.Index())
         {
-            var screen = Node.Box.CurrentSize.Y;
-            var height = screen > 0 ? (screen / 2 - Node.ToLocal(strip.Node.WorldPosition).Y) / screen : i;
-            var color = _gameConfig.gradient.At(height);
+            // As light as the ground with its rays.
+            var color = Rgba.Lerp(_gameConfig.gradient.At(down), Rgba.White, 0.04f);
             strip.Style = new() { Gradient = new([new(color, 0)], [new(1 - i, 0), new(i, 1)]) };
         }
     }

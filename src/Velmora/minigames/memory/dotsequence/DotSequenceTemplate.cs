@@ -4,7 +4,8 @@ public sealed class DotSequenceTemplate : MinigameAssetLocation
 {
     private const float Pitch = MG_dotSequence.Pitch,
         FirstRow = 556,
-        Foot = 106;
+        Foot = 106,
+        Top = FirstRow - Pitch + Foot;
 
     private static readonly BoxStyle Wood = new()
     {
@@ -27,11 +28,11 @@ public sealed class DotSequenceTemplate : MinigameAssetLocation
         var game = board.Add<MG_dotSequence>();
         game._bgGradient = background;
         game.answerPointer = AnswerPointerWG.New(board);
-        Part("Wall", 44, 300, 662, 1180, new() { Fill = "#7E44201E", FillTo = "#5A1B4050" });
+        game.fox = Onlooker.New(board, "fox", 436, Top - 144, 160);
+        Part("Wall", 44, Top + 20, 662, 1480 - Top - 20, new() { Fill = "#7E44201E", FillTo = "#5A1B4050" });
         foreach (var x in (ReadOnlySpan<float>)[28, 694])
-            Part("Post", x, 290, 28, 1226, Wood with { Lip = 0, Fill = "#A8622F" });
-        Part("Shelf", 15, 280, 720, 32, Wood);
-        for (var row = 0; row < 4; row++)
+            Part("Post", x, Top + 10, 28, 1506 - Top, Wood with { Lip = 0, Fill = "#A8622F" });
+        for (var row = -1; row < 4; row++)
             Part("Shelf", 15, FirstRow + row * Pitch + Foot, 720, 32, Wood);
         game._dotsContainer = board.Put("Dots", 25, FirstRow + Pitch - 350, 700, 700);
         game._dotButtonTemplate = DotSequenceButton.New(board, Pitch);

@@ -42,6 +42,7 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
     internal BoardGround _bgGradient = null!;
     internal AnswerPointerWG answerPointer = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
+    internal Onlooker fox = null!;
 
     private readonly List<DotSequenceButton> _dots = [];
     private int numberOfDots,
@@ -130,9 +131,15 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
     {
         numberOfDots = Math.Clamp(numberOfDots + (IsComplete ? 1 : -1), FewestDots, Places);
         if (IsComplete)
+        {
             answerCelebrationWG.Animate(0);
+            fox.Cheer();
+        }
         else
+        {
             ShowDue(Next!);
+            fox.Pity();
+        }
         return IsComplete;
     }
 

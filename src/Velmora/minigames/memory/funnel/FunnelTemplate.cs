@@ -28,6 +28,7 @@ public sealed class FunnelTemplate : MinigameAssetLocation
         game.funnelGO = board.Put("Funnel", 25, 256, 700, 536);
         game._funnelPieces = [Part("back"), Part("front")];
         Part("light");
+        game.face = Onlooker.New(game.funnelGO, "greedy", 200, 231, 300);
         game.mouth = game.funnelGO.Put("Mouth", 345, 80, 10, 10);
         game.spout = game.funnelGO.Put("Spout", 345, 520, 10, 10);
         game._beforeFunnelParent = FunnelRow.On(board.Put("Before", 25, 268, 700, 290), null);

@@ -58,6 +58,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         mouth = null!,
         spout = null!,
         coin = null!;
+    internal Onlooker face = null!;
     internal ClickReaction clickToAdvanceBT = null!;
     internal SpritePicture[] _funnelPieces = [];
     internal BoardGround _bgGradient = null!;
@@ -142,6 +143,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
             else
                 Fall(card, _afterFunnelParent[place < Gap ? place++ : ++place]);
         }
+        CallLater(face.Nod, FallTime);
         for (var i = 0; i < _question.Answers.Count; i++)
         {
             var card = Deal(_buttonsGrid[i], _question.Answers[i]);
@@ -187,6 +189,10 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
+        if (isCorrect)
+            face.Cheer();
+        else
+            face.Pity();
         if (_correctBT == null)
             return;
         // The coin turns over and is the card that was missing.

@@ -12,15 +12,35 @@ public sealed class MirrormeButton : TouchTile
         Band = 0.23f,
         Rim = 0.03f;
 
+    private static readonly Rgba Shining = Look.Gold;
+
     private Rgba _face,
         _lip;
     private Box _body = null!;
     private Mask _window = null!;
     private Sector? _arc,
         _rim;
+    private Box? _dent;
 
     /// <summary>The coral corners of a wrong tile; a mint frame once it was put right.</summary>
     internal AnswerFrame image = null!;
+
+    /// <summary>Where the arc of an upright tile lies, counted against the clock from the lower left.</summary>
+    internal int Corner { get; set; }
+
+    /// <summary>The arc shines, or the light goes on under the item.</summary>
+    internal bool Lit
+    {
+        get;
+        set
+        {
+            field = value;
+            if (_arc != null)
+                _arc.Color = value ? Shining : Look.Cream;
+            if (_dent != null)
+                _dent.Style = Dent(value ? Look.Cream : _lip.WithAlpha(0.22f));
+        }
+    }
 
     /// <summary>What the tile shows stands here.</summary>
     internal Node graphic = null!;
@@ -48,12 +68,15 @@ public sealed class MirrormeButton : TouchTile
         _window.Enabled = false;
         (graphic.Box.AnchorMin, graphic.Box.AnchorMax) = (new(-0.1f), new(1.1f));
         var room = graphic.Parent!.Fill("Room");
-        (room.Box.AnchorMin, room.Box.AnchorMax) = (new(0.13f), new(0.87f));
+        (room.Box.AnchorMin, room.Box.AnchorMax) = (new(0.1f), new(0.9f));
         room.Index = 0;
         var dent = room.Fill("Dent");
         dent.Add<FitAspect>();
-        dent.Dress(new BoxStyle { Fill = _lip.WithAlpha(0.22f), Corner = 400 }).Hits = false;
+        _dent = dent.Dress(new BoxStyle());
+        (_dent.Hits, Lit) = (false, false);
     }
+
+    private static BoxStyle Dent(Rgba color) => new() { Fill = color, Corner = 400 };
 
     /// <summary>A quarter of a ring around one corner; it turns with the graphic.</summary>
     internal void AddArc()

@@ -8,6 +8,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
     private const float GrowTime = 0.3f,
         DealAfter = 0.3f,
         TurnTime = 0.2f,
+        GleamTime = 0.4f,
         SlideWay = 500;
 
     public interface IModData : IBackgroundModData;
@@ -54,6 +55,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         foreach (var tile in _tiles.Tiles)
             tile.Node.Scale = Vector2.Zero;
         halfDimmer.Position = new(_home + SlideWay, halfDimmer.Position.Y);
+        _tiles.leftHalf.Position = halfDimmer.Position * new Vector2(-1, 1);
     }
 
     protected override void MG_prepareQuestion(int i)
@@ -68,8 +70,22 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         var right = _tiles.Tiles.Where(tile => !tile.pressEnabled).ToList();
         foreach (var place in MirrorPuzzle.Turned(right.Count, _gameConfig.z, MG_Random))
             right[place].boolTag = true;
+        // Both halves show the same picture when each tile stands the other way from its mirror image.
+        var picture = WavePicture.Draw(_gameConfig.x, _gameConfig.y, wild: i >= _gameConfig.questions / 2, MG_FormRandom);
+        foreach (var ((tile, image), corner) in _tiles.Pairs.Zip(picture))
+        {
+            tile.Corner = corner - (image.boolTag ? 0 : 1);
+            image.Corner = WavePicture.Mirrored(corner) - (image.boolTag ? 1 : 0);
+        }
         MG_waitForQuestion = true;
-        halfDimmer.MoveXTo(_home, GrowTime).Ease(Ease.OutQuad).Delay(DealAfter).OnEnd(Deal);
+        MoveHalves(0, Ease.OutQuad, DealAfter).OnEnd(Deal);
+    }
+
+    /// <summary>The grounds of the halves are a curtain: closed while there is something to do.</summary>
+    private Tween MoveHalves(float away, Ease ease, float delay)
+    {
+        _tiles.leftHalf.MoveXTo(-_home - away, GrowTime).Ease(ease).Delay(delay);
+        return halfDimmer.MoveXTo(_home + away, GrowTime).Ease(ease).Delay(delay);
     }
 
     private void Deal()
@@ -79,16 +95,14 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
             frog.Nod();
         foreach (var tile in _tiles.Tiles)
         {
+            tile.Lit = false;
             tile.graphic.Angle = Angle(tile);
             tile.Node.ScaleTo(1, GrowTime).From(default);
         }
-        foreach (var (left, right) in _tiles.Pairs)
-            right.Node.Position = left.Node.Position * new Vector2(-1, 1);
         MG_waitForQuestion = false;
     }
 
-    /// <summary>Every second row stands upside down, so that the arcs make waves.</summary>
-    private float Angle(MirrormeButton tile) => (tile.boolTag ? 90 : 0) + (tile.Node.Index / _tiles.Columns % 2 == 0 ? 0 : 180);
+    private static float Angle(MirrormeButton tile) => 90 * (tile.Corner + (tile.boolTag ? 1 : 0));
 
     private void Touched(MirrormeButton tile)
     {
@@ -98,6 +112,24 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         ChangeArc(tile);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         MG_waitForAnswer = Wrong.Any();
+        if (MG_waitForAnswer)
+            CallLater(() => Reflect(tile), TurnTime);
+    }
+
+    private void Reflect(MirrormeButton tile)
+    {
+        if (!MG_waitForAnswer)
+            return;
+        _tiles.Light(tile, !Wrong.Contains(tile));
+        foreach (var frog in frogs)
+        {
+            if (tile.Lit)
+                frog.Nod();
+            else
+                frog.Pity();
+        }
+        if (tile.Lit)
+            _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(2 * _tiles.Pairs.Count(pair => pair.Left.Lit)));
     }
 
     private void ChangeArc(MirrormeButton tile)
@@ -128,24 +160,19 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
             return false;
         }
         _tiles.Gleam();
-        _tiles.Pairs.Select(pair => pair.Left.Node).HopInTurn(16, 0.03f);
+        foreach (var (i, tile) in _tiles.Tiles.Index())
+            CallLater(() => tile.Lit = true, GleamTime * i / _tiles.Tiles.Count);
+        Wave();
         if (clickedTile != null)
             particlesBurst.AnimateParticleFX(clickedTile.Node, 0, 0.3f, _tiles.Cell, true);
-        if (!MG_isLastQuestion)
-            SlideAway(0.2f);
+        MoveHalves(SlideWay, Ease.InQuad, 0.2f).OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff));
         return true;
     }
 
-    /// <summary>The blue half leaves with all that lies on it.</summary>
-    private void SlideAway(float delay)
+    private void Wave()
     {
-        halfDimmer
-            .MoveXTo(_home + SlideWay, GrowTime)
-            .Ease(Ease.InQuad)
-            .Delay(delay)
-            .OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff));
-        foreach (var (_, right) in _tiles.Pairs)
-            right.Node.MoveBy(new(SlideWay, 0), GrowTime).Ease(Ease.InQuad).Delay(delay);
+        _tiles.Pairs.Select(pair => pair.Left.Node).HopInTurn(16, 0.03f);
+        _tiles.Pairs.Select(pair => pair.Right.Node).HopInTurn(16, 0.03f);
     }
 
     protected override void MG_hurry(bool late)
@@ -155,5 +182,5 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
             frog.Hurry(late);
     }
 
-    protected override void MG_rest(bool timeIsUp) => SlideAway(0);
+    protected override void MG_rest(bool timeIsUp) => Wave();
 }

@@ -151,17 +151,11 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
             prevCard = card;
             return;
         }
-        waitingForCardFlip = true;
-        Run(Compare(prevCard, card));
-    }
-
-    private IEnumerator<Wait> Compare(MG_card first, MG_card second)
-    {
-        using var steps = first.index == second.index ? Match(first, second) : Mismatch(first, second);
-        while (steps.MoveNext())
-            yield return steps.Current;
-        prevCard = null;
-        waitingForCardFlip = false;
+        // Who remembers is quick: after a pair the next card turns at once.
+        waitingForCardFlip = prevCard.index != card.index;
+        Run(waitingForCardFlip ? Mismatch(prevCard, card) : Match(prevCard, card));
+        if (!waitingForCardFlip)
+            prevCard = null;
     }
 
     private IEnumerator<Wait> Mismatch(MG_card first, MG_card second)
@@ -181,6 +175,8 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         first.flip(false);
         _badMatchCount++;
+        prevCard = null;
+        waitingForCardFlip = false;
     }
 
     private IEnumerator<Wait> Match(MG_card first, MG_card second)

@@ -28,6 +28,13 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
     {
         public int Correct => Count - FirstAnswer;
 
+        /// <summary>Some patterns keep to one side.</summary>
+        public Vector2 Middle =>
+            (
+                new Vector2(Dots.Min(dot => dot.Place.X), Dots.Min(dot => dot.Place.Y))
+                + new Vector2(Dots.Max(dot => dot.Place.X), Dots.Max(dot => dot.Place.Y))
+            ) / 2;
+
         /// <summary>From a dot to the one beside it, where they stand closest.</summary>
         public float Nearest => Dots.SelectMany((dot, i) => Dots.Take(i).Select(other => Vector2.Distance(dot.Place, other.Place))).Min();
     }

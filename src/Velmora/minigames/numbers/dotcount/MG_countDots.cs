@@ -80,14 +80,15 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         foreach (var dot in _dotContainer.Children.ToArray())
             dot.Destroy();
         _dots.Clear();
-        // The pattern fills the plate, with dots as large as that allows.
+        // The pattern fills the plate from its middle, with dots as large as that allows.
+        var middle = Question.Middle;
         var side = 0.88f * Question.Nearest;
         var growth = LargestDot / side;
-        while (!Fits(growth, side * growth / 2))
+        while (!Question.Dots.All(dot => Fits((dot.Place - middle) * growth, side * growth / 2)))
             growth *= 0.98f;
         _dotSizeReference.Box.Size = new(side * growth);
         foreach (var dot in Question.Dots)
-            Add(dot, growth);
+            Add(dot, (dot.Place - middle) * growth);
 
         for (var k = 0; k < answerButtons.Count; k++)
             answerButtons[k].Text = (Question.FirstAnswer + k).ToString(CultureInfo.InvariantCulture);
@@ -95,19 +96,18 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         _correctBT = answerButtons[Question.Correct].Node;
     }
 
-    private bool Fits(float growth, float radius) =>
-        Question.Dots.All(dot =>
-        {
-            var beyond = Vector2.Abs(dot.Place * growth) - new Vector2(Room - Corner);
-            return Vector2.Max(beyond, default).Length() + MathF.Min(MathF.Max(beyond.X, beyond.Y), 0) + radius <= Corner;
-        });
+    private static bool Fits(Vector2 place, float radius)
+    {
+        var beyond = Vector2.Abs(place) - new Vector2(Room - Corner);
+        return Vector2.Max(beyond, default).Length() + MathF.Min(MathF.Max(beyond.X, beyond.Y), 0) + radius <= Corner;
+    }
 
-    private void Add(DotPatterns.Dot dot, float growth)
+    private void Add(DotPatterns.Dot dot, Vector2 place)
     {
         var node = _shape.Node.Clone(_dotContainer);
         node.Box.Pin(0.5f, 0.5f);
         node.Box.Size = _dotSizeReference.Box.Size;
-        node.Position = dot.Place * growth;
+        node.Position = place;
         var asset = node.Get<PictureAsset>()!;
         if (dot.Missing)
         {
@@ -131,10 +131,10 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (!isCorrect)
-            return;
+        // After a mistake row by row, so that one can count along.
+        var pace = isCorrect ? 0.04f : 0.1f;
         foreach (var (dot, group) in _dots)
-            dot.Node.Hop(22, 0.3f, group * 0.04f);
+            dot.Node.Hop(22, 0.3f, group * pace);
     }
 
     protected override void MG_hurry(bool late) => _dotContainer.Breathe(late, 1.04f);

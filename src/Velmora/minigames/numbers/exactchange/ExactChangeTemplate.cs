@@ -58,12 +58,12 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         SignDisc.On(board.Put("Minus", 400, 362, 72, 72), plate, 0.1f).Show("signs/minus", Look.Cream);
         game.productHolder = Moving("Product", 432, 216, 340);
         game.productIM = game.productHolder.Sprite("products/mug", 0, 0, 340, 340);
-        game.m_priceLabel = game.productHolder.Text("", TextStyle.Hero.At(72), 108, 246, 170, 72, Align.Middle).Tone(Look.Ink).Shrink(30);
+        game.m_priceLabel = game.productHolder.Text("", TextStyle.Hero.At(72), 108, 238, 170, 72, Align.Middle).Tone(Look.Ink).Shrink(30);
         game.m_moneyGivenLabel.Wrap = game.m_priceLabel.Wrap = false;
 
         var box = board.Put("Box", 25, 572, 700, 296);
         box.Dress(CoinBox).Hits = false;
-        game.m_coinBox = box.Put("Room", 20, 16, 660, 264);
+        game.m_coinBox = box.Put("Room", 20, 34, 660, 246);
         var coins = new Node("Coins", game.m_coinBox);
         game.coinChangeGrid = coins.Add<Grid>();
         (game.coinChangeGrid.Cell, game.coinChangeGrid.Align, game.coinChangeGrid.Columns) = (
@@ -72,7 +72,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
             MG_ExactChange.Columns
         );
 
-        var sum = board.Put("Sum", 285, 540, 180, 64);
+        var sum = board.Put("Sum", 285, 532, 180, 64);
         sum.Dress(
             new BoxStyle
             {

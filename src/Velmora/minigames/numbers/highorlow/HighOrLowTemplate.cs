@@ -21,8 +21,12 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         // Painted on the ground: they point, and are no buttons.
         game.arrowUp = Arrow("Up", "#FFE2B5", 85, 212, 580);
         game.textUp = Words(game.arrowUp, "Higher", 104, 196);
+        game.thanUp = Words(game.arrowUp, "", 72, 316).Get<Label>()!;
         game.arrowDown = Arrow("Down", "#FFC79E", 145, 1074, 460);
         game.textDown = Words(game.arrowDown, "Lower", 80, 198);
+        game.thanDown = Words(game.arrowDown, "", 54, 276).Get<Label>()!;
+
+        game.bunny = Onlooker.New(board, "bunny", 8, 1388, 190);
 
         game.card = new Node("Card", board.Put("Middle", 0, 628, 750, 356));
         game.card.Box.Size = new(610, 356);

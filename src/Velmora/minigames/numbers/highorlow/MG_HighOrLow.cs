@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 
 namespace Velmora;
@@ -39,6 +40,10 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         textDown = null!;
     internal Label numberLBL = null!;
 
+    /// <summary>In each arrow, after a mistake: higher or lower than what.</summary>
+    internal Label thanUp = null!,
+        thanDown = null!;
+
     /// <summary>Says what the first number is for.</summary>
     internal Node remember = null!;
 
@@ -51,8 +56,10 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
     /// <summary>Coral corners around the card.</summary>
     internal Node mistake = null!;
     internal SwipeArea swipes = null!;
+    internal Onlooker bunny = null!;
 
     private HighOrLowQuestions _questions = null!;
+    private string _before = "";
     private bool _goButtonClicked,
         _newNumberReady;
     private SwipeWay _swipe;
@@ -119,6 +126,7 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
     {
         _newNumberReady = false;
         _swipe = SwipeWay.None;
+        _before = i == 0 ? numberLBL.Text : Question.Number.ToString(CultureInfo.InvariantCulture);
         Question = _questions.Next(i);
         numberLBL.Text = OperatorSign.InPrint(Question.Text);
         Tweens.KillAll(card);
@@ -162,6 +170,7 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         Tweens.KillAll(card);
         if (isCorrect)
         {
+            bunny.Cheer();
             var up = Question.Up ? 1 : -1;
             Blow(up);
             card.Position = default;
@@ -173,6 +182,7 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
             (wind.Alpha, card.Position, card.Angle) = (0, default, 0);
             numberLBL.Color = PaleInk;
             mistake.On = true;
+            bunny.Pity();
             MG_wrongAnswerShake(card, 20);
             Teach(Question.Up ? arrowUp : arrowDown);
         }
@@ -187,8 +197,11 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
             arrow.Find("Solution")!.On = arrow == right;
             arrow.Get<OpacityGroup>()!.Alpha = right == null || arrow == right ? 1 : Faded;
         }
-        if (right != null)
-            Nod(right);
+        (thanUp.Node.On, thanDown.Node.On) = (right == arrowUp, right == arrowDown);
+        if (right == null)
+            return;
+        thanUp.Text = thanDown.Text = "than " + _before;
+        Nod(right);
     }
 
     protected override void MG_hurry(bool late)

@@ -27,7 +27,7 @@ public sealed class NonplussedTemplate : MinigameAssetLocation
         var slate = board.Put("Chain", 25, 250, 700, 560);
         slate.Dress(Slate).Hits = false;
         game.questionLabel = slate
-            .Put("Words", 30, 0, 640, 546)
+            .Put("Words", 30, 26, 640, 494)
             .Write("", TextStyle.Board.At(250), Align.Middle)
             .Tone(Rgba.White)
             .Shrink(50);

@@ -47,40 +47,36 @@ public sealed class EquationGridPuzzle
 
     public bool IsRight(int x, int y, int result) => _equation.isCorrect(x, y, result);
 
-    /// <summary>The numbers that are left, three or six, can still fill the remaining rows.</summary>
-    public bool CanFinish(IReadOnlyList<int> left)
+    /// <summary>
+    /// The places in the list of the numbers that are left, in an order in which they fill the remaining rows; null when nothing fits.
+    /// </summary>
+    public IReadOnlyList<int>? Finish(IReadOnlyList<int> left)
     {
-        if (left.Count == NumbersPerEquation)
-            return CanFillRow(left);
-        if (left.Count != 2 * NumbersPerEquation)
-            return false;
-        for (var i = 0; i < left.Count; i++)
+        var order = new List<int>();
+        return FillRows() ? order : null;
+
+        bool FillRows()
         {
-            for (var j = i + 1; j < left.Count; j++)
+            if (order.Count == left.Count)
+                return true;
+            var free = Enumerable.Range(0, left.Count).Except(order).ToList();
+            foreach (var x in free)
             {
-                for (var k = j + 1; k < left.Count; k++)
+                foreach (var y in free)
                 {
-                    if (CanFillRow([left[i], left[j], left[k]]) && CanFillRow(left.Where((_, n) => n != i && n != j && n != k).ToArray()))
-                        return true;
+                    foreach (var result in free)
+                    {
+                        if (x == y || y == result || result == x || !IsRight(left[x], left[y], left[result]))
+                            continue;
+                        order.AddRange([x, y, result]);
+                        if (FillRows())
+                            return true;
+                        order.RemoveRange(order.Count - NumbersPerEquation, NumbersPerEquation);
+                    }
                 }
             }
+            return false;
         }
-
-        return false;
-    }
-
-    private bool CanFillRow(IReadOnlyList<int> n)
-    {
-        for (var i = 0; i < NumbersPerEquation; i++)
-        {
-            for (var j = 0; j < NumbersPerEquation; j++)
-            {
-                if (i != j && IsRight(n[i], n[j], n[NumbersPerEquation - i - j]))
-                    return true;
-            }
-        }
-
-        return false;
     }
 
     public sealed class Tile(int number, int slot)

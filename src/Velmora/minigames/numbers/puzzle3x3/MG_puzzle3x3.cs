@@ -15,8 +15,12 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     /// <summary>So many times as long the last of many guesses stands.</summary>
     private const int LongestRefusal = 6;
 
-    /// <summary>Points leave the number that they are for, so that it can be read.</summary>
-    private static readonly Vector2 OffTheResult = new(0, 125);
+    /// <summary>For "Time's up", and for the solution after it.</summary>
+    private const float SignShown = 0.6f,
+        SolutionShown = 3.8f;
+
+    private const string LeadsNowhere = "True, but the rest won't fit",
+        Solution = "It could go like this";
 
     public interface IModData : IBackgroundModData;
 
@@ -53,6 +57,13 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     internal ParticlesBurst particlesBurst = null!;
     internal Onlooker owl = null!;
 
+    /// <summary>What the owl says.</summary>
+    internal Label speech = null!;
+
+    /// <summary>Points fly to these places, where they cover no number that is still needed.</summary>
+    internal Node pointsPlace = null!,
+        bonusPlace = null!;
+
     /// <summary>Fills the place where the numbers lay.</summary>
     internal AnswerCelebrationWG answerCelebrationWG = null!;
 
@@ -81,6 +92,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     internal EquationGridPuzzle Puzzle => _puzzle;
     internal IReadOnlyList<NumberTile> Tiles => _tiles;
 
+    private List<NumberTile> Left => [.. _tiles.Where(tile => !_placed.Contains(tile))];
+
     /// <summary>What stands in the equations.</summary>
     internal IReadOnlyList<NumberTile?> Placed => _placed;
 
@@ -89,6 +102,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         MG_tutorialText = "Tap the Numbers\nto solve the equations above!";
         MgCorrectAnswerDelay = 1;
         MG_defaultAnimationForCorrectAnswer = false;
+        MgEndPause = SolutionShown;
         _bgGradient.Gradient = _gameConfig.gradient;
     }
 
@@ -101,11 +115,12 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
             MG_Random,
             MG_FormRandom
         );
-        _tiles = _puzzle.Tiles.Select(tile => NumberTile.New(tileParent, tile, selectionSlots[tile.Slot])).ToArray();
+        _tiles = _puzzle.Tiles.Select(tile => NumberTile.New(tileParent, tile, selectionSlots[tile.Slot], _puzzle.Operator)).ToArray();
         foreach (var tile in _tiles)
             tile.Click.Clicked += () => Press(tile);
         foreach (var row in rows)
             row.SetOperator(_puzzle.Operator);
+        Say("");
         MarkNextSlot();
         Run(FadeIn());
         yield break;
@@ -149,7 +164,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
 
     private void Press(NumberTile tile)
     {
-        if (!_pressEnabled)
+        if (!_pressEnabled || !MG_playing)
             return;
         var slot = Array.IndexOf(_placed, tile);
         if (slot >= 0 && slot < _locked)
@@ -177,6 +192,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
             _placed[i]?.GoHome();
             _placed[i] = null;
         }
+        if (from < _locked + RowLength)
+            Say("");
         MarkNextSlot();
     }
 
@@ -184,12 +201,10 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     {
         var slot = Array.IndexOf(_placed, null);
         var row = slot / RowLength;
-        _placed[slot] = tile;
         if (slot % RowLength == 0)
             _rowBegun = TimeRemaining;
         owl.Nod();
-        tile.PutInto(rows[row].Slot(slot % RowLength));
-        MarkNextSlot();
+        Put(tile, slot);
         if (slot % RowLength < RowLength - 1)
             return;
 
@@ -204,18 +219,34 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         {
             Run(Solved(row));
         }
-        else if (_puzzle.CanFinish(_tiles.Except(_placed).Select(left => left!.Number).ToList()))
+        else if (_puzzle.Finish([.. Left.Select(left => left.Number)]) != null)
         {
             Lock(row);
             ScoreRow(row);
         }
         else
         {
-            // True, but the rest leads nowhere: the row stays open, and its numbers shake their heads.
+            // The row stays open, and its numbers shake their heads until they are taken back.
             owl.Pity();
+            Say(LeadsNowhere);
             for (var i = slot - RowLength + 1; i <= slot; i++)
-                _placed[i]!.label.Node.PunchAngle(14, 0.8f, 5);
+                _placed[i]!.label.Node.Rock(true, 9);
         }
+    }
+
+    private void Put(NumberTile tile, int slot)
+    {
+        _placed[slot] = tile;
+        tile.PutInto(rows[slot / RowLength].Slot(slot % RowLength));
+        MarkNextSlot();
+    }
+
+    private void Say(string text)
+    {
+        speech.Text = text;
+        var bubble = speech.Node.Parent!;
+        if (bubble.On = text != "")
+            bubble.ScaleTo(1, 0.25f).From(new(0.7f)).Ease(Ease.OutBack);
     }
 
     private IEnumerator<Wait> Refuse()
@@ -263,15 +294,38 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
 
     protected override void MG_rest(bool timeIsUp)
     {
-        _pressEnabled = false;
         Wave(0, 0);
+        if (timeIsUp)
+            Run(ShowSolution());
+    }
+
+    /// <summary>The rows that are still open fill themselves.</summary>
+    private IEnumerator<Wait> ShowSolution()
+    {
+        yield return Wait.Seconds(SignShown);
+        _refusal?.Stop();
+        foreach (var row in rows[(_locked / RowLength)..])
+            row.ShowVerdict(null);
+        TakeBack(_locked);
+        yield return Wait.Seconds(0.3);
+        Say(Solution);
+        var left = Left;
+        foreach (var (i, place) in _puzzle.Finish([.. left.Select(tile => tile.Number)])!.Index())
+        {
+            _soundManager.PlaySound(MiniGameSoundId.Shfff);
+            Put(left[place], _locked + i);
+            yield return Wait.Seconds(0.07);
+        }
+        yield return Wait.Seconds(LandsAfter);
+        foreach (var row in rows)
+            row.ShowVerdict(true);
     }
 
     private IEnumerator<Wait> Solved(int row)
     {
-        _pressEnabled = false;
         MG_playing = false;
         _gridTimer.StopTimer();
+        MgEndPause = 0.4f;
         Lock(row);
         answerCelebrationWG.Animate(0.2f, stays: true);
         _soundManager.PlaySound("puzzleComplete");
@@ -288,12 +342,11 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         Log.Info($"Score Earned For Equation #{row + 1}: +{points}, (duration: {duration:F2}, Min-Max = [{min},{max}]");
         _questionStartTime = TimeRemaining;
         ScoreEarned += points;
-        return PointsManager
+        var effect = PointsManager
             ?.GetPooledObject()
             ?.SetPointsValue(points)
-            .SetStartPositionWorldSpace(rows[row].Slot(RowLength - 1).WorldPosition)
-            .SetMoveDistance(OffTheResult)
-            .Animate();
+            .SetStartPositionWorldSpace(rows[row].Slot(RowLength - 1).WorldPosition);
+        return FlyTo(pointsPlace, effect);
     }
 
     private Sequence? AddTimeBonus()
@@ -302,12 +355,15 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         var points = (int)MathF.Floor(most - most * Math.Clamp(_gridTimer.CurrentTime / _gameConfig.timer, 0, 1));
         Log.Info($"MG_CalculatePoints: scoreEarned += {points}  (time left: {TimeRemaining:F2} sec, maxEarned = {most}]");
         ScoreEarned += points;
-        return (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) as LabeledPointsVfx)
+        var effect = (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) as LabeledPointsVfx)
             ?.SetLabel("Bonus score")
             .SetPointsValue(points)
-            .SetStartPositionLocalSpace(Vector2.Zero)
-            .Animate();
+            .SetStartPositionLocalSpace(Vector2.Zero);
+        return FlyTo(bonusPlace, effect);
     }
+
+    private static Sequence? FlyTo(Node place, DefaultPointsVfx? effect) =>
+        effect?.SetMoveDistance(effect.Node.Parent!.ToLocal(place.WorldPosition) - effect.LocalSpaceStartLocation).Animate();
 
     private void MarkNextSlot()
     {

@@ -11,18 +11,27 @@ public sealed class NumberTile : Component
         FlightTilt = -8;
     private static readonly Ease Spring = Ease.Out(Ease.Elastic(1, 0.9f));
 
-    private static readonly BoxStyle Loose = new()
+    /// <summary>Each operator has tiles of its own colour.</summary>
+    private static readonly Dictionary<Equation.Operator, (Rgba Face, Rgba Lip)> Colors = new()
     {
-        Fill = Look.Cream,
+        [Equation.Operator.Addition] = (Look.Cream, Look.CreamLip),
+        [Equation.Operator.Subtraction] = (Look.Sky, Look.SkyLip),
+        [Equation.Operator.Multiplication] = ("#FFB0DC", "#C2439A"),
+        [Equation.Operator.Division] = (Look.VioletText, Look.Violet),
+        [Equation.Operator.Any] = ("#9BE37A", "#2F9E6A"),
+    };
+
+    private static readonly BoxStyle Slab = new()
+    {
         Lip = Lip,
-        LipColor = Look.CreamLip,
         Corner = 40,
         Shadow = Styles.SlabShadow,
     };
 
-    private static readonly BoxStyle Flying = Loose with { Fill = Look.Gold, LipColor = Look.GoldLip };
+    private static readonly BoxStyle Flying = Slab with { Fill = Look.Gold, LipColor = Look.GoldLip };
     private static readonly BoxStyle Placed = new() { Fill = Look.Cream, Corner = 34 };
 
+    private BoxStyle _loose = null!;
     private Box _box = null!;
     private Vector2 _home,
         _homeSize;
@@ -31,14 +40,15 @@ public sealed class NumberTile : Component
     public ClickReaction Click { get; private set; } = null!;
     public int Number { get; private set; }
 
-    public static NumberTile New(Node parent, EquationGridPuzzle.Tile tile, Node home)
+    public static NumberTile New(Node parent, EquationGridPuzzle.Tile tile, Node home, Equation.Operator op)
     {
         var node = new Node($"Tile {tile.Number}", parent);
         var number = node.Add<NumberTile>();
         number.Number = tile.Number;
         (number._home, number._homeSize) = (home.Box.Place, home.Box.Size);
         node.Box.Pin(0, 1, pivotToo: false);
-        number._box = node.Dress(Loose);
+        number._loose = Slab with { Fill = Colors[op].Face, LipColor = Colors[op].Lip };
+        number._box = node.Dress(number._loose);
         number.label = node.Fill("Number", Margin)
             .Write(OperatorSign.InPrint(tile.Text), TextStyle.Hero.At(150), Align.Middle)
             .Tone(Look.Ink)
@@ -67,7 +77,8 @@ public sealed class NumberTile : Component
 
     public void GoHome(bool animate = true)
     {
-        _box.Style = Loose;
+        _box.Style = _loose;
+        label.Node.Rock(false);
         label.Node.Box.InsetMin = new(Margin, Margin + Lip);
         Move(_home, _homeSize, animate);
         Node.Angle = 0;

@@ -42,6 +42,9 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
             .ToArray();
         // Under the last equals sign, behind the counter of the stall.
         game.owl = Onlooker.New(board, "owl", 510 - Owl / 2, TrayTop - OwlShown * Owl, Owl);
+        game.speech = Speech(board);
+        game.pointsPlace = board.Put("Points", 618, 64, 0, 0);
+        game.bonusPlace = board.Put("Bonus", Look.Width / 2, 930, 0, 0);
         var tray = board.Put("Tray", 0, TrayTop, Look.Width, Look.Height - TrayTop + 30);
         tray.Dress(Tray).Hits = false;
         Awning.Over(tray, AwningSize.Wide, Look.Coral);
@@ -63,6 +66,18 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         game.answerCelebrationWG.Node.Box.Place = new(0, Look.Height / 2 - TileTop - TileStep - TileHeight / 2);
         return board;
+    }
+
+    /// <summary>A bubble that points to the owl.</summary>
+    private static Label Speech(Node board)
+    {
+        var bubble = board.Put("Speech", 24, 706, 396, 78);
+        bubble.Add<Decoration>();
+        var tip = bubble.Put("Tip", 378, 24, 30, 30);
+        tip.Angle = 45;
+        foreach (var (part, corner) in new[] { (tip, 6), (bubble.Fill("Paper"), 24) })
+            part.Dress(new BoxStyle { Fill = Look.Cream, Corner = corner }).Hits = false;
+        return bubble.Fill("Text", 12).Write("", TextStyle.Head.At(35), Align.Middle).Tone(Look.Ink).Shrink(24);
     }
 }
 

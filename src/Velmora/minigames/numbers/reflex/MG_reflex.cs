@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Velmora;
 
 /// <summary>Two expressions: are they worth the same?</summary>
@@ -30,8 +32,10 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
     internal Slab yesButton = null!,
         noButton = null!;
     internal BoardGround _bgGradient = null!;
+    internal Onlooker bear = null!;
 
     private ReflexQuestions _questions = null!;
+    private ReflexQuestions.Question _question;
 
     public override string MgKey => "reflex";
 
@@ -53,10 +57,10 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
 
     protected override void MG_prepareQuestion(int i)
     {
-        var question = _questions.Next(i);
-        _correctBT = (question.Equal ? yesButton : noButton).Node;
-        questionLBL.Text = OperatorSign.InPrint(question.Top);
-        answerLBL.Text = OperatorSign.InPrint(question.Bottom);
+        _question = _questions.Next(i);
+        _correctBT = (_question.Equal ? yesButton : noButton).Node;
+        questionLBL.Text = OperatorSign.InPrint(_question.Top);
+        answerLBL.Text = OperatorSign.InPrint(_question.Bottom);
         sign.Show(OperatorSign.Question, Look.Ink);
         foreach (var card in Cards)
             card.Get<Box>()!.Style = Styles.Paper;
@@ -76,18 +80,33 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (!isCorrect)
+        if (isCorrect)
+        {
+            bear.Cheer();
+            foreach (var card in Cards)
+                card.Get<Box>()!.Style = TruePaper;
             return;
-        foreach (var card in Cards)
-            card.Get<Box>()!.Style = TruePaper;
+        }
+        bear.Pity();
+        Explain(questionLBL, _question.Worth.Top);
+        Explain(answerLBL, _question.Worth.Bottom);
+    }
+
+    /// <summary>What a card is worth, where it doesn't say so anyway.</summary>
+    private static void Explain(Label words, int worth)
+    {
+        var number = worth.ToString(CultureInfo.InvariantCulture);
+        if (words.Text != number)
+            words.Text += $" <#C2410C>= {number}";
     }
 
     protected override void MG_hurry(bool late) => sign.Node.Rock(late);
 
-    /// <summary>The cards close like a book.</summary>
+    /// <summary>The cards close like a book, and the bear still looks over them.</summary>
     protected override void MG_rest(bool timeIsUp)
     {
         var middle = (Cards[0].Box.Place + Cards[1].Box.Place) / 2;
+        bear.Node.PlaceTo(bear.Node.Box.Place + middle - Cards[0].Box.Place, BookCloses);
         foreach (var card in Cards)
         {
             card.PlaceTo(middle, BookCloses);

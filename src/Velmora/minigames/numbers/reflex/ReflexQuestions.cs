@@ -14,7 +14,8 @@ public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom rando
     private readonly AnswerStreak _answers = new();
     private int _prevNumber;
 
-    public readonly record struct Question(string Top, string Bottom, bool Equal);
+    /// <param name="Worth">Of both cards.</param>
+    public readonly record struct Question(string Top, string Bottom, bool Equal, (int Top, int Bottom) Worth);
 
     public Question Next(int index)
     {
@@ -27,7 +28,7 @@ public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom rando
         // The first pair always differs.
         var equal = _answers.Limit(index > 0 && random.Next() % 2 == 1);
         var bottomNumber = equal ? number : (number + random.Range(1, _maxNumberRange)) % _maxNumberRange;
-        return new Question(top, BottomText(bottomNumber, index, equal ? top : null), equal);
+        return new Question(top, BottomText(bottomNumber, index, equal ? top : null), equal, (number, bottomNumber));
     }
 
     private string TopText(int number)

@@ -2,6 +2,8 @@ namespace Velmora;
 
 public sealed class Reflex2Template : MinigameAssetLocation
 {
+    private const float Penguin = 164;
+
     public override string key => "reflex2";
 
     public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_Reflex2();
@@ -11,8 +13,15 @@ public sealed class Reflex2Template : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_reflex2>();
         game._bgGradient = background;
-        game.questionLBL = board.AddPaper("Top", 65, 280, 620, 340, 4, 260);
+        // They look over the card.
+        game.twins = [Onlooker.New(board, "penguin", 205, 252, Penguin), Onlooker.New(board, "penguin", 381, 240, Penguin)];
+        game.questionLBL = board.AddPaper("Top", 65, 372, 620, 272, 4, 210);
         game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Reflex2Questions.Tiles);
+        foreach (var tile in game.Answers.Tiles)
+            tile.Label.Size = 190;
+        game.worths = game
+            .Answers.Tiles.Select(tile => tile.Face.PutLow("Worth", 130, 10).Write("", TextStyle.Hero.At(100), Align.Middle).Tone(Look.Ink))
+            .ToArray();
         return board;
     }
 }

@@ -101,7 +101,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        _rows[^1].Solve();
+        _rows[^1].Solve(Question.Values);
         if (!isCorrect)
             return;
         foreach (var row in _rows)

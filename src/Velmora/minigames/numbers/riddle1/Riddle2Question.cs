@@ -9,7 +9,8 @@ public sealed class Riddle2Question : Component
         Margin = 28,
         TextSize = 150,
         SignSize = 60,
-        FieldSize = 158;
+        FieldSize = 158,
+        WorthSize = 84;
 
     /// <summary>Drawings have a margin of their own and may reach over their place.</summary>
     private const float PictureSize = 162,
@@ -18,14 +19,16 @@ public sealed class Riddle2Question : Component
     private static readonly float[] Tilts = [1.2f, -1, 0.8f, -0.6f];
     private static readonly BoxStyle Open = new() { Fill = Look.Gold, Corner = 42 };
     private static readonly BoxStyle Solved = Open with { Fill = Look.Mint };
+    private static readonly BoxStyle Worth = new() { Fill = Look.Mint, Corner = WorthSize / 2 };
 
     private readonly List<Label> _coefficients = [];
     private readonly List<Node> _pictures = [];
+    private readonly List<Label> _worths = [];
     private Row _line = null!;
     private Label _total = null!,
         _sum = null!;
     private Box _field = null!;
-    private int _answer;
+    private Riddle2Questions.Row _row = null!;
 
     /// <summary>The rows for so many unknowns, as high as the room allows.</summary>
     public static Riddle2Question[] Stack(Node room, int unknowns)
@@ -62,6 +65,7 @@ public sealed class Riddle2Question : Component
             Sign(node, "signs/times");
             var place = Part(node, "Picture", PictureSize);
             row._pictures.Add(place.Fill("Item", -PictureOver));
+            row._worths.Add(Coin(place));
         }
         Sign(node, "signs/equal");
         row._total = Text(node);
@@ -77,6 +81,15 @@ public sealed class Riddle2Question : Component
         var node = new Node(name, line);
         node.Box.Size = new(side);
         return node;
+    }
+
+    /// <summary>Says what a picture stood for, once that is no secret.</summary>
+    private static Label Coin(Node place)
+    {
+        var coin = place.Put("Worth", PictureSize - WorthSize + 12, PictureSize - WorthSize + 12, WorthSize, WorthSize);
+        coin.Dress(Worth).Hits = false;
+        coin.On = false;
+        return coin.Fill("Words", 6).Write("", TextStyle.Board.At(66), Align.Middle).Tone(Look.Ink).Shrink(30);
     }
 
     private static void Sign(Node line, string key)
@@ -100,8 +113,9 @@ public sealed class Riddle2Question : Component
         {
             _coefficients[i].Text = Digits(row.Terms[i].Coefficient);
             picture(_pictures[i], row.Terms[i].Unknown);
+            _worths[i].Node.Parent!.On = false;
         }
-        _answer = row.Total;
+        _row = row;
         _total.Text = Digits(row.Total);
         _total.Node.On = !asked;
         _field.Node.On = asked;
@@ -111,10 +125,17 @@ public sealed class Riddle2Question : Component
         _line.Node.Scale = new(MathF.Min(MathF.Min(1, room.X / _line.Preferred(0)), room.Y / 190));
     }
 
-    /// <summary>The sum drops into its field.</summary>
-    public void Solve()
+    /// <summary>The sum drops into its field, and each picture tells what it stands for.</summary>
+    public void Solve(IReadOnlyList<int> values)
     {
-        (_sum.Text, _field.Style) = (Digits(_answer), Solved);
+        for (var i = 0; i < _worths.Count; i++)
+        {
+            _worths[i].Text = Digits(values[_row.Terms[i].Unknown]);
+            var coin = _worths[i].Node.Parent!;
+            coin.On = true;
+            coin.ScaleTo(1, 0.15f).From(default).Ease(Ease.OutBack);
+        }
+        (_sum.Text, _field.Style) = (Digits(_row.Total), Solved);
         _sum.Node.ScaleTo(1, 0.15f).From(new(1.6f)).Ease(Ease.OutBack);
     }
 

@@ -14,20 +14,15 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     /// <summary>The cat behind the block, and how much of it looks over the rolls.</summary>
     internal const float Cat = 190;
     private const float CatShown = 0.74f;
-    private static readonly Rgba Behind = new(0.85f, 0.85f, 0.85f);
-    private static readonly Vector2 TagSize = new(74, 50),
-        OnTop = new(0, 38);
 
-    private static readonly BoxStyle Tag =
-            new()
-            {
-                Fill = Look.Gold,
-                Corner = 25,
-                Border = 4,
-                BorderColor = Look.GoldLip,
-                Shadow = Styles.SlabShadow,
-            },
-        FrontTag = Tag with { Fill = Look.Mint, BorderColor = Look.MintLip };
+    /// <summary>So many questions mark the gaps from the start; later the player has to see them.</summary>
+    private const int Marked = 2;
+
+    /// <summary>After so many the cat leaves it to the player to work out what a full block has.</summary>
+    private const int Told = 6;
+    private static readonly Rgba Behind = new(0.85f, 0.85f, 0.85f);
+    internal static readonly Vector2 Bubble = new(320, 104);
+    private static readonly Vector2 BesideCat = new(-(Cat + Bubble.X) / 2 - 4, 58);
 
     public interface IModData
     {
@@ -64,13 +59,11 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
 
     internal Onlooker cat = null!;
 
-    /// <summary>The way to the answer: the whole layers, and what the player has to count.</summary>
-    internal Label tally = null!;
+    /// <summary>What the cat says: how many rolls a full block has, and in the end how many are left.</summary>
+    internal Label speech = null!;
 
-    private readonly List<Node> _topRolls = [];
-
-    /// <summary>How many rolls the open layer at the front holds; the answer uncovers it.</summary>
-    private Node _frontTag = null!;
+    private readonly List<Node> _topRolls = [],
+        _gaps = [];
     private ConfigurableMinigameAsset _roll = null!;
     private RollCountQuestions _questions = null!;
 
@@ -108,7 +101,14 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     protected override void MG_prepareQuestion(int i)
     {
         Question = _questions.Next();
-        Build(Question.Block);
+        var block = Question.Block;
+        Build(block);
+        if (i < Told)
+            Say($"Full: {block.Full}");
+        else
+            Say($"Full: {block.Layers} × {block.Columns * block.Rows}");
+        if (i < Marked)
+            MarkGaps(0.4f);
         for (var k = 0; k < answerButtons.Count; k++)
             answerButtons[k].Text = Question.Options[k].ToString(CultureInfo.InvariantCulture);
         Answers.PopIn(from: 0.5f);
@@ -117,20 +117,22 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
 
     private void Build(RollCountQuestions.Block block)
     {
-        foreach (var old in _rollsGroupRT.Children.ToArray())
-            old.Destroy();
+        _rollsGroupRT.DestroyChildren();
         _topRolls.Clear();
+        _gaps.Clear();
         var sides = new Vector2(block.Columns - 1, block.Rows - 1) * _step + (block.Layers - 1) * _layerStep + new Vector2(CellSize / 2);
         var above = new Vector2(0, CatShown * Cat);
         var room = (_rollsParentRT.Box.Size - above) / sides;
         var scale = MathF.Min(room.X, room.Y);
         (_rollsGroupRT.Box.Size, _rollsGroupRT.Scale, _rollsGroupRT.Position) = (sides, new(scale), -above / 2);
         floor.Position = new(0, -(scale * sides.Y + above.Y) / 2);
-        var top = PlaceOf(block, 0, block.Rows - 1, 0) + new Vector2(_step.X, CellSize / 2) / 2;
+        var top = PlaceOf(block, 0, block.Rows - 1, block.Columns - 2) + new Vector2(_step.X, CellSize / 2) / 2;
         Tweens.KillAll(cat.Node);
         cat.Node.Position = scale * top - above / 2;
         cat.Node.MoveBy(new(0, (CatShown - 0.5f) * Cat), 0.3f).Ease(Ease.OutBack).Delay(0.3f);
-        ShowTally("?");
+        var bubble = speech.Node.Parent!;
+        bubble.Position = cat.Node.Position + BesideCat;
+        bubble.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack).Delay(0.4f);
 
         var made = 0;
         foreach (var (layer, row, column) in block.Rolls)
@@ -141,32 +143,27 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
                 _topRolls.Add(roll);
         }
 
-        var front = block.Layers - 1;
-        for (var layer = 0; layer < front; layer++)
-            AddTag(block, layer).ScaleTo(1, 0.25f).From(default).Ease(Ease.OutBack).Delay(0.2f + 0.06f * layer);
-        _frontTag = AddTag(block, front);
-        _frontTag.On = false;
+        for (var column = 0; column < block.Columns; column++)
+        {
+            for (var row = block.Height(block.Layers - 1, column); row < block.Rows; row++)
+                _gaps.Add(AddGap(PlaceOf(block, block.Layers - 1, row, column)));
+        }
     }
 
-    private void ShowTally(string front)
+    private void Say(FormattableString words) => speech.Text = FormattableString.Invariant(words);
+
+    private Node AddGap(Vector2 place)
     {
-        var block = Question.Block;
-        tally.Text = string.Create(CultureInfo.InvariantCulture, $"{block.Layers - 1}  ×  {block.Columns * block.Rows}  +  {front}");
+        var gap = _rollsGroupRT.PutMiddle("Gap", place, CellSize / 2);
+        gap.Picture("products/gap");
+        gap.Scale = default;
+        return gap;
     }
 
-    /// <summary>Whole layers say how many they hold: nobody wants to count a hundred rolls one by one.</summary>
-    private Node AddTag(RollCountQuestions.Block block, int layer)
+    private void MarkGaps(float delay)
     {
-        var column = block.Columns - 1;
-        var tag = new Node("Tag", _rollsGroupRT);
-        tag.Box.Pin(0.5f, 0.5f);
-        tag.Box.Size = TagSize;
-        tag.Position = PlaceOf(block, layer, Math.Max(block.Height(layer, column) - 1, 0), column) + OnTop;
-        var plate = tag.Dress(layer < block.Layers - 1 ? Tag : FrontTag);
-        plate.Hits = false;
-        var count = Enumerable.Range(0, block.Columns).Sum(k => block.Height(layer, k));
-        tag.Fill("Count").Write($"{count}", TextStyle.Hero.At(44), Align.Middle).Tone(Look.Ink);
-        return tag;
+        foreach (var (i, gap) in _gaps.Index())
+            gap.ScaleTo(1, 0.2f).Ease(Ease.OutBack).Delay(delay + 0.06f * i);
     }
 
     private Node Add(RollCountQuestions.Block block, int layer, int row, int column)
@@ -190,10 +187,9 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        _frontTag.On = true;
-        _frontTag.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
-        var block = Question.Block;
-        ShowTally($"{block.Count - (block.Layers - 1) * block.Columns * block.Rows}  =  {block.Count}");
+        // After a right answer the next block is there too soon to read it.
+        if (!isCorrect || MG_isLastQuestion)
+            Explain();
         if (!isCorrect)
         {
             cat.Pity();
@@ -205,6 +201,13 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
             roll.Hop(16, 0.25f);
             roll.PunchAngle(5, 0.4f, 4);
         }
+    }
+
+    private void Explain()
+    {
+        MarkGaps(0);
+        var block = Question.Block;
+        Say($"{block.Full} − {_gaps.Count} = {block.Count}");
     }
 
     protected override void MG_hurry(bool late)

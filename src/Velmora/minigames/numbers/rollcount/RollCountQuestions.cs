@@ -12,7 +12,8 @@ public sealed class RollCountQuestions(int mostMissing, ISeededRandom random)
     /// <param name="Missing">From the top of each column of the front layer.</param>
     public sealed record Block(int Columns, int Rows, int Layers, IReadOnlyList<int> Missing)
     {
-        public int Count => Columns * Rows * Layers - Missing.Sum();
+        public int Full => Columns * Rows * Layers;
+        public int Count => Full - Missing.Sum();
 
         /// <summary>From the back to the front and from the bottom to the top.</summary>
         public IEnumerable<(int Layer, int Row, int Column)> Rolls =>

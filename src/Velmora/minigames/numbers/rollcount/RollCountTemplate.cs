@@ -2,8 +2,6 @@ namespace Velmora;
 
 public sealed class RollCountTemplate : MinigameAssetLocation
 {
-    private static readonly BoxStyle Tally = new() { Fill = Look.Ink.WithAlpha(0.55f), Corner = 33 };
-
     public override string key => "rollcount";
 
     public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_rollCount();
@@ -13,7 +11,7 @@ public sealed class RollCountTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_rollCount>();
         game._bgGradient = background;
-        game._rollsParentRT = board.Put("Rolls", 30, 240, 690, 756);
+        game._rollsParentRT = board.Put("Rolls", 30, 240, 690, 826);
         game.floor = new Node("Floor", game._rollsParentRT);
         game.floor.Box.Size = new(710, 170);
         var shadow = game.floor.Add<Lamp>();
@@ -21,9 +19,17 @@ public sealed class RollCountTemplate : MinigameAssetLocation
         game.cat = Onlooker.New(game._rollsParentRT, "cat", 0, 0, MG_rollCount.Cat);
         game._rollsGroupRT = new Node("Block", game._rollsParentRT);
         game.rollTemplateTF = new Node("Roll", game._rollsParentRT) { On = false };
-        var tally = board.Put("Tally", 145, 1008, 460, 66);
-        tally.Dress(Tally).Hits = false;
-        game.tally = tally.Fill("Sum").Write("", TextStyle.Hero.At(54), Align.Middle).Tone(Look.Cream);
+        var bubble = game._rollsParentRT.PutMiddle("Bubble", default, MG_rollCount.Bubble.X, MG_rollCount.Bubble.Y);
+        bubble
+            .PutMiddle("Point", new(MG_rollCount.Bubble.X / 2 - 6, -8), 34)
+            .Dress(new BoxStyle { Fill = Look.Cream, Corner = 6 })
+            .Node.Angle = 45;
+        bubble.Dress(Styles.Paper with { Corner = 40, Lip = 10 }).Hits = false;
+        game.speech = bubble
+            .Put("Words", 16, 4, MG_rollCount.Bubble.X - 32, MG_rollCount.Bubble.Y - 18)
+            .Write("", TextStyle.Hero.At(60), Align.Middle)
+            .Tone(Look.Ink)
+            .Shrink(40);
         game.Answers = board.AddAnswers(25, 1092, 700, GameBoard.Bottom - 1092, RollCountQuestions.Answers, 2);
         return board;
     }

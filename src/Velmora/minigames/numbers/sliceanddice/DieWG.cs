@@ -46,11 +46,11 @@ public sealed class DieWG : PaintedGraphic
         );
 
         using var paint = new SKPaint { IsAntialias = true, Color = ink.ToSkColor(1) };
-        var (middle, dot) = ((high - front) / 2, side * 0.085f);
+        var (middle, dot) = ((high - front) / 2, side * 0.088f);
         for (var i = 0; i < 9; i++)
         {
             if (_dieDotsLayouts[_value - 1][i] == '1')
-                canvas.DrawCircle(side / 2 + (i % 3 - 1) * side * 0.27f, middle + (i / 3 - 1) * side * 0.26f, dot, paint);
+                canvas.DrawCircle(side / 2 + (i % 3 - 1) * side * 0.24f, middle + (i / 3 - 1) * side * 0.24f, dot, paint);
         }
 
         var (arm, line) = (side * 0.055f, side * 0.03f);

@@ -16,6 +16,9 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
 
     internal EquationWithGap questionLBL = null!;
 
+    /// <summary>Looks over the paper's edge.</summary>
+    internal Onlooker cat = null!;
+
     internal BoardGround _bgGradient = null!;
 
     private SpeedSignQuestions _questions = null!;
@@ -48,9 +51,17 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
     {
         base.MG_showVerdict(isCorrect);
         questionLBL.Complete(Question.Sign, isCorrect, from: isCorrect ? _clickedBT : null);
+        if (isCorrect)
+            cat.Cheer();
+        else
+            cat.Pity();
     }
 
-    protected override void MG_hurry(bool late) => questionLBL.Field.Rock(late, 8);
+    protected override void MG_hurry(bool late)
+    {
+        questionLBL.Field.Rock(late, 8);
+        cat.Hurry(late);
+    }
 
     protected override void MG_rest(bool timeIsUp) => Answers.MoveAway(new(0, -60), 0.2f);
 }

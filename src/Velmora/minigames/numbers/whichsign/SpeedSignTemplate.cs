@@ -14,6 +14,7 @@ public sealed class SpeedSignTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_speedSign>();
         game._bgGradient = background;
+        game.cat = Onlooker.New(board, "cat", 566, 194, 132);
         var paper = board.Put("Equation", 25, 296, 700, 330);
         paper.Dress(Styles.Paper).Hits = false;
         game.questionLBL = EquationWithGap.On(paper.Put("Words", 20, 0, 660, 316));
