@@ -40,7 +40,7 @@ public sealed class TargetsMadnessTests : TestApp
             .Where(card => card.Name == "Card")
             .Select(card => card.Position.Y)
             .ToList();
-        Assert.Equal([0, 0, 252, 252, 504, 504], rows.Where(y => y >= 0).Order().Select(y => (int)MathF.Round(y)));
+        Assert.Equal([0, 0, 222, 222, 444, 444], rows.Where(y => y >= 0).Order().Select(y => (int)MathF.Round(y)));
         for (var row = 5; row < 8; row++)
             stage.Tap(game.Next.Node);
         Host.StepFor(0.2);

@@ -77,7 +77,10 @@ public sealed class MG_stacked_discs : TapAnswerController<MG_stacked_discs.Disc
         canClick = false;
         if (isCorrect)
         {
-            _question.Leap();
+            // Into its large twin, which leaps.
+            if (!MG_isLastQuestion)
+                _correctBT!.MoveWorldTo(_question.Node.WorldPosition, ShrinkTime).Ease(Ease.InQuad);
+            CallLater(_question.Leap, ShrinkTime);
             particlesBurst.AnimateParticleFX(_correctBT!, 0, 0.3f, Answers.Cell.X / 2, false);
             foreach (var tile in Leaving)
                 tile.ScaleTo(0, tile == _correctBT ? ShrinkTime : GrowTime).Ease(Ease.InBack).Delay(tile == _correctBT ? 0 : GrowTime);

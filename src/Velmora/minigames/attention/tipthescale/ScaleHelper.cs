@@ -90,12 +90,10 @@ public sealed class ScaleHelper : Component
             _ropes.Set(new(-half, -rope - 8 * unit), default, new(half, -rope - 8 * unit));
             _plate.At(-width / 2, rope, width, width * 0.292f);
             var alone = !_symbols[1].On;
-            var side = alone ? MathF.Min(Alone * unit, 1.1f * width) : MathF.Min(InPair * unit, 0.75f * width);
-            var step = alone ? 0 : MathF.Min(0.88f * side, 1.26f * width - side);
-            // Where two would hide each other, the one behind stands higher.
-            var lift = alone ? 0 : 1.1f * (0.88f * side - step);
+            var side = alone ? MathF.Min(Alone * unit, width) : MathF.Min(InPair * unit, 0.62f * width);
+            var step = alone ? 0 : 0.8f * side;
             for (var i = 0; i < _symbols.Length; i++)
-                _symbols[i].At((i - 0.5f) * step - side / 2, rope + 0.16f * width - side - (1 - i) * lift, side, side);
+                _symbols[i].At((i - 0.5f) * step - side / 2, rope - 0.84f * side, side, side);
 
             _light.Node.At(-width * 0.6f, rope - width * 0.75f, width * 1.2f, width * 1.2f);
         }

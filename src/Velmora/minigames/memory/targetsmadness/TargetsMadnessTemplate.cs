@@ -5,11 +5,15 @@ namespace Velmora;
 public sealed class TargetsMadnessTemplate : MinigameAssetLocation
 {
     private const float Width = 310,
-        Height = 210,
+        Height = 185,
         Top = 236,
-        LowestRow = 1036,
+        LowestRow = 886,
+        Buttons = 1320,
         Left = 25,
         Right = 415;
+
+    /// <summary>So small that the cart with its load fits between the columns and the buttons.</summary>
+    private const float CartScale = 0.8f;
 
     private static readonly BoxStyle Frame = new()
     {
@@ -24,7 +28,7 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         Fill = Look.Gold,
         Lip = 10,
         LipColor = Look.GoldLip,
-        Corner = 102,
+        Corner = 90,
         Shadow = Styles.CardShadow,
     };
 
@@ -37,8 +41,9 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_RollsMadness>();
         game._bgGradient = background;
-        // Behind all that is read and tapped.
-        game.basketTF = board.Put("Basket", 225, 1224, 300, 300).Fill("Moves");
+        var lane = board.Put("Basket", 225, 1038, 300, 300);
+        lane.Scale = new(CartScale);
+        game.basketTF = lane.Fill("Moves");
         // Rows further up wait behind the bulbs.
         var window = board.Put("Columns", 0, Top, Look.Width, Look.Height - Top);
         window.Add<Mask>();
@@ -49,13 +54,13 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         game.cardTemplate.Add<OpacityGroup>();
         game.cardTemplate.On = false;
 
-        game.targetSign = board.Put("Target", 273, 262, 204, 214);
+        game.targetSign = board.Put("Target", 285, 242, 180, 190);
         game.targetSign.Dress(Sign).Hits = false;
-        game.targetSign.Put("Paper", 11, 11, 182, 182).Dress(new BoxStyle { Fill = Look.Cream, Corner = 91 }).Hits = false;
-        game.targetParent = game.targetSign.Put("Sample", 25, 24, 154, 154);
+        game.targetSign.Put("Paper", 10, 10, 160, 160).Dress(new BoxStyle { Fill = Look.Cream, Corner = 80 }).Hits = false;
+        game.targetParent = game.targetSign.Put("Sample", 20, 19, 140, 140);
         game.targetSign.On = false;
 
-        game.answerButtons = [Button("Left", MaterialIconKind.ArrowLeftBold, 25), Button("Right", MaterialIconKind.ArrowRightBold, 535)];
+        game.answerButtons = [Button("Left", MaterialIconKind.ArrowLeftBold, 25), Button("Right", MaterialIconKind.ArrowRightBold, 385)];
         game.sides = [HalfOfBoard(0), HalfOfBoard(Look.Width / 2)];
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         game.answerPointer = AnswerPointerWG.New(board);
@@ -63,7 +68,7 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
 
         ClickReaction HalfOfBoard(float x)
         {
-            var half = board.Put("Side", x, Top, Look.Width / 2, 1286 - Top);
+            var half = board.Put("Side", x, Top, Look.Width / 2, Buttons - Top);
             half.Add<TapArea>();
             var click = half.Add<ClickReaction>();
             (click.PressScale, click.ClickGuard, click.ClickSound) = (1, 0, "");
@@ -81,8 +86,8 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
 
         Slab Button(string name, MaterialIconKind arrow, float x)
         {
-            var slab = Slab.On(board.Put(name, x, 1286, 190, 230), SlabKind.OnBright, "", TextStyle.Hero, arrow, 16, 44);
-            slab.Sign!.Node.Box.Size = new(160, 160);
+            var slab = Slab.On(board.Put(name, x, Buttons, 340, GameBoard.Bottom - Buttons), SlabKind.OnBright, "", TextStyle.Hero, arrow, 16, 44);
+            slab.Sign!.Node.Box.Size = new(150, 150);
             (slab.Click.ClickGuard, slab.Click.ClickSound) = (0, "");
             return slab;
         }
