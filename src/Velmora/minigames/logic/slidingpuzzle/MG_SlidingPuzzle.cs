@@ -58,7 +58,13 @@ public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberS
         goal.Sprite("critters/mouse", last + gap, last + gap, side - 2 * gap, side - 2 * gap);
         for (var i = 0; i < Board.Tiles; i++)
         {
-            var cell = goal.Put($"Cell {i}", i % Board.Columns * side + gap, i / Board.Columns * side + gap, side - 2 * gap, side - 2 * gap);
+            var cell = goal.Put(
+                $"Cell {i}",
+                i % Board.Columns * side + gap,
+                i / Board.Columns * side + gap,
+                side - 2 * gap,
+                side - 2 * gap
+            );
             cell.Dress(new BoxStyle { Fill = i % 2 == 0 ? Look.Gold : "#EADCC0", Corner = MathF.Round(side * 0.17f) }).Hits = false;
             cell.Fill("Number").Write($"{i + 1}", TextStyle.Hero.At(side * 0.62f), Align.Middle).Tone(Look.Ink).Wrap = false;
         }
