@@ -126,6 +126,10 @@ public static class SkiLevel
         for (var y = -Legs; y >= end + Legs; y -= Legs)
             flags.Add(new(MathF.Abs(XAt(y)) < 500 ? XAt(y) : 0, y));
         Plant();
+        // A star in front of a flag would hide it.
+        things.RemoveAll(thing =>
+            thing.Key.StartsWith("Points_", StringComparison.Ordinal) && flags.Exists(flag => Vector2.Distance(thing.Place, flag) < 125)
+        );
         config.levelAssets =
         [
             .. flags.Select(flag => Asset("Obstacle_Checkpoint_001", flag, false)),

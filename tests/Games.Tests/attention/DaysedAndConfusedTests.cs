@@ -33,6 +33,8 @@ public sealed class DaysedAndConfusedTests : TestApp
             var answer = (known - Away(premise) + Away(asked)) % 7;
             Assert.True((answer + 21) % 7 == question.Correct, question.Text);
             Assert.NotEqual(Away(premise), Away(asked));
+            Assert.Contains(question.Days, day => day.Day == known && Away(day.When.ToLower()) == Away(premise));
+            Assert.Contains(question.Days, day => day.Day == question.Correct && Away(day.When.ToLower()) == Away(asked));
         }
 
         static int Away(string words)

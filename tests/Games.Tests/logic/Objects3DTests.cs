@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 
 namespace Games.Tests;
 
@@ -43,6 +44,36 @@ public sealed class Objects3DTests : TestApp
             Assert.Equal(views, question.Views.Select(view => view.Combo).Distinct().Count());
             for (var view = 0; view < views; view++)
                 Assert.True(view == question.Correct == Folds(question.IsCube, question.Views[view].Combo), Show(question));
+        }
+    }
+
+    [Fact]
+    public void The_net_folds_into_the_right_solid_as_its_view_shows_it()
+    {
+        using var stage = new Stage(Host, "objects3d", "{\"questions\": 40}");
+        var game = stage.Get<MG_Objects3D>();
+        using var picture = new SKBitmap(612, 466);
+        using var canvas = new SKCanvas(picture);
+        for (var i = 0; i < 40; i++)
+        {
+            Assert.True(Host.StepUntil(() => game.GamePlaying, 5));
+            Host.StepFor(0.5);
+            var question = game.Question;
+            stage.Tap(Tap(game));
+            Host.StepFor(0.45);
+            Assert.Same(question, game.Question);
+            canvas.Clear();
+            game.Node.AllBelow<FoldingNet>().Single().Draw(canvas, picture.Width, picture.Height, 1);
+            // On top, at the left, at the right.
+            foreach (var (face, (x, y)) in question.Views[question.Correct].Combo.Zip([(306, 138), (252, 233), (360, 233)]))
+            {
+                var (seen, color) = (picture.GetPixel(x, y), MG_Objects3D._colors[question.Palette[face - '0']].ToSkColor());
+                Assert.InRange(
+                    Math.Abs(seen.Red - color.Red) + Math.Abs(seen.Green - color.Green) + Math.Abs(seen.Blue - color.Blue),
+                    0,
+                    80
+                );
+            }
         }
     }
 

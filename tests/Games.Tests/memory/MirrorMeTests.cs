@@ -70,6 +70,24 @@ public sealed class MirrorMeTests : TestApp
         }
     }
 
+    [Fact]
+    public void An_item_lights_up_with_the_one_that_it_mirrors_and_a_misplaced_one_stays_dull()
+    {
+        using var stage = new Stage(Host, "mirrorme");
+        var game = stage.Get<MG_mirrorMe>();
+        Host.StepFor(0.8);
+        foreach (var (left, right) in game._tiles.Pairs.OrderByDescending(pair => pair.Left.boolTag).Skip(4).Take(2).ToList())
+        {
+            foreach (var lies in new[] { true, false })
+            {
+                stage.Tap(right.Node);
+                Host.StepFor(0.3);
+                Assert.Equal(lies && left.boolTag, right.Lit);
+                Assert.Equal(right.Lit, left.Lit);
+            }
+        }
+    }
+
     /// <summary>What stands the other way from its mirror image looks like it.</summary>
     [Fact]
     public void The_halves_mirror_each_other_as_soon_as_nothing_is_wrong()

@@ -133,4 +133,29 @@ public sealed class WordSearchTests : TestApp
 
         Vector2 Letter(int cell) => game.lettersGRID.Node.Children[cell].WorldPosition;
     }
+
+    /// <summary>The finger is faster than the celebration of the word before.</summary>
+    [Fact]
+    public void A_line_drawn_at_once_after_a_found_word_counts()
+    {
+        const int finger = 1;
+        using var stage = new Stage(Host, "wordsearch");
+        var game = stage.Get<MG_WordSearch>();
+        foreach (var word in game.Words.Take(2))
+        {
+            var (from, to) = Where(game.Puzzle, word.Text)!.Value;
+            Host.Pointers.PressAt(finger, Letter(from));
+            Host.StepFor(0.1);
+            Host.Pointers.MoveTo(finger, Letter(to));
+            Host.StepFor(0.1);
+            if (word == game.Words[0])
+                Host.Pointers.ReleaseAt(finger, Letter(to));
+        }
+        Assert.Equal([true, false], game.Words.Take(2).Select(word => word.isDiscovered));
+        Host.StepFor(0.7);
+        Assert.True(game.Words[1].isDiscovered);
+        Host.Pointers.ReleaseAt(finger, default);
+
+        Vector2 Letter(int cell) => PointerSystem.ToScreen(game.lettersGRID.Node.Children[cell].WorldPosition);
+    }
 }

@@ -65,4 +65,24 @@ public sealed class Reflex2Tests : TestApp
         }
         Assert.True(Assert.Single(stage.Finished).userScore > 7000);
     }
+
+    [Fact]
+    public void A_mistake_is_worked_out()
+    {
+        using var stage = new Stage(Host, "reflex2");
+        var game = stage.Get<MG_reflex2>();
+        for (var i = 0; i < 8; i++)
+        {
+            Host.StepFor(0.3);
+            var value = Numbers.Value(game.questionLBL.Text);
+            var values = game.answerButtons.Select(tile => Numbers.Value(tile.Text)).ToList();
+            Assert.All(game.worths, worth => Assert.Empty(worth.Text));
+            var wrong = values.FindIndex(other => other != value);
+            stage.Tap(game.answerButtons[wrong].Node);
+            Host.StepFor(0.1);
+            foreach (var k in new[] { wrong, values.IndexOf(value) })
+                Assert.Equal(game.answerButtons[k].Text.Contains(' ') ? $"= {values[k]}" : "", game.worths[k].Text);
+            stage.WaitForTurn();
+        }
+    }
 }

@@ -171,6 +171,11 @@ public sealed class ImageCard : MG_card
 {
     public sealed class Factory : WidgetFactory<ImageCard>;
 
+    /// <summary>Our own drawings leave some of their ground empty and may reach beyond it.</summary>
+    private const float Reach = 0.05f;
+
+    private static readonly BoxStyle Pane = new() { Fill = Look.CreamLip.WithAlpha(0.22f), Corner = 22 };
+
     private SpritePicture _cardImage = null!;
     private AssetSlot _asset = null!;
 
@@ -187,6 +192,8 @@ public sealed class ImageCard : MG_card
             _ = _asset.Show(face => assets.GetAsset(index, face));
             return;
         }
+        var reach = CardCollection is CustomImageCardCollection ? 0 : Reach;
+        (_cardImage.Node.Box.AnchorMin, _cardImage.Node.Box.AnchorMax) = (new(-reach), new(1 + reach));
         _cardImage.Sprite = (CardCollection as IImageCardCollection)?.GetSprite(index);
         _cardImage.Color = tintColor;
     }
@@ -205,6 +212,7 @@ public sealed class ImageCard : MG_card
         Paint(card.cardFront, Look.Cream);
         var face = card.cardFront.Node.Fill("Face", 3);
         face.Box.InsetMin += new Vector2(0, GameBoard.Card.Lip);
+        face.Fill("Pane", 12).Dress(Pane).Hits = false;
         card._asset = face.Add<AssetSlot>();
         card._cardImage = face.Fill("Picture").Add<SpritePicture>();
         card._cardImage.Hits = false;
@@ -246,7 +254,7 @@ public sealed class LabelCard : MG_card
     private static Node Build()
     {
         var node = Build<LabelCard>(out var card);
-        card._label = card.cardFront.Node.Fill("Label", 10).Write("", TextStyle.Board.At(130), Align.Middle).Shrink(30);
+        card._label = card.cardFront.Node.Fill("Label", 20).Write("", TextStyle.Board.At(160), Align.Middle).Shrink(30);
         (card._label.Outline, card._label.OutlineColor) = (5, Look.Ink);
         card._label.Wrap = false;
         return node;

@@ -12,6 +12,9 @@ public sealed class HopShore : Component
         Parasol = 250,
         Ball = 90;
 
+    /// <summary>The friend leaves room beside it.</summary>
+    private static readonly Vector2 Aside = new(80, 52);
+
     private Vector2 _cell;
     private Node _friend = null!,
         _place = null!;
@@ -26,9 +29,9 @@ public sealed class HopShore : Component
         shore._cell = cell;
         shore._place = node.PutMiddle("Place", default, 0);
         shore._place.PutMiddle("Cabins", new(0, 485), 650, 250).Picture("hop/cabins");
-        shore._place.PutMiddle("Parasol", new(100, 130), Parasol).Picture("hop/parasol");
-        shore._place.PutMiddle("Ball", new(-135, 20), Ball).Picture("toys/ball");
-        shore._friend = shore._place.PutMiddle("Friend", new(0, 52), Friend).Fill("Standing");
+        shore._place.PutMiddle("Parasol", new(180, 130), Parasol).Picture("hop/parasol");
+        shore._place.PutMiddle("Ball", new(-215, 20), Ball).Picture("toys/ball");
+        shore._friend = shore._place.PutMiddle("Friend", Aside, Friend).Fill("Standing");
         shore._friend.Picture("hop/friend");
         return shore;
     }
@@ -42,6 +45,9 @@ public sealed class HopShore : Component
         Node.Position = new(0, (first + (Deep - HopField.Rows) / 2f) * _cell.Y);
         _place.Position = new Vector2(columns, (1 - Deep) / 2f) * _cell;
     }
+
+    /// <summary>The way from the last leaf to the friend's side.</summary>
+    public Vector2 Landing => new(-Aside.X, _cell.Y);
 
     public void Cheer()
     {

@@ -209,10 +209,16 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
         _grid.Node.MoveTo(-cell * new Vector2(step, 1), GridMoveTime).OnEnd(LayOut);
     }
 
-    private void Hop(int step)
+    private void Leap()
     {
         Rest(_heroTF);
         Poses?.Jump();
+        _heroTF.ScaleTo(origPlayerScale, 0.5f).From(origPlayerScale * new Vector2(0.5f, 1.5f)).Ease(Ease.InOutElastic);
+    }
+
+    private void Hop(int step)
+    {
+        Leap();
         _heroTF
             .MoveTo(origPlayerPosition + new Vector2(0, 15), 0.35f)
             .Ease(Ease.OutBounce)
@@ -222,7 +228,6 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
                 splash.Burst(14);
                 _heroTF.MoveTo(origPlayerPosition, 0.15f);
             });
-        _heroTF.ScaleTo(origPlayerScale, 0.5f).From(origPlayerScale * new Vector2(0.5f, 1.5f)).Ease(Ease.InOutElastic);
         if (step != 0)
             _heroTF.TurnTo(step * -45, 0.15f).Loops(2, Loop.BackAndForth);
     }
@@ -247,7 +252,14 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
             cell.Awake = false;
         if (_field.End.Rows > 0)
             return;
-        shore.Cheer();
-        _heroTF.Hop(40);
+        Leap();
+        _heroTF
+            .MoveTo(origPlayerPosition + shore.Landing, 0.3f)
+            .OnEnd(() =>
+            {
+                Poses?.Stand();
+                shore.Cheer();
+                _heroTF.Hop(40);
+            });
     }
 }

@@ -313,10 +313,9 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             if (_armed.Count > 0)
             {
                 var enemy = _armed[MG_Random.Next(_armed.Count)];
-                var bullet = Clone(enemyBulletTemplate.Node);
-                (bullet.Position, bullet.Name, bullet.On) = (enemy.Node.Position, "Bullet_" + enemy.Node.Name, true);
-                enemyBullets.Add(bullet.Get<ShootUpBullet>()!);
-                enemy.Shoot();
+                // Who sinks into the ground has no more room to drop anything.
+                if (enemy.Node.Position.Y >= BulletBottom)
+                    Drop(enemy);
             }
         }
         var lowest = LowestRow();
@@ -332,6 +331,14 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             enemyBullets.RemoveAt(i);
             bullet.MoveYTo(BulletBottom - Sinking, Sinking / (enemySpeed * 3)).Ease(Ease.Linear).OnEnd(bullet.Destroy);
         }
+    }
+
+    private void Drop(ShootUpEnemyWG enemy)
+    {
+        var bullet = Clone(enemyBulletTemplate.Node);
+        (bullet.Position, bullet.Name, bullet.On) = (enemy.Node.Position, "Bullet_" + enemy.Node.Name, true);
+        enemyBullets.Add(bullet.Get<ShootUpBullet>()!);
+        enemy.Shoot();
     }
 
     protected override bool MG_processAnswer()

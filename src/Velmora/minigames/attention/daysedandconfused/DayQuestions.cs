@@ -7,7 +7,8 @@ public sealed class DayQuestions(int span, ISeededRandom random)
     public static readonly string[] days = ["Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"];
 
     /// <param name="Correct">Number of the day that is asked for.</param>
-    public readonly record struct Question(string Text, int Correct);
+    /// <param name="Days">The ones that the question is about and today, in their order: who sees them can count.</param>
+    public sealed record Question(string Text, int Correct, IReadOnlyList<(string When, int Day)> Days);
 
     public Question Next()
     {
@@ -15,8 +16,22 @@ public sealed class DayQuestions(int span, ISeededRandom random)
         var pool = random.RandomizeList(Enumerable.Range(start, span));
         var (reference, asked) = (pool[0], pool[1]);
         var today = pool[random.Range(0, span)];
-        return new($"{Premise(reference - today, days[reference % days.Length])},\n{Ask(asked - today)}?", asked % days.Length);
+        return new(
+            $"{Premise(reference - today, days[reference % days.Length])},\n{Ask(asked - today)}?",
+            asked % days.Length,
+            [.. new SortedSet<int> { reference, asked, today }.Select(day => (When(day - today), day % days.Length))]
+        );
     }
+
+    private static string When(int away) =>
+        away switch
+        {
+            < -1 => $"{-away} days ago",
+            -1 => "Yesterday",
+            0 => "Today",
+            1 => "Tomorrow",
+            _ => $"In {away} days",
+        };
 
     private static string Premise(int away, string day) =>
         away switch

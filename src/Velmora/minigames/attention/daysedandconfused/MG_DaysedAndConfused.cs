@@ -25,6 +25,7 @@ public sealed partial class MG_DaysedAndConfused : TapAnswerController<MG_Daysed
     internal BoardGround _bgGradient = null!;
 
     private DayQuestions _questions = null!;
+    private DayQuestions.Question _question = null!;
 
     public override string MgKey => "daysedandconfused";
 
@@ -44,12 +45,12 @@ public sealed partial class MG_DaysedAndConfused : TapAnswerController<MG_Daysed
 
     protected override void MG_prepareQuestion(int i)
     {
-        var question = _questions.Next();
-        calendar.Words.Text = Times().Replace(string.Join('\n', question.Text.Split('\n').Select(Halve)), "<color=#C22F48>$0</color>");
+        _question = _questions.Next();
+        calendar.Words.Text = Times().Replace(string.Join('\n', _question.Text.Split('\n').Select(Halve)), "<color=#C22F48>$0</color>");
         calendar.Puzzle(late: false);
         foreach (var tile in answerButtons)
             tile.Node.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Range(0, LatestGrowth));
-        _correctBT = answerButtons[question.Correct].Node;
+        _correctBT = answerButtons[_question.Correct].Node;
     }
 
     /// <summary>What all depends on stands out.</summary>
@@ -68,8 +69,17 @@ public sealed partial class MG_DaysedAndConfused : TapAnswerController<MG_Daysed
     {
         base.MG_showVerdict(isCorrect);
         Answers.DimAllBut(_correctBT, null, Muted);
+        calendar.Words.Text = string.Join('\n', _question.Days.Select(Solved));
+        calendar.Words.Node.ScaleTo(1, 0.2f).From(new(0.8f)).Ease(Ease.OutBack);
         if (isCorrect)
             calendar.Smile();
+    }
+
+    /// <summary>On a line of its own; the asked day stands out.</summary>
+    private string Solved((string When, int Day) one)
+    {
+        var words = $"{one.When}: {DayQuestions.days[one.Day]}".Replace(' ', '\u00A0');
+        return one.Day == _question.Correct ? $"<color=#0B7568>{words}</color>" : words;
     }
 
     protected override void MG_hurry(bool late)

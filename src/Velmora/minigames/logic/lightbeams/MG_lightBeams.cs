@@ -177,6 +177,8 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             _ufo.Position = PlaceOf(cell);
             _ = _targetItems.Show(_ufo.Children[0], MG_Random.Range(0, _targetItems.Count), card: false);
         }
+        foreach (var thing in (ReadOnlySpan<Node>)[_ufo, .. _userButtons.Select(button => button.Node)])
+            thing.PunchScale(0.05f, 0.3f, 1, 0);
         foreach (var button in _userButtons)
             button.Refresh();
         RunLaser();

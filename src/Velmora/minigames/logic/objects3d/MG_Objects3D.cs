@@ -77,19 +77,21 @@ public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DCon
         base.MG_showVerdict(isCorrect);
         // On a golden tile a golden face would vanish.
         _correctBT!.Get<AnswerTile>()!.Golden = false;
-        Run(ShowFaces());
+        Run(ShowFolding(isCorrect));
     }
 
-    /// <summary>The faces of the right solid rise on the net, one after another.</summary>
-    private IEnumerator<Wait> ShowFaces()
+    /// <summary>The net folds into the right solid. After a mistake its faces rise before, one after another.</summary>
+    private IEnumerator<Wait> ShowFolding(bool isCorrect)
     {
         var (net, faces) = (Net, Question.Views[Question.Correct].Combo);
-        foreach (var face in faces)
+        foreach (var face in isCorrect ? "" : faces)
         {
             _soundManager.PlaySound(MiniGameSoundId.Bubble);
             net.Raise(face - '0', true);
             yield return Wait.Seconds(RiseStep);
         }
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        net.Fold(faces);
     }
 
     protected override void MG_hurry(bool late)

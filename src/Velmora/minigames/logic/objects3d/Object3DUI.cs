@@ -25,11 +25,9 @@ public sealed class Object3DUI : Component
             [new(0.935f, 0.325f), new(0.525f, 0.535f), new(0.525f, 0.96f)],
         ];
 
-    /// <summary>How dark each of the three lies.</summary>
-    private static readonly float[] Shades = [0, 0.05f, 0.13f];
-
     private readonly List<Shape> _sides = [];
     private bool _isFlat;
+    private FoldingNet? _folding;
 
     /// <summary>The faces by their numbers.</summary>
     public IReadOnlyList<Shape> Sides => _sides;
@@ -48,14 +46,15 @@ public sealed class Object3DUI : Component
         return solid;
     }
 
-    /// <param name="faces">Corners, in shares of the sheet.</param>
+    /// <param name="sheet">Its size.</param>
     /// <param name="round">Added all around, for round corners.</param>
-    public static Object3DUI NewNet(Node parent, string name, float round, Vector2[][] faces)
+    public static Object3DUI NewNet(Node parent, string name, Vector2 sheet, float round, FoldingNet.Plan plan)
     {
         var net = parent.Fill(name).Add<Object3DUI>();
         net._isFlat = true;
-        foreach (var corners in faces)
+        foreach (var flat in plan.Flat)
         {
+            var corners = Array.ConvertAll(flat, corner => new Vector2(0.5f) + (plan.Base + corner) / sheet);
             var face = net.Node.Fill("Face");
             var rim = face.Fill("Rim");
             Paint(Outline(rim.Fill("Lip"), corners, 2 * round + Rim), Look.CreamLip);
@@ -63,6 +62,7 @@ public sealed class Object3DUI : Component
             Paint(Outline(rim.Fill("Paper"), corners, 2 * round + Rim), Look.Cream);
             net._sides.Add(Outline(face.Fill("Side"), corners, 2 * round));
         }
+        net._folding = FoldingNet.New(net.Node, plan, 2 * round);
         return net;
     }
 
@@ -80,12 +80,14 @@ public sealed class Object3DUI : Component
     {
         foreach (var (side, color) in _sides.Zip(colors))
             Paint(side, color);
+        if (_folding != null)
+            _folding.Node.On = false;
         for (var i = 0; i < _sides.Count; i++)
         {
             if (_isFlat)
                 Raise(i, false);
             else
-                Paint(_sides[i], Shapes.Shade(_sides[i].Color, Shades[i]));
+                Paint(_sides[i], Shapes.Shade(_sides[i].Color, FoldingNet.Shades[i]));
         }
     }
 
@@ -93,9 +95,18 @@ public sealed class Object3DUI : Component
     public void Raise(int side, bool up)
     {
         var face = _sides[side].Node.Parent!;
+        face.On = true;
         face.Index = up ? _sides.Count : side;
         face.Box.Place = new(0, up ? Lift : 0);
         face.Children[0].On = up;
+    }
+
+    /// <summary>The net becomes the solid that shows these faces.</summary>
+    public void Fold(string combo)
+    {
+        foreach (var side in _sides)
+            side.Node.Parent!.On = false;
+        _folding!.Fold(_sides.Select(side => side.Color), combo);
     }
 
     public void ScaleOut() => Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);

@@ -19,41 +19,52 @@ public sealed class Objects3DTemplate : MinigameAssetLocation
         game._background = background;
         var sheet = board.Put("Sheet", 69, 250, Width, Height);
         sheet.Dress(new BoxStyle { Fill = ((Rgba)"#1B1660").WithAlpha(0.42f), Corner = 44 }).Hits = false;
-        game._cubeFlat = Object3DUI.NewNet(
-            sheet,
-            "Cube net",
-            Round,
-            [Square(1, 1), Square(1, 0), Square(0, 1), Square(1, 2), Square(2, 1), Square(3, 1)]
-        );
-        game._pyramidFlat = Object3DUI.NewNet(
-            sheet,
-            "Pyramid net",
-            Round,
-            [Face(new(-54, -54), new(54, -54), new(54, 54), new(-54, 54)), Flap(0), Flap(1), Flap(2), Flap(3)]
-        );
+        game._cubeFlat = Object3DUI.NewNet(sheet, "Cube net", new(Width, Height), Round, Cube());
+        game._pyramidFlat = Object3DUI.NewNet(sheet, "Pyramid net", new(Width, Height), Round, Pyramid());
         game.Answers = board.AddAnswers(25, 742, 700, 764);
-        game._scoreBubbleTarget = board.Put("Points", 590, 400, 0, 0);
+        game._scoreBubbleTarget = board.Put("Points", 612, 400, 0, 0);
         return board;
     }
 
-    private static Vector2[] Square(int column, int row)
+    private static FoldingNet.Plan Cube()
     {
         const float pitch = 130,
-            side = 122 - 2 * Round;
-        var corner = new Vector2(column - 2, row - 1.5f) * pitch + new Vector2((pitch - side) / 2);
-        return Face(corner, corner + new Vector2(side, 0), corner + new Vector2(side), corner + new Vector2(0, side));
+            half = 61;
+        Vector2[] places = [new(0, 0), new(0, -1), new(-1, 0), new(0, 1), new(1, 0), new(2, 0)];
+        return new(new(-pitch / 2, 0), pitch / 2, MathF.PI / 2, pitch, Squares(half - Round), Squares(half - 3));
+
+        Vector2[][] Squares(float half) =>
+            Array.ConvertAll(places, place => Array.ConvertAll(Square(half), corner => corner + place * pitch));
     }
 
-    /// <summary>A triangle at a side of the base, counted from above against the clock.</summary>
-    private static Vector2[] Flap(int side)
+    /// <summary>The triangles grow while they are folded, until they meet.</summary>
+    private static FoldingNet.Plan Pyramid()
     {
-        var turn = Matrix3x2.CreateRotation(-side * MathF.PI / 2);
-        return Face([.. new Vector2[] { new(-46, -110), new(46, -110), new(0, -176) }.Select(corner => Vector2.Transform(corner, turn))]);
+        const float hinge = 82,
+            slope = 200;
+        var depth = MathF.Sqrt(slope * slope - hinge * hinge);
+        return new(
+            default,
+            hinge,
+            MathF.Acos(-hinge / slope),
+            depth,
+            [Square(54), .. Flaps(46, 110, 176)],
+            [Square(hinge - 7), .. Flaps(hinge - 10, hinge + 7, hinge + slope - 14)]
+        );
+
+        static IEnumerable<Vector2[]> Flaps(float half, float near, float tip) =>
+            Enumerable
+                .Range(0, 4)
+                .Select(side => Matrix3x2.CreateRotation(-side * MathF.PI / 2))
+                .Select(turn =>
+                    Array.ConvertAll(
+                        [new(-half, -near), new(half, -near), new(0, -tip)],
+                        (Vector2 corner) => Vector2.Transform(corner, turn)
+                    )
+                );
     }
 
-    /// <param name="corners">Seen from the middle of the sheet.</param>
-    private static Vector2[] Face(params Vector2[] corners) =>
-        Array.ConvertAll(corners, corner => new Vector2(0.5f) + corner / new Vector2(Width, Height));
+    private static Vector2[] Square(float half) => [new(-half, -half), new(half, -half), new(half, half), new(-half, half)];
 }
 
 public sealed class ModPanelBuilder_objects3d : BackgroundModPanelBuilder<MG_Objects3D.Objects3DConfig, MG_Objects3D.IModData>;

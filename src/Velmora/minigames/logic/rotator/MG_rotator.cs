@@ -31,7 +31,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
     internal Node answerTilesContainer = null!;
 
     internal RotatorTile questionTile = null!;
-    
+
     /// <summary>Around it: they say that it has been turned.</summary>
     internal Node arrows = null!;
 

@@ -29,10 +29,8 @@ public sealed class RotatorTile : TouchTile
         var node = new Node(name, parent);
         node.Box.Size = new(Side, Side + Lip);
         var tile = node.Add<RotatorTile>();
-        if (isRound)
-            node.Put("Plate", (Side - Plate) / 2, (Side - Plate) / 2, Plate, Plate + Lip).Dress(Card with { Corner = Plate / 2 }).Hits = false;
-        else
-            node.Dress(Card);
+        var plate = isRound ? node.Put("Plate", (Side - Plate) / 2, (Side - Plate) / 2, Plate, Plate + Lip) : node;
+        plate.Dress(isRound ? Card with { Corner = Plate / 2 } : Card).Hits = !isRound;
         var dots = node.Put("Dots", 0, 0, Side, Side);
         tile.Turning = isRound ? dots : node;
         for (var i = 0; i < RotatorQuestions.Dots; i++)

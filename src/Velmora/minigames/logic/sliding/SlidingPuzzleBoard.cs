@@ -30,7 +30,7 @@ internal static class SlidingPuzzleBoard
             Shadow = Styles.CardShadow,
         };
 
-    /// <summary>A window with a number that the game counts; in a wide one the words stand beside it.</summary>
+    /// <summary>A window with a number that the game counts.</summary>
     public static Label AddCounter(
         this Node board,
         MaterialIconKind sign,
@@ -45,19 +45,10 @@ internal static class SlidingPuzzleBoard
     {
         var plate = board.Put(words, x, y, width, height);
         plate.Dress(new BoxStyle { Fill = fill, Corner = 40 }).Hits = false;
-        var wide = width > 300;
-        var side = (sign == MaterialIconKind.GestureTap ? 1.24f : 1) * (wide ? 100 : 60);
-        plate.Sign(sign, Look.Gold, (wide ? 86 : width / 2) - side / 2, (wide ? height / 2 : 48) - side / 2, side);
-        var (text, number) = wide
-            ? (
-                plate.Put("Words", 160, 0, 160, height).Write(words, TextStyle.Name.At(36)),
-                plate.Put("Number", 290, 0, width - 330, height).Write("", TextStyle.Board.At(132), Align.End)
-            )
-            : (
-                plate.Put("Words", 4, height - 60, width - 8, 40).Write(words, TextStyle.Strong.At(26), Align.Middle),
-                plate.Put("Number", 10, 76, width - 20, 100).Write("", TextStyle.Board.At(88), Align.Middle)
-            );
-        text.Color = tone;
+        var side = sign == MaterialIconKind.GestureTap ? 74 : 60;
+        plate.Sign(sign, Look.Gold, (width - side) / 2, 48 - side / 2, side);
+        plate.Put("Words", 4, height - 60, width - 8, 40).Write(words, TextStyle.Strong.At(26), Align.Middle).Color = tone;
+        var number = plate.Put("Number", 10, 76, width - 20, 100).Write("", TextStyle.Board.At(88), Align.Middle);
         number.Shrink(50).Wrap = false;
         return number;
     }

@@ -11,6 +11,9 @@ public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberS
 
     private static readonly BoxStyle Well = new() { Fill = Look.Ink.WithAlpha(0.4f) };
 
+    /// <summary>A note of how the tiles have to lie.</summary>
+    internal Node goal = null!;
+
     private readonly List<Node> _wells = [];
     private GapMouse? _mouse;
 
@@ -20,6 +23,7 @@ public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberS
     {
         base.MG_initGame();
         LayWells();
+        DrawGoal();
         foreach (var tile in Tiles)
             tile.Colorize(tile.index % 2 == 0 ? SlabKind.Primary : SlabKind.Light);
     }
@@ -41,6 +45,28 @@ public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberS
             well.Box.Place = SlotPosition(i);
             well.Dress(Well with { Corner = SlidingPuzzleTileWG.CornerOf(Cell) }).Hits = false;
             _wells.Add(well);
+        }
+    }
+
+    private void DrawGoal()
+    {
+        foreach (var old in goal.Children.ToList())
+            old.Destroy();
+        var side = goal.Box.Size.X / Board.Columns;
+        var gap = side * 0.06f;
+        var last = goal.Box.Size.X - side;
+        goal.Sprite("critters/mouse", last + gap, last + gap, side - 2 * gap, side - 2 * gap);
+        for (var i = 0; i < Board.Tiles; i++)
+        {
+            var cell = goal.Put(
+                $"Cell {i}",
+                i % Board.Columns * side + gap,
+                i / Board.Columns * side + gap,
+                side - 2 * gap,
+                side - 2 * gap
+            );
+            cell.Dress(new BoxStyle { Fill = i % 2 == 0 ? Look.Gold : "#EADCC0", Corner = MathF.Round(side * 0.17f) }).Hits = false;
+            cell.Fill("Number").Write($"{i + 1}", TextStyle.Hero.At(side * 0.62f), Align.Middle).Tone(Look.Ink).Wrap = false;
         }
     }
 

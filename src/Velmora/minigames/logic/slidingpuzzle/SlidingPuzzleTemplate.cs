@@ -18,12 +18,14 @@ public sealed class SlidingPuzzleTemplate : MinigameAssetLocation
         var game = board.Add<MG_SlidingPuzzle>();
         game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
-        var style = SlidingPuzzleBoard.BoxStyle(Plum);
-        game.puzzleBox = board.AddBox(style, out _);
+        game.puzzleBox = board.AddBox(SlidingPuzzleBoard.BoxStyle(Plum), out _);
         game.streaks = SlideStreaks.New(game.puzzleBox);
-        board.Put("Score", 12, 962, 726, 534).Dress(style).Hits = false;
-        game.moveBonusText = board.AddCounter(MaterialIconKind.GestureTap, "Moves", Window, Words, 30, 980, 690, 234);
-        game.timeBonusText = board.AddCounter(MaterialIconKind.Timer, "Time bonus", Window, Words, 30, 1228, 690, 234);
+        var note = board.Put("Note", 34, 976, 456, 476);
+        note.Angle = 2;
+        note.Dress(Styles.Paper with { Corner = 40 }).Hits = false;
+        game.goal = note.Put("Goal", 22, 24, 412, 412);
+        game.moveBonusText = board.AddCounter(MaterialIconKind.GestureTap, "Moves", Window, Words, 518, 966, 207, 242);
+        game.timeBonusText = board.AddCounter(MaterialIconKind.Timer, "Time bonus", Window, Words, 518, 1224, 207, 242);
         return board;
     }
 }

@@ -15,6 +15,12 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         TargetScale = 1.3f;
     private const float ArrowTime = 0.2f,
         ArrowStep = 0.08f;
+
+    // While the player thinks, the arrows hop in their order.
+    private const float HopPause = 2.5f,
+        HopStep = 0.25f,
+        HopHeight = 14;
+    private const float SurfTime = 4;
     private const float PunchTime = 0.3f,
         PunchStep = 0.15f,
         Punch = 0.25f;
@@ -66,7 +72,9 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         streets = null!;
     internal LineStrip trail = null!;
 
-    /// <summary>What stands on the shore: one finds one's way by it.</summary>
+    /// <summary>Around the island of dots; it comes and goes.</summary>
+    internal Node surf = null!;
+
     internal Node[] landmarks = [];
     internal Onlooker owl = null!;
 
@@ -80,7 +88,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     private readonly List<Slab> _cells = [];
     private readonly List<Node> _directionButtons = [];
     private GameItems _targets = null!;
-    private Routine? _reveal;
+    private Routine? _reveal,
+        _reading;
 
     public override string MgKey => "trailtracker";
 
@@ -111,6 +120,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             AddStreet(new(x, 0), new(x, _gameConfig.numCellRows - 1));
         for (var y = 0; y < _gameConfig.numCellRows; y++)
             AddStreet(new(0, y), new(_gameConfig.numCellColumns - 1, y));
+        surf.Breathe(true, 1.025f, SurfTime);
         _movesGridSizer.Init(_gameConfig.numMoveColumns, _gameConfig.numMoveRows);
         for (var i = 0; i < _gameConfig.numMoves; i++)
         {
@@ -134,7 +144,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         (node.Name, node.On) = ($"Dot_{x}.{y}", true);
         node.Box.Pin(0.5f, 0.5f, pivotToo: false).Place = PlaceOf(new(x, y));
         // The template's dot is as large as a stock one.
-        var size = MathF.Min(Cell.X, Cell.Y) * 0.88f;
+        var size = MathF.Min(Cell.X, Cell.Y) * 0.82f;
         node.Box.Size = new(size, size + 8);
         var slab = node.Get<Slab>()!;
         slab.Clicked += () => MG_answer(node);
@@ -144,7 +154,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     private void AddStreet(TrailQuestion.GridPoint from, TrailQuestion.GridPoint to)
     {
         var street = streets.Fill("Street").Add<LineStrip>();
-        (street.Width, street.Color) = (14, Rgba.White.WithAlpha(0.2f));
+        (street.Width, street.Color) = (14, Rgba.White.WithAlpha(0.4f));
         street.Set(PlaceOf(from), PlaceOf(to));
     }
 
@@ -185,8 +195,26 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         PutOn(_startPointIndicator, start, 1, inset: 0.14f);
         _startPointIndicator.Angle = AngleOf(Question.Moves[0]);
         _correctBT = Correct.Node;
+        _reading?.Stop();
         if (IsPreview)
             PaintTrail();
+        else
+            _reading = Run(ReadAlong());
+    }
+
+    /// <summary>The owl goes through the arrows, too.</summary>
+    private IEnumerator<Wait> ReadAlong()
+    {
+        while (true)
+        {
+            yield return Wait.Seconds(HopPause);
+            foreach (var button in _directionButtons)
+            {
+                button.Hop(HopHeight);
+                owl.Nod();
+                yield return Wait.Seconds(HopStep);
+            }
+        }
     }
 
     /// <summary>The arrow points up.</summary>
@@ -210,6 +238,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
 
     protected override void MG_showVerdict(bool isCorrect)
     {
+        _reading?.Stop();
         _startPointIndicator.ScaleTo(0, ArrowTime).Ease(Ease.InBack);
         if (!isCorrect && _clickedBT != null)
             MG_wrongAnswerShake(_clickedBT, 20);
@@ -264,6 +293,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             if (point != start)
                 dot.Color = _gameConfig.dotsColor[point == end ? 0 : 1];
             dot.Node.PunchScale(Punch, PunchTime, 1, 0);
+            if (step > 0)
+                _directionButtons[step - 1].Hop(HopHeight);
             trail.Set([.. Question.Points.Take(step + 1).Select(PlaceOf)]);
             _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + step * 0.08f);
         }

@@ -5,19 +5,7 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
     /// <summary>So much that dots of any size are round.</summary>
     private const float Round = 400;
 
-    private const float Landmark = 76,
-        Paleness = 0.6f;
-
-    private static readonly BoxStyle Island = new()
-    {
-        Fill = "#A5376B",
-        Corner = 64,
-        Lip = 16,
-        LipColor = "#701D50",
-        TopLight = 4,
-        TopLightAlpha = 0.3f,
-        Shadow = Styles.CardShadow,
-    };
+    private const float Landmark = 120;
 
     public override string key => "trailtracker";
 
@@ -28,17 +16,12 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_trailTracker2>();
         game._background = background;
-        board.Put("Island", 4, 250, 742, 942).Dress(Island).Hits = false;
-        // They stand above and below the dots, where nobody takes them for a part of the question.
-        game.landmarks =
-        [
-            Stand("race/tree-palm", 44, 264),
-            Stand("trailtracker/starfish", 630, 264),
-            Stand("squid/crab", 44, 1090),
-            Stand("race/tent", 630, 1090),
-        ];
-        game.owl = Onlooker.New(board, "owl", 320, 1082, 110);
-        game.playGrid = board.Put("Dots", 12, 334, 726, 750);
+        game.surf = Shore(-9, 221, 768, 952, Rgba.White.WithAlpha(0.3f));
+        Shore(6, 246, 738, 914, "#C9705F");
+        Shore(6, 234, 738, 914, "#F9BE8A");
+        game.landmarks = [Stand("squid/crab", 90), Stand("trailtracker/starfish", 540)];
+        game.owl = Onlooker.New(board, "owl", 285, 1142, 180);
+        game.playGrid = board.Put("Dots", 30, 258, 690, 852);
         game.streets = game.playGrid.Fill("Streets");
         game.trail = game.playGrid.Fill("Trail").Add<LineStrip>();
         (game.trail.Width, game.trail.Color) = (14, Look.Gold);
@@ -46,9 +29,9 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         game._gridCellTemplate.Box.Size = new(100, 108);
         Slab.On(game._gridCellTemplate, SlabKind.Light, "", TextStyle.Button, null, 8, Round);
 
-        var moves = board.Put("Moves", 8, 1206, 734, 300);
-        moves.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.35f), Corner = 48 }).Hits = false;
-        game._movesGridSizer = MG_GridSizer.On(moves.Put("Row", 14, 18, 706, 262), ratio: 0, spacing: 0.07f);
+        var moves = board.Put("Moves", 8, 1304, 734, 212);
+        moves.Dress(new BoxStyle { Fill = "#96386A", Corner = 48 }).Hits = false;
+        game._movesGridSizer = MG_GridSizer.On(moves.Put("Row", 14, 16, 706, 176), ratio: 0, spacing: 0.07f);
         game._moveTemplate = new Node("Move", board) { On = false };
         game._moveTemplate.Dress(Styles.Paper with { Corner = 34 }).Hits = false;
         var arrow = game._moveTemplate.Fill("Arrow", 3);
@@ -61,11 +44,13 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         game._endPointIndicator = new Node("End", board) { On = false };
         return board;
 
-        Node Stand(string picture, float x, float y)
+        Node Stand(string picture, float x) => board.Sprite(picture, x, 1176, Landmark, Landmark).Node;
+
+        Node Shore(float x, float y, float width, float height, Rgba color)
         {
-            var landmark = board.Sprite(picture, x, y, Landmark, Landmark);
-            landmark.Color = Rgba.White.WithAlpha(Paleness);
-            return landmark.Node;
+            var shore = board.Sprite("trailtracker/island", x, y, width, height);
+            shore.Color = color;
+            return shore.Node;
         }
     }
 

@@ -58,6 +58,7 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
         foreach (var tile in _tiles.Tiles)
         {
             tile.Clear();
+            tile.Lit = false;
             GameItems.Clear(tile.graphic);
         }
         foreach (var (n, (left, right)) in _tiles.Pairs.Index())
@@ -81,6 +82,15 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
         FlipTile(tile);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         MG_waitForAnswer = Wrong.Any();
+        CallLater(() => Reflect(tile), 2 * FlipTime);
+    }
+
+    /// <summary>An item that lies where the mirror shows it is lit up, and so is the one that it mirrors.</summary>
+    private void Reflect(MirrormeButton tile)
+    {
+        _tiles.Light(tile, tile.boolTag && !Wrong.Contains(tile));
+        if (tile.Lit && MG_waitForAnswer)
+            _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(2 * _tiles.Pairs.Count(pair => pair.Left.Lit)));
     }
 
     private void FlipTile(MirrormeButton tile)
@@ -114,6 +124,8 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
             return false;
         }
         _tiles.Gleam();
+        _tiles.Pairs.Where(pair => pair.Left.boolTag).Select(pair => pair.Left.graphic).HopInTurn(16, 0.03f);
+        _tiles.Pairs.Where(pair => pair.Left.boolTag).Select(pair => pair.Right.graphic).HopInTurn(16, 0.03f);
         answerCelebrationWG.Animate(0);
         return true;
     }

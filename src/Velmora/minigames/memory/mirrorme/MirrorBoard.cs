@@ -100,6 +100,17 @@ public sealed class MirrorBoard : Component
         _tilesGrid.Init(Columns, Rows);
     }
 
+    /// <summary>A touched tile lights up with its mirror image while it is right.</summary>
+    public void Light(MirrormeButton tile, bool isRight)
+    {
+        var (left, right) = Pairs.First(pair => pair.Left == tile || pair.Right == tile);
+        left.Lit = right.Lit = isRight;
+        if (!isRight)
+            return;
+        left.Node.PunchScale(0.1f, 0.3f, 1, 0);
+        right.Node.PunchScale(0.1f, 0.3f, 1, 0);
+    }
+
     /// <summary>Wrong tiles get coral corners; after a moment they turn and are right.</summary>
     public void ShowMistakes(List<MirrormeButton> wrong, Action<MirrormeButton> turn)
     {

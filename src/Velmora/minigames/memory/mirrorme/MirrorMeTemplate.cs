@@ -13,6 +13,8 @@ public sealed class MirrorMeTemplate : MinigameAssetLocation
         game._bgGradient = background;
         game._tiles = MirrorBoard.On(board, ratio: 0);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
+        // A seal on the mirror that leaves the picture to be seen.
+        game.answerCelebrationWG.Node.Scale = new(0.45f);
         return board;
     }
 }

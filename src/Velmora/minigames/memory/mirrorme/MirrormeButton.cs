@@ -20,6 +20,7 @@ public sealed class MirrormeButton : TouchTile
     private Mask _window = null!;
     private Sector? _arc,
         _rim;
+    private Box? _dent;
 
     /// <summary>The coral corners of a wrong tile; a mint frame once it was put right.</summary>
     internal AnswerFrame image = null!;
@@ -27,7 +28,7 @@ public sealed class MirrormeButton : TouchTile
     /// <summary>Where the arc of an upright tile lies, counted against the clock from the lower left.</summary>
     internal int Corner { get; set; }
 
-    /// <summary>The arc shines.</summary>
+    /// <summary>The arc shines, or the light goes on under the item.</summary>
     internal bool Lit
     {
         get;
@@ -36,6 +37,8 @@ public sealed class MirrormeButton : TouchTile
             field = value;
             if (_arc != null)
                 _arc.Color = value ? Shining : Look.Cream;
+            if (_dent != null)
+                _dent.Style = Dent(value ? Look.Cream : _lip.WithAlpha(0.22f));
         }
     }
 
@@ -65,12 +68,15 @@ public sealed class MirrormeButton : TouchTile
         _window.Enabled = false;
         (graphic.Box.AnchorMin, graphic.Box.AnchorMax) = (new(-0.1f), new(1.1f));
         var room = graphic.Parent!.Fill("Room");
-        (room.Box.AnchorMin, room.Box.AnchorMax) = (new(0.13f), new(0.87f));
+        (room.Box.AnchorMin, room.Box.AnchorMax) = (new(0.1f), new(0.9f));
         room.Index = 0;
         var dent = room.Fill("Dent");
         dent.Add<FitAspect>();
-        dent.Dress(new BoxStyle { Fill = _lip.WithAlpha(0.22f), Corner = 400 }).Hits = false;
+        _dent = dent.Dress(new BoxStyle());
+        (_dent.Hits, Lit) = (false, false);
     }
+
+    private static BoxStyle Dent(Rgba color) => new() { Fill = color, Corner = 400 };
 
     /// <summary>A quarter of a ring around one corner; it turns with the graphic.</summary>
     internal void AddArc()

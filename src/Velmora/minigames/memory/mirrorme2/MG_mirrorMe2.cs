@@ -116,13 +116,11 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
             CallLater(() => Reflect(tile), TurnTime);
     }
 
-    /// <summary>A tile that is right now lights up with its mirror image.</summary>
     private void Reflect(MirrormeButton tile)
     {
         if (!MG_waitForAnswer)
             return;
-        var image = _tiles.Pairs.First(pair => pair.Left == tile).Right;
-        tile.Lit = image.Lit = tile.boolTag != image.boolTag;
+        _tiles.Light(tile, !Wrong.Contains(tile));
         foreach (var frog in frogs)
         {
             if (tile.Lit)
@@ -130,11 +128,8 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
             else
                 frog.Pity();
         }
-        if (!tile.Lit)
-            return;
-        _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(2 * _tiles.Pairs.Count(pair => pair.Left.Lit)));
-        foreach (var node in (ReadOnlySpan<Node>)[tile.Node, image.Node])
-            node.PunchScale(0.1f, 0.3f, 1, 0);
+        if (tile.Lit)
+            _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(2 * _tiles.Pairs.Count(pair => pair.Left.Lit)));
     }
 
     private void ChangeArc(MirrormeButton tile)

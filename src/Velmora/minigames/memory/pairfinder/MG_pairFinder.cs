@@ -105,8 +105,11 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
             MG_wrongAnswerShake(_clickedCard.Node, 20);
         // Some cards are nearly as mint as the frame: the others step back.
         if (!isCorrect)
+        {
             foreach (var card in Others.Where(card => card != _clickedCard))
                 card.Node.Get<OpacityGroup>()!.FadeTo(0.45f, 0.2f);
+        }
+
         foreach (var (pointer, card) in answerPointers.Zip(Pair))
         {
             pointer.Show(card.Node, isCorrect ? null : _clickedCard?.Node);

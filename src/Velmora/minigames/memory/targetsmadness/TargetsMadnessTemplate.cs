@@ -86,7 +86,15 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
 
         Slab Button(string name, MaterialIconKind arrow, float x)
         {
-            var slab = Slab.On(board.Put(name, x, Buttons, 340, GameBoard.Bottom - Buttons), SlabKind.OnBright, "", TextStyle.Hero, arrow, 16, 44);
+            var slab = Slab.On(
+                board.Put(name, x, Buttons, 340, GameBoard.Bottom - Buttons),
+                SlabKind.OnBright,
+                "",
+                TextStyle.Hero,
+                arrow,
+                16,
+                44
+            );
             slab.Sign!.Node.Box.Size = new(150, 150);
             (slab.Click.ClickGuard, slab.Click.ClickSound) = (0, "");
             return slab;

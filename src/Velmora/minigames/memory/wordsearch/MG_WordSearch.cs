@@ -58,6 +58,7 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
     private readonly List<WordCell> wordCells = [];
     private WordGrid _grid = null!;
     private int? _start;
+    private int _end;
     private int _colorIndex;
     private float _timeSinceFoundWord;
     private bool _animatingFoundWord,
@@ -73,7 +74,7 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
     protected override (int Right, int Of) MG_achieved => (Found, wordCells.Count);
     protected override string MG_achievedWhat => "words";
 
-    private bool IsOpen => MG_playing && !_animatingFoundWord && !_timerExpired && Found < wordCells.Count;
+    private bool IsOpen => MG_playing && !_timerExpired && Found < wordCells.Count;
 
     private Rgba Color => WordColors.All[_colorIndex];
 
@@ -138,9 +139,8 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
     {
         if (!IsOpen)
             return;
-        _start = cell;
-        letterCells[cell].Swiped = WordColors.Lighter(Color);
-        _soundManager.PlaySound(MiniGameSoundId.Bubble);
+        (_start, _end) = (cell, cell);
+        DrawLine();
     }
 
     private void LetterCell_onDePress()
@@ -156,9 +156,16 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
 
     private void LetterCell_onDragOver(int entered)
     {
-        if (_start is not { } start || !IsOpen)
+        _end = entered;
+        DrawLine();
+    }
+
+    /// <summary>While a found word celebrates, the next line waits under the finger.</summary>
+    private void DrawLine()
+    {
+        if (_start is not { } start || !IsOpen || _animatingFoundWord)
             return;
-        var line = WordGrid.Line(start, entered);
+        var line = WordGrid.Line(start, _end);
         for (var i = 0; i < letterCells.Count; i++)
             letterCells[i].Swiped = line.Contains(i) ? WordColors.Lighter(Color) : default(Rgba?);
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
@@ -205,7 +212,14 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
                 particlesBurst.SetColors([color, WordColors.Lighter(color), Look.Cream]);
                 particlesBurst.AnimateParticleFX(word.Node, 0, 0.4f, 80, true);
             });
-        CallLater(() => _animatingFoundWord = false, WordAppears + WordTurns);
+        CallLater(
+            () =>
+            {
+                _animatingFoundWord = false;
+                DrawLine();
+            },
+            WordAppears + WordTurns
+        );
         Score(word);
     }
 

@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed class CounterButton : Component
 {
     private const float FadeTime = 0.25f,
-        WrongTime = 1,
+        Deaf = 0.4f,
         JumpHeight = 36,
         JumpTime = 0.3f,
         PoseTime = 1.2f;
@@ -23,7 +23,8 @@ public sealed class CounterButton : Component
     private Label _label = null!;
     private Box _coin = null!;
     private OpacityGroup _groupCorrect = null!,
-        _groupIncorrect = null!;
+        _groupIncorrect = null!,
+        _hearing = null!;
 
     public ClickReaction button { get; private set; } = null!;
 
@@ -53,6 +54,7 @@ public sealed class CounterButton : Component
         var coin = Part(node, "Coin", text.Length > 1 ? 0.28f : 0.48f, 0.2f - down, 1, 0.5f - down);
         sheep._coin = coin.Dress(Normal);
         sheep._coin.Hits = false;
+        sheep._hearing = coin.Add<OpacityGroup>();
         var words = coin.Fill("Number", 12);
         words.Box.InsetMin += new Vector2(0, 10);
         sheep._label = words.Write(OperatorSign.InPrint(text), TextStyle.Hero.At(94), Align.Middle).Tone(Look.Ink).Shrink(30);
@@ -126,27 +128,39 @@ public sealed class CounterButton : Component
         Pose = LivingSheep.Sleep;
     }
 
-    public void MarkAsCorrect(bool isCorrect)
+    /// <summary>It follows nobody for so long, and its pale coin says so.</summary>
+    public void TurnAway(float seconds)
+    {
+        Do(LivingSheep.LookAround, seconds);
+        _hearing.FadeTo(Deaf, 0.1f);
+        CallLater(() => _hearing.FadeTo(1, FadeTime), seconds);
+    }
+
+    public void MarkAsCorrect()
+    {
+        Mark(_groupCorrect, Correct, 0.1f);
+        Do(LivingSheep.Jump);
+        AssetParent.Hop(JumpHeight, JumpTime);
+        CallLater(GoToSleep, JumpTime);
+    }
+
+    /// <summary>Startled, and plain to see among those that turn away.</summary>
+    public void MarkAsWrong(float seconds)
+    {
+        Mark(_groupIncorrect, Incorrect, 0);
+        Do(LivingSheep.Startled, seconds);
+        CallLater(SetToNormal, seconds);
+    }
+
+    private void Mark(OpacityGroup group, BoxStyle coin, float delay)
     {
         button.Interactable = false;
-        _coin.Style = isCorrect ? Correct : Incorrect;
+        _coin.Style = coin;
         _label.FadeTo(0, FadeTime);
-        var group = isCorrect ? _groupCorrect : _groupIncorrect;
         Tweens.KillAll(group.Node);
         group.Alpha = 1;
         group.Node.On = true;
-        group.Node.ScaleTo(1, 0.25f).From(Vector2.Zero).Ease(Ease.OutBack).Delay(isCorrect ? 0.1f : 0);
-        if (isCorrect)
-        {
-            Do(LivingSheep.Jump);
-            AssetParent.Hop(JumpHeight, JumpTime);
-            CallLater(GoToSleep, JumpTime);
-        }
-        else
-        {
-            Do(LivingSheep.Startled, WrongTime);
-            CallLater(SetToNormal, WrongTime);
-        }
+        group.Node.ScaleTo(1, 0.25f).From(Vector2.Zero).Ease(Ease.OutBack).Delay(delay);
     }
 
     public void SetToNormal()

@@ -133,18 +133,18 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
             return;
         if (_gridTimer.CurrentTime < _startledUntil)
             return;
-        var isCorrect = tapped == Next;
-        tapped.MarkAsCorrect(isCorrect);
-        if (!isCorrect)
+        if (tapped != Next)
         {
-            MG_wrongAnswerShake(tapped.Node, 20);
-            MG_processWrongAnswer(false);
             var startled = MathF.Min(StartledTime * ++_mistakesInRow, LongestStartled);
             _startledUntil = _gridTimer.CurrentTime + startled;
             foreach (var sheep in Awake.Where(sheep => sheep != tapped))
-                sheep.Do(LivingSheep.LookAround, startled);
+                sheep.TurnAway(startled);
+            tapped.MarkAsWrong(startled);
+            MG_wrongAnswerShake(tapped.Node, 20);
+            MG_processWrongAnswer(false);
             return;
         }
+        tapped.MarkAsCorrect();
         MG_pulseClickedButton(tapped.Node, 0.2f, 0.2f, false);
         _mistakesInRow = 0;
         _nextSheepIndex++;

@@ -60,7 +60,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     /// <summary>What the owl says.</summary>
     internal Label speech = null!;
 
-    /// <summary>Points sink to these places, where they cover no number.</summary>
+    /// <summary>Points fly to these places, where they cover no number that is still needed.</summary>
     internal Node pointsPlace = null!,
         bonusPlace = null!;
 
@@ -346,7 +346,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
             ?.GetPooledObject()
             ?.SetPointsValue(points)
             .SetStartPositionWorldSpace(rows[row].Slot(RowLength - 1).WorldPosition);
-        return SinkTo(pointsPlace, effect);
+        return FlyTo(pointsPlace, effect);
     }
 
     private Sequence? AddTimeBonus()
@@ -359,10 +359,10 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
             ?.SetLabel("Bonus score")
             .SetPointsValue(points)
             .SetStartPositionLocalSpace(Vector2.Zero);
-        return SinkTo(bonusPlace, effect);
+        return FlyTo(bonusPlace, effect);
     }
 
-    private static Sequence? SinkTo(Node place, DefaultPointsVfx? effect) =>
+    private static Sequence? FlyTo(Node place, DefaultPointsVfx? effect) =>
         effect?.SetMoveDistance(effect.Node.Parent!.ToLocal(place.WorldPosition) - effect.LocalSpaceStartLocation).Animate();
 
     private void MarkNextSlot()

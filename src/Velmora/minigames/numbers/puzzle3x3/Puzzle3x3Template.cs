@@ -43,7 +43,7 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
         // Under the last equals sign, behind the counter of the stall.
         game.owl = Onlooker.New(board, "owl", 510 - Owl / 2, TrayTop - OwlShown * Owl, Owl);
         game.speech = Speech(board);
-        game.pointsPlace = board.Put("Points", 668, 742, 0, 0);
+        game.pointsPlace = board.Put("Points", 618, 64, 0, 0);
         game.bonusPlace = board.Put("Bonus", Look.Width / 2, 930, 0, 0);
         var tray = board.Put("Tray", 0, TrayTop, Look.Width, Look.Height - TrayTop + 30);
         tray.Dress(Tray).Hits = false;

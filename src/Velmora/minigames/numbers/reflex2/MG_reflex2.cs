@@ -24,7 +24,11 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
     internal BoardGround _bgGradient = null!;
     internal Onlooker[] twins = [];
 
+    /// <summary>What each tile is worth, for whoever was mistaken.</summary>
+    internal Label[] worths = [];
+
     private Reflex2Questions _questions = null!;
+    private Reflex2Questions.Question _question;
 
     public override string MgKey => "reflex2";
 
@@ -40,15 +44,15 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
 
     protected override void MG_prepareQuestion(int i)
     {
-        var question = _questions.Next(i);
-        questionLBL.Text = OperatorSign.InPrint(question.Top);
+        _question = _questions.Next(i);
+        questionLBL.Text = OperatorSign.InPrint(_question.Top);
         questionLBL.Node.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.InSine);
         for (var k = 0; k < answerButtons.Count; k++)
-            answerButtons[k].Text = OperatorSign.InPrint(question.Tiles[k]);
+            (answerButtons[k].Text, worths[k].Text) = (OperatorSign.InPrint(_question.Tiles[k]), "");
         Answers.PopIn(from: 0.5f);
         for (var k = 0; k < answerButtons.Count; k++)
             answerButtons[k].Node.Angle = Tilt(k);
-        _correctBT = answerButtons[question.Correct].Node;
+        _correctBT = answerButtons[_question.Correct].Node;
     }
 
     protected override void MG_showVerdict(bool isCorrect)
@@ -62,10 +66,29 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
                 twin.Pity();
         }
         if (isCorrect)
+        {
             _correctBT!.TurnTo(JumpTilt, 0.2f).Ease(Ease.OutBack);
+        }
         else
+        {
             Answers.DimAllBut(_correctBT, _clickedBT);
+            WorkOut();
+        }
     }
+
+    /// <summary>Says what the card, its twin and the tapped tile are worth.</summary>
+    private void WorkOut()
+    {
+        if (IsSum(questionLBL.Text))
+            questionLBL.Text += $" = {_question.Number}";
+        foreach (var (i, tile) in answerButtons.Index())
+        {
+            if ((tile.Node == _correctBT || tile.Node == _clickedBT) && IsSum(tile.Text))
+                worths[i].Text = $"= {_question.Worth(i)}";
+        }
+    }
+
+    private static bool IsSum(string text) => text.Contains(' ');
 
     /// <summary>Tiles lie a little crooked, as if put down by hand.</summary>
     private static float Tilt(int tile) => tile % 3 == 0 ? 1.5f : -1.5f;

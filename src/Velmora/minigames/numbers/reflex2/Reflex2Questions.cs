@@ -14,7 +14,11 @@ public sealed class Reflex2Questions(LegacyGameConfig config, ISeededRandom rand
     private readonly string _tileCodes = config.b!;
     private int _prevNumber = -999;
 
-    public readonly record struct Question(string Top, IReadOnlyList<string> Tiles, int Correct);
+    /// <param name="Number">What the card and its twin are worth.</param>
+    public readonly record struct Question(string Top, IReadOnlyList<string> Tiles, int Correct, int Number)
+    {
+        public int Worth(int tile) => Number - Correct + tile;
+    }
 
     public Question Next(int index)
     {
@@ -30,7 +34,7 @@ public sealed class Reflex2Questions(LegacyGameConfig config, ISeededRandom rand
         var tiles = new string[Tiles];
         for (var i = 0; i < Tiles; i++)
             tiles[i] = TileText(number - correct + i, code + i, top);
-        return new Question(top, tiles, correct);
+        return new Question(top, tiles, correct, number);
     }
 
     private string TopText(int number)
