@@ -25,7 +25,6 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         var world = board.Fill("World");
         game._camera = new Node("Camera", world) { Position = new(0, 85) }.Add<Camera>();
 
-        game.praise = Praise.Build(world, 84);
         game.enemyTemplate = BuildEnemy(world);
         // The drawings have their heads where the bullets are.
         game.enemyBulletTemplate = Bullet(world, "bullet-enemy", 96, 13);
@@ -40,6 +39,8 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         game.sparks = world.PutMiddle("Sparks", Vector2.Zero, 1).Add<Emitter>();
         (game.sparks.Life, game.sparks.Speed, game.sparks.Size) = (new(0.3f, 0.6f), new(150, 520), new(10, 22));
         (game.sparks.Colors, game.sparks.Pull) = ([Look.Gold, Look.Coral, Look.Cream], new(0, -700));
+        // The last shots hang in the air when a game is won: its words stand before them.
+        game.praise = Praise.Build(world, 84);
         BuildBank(board, "#B4EEFC", 306, 62);
         BuildBank(board, "#4DB2EA", 282, 0);
         game.tally = ShootUpTally.Build(board, MG_ShootUp.Fleets);
