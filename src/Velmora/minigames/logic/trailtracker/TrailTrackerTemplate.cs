@@ -20,7 +20,6 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         Shore(6, 246, 738, 914, "#C9705F");
         Shore(6, 234, 738, 914, "#F9BE8A");
         game.landmarks = [Stand("squid/crab", 90), Stand("trailtracker/starfish", 540)];
-        game.owl = Onlooker.New(board, "owl", 285, 1142, 180);
         game.playGrid = board.Put("Dots", 30, 258, 690, 852);
         game.streets = game.playGrid.Fill("Streets");
         game.trail = game.playGrid.Fill("Trail").Add<LineStrip>();
@@ -31,6 +30,7 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
 
         var moves = board.Put("Moves", 8, 1304, 734, 212);
         moves.Dress(new BoxStyle { Fill = "#96386A", Corner = 48 }).Hits = false;
+        game.owl = Onlooker.On(board, "owl", 375, 1304);
         game._movesGridSizer = MG_GridSizer.On(moves.Put("Row", 14, 16, 706, 176), ratio: 0, spacing: 0.07f);
         game._moveTemplate = new Node("Move", board) { On = false };
         game._moveTemplate.Dress(Styles.Paper with { Corner = 34 }).Hits = false;
