@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class ShiftSide : Component
 {
     private const string Blank = "  ";
-    private const float CardHeight = 452,
+    private const float CardHeight = 520,
         TurnTime = 0.25f,
         HideTime = 0.15f,
         HintWidth = 310;
@@ -41,7 +41,7 @@ public sealed class ShiftSide : Component
     /// <param name="asleep">What can be seen while the other side is asked.</param>
     public static ShiftSide New(Node board, string name, float x, string asleep, string hint, Rgba hintColor)
     {
-        var node = board.Put(name, x, 258, 342, 760);
+        var node = board.Put(name, x, 258, 342, 828);
         node.Dress(Place).Hits = false;
         const float asleepTone = 0.1f;
         var side = node.Add<ShiftSide>();
@@ -68,7 +68,7 @@ public sealed class ShiftSide : Component
             side._characters[i].Wrap = false;
         }
 
-        side._hint = node.Put("Hint", 16, 496, HintWidth, 244);
+        side._hint = node.Put("Hint", 16, CardHeight + 44, HintWidth, 244);
         side
             ._hint.Dress(
                 new BoxStyle
