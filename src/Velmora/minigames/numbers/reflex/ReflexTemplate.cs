@@ -15,6 +15,9 @@ public sealed class ReflexTemplate : MinigameAssetLocation
         game._bgGradient = background;
         game.questionLBL = board.AddPaper("Top", 48, 344, 654, 366, 4, 228);
         game.answerLBL = board.AddPaper("Bottom", 48, 752, 654, 376, -4, 228);
+        // Clear of the disc between them.
+        game.questionLBL.Node.Box.Place += new System.Numerics.Vector2(0, 16);
+        game.answerLBL.Node.Box.Place -= new System.Numerics.Vector2(0, 16);
         game.questionLBL.Rich = game.answerLBL.Rich = true;
         game.bear = Onlooker.On(board, "bear", 176, 358);
         game.sign = board.AddDisc(285, 634, 180);
