@@ -82,7 +82,12 @@ public sealed class ShiftSide : Component
             )
             .Hits = false;
         var columns = (hint.Length + 1) / 2;
-        side._hintSigns = [.. hint.Select((sign, i) => side.HintSign(sign, i % columns, i / columns, Math.Min(columns, hint.Length - i / columns * columns)))];
+        side._hintSigns =
+        [
+            .. hint.Select(
+                (sign, i) => side.HintSign(sign, i % columns, i / columns, Math.Min(columns, hint.Length - i / columns * columns))
+            ),
+        ];
         side.Clear();
         return side;
     }
