@@ -5,8 +5,6 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
     /// <summary>So much that dots of any size are round.</summary>
     private const float Round = 400;
 
-    private const float Landmark = 120;
-
     public override string key => "trailtracker";
 
     public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_TrailTracker();
@@ -19,7 +17,6 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         game.surf = Shore(-9, 221, 768, 952, Rgba.White.WithAlpha(0.3f));
         Shore(6, 246, 738, 914, "#C9705F");
         Shore(6, 234, 738, 914, "#F9BE8A");
-        game.landmarks = [Stand("squid/crab", 90), Stand("trailtracker/starfish", 540)];
         game.playGrid = board.Put("Dots", 30, 258, 690, 852);
         game.streets = game.playGrid.Fill("Streets");
         game.trail = game.playGrid.Fill("Trail").Add<LineStrip>();
@@ -43,8 +40,6 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         Draw(game._startPointIndicator, Look.Ink);
         game._endPointIndicator = new Node("End", board) { On = false };
         return board;
-
-        Node Stand(string picture, float x) => board.Sprite(picture, x, 1176, Landmark, Landmark).Node;
 
         Node Shore(float x, float y, float width, float height, Rgba color)
         {
