@@ -20,7 +20,9 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
 
     /// <summary>So few degrees more than it needs make a throw a close call.</summary>
     private const float CloseCall = 8;
-    private static readonly Vector2 PraisePlace = new(-65, -325);
+
+    /// <summary>On the hub: the gaps and the flying dart stay in sight.</summary>
+    private static readonly Vector2 PraisePlace = new(0, 120);
     private const float ShortestTurn = 0.5f,
         LongestTurn = 60;
 

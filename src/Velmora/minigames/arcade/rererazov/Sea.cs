@@ -38,9 +38,11 @@ public sealed class Sea : Component
         {
             if (strip != _rays)
                 strip.Box.Width = width;
+            // The water rests on the screen, whichever way the view swings: so it needs no new drawing.
+            var at = distance == 1 ? x + _camera.Offset.X : x;
             // What is far away comes along; its tiles lie still in what moves them.
-            strip.Parent!.Position = new(x * distance, strip.Parent.Position.Y);
-            strip.Position = new(x * (1 - distance), strip.Position.Y);
+            strip.Parent!.Position = new(at * distance, strip.Parent.Position.Y);
+            strip.Position = new(at * (1 - distance), strip.Position.Y);
         }
     }
 

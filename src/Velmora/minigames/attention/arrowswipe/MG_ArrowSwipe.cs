@@ -12,6 +12,9 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
     private const float Gone = 200,
         Fading = 110;
 
+    /// <summary>The arrows begin this far upwind, so that none has left the screen before it was looked at.</summary>
+    private const float Upwind = 35;
+
     public interface IModData : ISwipeModData;
 
     public sealed class ArrowSwipeConfig : SwipeGameConfig, IModData
@@ -95,12 +98,13 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
     private void Drift()
     {
         Tweens.KillAll(drifting);
-        drifting.Box.Place = Vector2.Zero;
+        var way = _question.Movement.Direction();
+        drifting.Box.Place = -Upwind * way;
         lines.On = true;
         lines.Angle = _question.Movement.Angle();
         var distance = _gridSizer.Grid.Cell.X * Columns / 2;
         var duration = _gameConfig.timer + MgCorrectAnswerDelay + MgWrongAnswerDelay;
-        drifting.PlaceTo(_question.Movement.Direction() * distance, duration).Ease(Ease.Linear).Loops(-1);
+        drifting.PlaceTo((distance - Upwind) * way, duration).Ease(Ease.Linear).Loops(-1);
     }
 
     protected override void OnFrame()

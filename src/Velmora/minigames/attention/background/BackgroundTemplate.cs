@@ -17,8 +17,6 @@ public sealed class BackgroundTemplate : MinigameAssetLocation
         game.discs = Circles("Discs");
         game.background = ColorPour.New(board);
         game.outlines = Circles("Outlines");
-        // The last cell always stays empty.
-        game._scoreBubbleTarget = board.Put("Points", 632, 1420, 0, 0);
         return board;
 
         Node Circles(string name) => board.Put(name, 25, 248, Look.Content, GameBoard.Bottom - 248);

@@ -8,7 +8,8 @@ public sealed class ShiftSide : Component
     private const string Blank = "  ";
     private const float CardHeight = 452,
         TurnTime = 0.25f,
-        HideTime = 0.15f;
+        HideTime = 0.15f,
+        HintWidth = 310;
     private static readonly Rgba Pale = "#D9CCFF";
     private static readonly BoxStyle Place = new()
     {
@@ -25,11 +26,14 @@ public sealed class ShiftSide : Component
     };
 
     private readonly Label[] _characters = new Label[2];
+    private Label[] _hintSigns = [];
     private bool _byDigit;
     private Node _asleep = null!,
         _card = null!,
         _hint = null!,
         _halves = null!;
+
+    private IEnumerable<Label> Signs => _characters.Concat(_hintSigns);
 
     /// <summary>Chips fly from here.</summary>
     public Node Card => _card;
@@ -64,7 +68,7 @@ public sealed class ShiftSide : Component
             side._characters[i].Wrap = false;
         }
 
-        side._hint = node.Put("Hint", 16, 496, 310, 244);
+        side._hint = node.Put("Hint", 16, 496, HintWidth, 244);
         side
             ._hint.Dress(
                 new BoxStyle
@@ -77,16 +81,20 @@ public sealed class ShiftSide : Component
                 }
             )
             .Hits = false;
-        var words = side
-            ._hint.Put("Words", 10, 0, 290, 232)
-            .Write(
-                string.Join('\n', hint.Chunk((hint.Length + 1) / 2).Select(row => string.Join("  ", row))),
-                TextStyle.Hero.At(104),
-                Align.Middle
-            );
-        words.Tone(Look.Ink);
+        var half = (hint.Length + 1) / 2;
+        side._hintSigns = [.. side.HintRow(hint[..half], 12), .. side.HintRow(hint[half..], 116)];
         side.Clear();
         return side;
+    }
+
+    private IEnumerable<Label> HintRow(string signs, float y)
+    {
+        const float wide = 84;
+        var x = (HintWidth - wide * signs.Length) / 2;
+        return signs.Select(
+            (sign, i) =>
+                _hint.Put("Sign", x + wide * i, y, wide, 104).Write(sign.ToString(), TextStyle.Hero.At(104), Align.Middle).Tone(Look.Ink)
+        );
     }
 
     /// <summary>Nothing but the pale sign.</summary>
@@ -125,15 +133,16 @@ public sealed class ShiftSide : Component
         _hint.ScaleTo(0, HideTime).Ease(Ease.InCirc);
     }
 
-    /// <summary>With the answer it can be seen which of the two it was about.</summary>
+    /// <summary>With the answer it can be seen which of the two it was about, and whether the hint has it too.</summary>
     public void ShowWhatCounted()
     {
-        foreach (var character in _characters)
+        var counted = _characters.First(character => char.IsDigit(character.Text, 0) == _byDigit).Text;
+        foreach (var sign in Signs)
         {
-            if (char.IsDigit(character.Text, 0) == _byDigit)
-                character.Node.PunchScale(0.35f, 0.4f, 2, 0.5f);
+            if (sign.Text == counted)
+                sign.Node.PunchScale(0.35f, 0.4f, 2, 0.5f);
             else
-                character.FadeTo(0.25f, 0.1f);
+                sign.FadeTo(0.25f, 0.1f);
         }
     }
 
@@ -149,10 +158,10 @@ public sealed class ShiftSide : Component
     private void Write(string text)
     {
         (_characters[0].Text, _characters[1].Text) = (text[..1], text[1..]);
-        foreach (var character in _characters)
+        foreach (var sign in Signs)
         {
-            Tweens.Kill(character);
-            character.Tone(Look.Ink);
+            Tweens.Kill(sign);
+            sign.Tone(Look.Ink);
         }
         if (text != Blank)
             _halves.Scale = new(char.IsDigit(text[0]) ? -1 : 1, 1);

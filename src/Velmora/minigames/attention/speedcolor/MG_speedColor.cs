@@ -8,13 +8,10 @@ public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColor
     public sealed class SpeedColorConfig : GroundGameConfig, IModData;
 
     /// <summary>In the order of the words.</summary>
-    private static readonly Rgba[] colors = ["#E8384F", "#1E9E5A", "#2C6FE0", "#E8A400"];
+    private static readonly Rgba[] colors = ["#E8384F", "#23B06A", "#3C82F2", "#FFC814"];
 
     /// <summary>No answer has it.</summary>
     private static readonly Rgba PaintPink = "#FF9AC8";
-
-    // Bright yellow cannot be read on cream.
-    private static readonly Rgba[] letters = [colors[0], colors[1], colors[2], "#B87A00"];
 
     internal Label questionLBL = null!,
         kindLBL = null!;
@@ -47,7 +44,7 @@ public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColor
         kindPlate.Node.PunchScale(0.12f, 0.3f, 1, 0);
         questionLBL.Node.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.InSine);
         foreach (var (painted, tile) in _painted.Zip(question.Tiles))
-            painted.Show(tile.Word, colors[tile.Color], letters[tile.Color]);
+            painted.Show(tile.Word, colors[tile.Color]);
         Answers.PopIn(from: 0.5f, apart: 0.05f);
         _correctBT = answerButtons[question.Correct].Node;
     }

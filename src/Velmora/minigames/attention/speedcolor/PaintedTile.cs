@@ -33,7 +33,8 @@ public sealed class PaintedTile : Component
         painted._wave = Wave("wave");
         Wave("wave-light");
         painted._word = Part(window, "Word", Level + 0.08f, 1, 14).Write("", TextStyle.Board.At(100), Align.Middle).Shrink(40);
-        painted._word.Wrap = false;
+        // Yellow can be read on cream only with a rim, so all of them have one.
+        (painted._word.Wrap, painted._word.Outline, painted._word.OutlineColor) = (false, 5, Look.Ink);
         return painted;
 
         SpritePicture Wave(string name)
@@ -54,10 +55,10 @@ public sealed class PaintedTile : Component
         return node;
     }
 
-    public void Show(string word, Rgba color, Rgba letters)
+    public void Show(string word, Rgba color)
     {
         _word.Text = word;
-        (_word.Color, _wave.Color) = (letters, color);
+        _word.Color = _wave.Color = color;
         // As dark as the shade under the wave.
         _rest.Style = new BoxStyle { Fill = Shapes.Shade(color, 0.14f) };
         Tweens.KillAll(_paint);

@@ -32,6 +32,9 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
     internal Node playGrid = null!,
         goalGrid = null!;
 
+    internal BloxPlaces playPlaces = null!,
+        goalPlaces = null!;
+
     /// <summary>The mark round a pattern that can't be reached any more.</summary>
     internal Node lostMark = null!;
 
@@ -57,6 +60,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         MG_defaultAnimationForCorrectAnswer = false;
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (1, 1.2f);
         _bgGradient.Gradient = _gameConfig.gradient;
+        playPlaces.Size = goalPlaces.Size = _gameConfig.x;
     }
 
     protected override void MG_prepareQuestion(int i)

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>A fruit is missing from the turned suitcase. Where does it belong?</summary>
@@ -83,6 +85,8 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
             _rotatedBasket.Cells[cell].IsInteractive = false;
         }
         _ = _items.Show(_questionCell, Question.Fruits[0].Fruit, card: false);
+        Tweens.KillAll(_questionCell);
+        _questionCell.Scale = Vector2.One;
         Correct = _rotatedBasket.Cells[Question.Fruits[0].Cell];
         Correct.ToggleIcon(false);
         Correct.IsInteractive = true;
@@ -113,9 +117,15 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
     {
         Correct.HighlightIcon(FoundTime);
         if (isCorrect)
+        {
+            // From the card into the suitcase.
+            _questionCell.ScaleTo(0, PackTime).Ease(Ease.InBack);
             particlesBurst.AnimateParticleFX(Correct.Node, 0, MgCorrectAnswerDelay, Correct.Node.Box.Size.X, true);
+        }
         else if (_clickedBT != null)
+        {
             MG_wrongAnswerShake(_clickedBT, 20);
+        }
     }
 
     protected override void MG_hurry(bool late) => _questionCard.Rock(late, 3, period: 1);

@@ -14,11 +14,11 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
         var game = board.Add<MG_tileSwipe>();
         game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
-        var sample = board.Put("Goal", 157, 250, 436, 436);
+        var sample = board.Put("Goal", 139, 250, 472, 472);
         sample.Dress(Well).Hits = false;
         game._goalDisplay = sample.Fill("Cells", 22);
-        game.fox = Onlooker.New(board, "fox", 6, 608, 146);
-        game._gridRoot = board.Put("Field", 25, 746, 700, 700);
+        game.fox = Onlooker.New(board, "fox", 2, 666, 146);
+        game._gridRoot = board.Put("Field", 25, 804, 700, 700);
         game._gridRoot.Dress(Well).Hits = false;
         // Tiles come and go at its edges.
         game._gridRoot.Add<Mask>().Corner = 44;
@@ -29,7 +29,7 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
         Arrow(game.arrow, "#4B2A78", 12);
         Arrow(game.arrow, Rgba.White, 0);
         game.track.Scale = game.arrow.Scale = default;
-        game._scoreBubbleTarget = board.Put("Points", 656, 560, 0, 0);
+        game._scoreBubbleTarget = board.Put("Points", 668, 560, 0, 0);
         return board;
     }
 

@@ -114,7 +114,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         _cards.Clear();
         _beforeCards.Clear();
         buttons.Clear();
-        coin.On = true;
+        coin.On = false;
         _collection = _cards.Collection<CardCollection>(FunnelCards.Needed(_cardCount));
         var size = _collection is AlphabetCardCollection ? Letters : _collection.size;
         _question = FunnelCards.Make(_cardCount, size, MG_Random);
@@ -143,6 +143,9 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
             else
                 Fall(card, _afterFunnelParent[place < Gap ? place++ : ++place]);
         }
+        // Now something is missing.
+        coin.On = true;
+        coin.ScaleTo(1, FallTime).From(default).Ease(Ease.OutBack).Delay(FallTime);
         CallLater(face.Nod, FallTime);
         for (var i = 0; i < _question.Answers.Count; i++)
         {

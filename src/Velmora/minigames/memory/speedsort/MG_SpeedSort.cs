@@ -6,7 +6,8 @@ namespace Velmora;
 public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConfig>
 {
     private const int MostCards = 40;
-    private const float FallTime = 0.15f;
+    private const float FallTime = 0.15f,
+        SinkTime = 0.25f;
 
     public interface IModData : IThemeModData;
 
@@ -79,8 +80,9 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
     {
         _stack = SortingStack.Make(_gameConfig.x, _items.Count, MG_Random);
         _currentIndex = _piled[0] = _piled[1] = 0;
+        // Behind the buttons, while the next ones come down.
         foreach (var card in _cards)
-            card.Destroy();
+            card.MoveYTo(card.Position.Y - Node.Box.Size.Y, SinkTime).Ease(Ease.InQuad).OnEnd(card.Destroy);
         _cards.Clear();
         for (var side = 0; side < 2; side++)
         {

@@ -132,9 +132,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
     {
         answerCelebrationWG.Hide();
         answerPointer.Hide(this);
-        foreach (var card in cards)
-            card.Destroy();
-        cards.Clear();
+        ClearStack();
         Tweens.KillAll(basketTF);
         basketTF.Scale = Vector2.One;
         basketTF.MoveXTo(0, ComesBackIn).From(i == 0 ? 0 : -OffBoard).Ease(Ease.OutCubic);
@@ -150,6 +148,20 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
             AddCard(_stack.Sides[row], 0, row);
             AddCard(1 - _stack.Sides[row], _stack.Others[row], row);
         }
+    }
+
+    /// <summary>What was not grabbed falls down; what was has gone with the basket.</summary>
+    private void ClearStack()
+    {
+        foreach (var card in cards)
+        {
+            Tweens.KillAll(card);
+            if (card.Parent == _basketContentAnchor)
+                card.Destroy();
+            else
+                card.MoveYTo(-Node.Box.CurrentSize.Y, ComesBackIn).Ease(Ease.InQuad).OnEnd(card.Destroy);
+        }
+        cards.Clear();
     }
 
     private void AddCard(int side, int item, int row)

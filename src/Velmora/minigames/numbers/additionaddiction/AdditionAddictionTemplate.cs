@@ -36,12 +36,13 @@ public sealed class AdditionAddictionTemplate : MinigameAssetLocation
         game._level = well.Fill("Level").Dress(MG_additionAddiction.Enough);
         game._level.Hits = false;
         game._level.Node.Box.AnchorMax = new(1, 0);
-        game.fox = Onlooker.New(board, "fox", 30, 370, 200);
         game._numberRoot = board.Put("Numbers", -57, 260, 864, 232);
         var number = new Node("Number", game._numberRoot) { On = false };
         number.Box.Size = new(236, 200);
         game._numberTemplate = number.Write("", TextStyle.Board.At(138), Align.Middle);
         game._numberTemplate.Wrap = false;
+        // Numbers that are done leave behind its head.
+        game.fox = Onlooker.New(board, "fox", 30, 370, 200);
         board.Sprite("shapes/brace", 25, 512, 700, 72);
 
         game._gridSizer = MG_GridSizer.On(board.Put("Tiles", 25, 606, 700, GameBoard.Bottom - 606), ratio: 0, spacing: 0.06f);

@@ -7,7 +7,6 @@ namespace Velmora;
 public sealed class CounterButton : Component
 {
     private const float FadeTime = 0.25f,
-        Deaf = 0.4f,
         JumpHeight = 36,
         JumpTime = 0.3f,
         PoseTime = 1.2f;
@@ -18,13 +17,13 @@ public sealed class CounterButton : Component
     private static readonly BoxStyle Normal = Coin(Look.Gold, Look.GoldLip),
         Correct = Coin(Look.Mint, Look.MintLip),
         Incorrect = Coin(Look.Coral, Look.CoralLip),
+        Deaf = Coin("#D5CCF0", "#A195CF"),
         Shadow = new() { Fill = Look.Ink.WithAlpha(0.28f), Corner = 30 };
 
     private Label _label = null!;
     private Box _coin = null!;
     private OpacityGroup _groupCorrect = null!,
-        _groupIncorrect = null!,
-        _hearing = null!;
+        _groupIncorrect = null!;
 
     public ClickReaction button { get; private set; } = null!;
 
@@ -54,7 +53,6 @@ public sealed class CounterButton : Component
         var coin = Part(node, "Coin", text.Length > 1 ? 0.28f : 0.48f, 0.2f - down, 1, 0.5f - down);
         sheep._coin = coin.Dress(Normal);
         sheep._coin.Hits = false;
-        sheep._hearing = coin.Add<OpacityGroup>();
         var words = coin.Fill("Number", 12);
         words.Box.InsetMin += new Vector2(0, 10);
         sheep._label = words.Write(OperatorSign.InPrint(text), TextStyle.Hero.At(94), Align.Middle).Tone(Look.Ink).Shrink(30);
@@ -132,8 +130,9 @@ public sealed class CounterButton : Component
     public void TurnAway(float seconds)
     {
         Do(LivingSheep.LookAround, seconds);
-        _hearing.FadeTo(Deaf, 0.1f);
-        CallLater(() => _hearing.FadeTo(1, FadeTime), seconds);
+        _coin.Style = Deaf;
+        _label.FadeTo(0.45f, 0.1f);
+        CallLater(SetToNormal, seconds);
     }
 
     public void MarkAsCorrect()

@@ -89,12 +89,14 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         [
             .. MG_ExactChange.CoinValues.Select((value, i) => CoinButton(game._till, value, 25 + i % 4 * 177, 30 + i / 4 * 194)),
         ];
+        // What remains of the till while there is nothing to clear.
+        game._till.Put("Empty", 25, 434, 224, 212).Dress(Compartment).Hits = false;
         game.clearBT = Button("Clear", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 224);
         game.checkBT = Button("Check", SlabKind.Positive, MaterialIconKind.CheckBold, 267, 458);
 
         game.correctAnswerMarker = Marker("Right", Look.Mint, MaterialIconKind.CheckBold);
         game.wrongAnswerMarker = Marker("Wrong", Look.Coral, MaterialIconKind.CloseThick);
-        var missed = game.wrongAnswerMarker.Put("Change", -60, 210, 320, 110);
+        var missed = game.wrongAnswerMarker.Put("Change", -210, 210, 620, 110);
         missed
             .Dress(
                 new BoxStyle

@@ -187,7 +187,8 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         }
         else
         {
-            _missedChange.Text = Money(Change);
+            // Note and goods leave meanwhile.
+            _missedChange.Text = $"{m_moneyGivenLabel.Text} − {m_priceLabel.Text} = {Money(Change)}";
         }
         // A deal: the money goes on to one side and the goods to the other. No deal: both go back to where they came from.
         buyerBillTF.MoveXTo(isCorrect ? -Gone : Outside, Slide).Ease(Ease.InCubic).Delay(0.1f);

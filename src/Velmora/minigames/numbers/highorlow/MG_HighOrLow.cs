@@ -174,7 +174,9 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
             var up = Question.Up ? 1 : -1;
             Blow(up);
             card.Position = default;
-            card.MoveYTo(up * Exit, Flight);
+            var flight = card.MoveYTo(up * Exit, Flight);
+            if (MG_isLastQuestion)
+                flight.OnEnd(LieBack);
             CardGroup.FadeTo(0, Flight).Ease(Ease.InCubic);
         }
         else
@@ -217,10 +219,19 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         Nod(arrowDown, 0.4f);
     }
 
-    /// <summary>A card that was not sent off leaves too, and both arrows take a bow.</summary>
+    /// <summary>Nothing follows the last card: it comes back beside its answer.</summary>
+    private void LieBack()
+    {
+        Tweens.KillAll(card);
+        (card.Position, wind.Alpha, CardGroup.Alpha) = (default, 0, 1);
+        card.ScaleTo(1, Flight).From(default).Ease(Ease.OutBack);
+        Teach(Question.Up ? arrowUp : arrowDown);
+    }
+
+    /// <summary>The last card stays, and both arrows take a bow.</summary>
     protected override void MG_rest(bool timeIsUp)
     {
-        card.ScaleTo(0, Flight).Ease(Ease.InBack).OnEnd(() => mistake.On = false);
+        (numberLBL.Color, mistake.On) = (Look.Ink, false);
         Teach(null);
         NodInTurn();
     }

@@ -10,6 +10,23 @@ public sealed class BalloonStrings : PaintedGraphic
 
     public BalloonStrings() => Hits = false;
 
+    public static BalloonStrings New(Node parent)
+    {
+        var node = parent.Fill("Strings");
+        // They fall to where they run together.
+        node.Box.Pivot = new(0.5f, 0);
+        return node.Add<BalloonStrings>();
+    }
+
+    /// <summary>The string of a balloon that has burst.</summary>
+    public void Drop(Vector2 end)
+    {
+        var loose = New(Node.Parent!);
+        loose.Node.Index = Node.Index;
+        loose.Ends = [end];
+        loose.Node.ScaleTo(new Vector2(1, 0), 0.5f).Ease(Ease.InQuad).OnEnd(loose.Node.Destroy);
+    }
+
     /// <summary>Where they are tied to the balloons, from the upper left corner.</summary>
     public IEnumerable<Vector2> Ends
     {

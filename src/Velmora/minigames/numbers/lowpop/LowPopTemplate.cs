@@ -15,8 +15,9 @@ public sealed class LowPopTemplate : MinigameAssetLocation
         (float X, float Y, float Width)[] clouds = [(-90, 1040, 360), (470, 1130, 400), (420, 560, 300), (-60, 250, 260)];
         foreach (var (x, y, width) in clouds)
             board.Sprite("shapes/cloud", x, y, width, width).Color = Rgba.White.WithAlpha(0.2f);
-        game.strings = board.Put("Strings", 0, 0, Look.Width, Look.Height).Add<BalloonStrings>();
-        game._grid = board.Put("Balloons", 15, 284, 720, 720);
+        game.bunch = board.Fill("Bunch");
+        game.strings = BalloonStrings.New(game.bunch);
+        game._grid = game.bunch.Put("Balloons", 15, 284, 720, 720);
         game.answerPointer = AnswerPointerWG.New(board);
         return board;
     }

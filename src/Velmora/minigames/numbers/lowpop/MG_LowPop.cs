@@ -6,7 +6,8 @@ namespace Velmora;
 public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
 {
     private const int LargestRange = 500;
-    private const float LargestBalloon = 246;
+    private const float LargestBalloon = 246,
+        RiseTime = 0.35f;
 
     /// <summary>Where balloons fly.</summary>
     private static readonly Vector2 SkyMiddle = new(Look.Width / 2, -690),
@@ -30,6 +31,10 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!;
     internal AnswerPointerWG answerPointer = null!;
+
+    /// <summary>The balloons with their strings.</summary>
+    internal Node bunch = null!;
+
     internal Node _grid = null!;
     internal BalloonStrings strings = null!;
 
@@ -61,42 +66,38 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         foreach (var old in _grid.Children.ToArray())
             old.Destroy();
         (_popped, _mistake, wasCorrect) = (0, null, false);
-        var bunch = Grid(_gameConfig, MG_Random);
-        FillSky(bunch);
-        cells = [.. bunch.Select(cell => LowPopButton.New(_grid, cell, palette[cell.Color], CellSize))];
+        var numbers = Grid(_gameConfig, MG_Random);
+        FillSky(numbers);
+        cells = [.. numbers.Select(cell => LowPopButton.New(_grid, cell, palette[cell.Color], CellSize))];
         foreach (var cell in cells)
         {
             cell.Button.Clicked += () => Tap(cell);
             cell.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Next(0.2f));
         }
-        // A string needs a balloon that pulls it up.
-        strings.Ends = [];
-        CallLater(TieStrings, 0.25f);
+        TieStrings();
+        Tweens.KillAll(bunch);
+        bunch.PlaceTo(default, RiseTime).From(new(0, -400)).Ease(Ease.OutCubic);
         MG_hurry(false);
     }
 
     /// <summary>The fewer places a bunch takes, the larger are its balloons.</summary>
-    private void FillSky(LowPopGrid.Cell[] bunch)
+    private void FillSky(LowPopGrid.Cell[] numbers)
     {
-        var low = new Vector2(bunch.Min(cell => cell.Column), bunch.Min(cell => cell.Row));
-        var high = new Vector2(bunch.Max(cell => cell.Column), bunch.Max(cell => cell.Row));
+        var low = new Vector2(numbers.Min(cell => cell.Column), numbers.Min(cell => cell.Row));
+        var high = new Vector2(numbers.Max(cell => cell.Column), numbers.Max(cell => cell.Row));
         var room = Sky / (high - low + Vector2.One);
         var side = MathF.Min(LargestBalloon, MathF.Min(room.X, room.Y));
         _grid.Box.Size = new(LowPopGrid.Width * side);
         _grid.Box.Place = SkyMiddle + side * (new Vector2((LowPopGrid.Width - 1) / 2f) - (low + high) / 2);
     }
 
-    private void TieStrings() =>
-        strings.Ends = cells
-            .Skip(_popped)
-            .Select(cell =>
-            {
-                var place = cell.Node.Box.Place;
-                return new Vector2(
-                    _grid.Box.Place.X - _grid.Box.Size.X / 2 + place.X,
-                    -_grid.Box.Place.Y - _grid.Box.Size.Y / 2 - place.Y + CellSize / 2
-                );
-            });
+    private void TieStrings() => strings.Ends = cells.Skip(_popped).Select(Knot);
+
+    private Vector2 Knot(LowPopButton cell)
+    {
+        var place = cell.Node.Box.Place;
+        return new(_grid.Box.Place.X - _grid.Box.Size.X / 2 + place.X, -_grid.Box.Place.Y - _grid.Box.Size.Y / 2 - place.Y + CellSize / 2);
+    }
 
     private void Tap(LowPopButton cell)
     {
@@ -111,6 +112,7 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
             return;
         }
         cell.Pop();
+        strings.Drop(Knot(cell));
         _popped++;
         TieStrings();
         wasCorrect = _popped == cells.Length;
@@ -155,9 +157,5 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     }
 
     /// <summary>What is left floats up and away.</summary>
-    protected override void MG_rest(bool timeIsUp)
-    {
-        strings.Ends = [];
-        _grid.MoveBy(new(0, Look.Height), 0.6f).Ease(Ease.InQuad);
-    }
+    protected override void MG_rest(bool timeIsUp) => bunch.MoveBy(new(0, Look.Height), 0.6f).Ease(Ease.InQuad);
 }

@@ -26,9 +26,10 @@ public sealed class NonplussedTemplate : MinigameAssetLocation
         game._bgGradient = background;
         var slate = board.Put("Chain", 25, 250, 700, 560);
         slate.Dress(Slate).Hits = false;
+        // There is room for the result from the start: nothing changes its size when it comes.
         game.questionLabel = slate
             .Put("Words", 30, 26, 640, 494)
-            .Write("", TextStyle.Board.At(250), Align.Middle)
+            .Write("", TextStyle.Board.At(164), Align.Middle)
             .Tone(Rgba.White)
             .Shrink(50);
         (game.questionLabel.Rich, game.questionLabel.Wrap) = (true, true);

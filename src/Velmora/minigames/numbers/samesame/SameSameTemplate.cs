@@ -9,7 +9,7 @@ public sealed class SameSameTemplate : MinigameAssetLocation
 
     private static readonly BoxStyle Ghost = new()
     {
-        Fill = Look.Cream.WithAlpha(0.34f),
+        Fill = Look.Cream.WithAlpha(0.5f),
         Corner = 44,
         Border = 4,
         BorderColor = Rgba.White.WithAlpha(0.35f),
@@ -29,7 +29,7 @@ public sealed class SameSameTemplate : MinigameAssetLocation
         before.Angle = 7;
         game._before = NumberCard.New(before, "Card", 340, 500);
         game._before.Node.Get<Box>()!.Style = Ghost;
-        var number = game._before.Label.Tone(Look.Ink.WithAlpha(0.62f)).Node.Box;
+        var number = game._before.Label.Tone(Look.Ink.WithAlpha(0.85f)).Node.Box;
         game._before.Label.Size = 210;
         // The stack covers the right half.
         (number.InsetMin, number.InsetMax) = (new(14, 30), new(-150, -30));

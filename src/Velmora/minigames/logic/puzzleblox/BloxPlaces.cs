@@ -1,0 +1,37 @@
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>Every place of a square of blocks, so that two of them can be compared place by place.</summary>
+public sealed class BloxPlaces : PaintedGraphic
+{
+    private const float Gap = 0.06f,
+        Round = 0.18f;
+
+    public BloxPlaces() => Hits = false;
+
+    /// <summary>In a row and in a column.</summary>
+    public int Size
+    {
+        get;
+        set
+        {
+            field = value;
+            Repaint();
+        }
+    }
+
+    protected override object Look => (typeof(BloxPlaces), Size);
+
+    protected override void Paint(SKCanvas canvas, float width, float height)
+    {
+        using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White.WithAlpha(22) };
+        var (cell, round) = (width / Size, width / Size * Round);
+        for (var i = 0; i < Size * Size; i++)
+        {
+            var place = SKRect.Create(i % Size * cell, i / Size * cell, cell, cell);
+            place.Inflate(-cell * Gap, -cell * Gap);
+            canvas.DrawRoundRect(place, round, round, paint);
+        }
+    }
+}
