@@ -81,19 +81,20 @@ public sealed class ShiftSide : Component
                 }
             )
             .Hits = false;
-        var columns = (hint.Length + 1) / 2;
-        side._hintSigns = [.. hint.Select((sign, i) => side.HintSign(sign, i % columns, i / columns, Math.Min(columns, hint.Length - i / columns * columns)))];
+        var half = (hint.Length + 1) / 2;
+        side._hintSigns = [.. side.HintRow(hint[..half], 12), .. side.HintRow(hint[half..], 116)];
         side.Clear();
         return side;
     }
 
-    private Label HintSign(char sign, int column, int row, int inRow)
+    private IEnumerable<Label> HintRow(string signs, float y)
     {
         const float wide = 84;
-        var x = (HintWidth - wide * inRow) / 2 + wide * column;
-        var label = _hint.Put("Sign", x, 12 + 104 * row, wide, 104).Write(sign.ToString(), TextStyle.Hero.At(104), Align.Middle);
-        label.Wrap = false;
-        return label;
+        var x = (HintWidth - wide * signs.Length) / 2;
+        return signs.Select(
+            (sign, i) =>
+                _hint.Put("Sign", x + wide * i, y, wide, 104).Write(sign.ToString(), TextStyle.Hero.At(104), Align.Middle).Tone(Look.Ink)
+        );
     }
 
     /// <summary>Nothing but the pale sign.</summary>
