@@ -44,7 +44,9 @@ public class RecordTests : TestApp
             .ToHashSet();
         var hands = pictures.ToDictionary(picture => picture, picture => HandIn(App.Content.Sprite(picture)!));
         Assert.True(hands.Values.Count(hand => hand != null) > pictures.Count / 2);
-        Assert.Empty(hands.Where(hand => hand.Value?.Ancestors().Any(group => group.Attribute("transform") != null) == true).Select(hand => hand.Key));
+        Assert.Empty(
+            hands.Where(hand => hand.Value?.Ancestors().Any(group => group.Attribute("transform") != null) == true).Select(hand => hand.Key)
+        );
     }
 
     private static XElement? HandIn(ContentFile picture) =>
@@ -52,7 +54,8 @@ public class RecordTests : TestApp
             .Parse(Encoding.UTF8.GetString(picture.Bytes()))
             .Descendants()
             .LastOrDefault(part =>
-                (string?)part.Attribute("stroke-linejoin") == "round" && (string?)part.Elements().FirstOrDefault()?.Attribute("opacity") == ".3"
+                (string?)part.Attribute("stroke-linejoin") == "round"
+                && (string?)part.Elements().FirstOrDefault()?.Attribute("opacity") == ".3"
             );
 
     private static Type ConfigurationOf(Node game)
