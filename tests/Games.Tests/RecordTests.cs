@@ -1,3 +1,5 @@
+using System.Text;
+using System.Xml.Linq;
 using Newtonsoft.Json.Linq;
 
 namespace Games.Tests;
@@ -31,6 +33,30 @@ public class RecordTests : TestApp
         }
         Assert.Empty(slips);
     }
+
+    /// <summary>The hand is taken out and moved by itself: inside a moved group it would tap somewhere else.</summary>
+    [Fact]
+    public void The_hand_in_the_rules_taps_where_it_is_drawn()
+    {
+        var pictures = VersionedMiniGameList
+            .Shipped.miniGameList.SelectMany(game => game.tutorialPages)
+            .Select(page => MinigameArt.Find("tutorials/", page.imageUrl)!)
+            .ToHashSet();
+        var hands = pictures.ToDictionary(picture => picture, picture => HandIn(App.Content.Sprite(picture)!));
+        Assert.True(hands.Values.Count(hand => hand != null) > pictures.Count / 2);
+        Assert.Empty(
+            hands.Where(hand => hand.Value?.Ancestors().Any(group => group.Attribute("transform") != null) == true).Select(hand => hand.Key)
+        );
+    }
+
+    private static XElement? HandIn(ContentFile picture) =>
+        XDocument
+            .Parse(Encoding.UTF8.GetString(picture.Bytes()))
+            .Descendants()
+            .LastOrDefault(part =>
+                (string?)part.Attribute("stroke-linejoin") == "round"
+                && (string?)part.Elements().FirstOrDefault()?.Attribute("opacity") == ".3"
+            );
 
     private static Type ConfigurationOf(Node game)
     {

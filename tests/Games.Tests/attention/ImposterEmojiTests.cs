@@ -1,6 +1,6 @@
 namespace Games.Tests;
 
-public sealed class ImposterEmojiTests
+public sealed class ImposterEmojiTests : TestApp
 {
     [CarefulPlayer("imposteremoji", 1.5, 5)]
     private static Node Tap(IMiniGameController game) => ((MG_imposterEmoji)game).CorrectButton;
@@ -13,6 +13,21 @@ public sealed class ImposterEmojiTests
             .Range(0, 5)
             .Select(_ => questions.Next())
             .Select(q => $"{q.Place}: {string.Join(" ", q.Tiles.Select(tile => $"{tile.Face}/{tile.Angle}/{tile.Spin}"))}");
+    }
+
+    [Fact]
+    public void After_a_mistake_all_faces_stand_alike()
+    {
+        using var stage = new Stage(Host, "imposteremoji");
+        var game = stage.Get<MG_imposterEmoji>();
+        Host.StepFor(1);
+        var faces = game._gridSizer.Node.Children.Select(tile => tile.Find("Face")!).ToList();
+        Assert.True(Apart() > 10);
+        stage.Tap(game._gridSizer.Node.Children.First(tile => tile != game.CorrectButton));
+        Host.StepFor(0.6);
+        Assert.True(Apart() < 1);
+
+        float Apart() => faces.Max(face => face.Angle) - faces.Min(face => face.Angle);
     }
 
     [Fact]

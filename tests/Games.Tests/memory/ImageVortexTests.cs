@@ -18,7 +18,13 @@ public sealed class ImageVortexTests : TestApp
         Answer(game.Cards[0]);
         Assert.Equal((3, 1, asked), (game.Cards.Count, game.penaltyCount, game.Newest));
         for (var i = 2; i < 8; i++)
+        {
+            // Who stayed where it was would be known for an old one.
+            var before = game.Cards.Select(card => card.Parent).ToList();
             Answer(game.Newest);
+            Assert.True(i == 7 || game.Cards.Zip(before).All(pair => pair.First.Parent != pair.Second));
+        }
+
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 5));
         Assert.Equal(9, game.Cards.Count);
 

@@ -198,12 +198,12 @@ internal static class LogicPlays
             {
                 Thread.Sleep(600);
                 using var screen = player.Picture();
-                var (goal, tiles) = (Read(Grid(3, 3, 244, 599, 131, -131)), Read(Grid(3, 3, 147, 1324, 228, -228)));
+                var (goal, tiles) = (Read(Grid(3, 3, 232, 629, 143, -143)), Read(Grid(3, 3, 147, 1382, 228, -228)));
                 // Nobody swipes while they come and go.
                 if (goal.Order().SequenceEqual(tiles.Order()) && goal != tiles)
                 {
                     var (cell, way) = Velmora.Tests.TileSwipePlayer.Next(goal, tiles);
-                    var (from, step) = (Grid(3, 3, 147, 1324, 228, -228).ElementAt(cell), 110 * way.Direction());
+                    var (from, step) = (Grid(3, 3, 147, 1382, 228, -228).ElementAt(cell), 110 * way.Direction());
                     player.Drag(from.X, from.Y, from.X + step.X, from.Y - step.Y, steps: 5);
                 }
                 return GamePlays.Score(player) > 0 ? "" : null;

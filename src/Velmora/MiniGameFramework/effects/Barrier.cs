@@ -1,14 +1,18 @@
 namespace Velmora;
 
-/// <summary>A striped barrier of the fair: whoever was put on the board before it watches from behind.</summary>
+/// <summary>A striped barrier, as along a course, with guests of the fair who watch over it.</summary>
 public static class Barrier
 {
-    public const float Width = 230;
+    private const float Top = 1408,
+        Width = 230,
+        Between = 98;
 
-    public static void AddBarrier(this Node board, float x, float y)
+    public static Onlooker[] AddStand(this Node board, float x, params string[] guests)
     {
-        var barrier = board.Put("Barrier", x, y, Width, 86);
+        var barrier = board.Put("Barrier", x, Top, Width, 86);
         barrier.Dress(Styles.Paper).Hits = false;
         Awning.Over(barrier, AwningSize.Tile, Look.Coral);
+        var first = x + (Width - (guests.Length - 1) * Between) / 2;
+        return [.. guests.Select((guest, i) => Onlooker.On(board, guest, first + i * Between, Top))];
     }
 }

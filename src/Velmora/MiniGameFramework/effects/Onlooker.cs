@@ -5,11 +5,18 @@ public sealed class Onlooker : Component
 {
     private const float Feeling = 1.3f,
         Jump = 0.16f,
-        Idle = 3.5f;
+        Idle = 3.5f,
+        Side = 160,
+        Chin = 0.88f;
 
     private string _animal = "";
     private SpritePicture _face = null!;
 
+    /// <summary>One that sits on an edge. Made after what it sits on, it shows its whole face.</summary>
+    public static Onlooker On(Node parent, string animal, float middle, float edge) =>
+        New(parent, animal, middle - Side / 2, edge - Chin * Side, Side);
+
+    /// <summary>One with a place of its own, such as a leaf or the mouth of a funnel.</summary>
     /// <param name="animal">One of the critters that has a "joy" and a "sorry" face too.</param>
     public static Onlooker New(Node parent, string animal, float x, float y, float side)
     {

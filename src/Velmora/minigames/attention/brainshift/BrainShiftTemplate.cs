@@ -15,19 +15,9 @@ public sealed class BrainShiftTemplate : MinigameAssetLocation
         game._background = background;
         game._letterSide = ShiftSide.New(board, "Letters", 25, "A", BrainShiftQuestions.Vowels, Look.Cream);
         game._numberSide = ShiftSide.New(board, "Numbers", 383, "7", BrainShiftQuestions.EvenDigits, Look.Gold);
-        game._noListener = Verdict("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25);
-        game._yesListener = Verdict("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383);
+        game._noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1130, 342, 384);
+        game._yesButton = board.AddAnswer("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383, 1130, 342, 384);
         return board;
-
-        AnswerTile Verdict(string text, SlabKind kind, MaterialIconKind sign, float x)
-        {
-            var tile = board.AddAnswerTile(text, corner: 56, lip: 18);
-            tile.Node.At(x, 1062, 342, 450);
-            tile.Slab.Kind = kind;
-            tile.Face.Sign(sign, Look.Ink, 76, 64, 190);
-            tile.Face.Text(text, TextStyle.Hero.At(104), 0, 270, 342, 120, Align.Middle).Tone(Look.Ink);
-            return tile;
-        }
     }
 }
 

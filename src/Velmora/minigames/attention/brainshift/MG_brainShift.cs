@@ -18,8 +18,8 @@ public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShift
         }
     }
 
-    internal AnswerTile _yesListener = null!,
-        _noListener = null!;
+    internal Slab _yesButton = null!,
+        _noButton = null!;
     internal ShiftSide _letterSide = null!,
         _numberSide = null!;
     internal BoardGround _background = null!;
@@ -33,8 +33,8 @@ public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShift
 
     protected override void MG_awake()
     {
-        foreach (var button in new[] { _yesListener, _noListener })
-            button.Slab.Clicked += () => MG_answer(button.Node);
+        foreach (var button in new[] { _yesButton, _noButton })
+            button.Clicked += () => MG_answer(button.Node);
     }
 
     protected override void MG_initGame()
@@ -52,7 +52,7 @@ public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShift
     protected override void MG_prepareQuestion(int i)
     {
         var question = _questions.Next();
-        _correctBT = (question.Yes ? _yesListener : _noListener).Node;
+        _correctBT = (question.Yes ? _yesButton : _noButton).Node;
         var side = question.ByLetter ? _letterSide : _numberSide;
         var changes = _activeSide != null && _activeSide != side;
         if (changes)

@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class ShiftSide : Component
 {
     private const string Blank = "  ";
-    private const float CardHeight = 452,
+    private const float CardHeight = 520,
         TurnTime = 0.25f,
         HideTime = 0.15f,
         HintWidth = 310;
@@ -41,7 +41,7 @@ public sealed class ShiftSide : Component
     /// <param name="asleep">What can be seen while the other side is asked.</param>
     public static ShiftSide New(Node board, string name, float x, string asleep, string hint, Rgba hintColor)
     {
-        var node = board.Put(name, x, 258, 342, 760);
+        var node = board.Put(name, x, 258, 342, 828);
         node.Dress(Place).Hits = false;
         const float asleepTone = 0.1f;
         var side = node.Add<ShiftSide>();
@@ -68,7 +68,7 @@ public sealed class ShiftSide : Component
             side._characters[i].Wrap = false;
         }
 
-        side._hint = node.Put("Hint", 16, 496, HintWidth, 244);
+        side._hint = node.Put("Hint", 16, CardHeight + 44, HintWidth, 244);
         side
             ._hint.Dress(
                 new BoxStyle
@@ -81,19 +81,20 @@ public sealed class ShiftSide : Component
                 }
             )
             .Hits = false;
-        var columns = (hint.Length + 1) / 2;
-        side._hintSigns = [.. hint.Select((sign, i) => side.HintSign(sign, i % columns, i / columns, Math.Min(columns, hint.Length - i / columns * columns)))];
+        var half = (hint.Length + 1) / 2;
+        side._hintSigns = [.. side.HintRow(hint[..half], 12), .. side.HintRow(hint[half..], 116)];
         side.Clear();
         return side;
     }
 
-    private Label HintSign(char sign, int column, int row, int inRow)
+    private IEnumerable<Label> HintRow(string signs, float y)
     {
         const float wide = 84;
-        var x = (HintWidth - wide * inRow) / 2 + wide * column;
-        var label = _hint.Put("Sign", x, 12 + 104 * row, wide, 104).Write(sign.ToString(), TextStyle.Hero.At(104), Align.Middle);
-        label.Wrap = false;
-        return label;
+        var x = (HintWidth - wide * signs.Length) / 2;
+        return signs.Select(
+            (sign, i) =>
+                _hint.Put("Sign", x + wide * i, y, wide, 104).Write(sign.ToString(), TextStyle.Hero.At(104), Align.Middle).Tone(Look.Ink)
+        );
     }
 
     /// <summary>Nothing but the pale sign.</summary>

@@ -49,21 +49,9 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
         game.ballTF = middle.Put("Ball", -BallSide / 2, -BallSide / 2, BallSide, BallSide);
         game.trail = game.ballTF.Add<Trail>();
         (game.trail.StartWidth, game.trail.Life, game.trail.Emitting) = (96, 0.16f, false);
-        game.crowd = [.. Stand(board, 15, "fox", "frog"), .. Stand(board, 505, "panda", "chick")];
+        game.crowd = [.. board.AddStand(15, "bear", "bunny"), .. board.AddStand(505, "koala", "owl")];
         game._scoreBubbleTarget = board.Put("Points", 610, 1200, 0, 0);
         return board;
-    }
-
-    /// <summary>Some of the fair's guests watch from behind a barrier.</summary>
-    private static IEnumerable<Node> Stand(Node board, float x, params string[] guests)
-    {
-        const float head = 146,
-            top = 1300;
-        var heads = guests
-            .Select((guest, i) => board.Sprite("critters/" + guest, x + i * (Barrier.Width - head), top, head, head).Node)
-            .ToList();
-        board.AddBarrier(x, top + 112);
-        return heads;
     }
 }
 

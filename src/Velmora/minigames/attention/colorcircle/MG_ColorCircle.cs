@@ -77,7 +77,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     internal LaneArrows arrows = null!;
 
     /// <summary>They cheer, shake their heads, and can't keep still when it is late.</summary>
-    internal IReadOnlyList<Node> crowd = [];
+    internal Onlooker[] crowd = [];
 
     private ConfigurableMinigameAsset? _ballAsset;
     private ColorCircleQuestions _questions = null!;
@@ -251,12 +251,13 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     {
         if (_success)
         {
-            crowd.HopInTurn(50);
+            foreach (var guest in crowd)
+                guest.Cheer();
             return true;
         }
         ring.Mark(currentColorIndex, _missed);
         foreach (var guest in crowd)
-            guest.PunchAngle(14, 0.6f, 4);
+            guest.Pity();
         return false;
     }
 
@@ -264,7 +265,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     {
         ballStart.Breathe(late, 1.25f, HopPeriod);
         foreach (var guest in crowd)
-            guest.Breathe(late, 1.08f, HopPeriod);
+            guest.Hurry(late);
         CancelCalls(Hop);
         if (late)
             CallLater(Hop, 0, HopPeriod);

@@ -68,6 +68,10 @@ public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.impo
             particlesBurst.AnimateParticleFX(_correctBT, 0, 0.3f, 80, true);
         else if (_clickedBT != null)
             MG_wrongAnswerShake(_clickedBT, 20);
+        if (isCorrect)
+            return;
+        foreach (var button in _smileyButtons)
+            button.ShowFace();
     }
 
     protected override void MG_hurry(bool late)

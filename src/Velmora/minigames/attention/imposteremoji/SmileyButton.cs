@@ -8,7 +8,8 @@ public sealed class SmileyButton : Component
 
     /// <summary>So that hats and horns turn clear of the neighbours.</summary>
     private const float FaceMargin = 0.05f,
-        Swollen = 1.2f;
+        Swollen = 1.2f,
+        SlowTurn = 20;
     private static readonly BoxStyle Plate = new() { Fill = Rgba.White.WithAlpha(0.24f), Corner = Round };
     private static readonly BoxStyle Found = new()
     {
@@ -52,6 +53,14 @@ public sealed class SmileyButton : Component
         _plate.Style = Found;
         if (swell)
             Node.ScaleTo(Swollen, 0.2f).Ease(Ease.OutBack);
+    }
+
+    /// <summary>Upright, and from there slowly on: beside the others one sees what differs.</summary>
+    public void ShowFace()
+    {
+        var face = image.Node;
+        Tweens.KillAll(face);
+        face.TurnTo(0, 0.25f).Ease(Ease.OutCubic).OnEnd(() => face.SpinTo(360, SlowTurn).From(0).Ease(Ease.Linear));
     }
 
     public void Pulse(bool on) => _plate.Node.Breathe(on, 1.08f, 0.5f);

@@ -22,7 +22,6 @@ public sealed class ReverseRpsTemplate : MinigameAssetLocation
             tile.Color = Look.Cream;
             tile.Face.Sprite("hands/" + hand, -8, 49, 240, 240);
         }
-        game._scoreBubbleTarget = board.Put("Points", 150, 375, 0, 0);
         return board;
     }
 }

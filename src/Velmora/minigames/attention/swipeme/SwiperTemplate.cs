@@ -16,20 +16,11 @@ public sealed class SwiperTemplate : MinigameAssetLocation
         // Everything lies around a place a little below the middle.
         var middle = new Node("Middle", board) { Position = new(0, Lower) };
         game.rings = [Ring(530, 0.09f), Ring(350, 0.13f)];
-        game.guests = [Guest("fox", 15), Guest("cat", 505)];
+        game.guests = [.. board.AddStand(15, "fox"), .. board.AddStand(505, "cat")];
         game.arrowGRP = Centred("Arrow", Side).Add<OpacityGroup>();
         game.arrowTF = game.arrowGRP.Node.Fill("Turned");
         SwipeBoard.Fill(game, background);
         return board;
-
-        Onlooker Guest(string animal, float x)
-        {
-            const float head = 170,
-                top = 1266;
-            var guest = Onlooker.New(board, animal, x + (Barrier.Width - head) / 2, top, head);
-            board.AddBarrier(x, top + 134);
-            return guest;
-        }
 
         Node Centred(string name, float side)
         {

@@ -48,7 +48,6 @@ public sealed class LatinSquaresTemplate : MinigameAssetLocation
         game.board = board.Put("Board", Left - Rim, 250, Side + 2 * Rim, Side + 2 * Rim + 16);
         game.board.Dress(Plum).Hits = false;
         game.yudokuGrid = game.board.Put("Cells", Rim, Rim, Side, Side);
-        game._scoreBubbleTarget = board.Put("Points", 375, 1040, 0, 0);
         return board;
     }
 }

@@ -125,6 +125,8 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         button.Node.Box.Place = new(x, 0);
         foreach (var cell in new[] { button, tile })
             cell.Setup(i + 1, _gridItemAssetTemplates[i]);
+        // On its way it lies over cells that the next tap may be meant for.
+        tile.Node.Get<Box>()!.Hits = false;
         var drag = button.Node.Add<Draggable>();
         (drag.Thing, drag.Reach) = (tile.Node, float.PositiveInfinity);
         drag.Places.AddRange(_yudokuCells.Select(cell => cell.Node));

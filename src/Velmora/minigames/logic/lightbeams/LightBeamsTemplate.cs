@@ -71,7 +71,6 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
         var frame = game._isHome.Add<AnswerFrame>();
         (frame.Correct, frame.Corner) = (true, MG_lightBeams.Socket);
         game._userButtonsContainer = board.Put("Tray", 34, 1140, 682, 330);
-        game._scoreBubbleTarget = board.Put("Points", 375, 1086, 0, 0);
         return board;
 
         // What stands on the rim; the thing itself is its first child.

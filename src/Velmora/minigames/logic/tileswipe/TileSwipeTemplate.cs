@@ -17,9 +17,9 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
         var sample = board.Put("Goal", 139, 250, 472, 472);
         sample.Dress(Well).Hits = false;
         game._goalDisplay = sample.Fill("Cells", 22);
-        game.fox = Onlooker.New(board, "fox", 2, 666, 146);
         game._gridRoot = board.Put("Field", 25, 804, 700, 700);
         game._gridRoot.Dress(Well).Hits = false;
+        game.fox = Onlooker.On(board, "fox", 72, 804);
         // Tiles come and go at its edges.
         game._gridRoot.Add<Mask>().Corner = 44;
         game.track = game._gridRoot.Put("Track", 0, 234, 700, 232);

@@ -75,7 +75,6 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     /// <summary>Around the island of dots; it comes and goes.</summary>
     internal Node surf = null!;
 
-    internal Node[] landmarks = [];
     internal Onlooker owl = null!;
 
     internal Node _gridCellTemplate = null!,
@@ -266,7 +265,6 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         _endPointIndicator.ScaleTo(TargetScale, 0.35f).From(Vector2.Zero).Ease(Ease.OutBack);
         var way = Question.Points.Distinct().Select(point => CellOf(point).Node).ToList();
         way.HopInTurn(20, TrailSeen / way.Count);
-        landmarks.HopInTurn(16, TrailSeen / landmarks.Length);
         particlesBurst.AnimateParticleFX(end.Node, 0, 0.3f, end.Node.Box.Size.X * 1.5f, true);
         if (MG_isLastQuestion)
             yield break;
@@ -306,8 +304,6 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     {
         _startPointIndicator.Breathe(late, 1.2f, 0.5f);
         owl.Hurry(late);
-        foreach (var landmark in landmarks)
-            landmark.Rock(late);
     }
 
     protected override void MG_rest(bool timeIsUp)

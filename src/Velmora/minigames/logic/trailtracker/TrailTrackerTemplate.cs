@@ -5,8 +5,6 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
     /// <summary>So much that dots of any size are round.</summary>
     private const float Round = 400;
 
-    private const float Landmark = 120;
-
     public override string key => "trailtracker";
 
     public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_TrailTracker();
@@ -19,8 +17,6 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         game.surf = Shore(-9, 221, 768, 952, Rgba.White.WithAlpha(0.3f));
         Shore(6, 246, 738, 914, "#C9705F");
         Shore(6, 234, 738, 914, "#F9BE8A");
-        game.landmarks = [Stand("squid/crab", 90), Stand("trailtracker/starfish", 540)];
-        game.owl = Onlooker.New(board, "owl", 285, 1142, 180);
         game.playGrid = board.Put("Dots", 30, 258, 690, 852);
         game.streets = game.playGrid.Fill("Streets");
         game.trail = game.playGrid.Fill("Trail").Add<LineStrip>();
@@ -31,6 +27,7 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
 
         var moves = board.Put("Moves", 8, 1304, 734, 212);
         moves.Dress(new BoxStyle { Fill = "#96386A", Corner = 48 }).Hits = false;
+        game.owl = Onlooker.On(board, "owl", 375, 1304);
         game._movesGridSizer = MG_GridSizer.On(moves.Put("Row", 14, 16, 706, 176), ratio: 0, spacing: 0.07f);
         game._moveTemplate = new Node("Move", board) { On = false };
         game._moveTemplate.Dress(Styles.Paper with { Corner = 34 }).Hits = false;
@@ -43,8 +40,6 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         Draw(game._startPointIndicator, Look.Ink);
         game._endPointIndicator = new Node("End", board) { On = false };
         return board;
-
-        Node Stand(string picture, float x) => board.Sprite(picture, x, 1176, Landmark, Landmark).Node;
 
         Node Shore(float x, float y, float width, float height, Rgba color)
         {

@@ -28,12 +28,12 @@ public sealed class DotSequenceTemplate : MinigameAssetLocation
         var game = board.Add<MG_dotSequence>();
         game._bgGradient = background;
         game.answerPointer = AnswerPointerWG.New(board);
-        game.fox = Onlooker.New(board, "fox", 436, Top - 144, 160);
         Part("Wall", 44, Top + 20, 662, 1480 - Top - 20, new() { Fill = "#7E44201E", FillTo = "#5A1B4050" });
         foreach (var x in (ReadOnlySpan<float>)[28, 694])
             Part("Post", x, Top + 10, 28, 1506 - Top, Wood with { Lip = 0, Fill = "#A8622F" });
         for (var row = -1; row < 4; row++)
             Part("Shelf", 15, FirstRow + row * Pitch + Foot, 720, 32, Wood);
+        game.fox = Onlooker.On(board, "fox", 516, Top);
         game._dotsContainer = board.Put("Dots", 25, FirstRow + Pitch - 350, 700, 700);
         game._dotButtonTemplate = DotSequenceButton.New(board, Pitch);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);

@@ -99,8 +99,12 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
 
     private void DisplayItems()
     {
-        foreach (var (card, slot) in buttons.Zip(MG_Random.RandomizeList(slots)))
+        var free = MG_Random.RandomizeList(slots);
+        foreach (var card in buttons)
         {
+            // Who stays while the others move would give the newcomer away.
+            var slot = free.Find(place => place != card.Parent) ?? free[0];
+            free.Remove(slot);
             Tweens.KillAll(card);
             card.On = true;
             card.SetParent(slot, Keep.Local);

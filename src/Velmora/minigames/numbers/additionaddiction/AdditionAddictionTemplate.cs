@@ -41,9 +41,9 @@ public sealed class AdditionAddictionTemplate : MinigameAssetLocation
         number.Box.Size = new(236, 200);
         game._numberTemplate = number.Write("", TextStyle.Board.At(138), Align.Middle);
         game._numberTemplate.Wrap = false;
-        // Numbers that are done leave behind its head.
-        game.fox = Onlooker.New(board, "fox", 30, 370, 200);
         board.Sprite("shapes/brace", 25, 512, 700, 72);
+        // Numbers that are done leave behind its head.
+        game.fox = Onlooker.On(board, "fox", 130, 546);
 
         game._gridSizer = MG_GridSizer.On(board.Put("Tiles", 25, 606, 700, GameBoard.Bottom - 606), ratio: 0, spacing: 0.06f);
         game._buttons = [.. Enumerable.Range(0, 9).Select(i => SumUpButton.New(game._gridSizer.Node, Columns[i % 3]))];

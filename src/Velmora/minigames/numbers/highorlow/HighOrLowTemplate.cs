@@ -26,8 +26,6 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         game.textDown = Words(game.arrowDown, "Lower", 80, 198);
         game.thanDown = Words(game.arrowDown, "", 54, 276).Get<Label>()!;
 
-        game.bunny = Onlooker.New(board, "bunny", 8, 1388, 190);
-
         game.card = new Node("Card", board.Put("Middle", 0, 628, 750, 356));
         game.card.Box.Size = new(610, 356);
         game.card.Add<OpacityGroup>();

@@ -56,7 +56,6 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
     /// <summary>Coral corners around the card.</summary>
     internal Node mistake = null!;
     internal SwipeArea swipes = null!;
-    internal Onlooker bunny = null!;
 
     private HighOrLowQuestions _questions = null!;
     private string _before = "";
@@ -170,7 +169,6 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         Tweens.KillAll(card);
         if (isCorrect)
         {
-            bunny.Cheer();
             var up = Question.Up ? 1 : -1;
             Blow(up);
             card.Position = default;
@@ -184,7 +182,6 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
             (wind.Alpha, card.Position, card.Angle) = (0, default, 0);
             numberLBL.Color = PaleInk;
             mistake.On = true;
-            bunny.Pity();
             MG_wrongAnswerShake(card, 20);
             Teach(Question.Up ? arrowUp : arrowDown);
         }

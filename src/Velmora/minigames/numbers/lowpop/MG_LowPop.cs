@@ -96,10 +96,7 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     private Vector2 Knot(LowPopButton cell)
     {
         var place = cell.Node.Box.Place;
-        return new(
-            _grid.Box.Place.X - _grid.Box.Size.X / 2 + place.X,
-            -_grid.Box.Place.Y - _grid.Box.Size.Y / 2 - place.Y + CellSize / 2
-        );
+        return new(_grid.Box.Place.X - _grid.Box.Size.X / 2 + place.X, -_grid.Box.Place.Y - _grid.Box.Size.Y / 2 - place.Y + CellSize / 2);
     }
 
     private void Tap(LowPopButton cell)

@@ -5,8 +5,6 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
     private const float RowTop = 172,
         RowStep = 180,
         TrayTop = 798;
-    private const float Owl = 190,
-        OwlShown = 0.78f;
     private const float TileLeft = 28,
         TileTop = 838,
         TileWidth = 222,
@@ -40,14 +38,14 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
             .Range(0, EquationGridPuzzle.Equations)
             .Select(i => EquationRow.New(board, i, RowTop + i * RowStep))
             .ToArray();
-        // Under the last equals sign, behind the counter of the stall.
-        game.owl = Onlooker.New(board, "owl", 510 - Owl / 2, TrayTop - OwlShown * Owl, Owl);
         game.speech = Speech(board);
         game.pointsPlace = board.Put("Points", 618, 64, 0, 0);
         game.bonusPlace = board.Put("Bonus", Look.Width / 2, 930, 0, 0);
         var tray = board.Put("Tray", 0, TrayTop, Look.Width, Look.Height - TrayTop + 30);
         tray.Dress(Tray).Hits = false;
         Awning.Over(tray, AwningSize.Wide, Look.Coral);
+        // Under the last equals sign.
+        game.owl = Onlooker.On(board, "owl", 510, TrayTop);
         game.selectionSlots = Enumerable
             .Range(0, EquationGridPuzzle.Numbers)
             .Select(i =>

@@ -2,8 +2,6 @@ namespace Velmora;
 
 public sealed class Reflex2Template : MinigameAssetLocation
 {
-    private const float Penguin = 164;
-
     public override string key => "reflex2";
 
     public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_Reflex2();
@@ -13,9 +11,8 @@ public sealed class Reflex2Template : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_reflex2>();
         game._bgGradient = background;
-        // They look over the card.
-        game.twins = [Onlooker.New(board, "penguin", 205, 252, Penguin), Onlooker.New(board, "penguin", 381, 240, Penguin)];
         game.questionLBL = board.AddPaper("Top", 65, 372, 620, 272, 4, 210);
+        game.twins = [Onlooker.On(board, "penguin", 287, 380), Onlooker.On(board, "penguin", 463, 368)];
         game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Reflex2Questions.Tiles);
         foreach (var tile in game.Answers.Tiles)
             tile.Label.Size = 190;

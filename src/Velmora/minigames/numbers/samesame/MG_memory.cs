@@ -58,7 +58,6 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
     /// <summary>Stands between the two cards that are compared.</summary>
     internal SignDisc _sign = null!;
     internal Node _remember = null!;
-    internal Onlooker _koala = null!;
 
     private readonly List<NumberCard> _cards = [];
     private SameSameQuestions _questions = null!;
@@ -87,7 +86,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         _background.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = MgWrongAnswerDelay = 0.2f;
-        _yesButton.Node.On = _noButton.Node.On = _sign.Node.On = _before.Node.On = _koala.Node.On = false;
+        _yesButton.Node.On = _noButton.Node.On = _sign.Node.On = _before.Node.On = false;
         _goButton.Node.Scale = default;
         _cards.Add(_firstCard);
         _questions = new SameSameQuestions(_gameConfig, MG_Random, MG_FormRandom);
@@ -124,8 +123,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         Enter(_noButton.Node, -Aside);
         yield return Wait.Seconds(0.3f);
         _before.Text = "";
-        _before.Node.On = _sign.Node.On = _koala.Node.On = true;
-        _koala.Nod();
+        _before.Node.On = _sign.Node.On = true;
         _sign.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
         _soundManager.PlaySound(MiniGameSoundId.Ready);
     }
@@ -188,15 +186,8 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         var card = _cards[_cardIndex];
         _before.Text = _cards[_cardIndex - 1].Text;
         _sign.Flip(Question.Same ? OperatorSign.Equal : OperatorSign.Unequal, Look.Ink);
-        if (isCorrect)
-        {
-            _koala.Cheer();
-        }
-        else
-        {
-            _koala.Pity();
+        if (!isCorrect)
             MG_wrongAnswerShake(card.Label.Node, 20);
-        }
         if (_cardIndex == _cards.Count - 1)
             return;
         var exit = isCorrect ? card.Node.MoveXTo(Aside, 0.75f * MgCorrectAnswerDelay) : card.Node.MoveXTo(-Aside, 0.15f).Delay(Compare);

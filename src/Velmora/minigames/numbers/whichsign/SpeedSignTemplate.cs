@@ -14,10 +14,10 @@ public sealed class SpeedSignTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_speedSign>();
         game._bgGradient = background;
-        game.cat = Onlooker.New(board, "cat", 566, 194, 132);
-        var paper = board.Put("Equation", 25, 296, 700, 330);
+        var paper = board.Put("Equation", 25, 348, 700, 296);
         paper.Dress(Styles.Paper).Hits = false;
-        game.questionLBL = EquationWithGap.On(paper.Put("Words", 20, 0, 660, 316));
+        game.cat = Onlooker.On(board, "cat", 620, 348);
+        game.questionLBL = EquationWithGap.On(paper.Put("Words", 20, 0, 660, 282));
         game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Colors.Length, corner: 76, lip: 30);
         for (var i = 0; i < Colors.Length; i++)
         {
