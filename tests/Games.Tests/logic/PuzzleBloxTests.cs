@@ -75,6 +75,23 @@ public sealed class PuzzleBloxTests : TestApp
     }
 
     [Fact]
+    public void Whoever_is_lost_is_asked_for_taps_only_while_they_count()
+    {
+        using var stage = new Stage(Host, "puzzleblox");
+        var game = stage.Get<MG_puzzleBlox>();
+        Host.StepFor(0.6);
+        var wasAsked = false;
+        while (game.PlayMap.Filled >= game.GoalMap.Filled)
+        {
+            stage.Tap(game.PlayBlocks.MinBy(block => block.Node.Box.Size.X * block.Node.Box.Size.Y)!.Node);
+            Host.StepFor(0.3);
+            wasAsked |= game.wayOut.Node.On;
+        }
+        Assert.True(wasAsked);
+        Assert.False(game.wayOut.Node.On);
+    }
+
+    [Fact]
     public void Too_few_blocks_are_wrong_and_what_falls_is_seen_to_fall()
     {
         using var stage = new Stage(Host, "puzzleblox");

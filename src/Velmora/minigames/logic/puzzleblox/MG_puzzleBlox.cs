@@ -130,6 +130,8 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
 
     protected override bool MG_processAnswer()
     {
+        // Nothing more can be tapped away.
+        wayOut.Node.On = false;
         if (!_isCorrect)
         {
             MG_wrongAnswerShake(playGrid, 20);
