@@ -16,6 +16,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
     private double _lastClick = double.NegativeInfinity,
         _pressStart;
     private bool _pressing,
+        _grown,
         _longPressed,
         _ignored,
         _interactable = true;
@@ -119,7 +120,8 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
             Tint(TintColor);
         if (LightenOnClick > 0 && ButtonSPT != null)
             ButtonSPT.Color = _originalColor * LightenOnClick;
-        if (PulseOnClick)
+        _grown = PulseOnClick;
+        if (_grown)
             Scaled!.Scale = _scale * PressScale;
     }
 
@@ -131,8 +133,10 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
             Tint(Rgba.White);
         else if (LightenOnClick > 0 && ButtonSPT != null)
             ButtonSPT.Color = _originalColor;
-        if (PulseOnClick && ReactOnPress)
+        // A press that did not count leaves a button alone that shrinks away.
+        if (_grown)
             Scaled!.Scale = _scale;
+        _grown = false;
     }
 
     public void OnPointerClick(PointerEvent? e)

@@ -63,6 +63,8 @@ internal static class ArcadePlays
                     arrow = arrow.IsEmpty ? new(x, y, x + 1, y + 1) : SKRect.Union(arrow, new(x, y, x + 1, y + 1));
             }
         }
+        if (arrow.IsEmpty)
+            return null;
         foreach (var way in (ReadOnlySpan<SKPoint>)[new(-1, 0), new(1, 0), new(0, -1)])
         {
             if (Wide(way, 10) && !Wide(way, -14))
@@ -79,9 +81,9 @@ internal static class ArcadePlays
     private static void The_cannon_comes_to_the_finger_and_clears_the_first_fleet(Table table)
     {
         var player = table.Exhibit("games/shootup");
-        player.SeeColor(375, 1420, Look.Coral, 20);
+        player.SeeColor(375, 1460, Look.Coral, 20);
         player.Hold(75, 1400);
-        player.SeeColor(75, 1420, Look.Coral);
+        player.SeeColor(75, 1460, Look.Coral);
         var fish = 0;
         player.Until(
             12,

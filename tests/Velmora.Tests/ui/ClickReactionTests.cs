@@ -45,6 +45,16 @@ public sealed class ClickReactionTests : IDisposable
     }
 
     [Fact]
+    public void A_press_that_does_not_count_leaves_a_button_that_shrinks_away_alone()
+    {
+        Make(click => click.Interactable = false);
+        _click.OnPointerDown(null);
+        _button.Scale = Vector2.Zero;
+        _click.OnPointerUp(null);
+        Assert.Equal(Vector2.Zero, _button.Scale);
+    }
+
+    [Fact]
     public void A_tinted_button_that_hides_while_pressed_has_its_colours_back()
     {
         Make(click => (click.TintOnClick, click.TintColor) = (true, new(0.5f, 1, 1, 1)));
