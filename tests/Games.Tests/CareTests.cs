@@ -135,6 +135,7 @@ public sealed class CareTests(ITestOutputHelper output)
         app.Clock.SetCalendar(new(2026, 3, 1, 12, round, 0, TimeSpan.Zero));
         using var stage = new Stage(app, game);
         var turn = player?.Invoke(app, stage, new Random(round));
+        using var watch = new BreakWatch(game);
         // A game with a world may wait for its player for ever, and after the round for a tap.
         while (stage.Finished.Count == 0 && app.Clock.RawTime < Longest)
         {
@@ -146,5 +147,30 @@ public sealed class CareTests(ITestOutputHelper output)
                 app.StepFor(0.1);
         }
         return stage.Finished.FirstOrDefault()?.userScore ?? stage.Game.ScoreEarned;
+    }
+
+    /// <summary>A round that breaks off ends quietly for its player; here it must not.</summary>
+    private sealed class BreakWatch : IDisposable
+    {
+        private readonly string _message;
+        private Exception? _break;
+
+        public BreakWatch(string game)
+        {
+            _message = $"The round of {game} broke off";
+            Log.Received += Note;
+        }
+
+        private void Note(LogEntry entry)
+        {
+            if (entry.Text == _message)
+                _break = entry.Exception;
+        }
+
+        public void Dispose()
+        {
+            Log.Received -= Note;
+            Assert.Null(_break);
+        }
     }
 }

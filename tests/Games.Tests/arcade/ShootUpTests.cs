@@ -153,4 +153,26 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.Contains("Prize 0", game.tally.Node.Texts());
         Host.Pointers.ReleaseAt(Finger, default);
     }
+
+    /// <summary>The last bullseye lands when the game is won: it must not bring back an older prize.</summary>
+    [Fact]
+    public void The_prize_that_was_won_stays()
+    {
+        using var stage = new Stage(Host, Key, Alone);
+        var game = stage.Get<MG_ShootUp>();
+        for (var fleet = 1; fleet <= 5; fleet++)
+        {
+            foreach (var enemy in game.Enemies.Where((_, i) => fleet < 5 || i != 2).Where(enemy => enemy.active))
+            {
+                enemy.active = false;
+                game.tally.Pass();
+            }
+            Host.Step();
+        }
+        Host.Pointers.PressAt(Finger, new(375, 200));
+        Assert.True(Host.StepUntil(() => game.tally.Hits > 0, 6));
+        Host.Pointers.ReleaseAt(Finger, default);
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 10));
+        Assert.Contains($"Prize {stage.Finished.Single().userScore:N0}", game.tally.Node.Texts());
+    }
 }

@@ -14,7 +14,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         BulletTop = 550,
         BulletBottom = -400,
         Touch = 50,
-        Sinking = 220;
+        Sinking = 220,
+        DropRoom = 150;
 
     /// <summary>Targets swoop down to the middle of the sky and march from there: the farther they are, the faster.</summary>
     private const float Front = 50,
@@ -313,8 +314,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             if (_armed.Count > 0)
             {
                 var enemy = _armed[MG_Random.Next(_armed.Count)];
-                // Who sinks into the ground has no more room to drop anything.
-                if (enemy.Node.Position.Y >= BulletBottom)
+                // Near the ground one would come down at once, and the next one on top of it.
+                if (enemy.Node.Position.Y >= BulletBottom + DropRoom)
                     Drop(enemy);
             }
         }

@@ -54,7 +54,9 @@ public sealed class ShootUpTally : Component
             .OnEnd(() =>
             {
                 flying.Destroy();
-                Show(worth);
+                // The last ones come when the game is already won, and its prize stands there.
+                if (_gone < _of)
+                    Show(worth);
                 disc.ScaleTo(share, 0.25f).Ease(Ease.OutBack);
             });
     }

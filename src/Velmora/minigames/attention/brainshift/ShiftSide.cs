@@ -136,6 +136,9 @@ public sealed class ShiftSide : Component
     /// <summary>With the answer it can be seen which of the two it was about, and whether the hint has it too.</summary>
     public void ShowWhatCounted()
     {
+        // Somebody answered before the card had opened.
+        if (_characters[0].Text == Blank[..1])
+            return;
         var counted = _characters.First(character => char.IsDigit(character.Text, 0) == _byDigit).Text;
         foreach (var sign in Signs)
         {
