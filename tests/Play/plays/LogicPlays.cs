@@ -111,8 +111,7 @@ internal static class LogicPlays
                         foreach (var tile in Grid(3, 3, 145, 299, 230, 230))
                             player.TapAt(tile.X, tile.Y);
                     }
-                    var moves = game == "imagepuzzle" ? player.Read(530, 1040, 180, 105) : player.Read(320, 980, 380, 234);
-                    return int.TryParse(moves, out var count) && count > 5 ? "" : null;
+                    return int.TryParse(player.Read(530, 1040, 180, 105), out var count) && count > 5 ? "" : null;
                 }
             );
             player.End();

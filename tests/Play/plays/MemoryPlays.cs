@@ -30,13 +30,13 @@ internal static class MemoryPlays
         var player = table.Exhibit("games/targetsmadness");
         Play(
             player,
-            (180, 1141),
+            (180, 976),
             screen =>
             {
-                using var wanted = Part(screen, 375, 363, 100);
-                using var left = Part(screen, 180, 1141, 100);
-                using var right = Part(screen, 570, 1141, 100);
-                player.TapAt(Player.Distance(left, wanted) < Player.Distance(right, wanted) ? 120 : 630, 1400);
+                using var wanted = Part(screen, 375, 332, 100);
+                using var left = Part(screen, 180, 976, 100);
+                using var right = Part(screen, 570, 976, 100);
+                player.TapAt(Player.Distance(left, wanted) < Player.Distance(right, wanted) ? 120 : 630, 1415);
             },
             () => GamePlays.AnyRight(player)
         );
