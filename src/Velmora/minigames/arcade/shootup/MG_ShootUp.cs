@@ -286,7 +286,13 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     {
         enemy.Explode();
         var left = enemyList.Count(one => one is { active: true, exploding: false });
-        tally.Hit(_camera.ToScreen(enemy.Node.Position), enemyFleetI - 1, 1 - (float)left / (enemyRows * enemyCols), Prize);
+        // What is sure, so that it only grows: speed pays on top in the end.
+        tally.Hit(
+            _camera.ToScreen(enemy.Node.Position),
+            enemyFleetI - 1,
+            1 - (float)left / (enemyRows * enemyCols),
+            _gameConfig.MinPointsPerCorrectAnswer
+        );
         sparks.Node.Position = enemy.Node.Position;
         sparks.Burst(left == 0 ? 40 : 9);
         if (left == 0)

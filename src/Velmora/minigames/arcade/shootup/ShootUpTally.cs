@@ -39,7 +39,7 @@ public sealed class ShootUpTally : Component
     /// <param name="place">Of the target, on the screen.</param>
     /// <param name="fleet">From 0.</param>
     /// <param name="share">So much of the fleet is hit.</param>
-    /// <param name="prize">What the whole game would bring now.</param>
+    /// <param name="prize">What the whole game brings at least.</param>
     public void Hit(Vector2 place, int fleet, float share, int prize)
     {
         Hits++;
