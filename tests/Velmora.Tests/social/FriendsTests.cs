@@ -98,9 +98,11 @@ public sealed class FriendsTests : StageTests
         Assert.StartsWith("Connection error", Alert);
 
         _block = Reply.With(new { blockList = new[] { "amara" } });
+        (amara.newMessageCount, Player.newMessageCount) = (2, 5);
         _social.BlockPlayer("amara", true, "Rude");
         Host.StepFor(0.1);
         Assert.True(amara.chatBlocked && amara.chatBanned);
+        Assert.Equal(3, Player.newMessageCount);
         _social.UnblockPlayer("amara");
         Host.StepFor(0.1);
         Assert.False(amara.IsChatGeneralBlocked);
