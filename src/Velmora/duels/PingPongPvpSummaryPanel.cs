@@ -323,9 +323,11 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     /// <summary>The reward lands after the server has granted it, also when the player has gone on meanwhile.</summary>
     private async Task<bool> ClaimReward(PingPongGame game, RewardConfig reward, Latest.Token pass)
     {
+        Log.Info("claiming game reward");
         ClaimingReward = true;
         _refusedGames.Add(game.GameId);
         var claimed = await _pingPongManager.ClaimGameReward(game.GameId);
+        Log.Info("claim game reward complete");
         if (claimed && _landedGames.Add(game.GameId))
             _rewards.Promise(reward);
         if (!pass.Stale && ClaimingReward)
@@ -373,6 +375,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _theirWinCountLabel.Color = theirs >= mine ? Winner : Look.Cream;
         currentOverlay = OverlayTypes.block;
         _weekHeld = true;
+        Log.Info("viewing weekly summary");
         _ = _pingPongManager.ViewWeeklyRelationshipSummary(duel.RelationshipId);
         duel.WeekSummaryViewed = true;
         App.Timers.After(ResultSoundDelay, () => _soundManager.PlayOneShot(mine >= theirs ? "weekWon" : "weekLost")).In(UntilHidden);
