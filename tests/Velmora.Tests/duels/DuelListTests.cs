@@ -259,6 +259,19 @@ public sealed class DuelListTests : StageTests
     }
 
     [Fact]
+    public void Beside_the_game_stands_the_highest_score_not_the_lowest()
+    {
+        Open("ann theirs");
+        var reflex = Player.detailedMinigameStats.minigames["reflex"] = new();
+        reflex.UpdateBestTime(0);
+        Player.GetPlayerMinigameInfo("reflex").Returns(Json.Read<PlayerMinigameInfo>("""{ "allTime": 500 }"""));
+        var choice = Screens.PushGeneric<PvpGameConfigPanel>(animate: false);
+        choice.MiniGameKey = "reflex";
+        Host.StepFor(0.5);
+        Assert.Contains(choice.Node.AllBelow<Label>(), label => label.Text == "Best 500");
+    }
+
+    [Fact]
     public void Whoever_was_declined_can_be_challenged_at_once()
     {
         Open("ann invited");
