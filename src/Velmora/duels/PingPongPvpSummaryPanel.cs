@@ -26,6 +26,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         ResultSoundDelay = 0.775,
         WaitBeforeBulbs = 0.25,
         ShortestBulbs = 0.75,
+        ShortestFirstBulbs = 0.5,
         Patience = 4;
 
     private static readonly Rgba Results = "#E37DF5",
@@ -443,7 +444,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         if (!known)
         {
             _loadingGroupRecordList.On = _games.Count == 0;
+            // Bulbs that only flash by look like a fault.
+            var shortest = _loadingGroupRecordList.On ? Pause(ShortestFirstBulbs) : Task.CompletedTask;
             await Task.WhenAny(list, Pause(Patience));
+            await shortest;
             _loadingGroupRecordList.On = false;
             if (pass.Stale)
                 return;
