@@ -34,7 +34,7 @@ public abstract partial class GameLabPanel<T>
         {
             _loadedConfig = _gameLabDetails.JSON;
             (_keptGame, _untouchedLevel) = (_loadedConfig, Level);
-            _unsavedLevel.Forget();
+            _unsavedLevel.Forget(_gameLabDetails.key);
             RememberCompleted();
             ShowWhetherSaved();
         }
@@ -278,8 +278,9 @@ public abstract partial class GameLabPanel<T>
 
     private void ExitPanel()
     {
+        if (_gameLabDetails is { } game)
+            _unsavedLevel.Forget(game.key);
         (_gameLabDetails, _loadedConfig, _completedConfig) = (null, "", "");
-        _unsavedLevel.Forget();
         _gameInfoPanel.DestroyTextureOptions();
         _displayManager.Pop();
     }
