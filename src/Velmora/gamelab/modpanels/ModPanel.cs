@@ -68,6 +68,7 @@ public sealed class ModPanel : AppPanel
     {
         Leave();
         (_minigameKey, _callback, _left) = (minigame, callback, left);
+        _hasBeenModded = false;
         // Something may hold the panel up; then it begins when it is shown.
         if (ActiveAndEnabled)
             SetupGame(minigame);
