@@ -113,7 +113,12 @@ public sealed class ModPanel : AppPanel
     // The key that closes a popup in this frame does not also lead back.
     protected override void OnLate() => _isCovered = _displayManager.CurrentPopup != null;
 
-    private void GoBack() => _displayManager.Pop();
+    private void GoBack()
+    {
+        _displayManager.Pop();
+        // Whoever waits gets the page below ready while it slides in.
+        Leave();
+    }
 
     private void Leave()
     {
