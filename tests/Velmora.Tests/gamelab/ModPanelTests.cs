@@ -283,6 +283,19 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
+    public void A_new_picture_is_there_too_in_the_lists_that_were_never_open()
+    {
+        _panel.Setup("counting", _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
+        Assert.Empty(_panel.Node.Below<ModImageList>(true)!.Data!);
+        var mine = new PlayerImageAsset { id = "mine", fileName = "mine" };
+        Main.Get<PlayerAssetLibraryManager>().allAssets.Add(mine);
+        Signals.Fire(new PlayerAssetAddedSignal(mine));
+        Assert.Equal([mine], _panel.Node.Below<ModImageList>(true)!.Data);
+        Assert.Contains("mine", _panel.Node.Below<ModAssetList>()!.SelectedData);
+    }
+
+    [Fact]
     public void A_game_without_options_says_so_and_leads_back()
     {
         _panel.Setup("unknown", _answers.Add, () => _left++);
