@@ -248,6 +248,18 @@ public sealed class SquidTests() : GameTests(Game)
         Assert.Equal(1000, game.EndPosition);
     }
 
+    [Theory]
+    [InlineData("""{"finishLineConfigJson":"{\"horizontal\":false}"}""")]
+    [InlineData("""{"physics":{"MaxVelocity":1e30,"HorizontalDrag":1e30}}""")]
+    [InlineData("""{"physics":{"Gravity":1e30,"Thrust":{"x":1e30,"y":"NaN"}}}""")]
+    [InlineData("""{"heroConfig":{"size":{"x":1e9,"y":0}}}""")]
+    public void Whatever_a_course_holds_it_can_be_swum(string level)
+    {
+        var game = Begin<MG_RereRazov>(level);
+        Swim(game);
+        Assert.Equal((3, 3), (game.LastCheckpoint, game.CheckpointCount));
+    }
+
     // ---- what is stored
 
     [Fact]
