@@ -26,6 +26,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         ResultSoundDelay = 0.775,
         WaitBeforeBulbs = 0.25,
         ShortestBulbs = 0.75,
+        ShortestFirstBulbs = 0.5,
         Patience = 4;
 
     private static readonly Rgba Results = "#E37DF5",
@@ -323,9 +324,11 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     /// <summary>The reward lands after the server has granted it, also when the player has gone on meanwhile.</summary>
     private async Task<bool> ClaimReward(PingPongGame game, RewardConfig reward, Latest.Token pass)
     {
+        Log.Info("claiming game reward");
         ClaimingReward = true;
         _refusedGames.Add(game.GameId);
         var claimed = await _pingPongManager.ClaimGameReward(game.GameId);
+        Log.Info("claim game reward complete");
         if (claimed && _landedGames.Add(game.GameId))
             _rewards.Promise(reward);
         if (!pass.Stale && ClaimingReward)
@@ -373,6 +376,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _theirWinCountLabel.Color = theirs >= mine ? Winner : Look.Cream;
         currentOverlay = OverlayTypes.block;
         _weekHeld = true;
+        Log.Info("viewing weekly summary");
         _ = _pingPongManager.ViewWeeklyRelationshipSummary(duel.RelationshipId);
         duel.WeekSummaryViewed = true;
         App.Timers.After(ResultSoundDelay, () => _soundManager.PlayOneShot(mine >= theirs ? "weekWon" : "weekLost")).In(UntilHidden);
@@ -440,7 +444,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         if (!known)
         {
             _loadingGroupRecordList.On = _games.Count == 0;
+            // Bulbs that only flash by look like a fault.
+            var shortest = _loadingGroupRecordList.On ? Pause(ShortestFirstBulbs) : Task.CompletedTask;
             await Task.WhenAny(list, Pause(Patience));
+            await shortest;
             _loadingGroupRecordList.On = false;
             if (pass.Stale)
                 return;

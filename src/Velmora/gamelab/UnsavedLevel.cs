@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// The game that was being built when the window closed. It lies on this device beside the saved one until its maker has saved it or
+/// The game that was being built when the window closed or something led away from it. It lies on this device beside the saved one until its maker has saved it or
 /// let it go.
 /// </summary>
 [Service]

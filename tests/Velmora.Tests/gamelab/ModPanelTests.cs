@@ -142,6 +142,20 @@ public sealed class ModPanelTests : StageTests
         Assert.Equal(1, _left);
     }
 
+    [Fact]
+    public void What_was_chosen_for_one_round_does_not_reach_the_next_that_a_popup_holds_up()
+    {
+        Open();
+        Choose(Free);
+        Screens.Pop(animate: false);
+        Signals.Fire(new AlertSignal("Your turn"));
+        Host.StepFor(0.5);
+        Screens.PushGeneric<ModPanel>().Setup("reflex", _answers.Add);
+        Host.StepFor(1.5);
+        Press("Play");
+        Assert.Equal([""], _answers);
+    }
+
     private void VisitTheStore()
     {
         Screens.PushGeneric<StorePanel>();

@@ -53,7 +53,11 @@ public sealed partial class MiniGameManager
         if (all.IsCompletedSuccessfully)
         {
             foreach (var (key, _) in wanted.Zip(asked).Where(pair => pair.Second.Result == null))
+            {
                 _withoutRecord[key] = App.Clock.UtcNow;
+                if (Find(key) == null)
+                    Log.Error("Error couldn't find game details for key " + key);
+            }
         }
         return
         [

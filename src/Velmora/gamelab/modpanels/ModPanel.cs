@@ -68,6 +68,7 @@ public sealed class ModPanel : AppPanel
     {
         Leave();
         (_minigameKey, _callback, _left) = (minigame, callback, left);
+        _hasBeenModded = false;
         // Something may hold the panel up; then it begins when it is shown.
         if (ActiveAndEnabled)
             SetupGame(minigame);
@@ -112,7 +113,12 @@ public sealed class ModPanel : AppPanel
     // The key that closes a popup in this frame does not also lead back.
     protected override void OnLate() => _isCovered = _displayManager.CurrentPopup != null;
 
-    private void GoBack() => _displayManager.Pop();
+    private void GoBack()
+    {
+        _displayManager.Pop();
+        // Whoever waits gets the page below ready while it slides in.
+        Leave();
+    }
 
     private void Leave()
     {
