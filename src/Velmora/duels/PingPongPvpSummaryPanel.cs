@@ -27,6 +27,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         WaitBeforeBulbs = 0.25,
         ShortestBulbs = 0.75,
         ShortestFirstBulbs = 0.5,
+        ShortestPageBulbs = 1,
         Patience = 4;
 
     private static readonly Rgba Results = "#E37DF5",
@@ -532,10 +533,14 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
             return;
         }
         _loadingPage = true;
-        var (_, games) = await _pingPongManager.ListRelationshipGames(new(duel.RelationshipId, week, PageSize, _games.Count));
+        _matchRecordList.ShowFoot(more: true);
+        var shortest = Pause(ShortestPageBulbs);
+        var (success, games) = await _pingPongManager.ListRelationshipGames(new(duel.RelationshipId, week, PageSize, _games.Count));
+        await shortest;
         _loadingPage = false;
         if (!ActiveAndEnabled || _initializing || week != _weekId)
             return;
+        _matchRecordList.ShowFoot(more: !success, failed: !success);
         _games = games;
         var shown = _matchRecordList.Data!;
         _matchRecordList.AddOlder(games.Where(game => !shown.Contains(game)).ToList());
