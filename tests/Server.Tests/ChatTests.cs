@@ -66,7 +66,7 @@ public sealed class ChatTests
         await ben.Ask("ChatRequest", Chat("Send", mei, "one"));
         await ana.Ask("ChatRequest", Chat("Send", mei, "two"));
         await ana.Ask("ChatRequest", Chat("Send", mei, "three"));
-        await mei.Ask("ChatRequest", Chat("Send", leo, "four"));
+        await leo.Ask("ChatRequest", Chat("Send", mei, "four"));
         await mei.Ask(
             "PingPongRequest",
             new()
@@ -88,7 +88,7 @@ public sealed class ChatTests
         var players = (await mei.Ask("ChatRequest", new() { ["action"] = "List" }))["players"]!.AsArray();
 
         Assert.Equal(
-            [(leo.Id, 0, false, true, 0, 0), (ana.Id, 2, false, false, 1, 0), (ben.Id, 1, true, false, 0, 1)],
+            [(leo.Id, 1, false, true, 0, 0), (ana.Id, 2, false, false, 1, 0), (ben.Id, 1, true, false, 0, 1)],
             players.Select(player =>
                 (
                     (string)player!["id"]!,
@@ -100,6 +100,8 @@ public sealed class ChatTests
                 )
             )
         );
+        // Nobody reads what a blocked player wrote.
+        Assert.Equal(3, (int)(await mei.Call("AccountDetailsRequest"))["scriptData"]!["profile"]!["newMessageCount"]!);
     }
 
     [Fact]

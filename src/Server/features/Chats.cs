@@ -86,7 +86,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
         data["profile"]!["newMessageCount"] = call.Database.Number(
-            "SELECT sum(unread) FROM (SELECT unread FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2)",
+            """
+            SELECT sum(unread) FROM (SELECT partner, unread FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2)
+            WHERE partner NOT IN (SELECT blocked FROM block WHERE player = ?1)
+            """,
             call.Player,
             MostListed
         );
@@ -264,7 +267,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
 
     private void Tell(Call reader, string partner, Message message)
     {
-        if (!sockets.IsOnline(reader.Player))
+        if (!sockets.IsOnline(reader.Player) || Blocks.Has(reader.Database, reader.Player, partner))
             return;
         var profile = profiles.SeenBy(reader, partner).Single();
         // Without this message: the game adds one itself.

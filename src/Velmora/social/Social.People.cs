@@ -121,6 +121,12 @@ public sealed partial class Social
         if (_playerManager.Value.Get(playerId) is not { } player)
             return;
         (player.chatBlocked, player.chatBanned) = (blocked, banned);
+        if (blocked)
+        {
+            // Their conversation is no longer shown, so nobody could read it.
+            _localUser.Value.newMessageCount = Math.Max(0, _localUser.Value.newMessageCount - player.newMessageCount);
+            player.newMessageCount = 0;
+        }
         Say(player.shortenedName + words);
         _signalBus.Fire(new PlayerProfileUpdateSignal { player = player });
     }

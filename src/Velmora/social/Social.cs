@@ -90,17 +90,19 @@ public sealed partial class Social : RLConfig, ISocial
         LoadPlayer(context);
         if (fromLink)
         {
+            // Whoever hears of the link may use it up.
+            var host = context.PlayerId;
             _analytics.SendEvent(
                 "deepLink",
                 new()
                 {
                     ["action"] = "launch",
                     ["miniGame"] = context.MinigameKey ?? "na",
-                    ["otherUserID"] = context.PlayerId,
+                    ["otherUserID"] = host,
                 }
             );
             _signalBus.Fire(new LoginContextSignal { context = context });
-            if (context.PlayerId is { } host && _localUser.Value.basicMinigameStats.allTime.roundCount == 0)
+            if (host != null && _localUser.Value.basicMinigameStats.allTime.roundCount == 0)
                 ThankHost(host);
         }
         if (LoginContext?.MinigameKey is { Length: > 0 } game)

@@ -348,6 +348,20 @@ public sealed class MissingDuelListTests : StageTests
         Assert.Single(choice.Node.AllBelow<OpponentListItem>());
     }
 
+    [Fact]
+    public void A_robot_among_the_opponents_has_a_card_to_challenge_it_from()
+    {
+        Main.Get<Config>().botIds.Add("pip");
+        _list = Reply.With(new { matches = new[] { "pip" } });
+        var choice = Screens.SetRootPanelGeneric<SelectOpponentPanel>(animate: false);
+        Host.StepFor(1);
+        Host.Tap(choice.Node.AllBelow<OpponentListItem>().Single().Node);
+        Host.StepFor(1);
+        Host.Tap(Screens.CurrentPopup!.Node, "Play");
+        Host.StepFor(1);
+        Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
+    }
+
     private static FromServer.Showing Shown(Component page) => page.Node.AllBelow<FromServer>().Single().Shows;
 
     private void Again(Component page)

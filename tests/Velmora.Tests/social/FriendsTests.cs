@@ -87,13 +87,22 @@ public sealed class FriendsTests : StageTests
     {
         var amara = Get("amara");
         _block = Reply.Refused();
-        _social.BlockPlayer("amara", true, "Rude");
+        var popup = Screens.OpenPopup<ChatBlockerPopup>();
+        popup.Player = amara;
+        Host.StepFor(0.5);
+        popup.Node.Below<Toggle>()!.Click();
+        Host.Tap(popup.Node, "Done");
         Host.StepFor(0.1);
         Assert.False(amara.IsChatGeneralBlocked);
+        // Else the player would believe to be left in peace.
+        Assert.StartsWith("Connection error", Alert);
+
         _block = Reply.With(new { blockList = new[] { "amara" } });
+        (amara.newMessageCount, Player.newMessageCount) = (2, 5);
         _social.BlockPlayer("amara", true, "Rude");
         Host.StepFor(0.1);
         Assert.True(amara.chatBlocked && amara.chatBanned);
+        Assert.Equal(3, Player.newMessageCount);
         _social.UnblockPlayer("amara");
         Host.StepFor(0.1);
         Assert.False(amara.IsChatGeneralBlocked);
@@ -151,5 +160,16 @@ public sealed class FriendsTests : StageTests
         Assert.Null(Screens.CurrentPopup);
         Player.DidNotReceiveWithAnyArgs().UpdateRecentGames("");
         Assert.Equal(player == null ? [] : [player], _social.playerRecentlyViewed);
+    }
+
+    [Fact]
+    public void A_friend_is_thanked_also_when_the_new_player_had_the_game_open_already()
+    {
+        Player.basicMinigameStats.allTime.roundCount = 0;
+        Server.On<LogEventRequest_InstallNewAppByRef>(Reply.With(new { }));
+        Main.Add<PopupListener>(new Node("Listener"));
+        _social.SetLoginContext("""{"af_sub1": "kofi", "af_sub2": "Invite"}""", fromLink: true);
+        Host.StepFor(0.5);
+        Assert.Equal("kofi", Server.All<LogEventRequest_InstallNewAppByRef>().Single().JSONData["idCreatorRefLink"]);
     }
 }

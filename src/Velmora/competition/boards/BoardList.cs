@@ -54,7 +54,7 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
     protected virtual void OnTap(TRow row)
     {
         if (row is { isLocalPlayer: false, Player: { } player })
-            _displayManager.ShowProfile(player);
+            _displayManager.ShowProfileCard(player);
     }
 
     /// <param name="place">Reaches down to the screen's lower edge.</param>

@@ -35,9 +35,12 @@ public sealed class TopPlayersList : BoardList<LeaderboardDataResponse._Leaderbo
 
     private static LeaderboardDataResponse._LeaderboardData Read(RLData record) => new(record);
 
+    // The own row leads to the own page.
     protected override void OnTap(TopPlayersEntryWidget row)
     {
-        if (row.Player is { } player)
-            _displayManager.ShowProfile(player);
+        if (row.isLocalPlayer)
+            _displayManager.ShowProfile(_localUser);
+        else
+            base.OnTap(row);
     }
 }

@@ -158,7 +158,12 @@ public sealed class MinigameSurfacingManager : RLConfig
         itemInfos.RemoveAll(item => item.minigameDetails == null);
     }
 
-    public Task<List<MinigameDetails>> PopulateGameDetails(IEnumerable<string> gameKeys) => _miniGameManager.GetPlayableGames(gameKeys);
+    public Task<List<MinigameDetails>> PopulateGameDetails(IReadOnlyCollection<string> gameKeys)
+    {
+        foreach (var key in gameKeys.Where(key => !_miniGameManager.MayBeAvailable(key)))
+            Log.Error($"[PopulateGameDetails] Minigame of key {key} is not locally available");
+        return _miniGameManager.GetPlayableGames(gameKeys);
+    }
 
     public MinigameSurfacingPool GetSurfacingPool(string listKey, string? subtype)
     {

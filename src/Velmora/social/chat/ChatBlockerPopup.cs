@@ -73,15 +73,16 @@ public sealed class ChatBlockerPopup : Popup
             return;
         }
         var block = _blockToggle.IsOn || report;
-        // The service says how it ended, and only then the player counts as blocked.
         if (block != player.IsChatGeneralBlocked || report != player.chatBanned)
-        {
-            if (block)
-                _ = _social.BlockPlayer(player.velmoraID, report, Reason);
-            else
-                _ = _social.UnblockPlayer(player.velmoraID);
-        }
+            Send(block ? _social.BlockPlayer(player.velmoraID, report, Reason) : _social.UnblockPlayer(player.velmoraID));
         Close();
+    }
+
+    // The service tells of success, and only then the player counts as blocked.
+    private async void Send(Task<bool> change)
+    {
+        if (!await change)
+            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(AlertTime));
     }
 
     protected internal override void OnCloseComplete()
