@@ -77,7 +77,12 @@ public class OptionTests
         new JArray(),
         new JArray(JValue.CreateNull(), 7),
         new JObject(),
+        Torn,
+        new JArray(Torn, Torn, Torn, Torn),
     ];
+
+    /// <summary>Something that there is, with a look that nobody can read.</summary>
+    private static JObject Torn => new(new JProperty("key", "PictureShape_Star"), new JProperty("configJson", "{"));
 
     [Theory, MemberData(nameof(Games))]
     public void An_opponents_options_change_nothing_else_and_stop_no_round(string key)

@@ -137,6 +137,8 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Assert.Empty(game.PlacedBubbles);
         Assert.Equal(30 + 500, game.ScoreEarned);
         Assert.Contains(((Component)game).Node.AllBelow<Label>(), label => label.Text == "Bubbles bonus");
+        // It came too late to be laid down beside the wall.
+        Assert.False(game._powersQueueDisplay.SectionOf(BubbleObjectType.BombBubble).On);
     }
 
     [Fact]
@@ -144,6 +146,7 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     {
         var game = Open("shots: 2\ncgmscgmsc");
         Shoot(game, 5, 21, Look.Violet);
+        Assert.False(game._swapShooterBubblesButton.Node.On);
         Settle(game);
         Assert.False(game._swapShooterBubblesButton.Node.On);
         Shoot(game, 7, 21, Look.Violet);

@@ -134,8 +134,32 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.InRange(game.Enemies[5].Node.Position.Y, 50, 250);
         Host.StepFor(1.5);
         var height = game.Enemies[5].Node.Position.Y;
+        // They bob: after 1.7 s they are where they were on their wave.
+        Host.StepFor(1.7);
+        Assert.Equal(height - 1.7f * game.enemySpeed, game.Enemies[5].Node.Position.Y, 4f);
+    }
+
+    /// <summary>Nobody wins by waiting: who is alone in a row attacks, and the rows behind keep their distance.</summary>
+    [Fact]
+    public void The_last_one_of_a_row_dives_at_the_cannon()
+    {
+        using var stage = new Stage(Host, Key, Alone);
+        var game = stage.Get<MG_ShootUp>();
+        foreach (var enemy in game.Enemies)
+            enemy.active = false;
+        Host.Step();
+        Host.StepFor(3);
+        var ahead = Ahead();
+        Assert.InRange(ahead, 250, 350);
+        foreach (var enemy in game.Enemies.Take(4))
+            enemy.active = false;
         Host.StepFor(1);
-        Assert.Equal(height - game.enemySpeed, game.Enemies[5].Node.Position.Y, 3f);
+        Assert.InRange(Ahead(), ahead + 140, ahead + 240);
+        Assert.True(Host.StepUntil(() => !game.Enemies[4].active, 3));
+        Assert.True(game.GamePlaying);
+        Assert.Equal(5, game.Enemies.Count(enemy => enemy.active));
+
+        float Ahead() => game.Enemies[9].Node.Position.Y - game.Enemies[4].Node.Position.Y;
     }
 
     /// <summary>The prize grows with every hit; who is struck has lost it.</summary>
@@ -147,10 +171,10 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Host.Pointers.PressAt(Finger, new(375, 200));
         Assert.True(Host.StepUntil(() => game.tally.Hits > 0, 4));
         Host.StepFor(0.5);
-        Assert.DoesNotContain("Prize 0", game.tally.Node.Texts());
+        Assert.NotEqual("Prize 0", game.tally.Prize);
         game.EnemyBullets[0].Node.Position = game.heroTF.Position;
         Host.StepFor(0.2);
-        Assert.Contains("Prize 0", game.tally.Node.Texts());
+        Assert.Equal("Prize 0", game.tally.Prize);
         Host.Pointers.ReleaseAt(Finger, default);
     }
 
@@ -173,6 +197,6 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.True(Host.StepUntil(() => game.tally.Hits > 0, 6));
         Host.Pointers.ReleaseAt(Finger, default);
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 10));
-        Assert.Contains($"Prize {stage.Finished.Single().userScore:N0}", game.tally.Node.Texts());
+        Assert.Equal($"Prize {stage.Finished.Single().userScore:N0}", game.tally.Prize);
     }
 }

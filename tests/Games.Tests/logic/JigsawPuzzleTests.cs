@@ -93,6 +93,28 @@ public sealed class JigsawPuzzleTests : TestApp
         Assert.Equal((1, null), (game.penaltyCount, other.correctCell.droppedTile));
     }
 
+    [Fact]
+    public void A_second_finger_doesnt_mix_up_what_lies_where()
+    {
+        using var stage = new Stage(Host, "jigsawpuzzle");
+        var game = stage.Get<MG_JigsawPuzzle>();
+        var (loose, placed, cell) = (game.PuzzleTiles[0], game.PuzzleTiles[1], game.PuzzleTiles[2].correctCell);
+        (loose.Node.Index, placed.Node.Index) = (100, 100);
+        Carry(placed.Node, cell.Node);
+        Vector2[] fingers = [PointerSystem.ToScreen(loose.Node.WorldPosition), PointerSystem.ToScreen(placed.Node.WorldPosition)];
+        foreach (var (finger, at) in fingers.Index())
+        {
+            Host.Pointers.PressAt(finger, at);
+            Host.StepFor(0.1);
+        }
+        foreach (var (finger, at) in fingers.Index())
+        {
+            Host.Pointers.ReleaseAt(finger, at);
+            Host.StepFor(0.5);
+        }
+        Assert.Equal((null, cell, placed), (loose.droppedCell, placed.droppedCell, cell.droppedTile));
+    }
+
     private void Carry(Node thing, Node to)
     {
         Host.Drag(thing.WorldPosition, to.WorldPosition);

@@ -259,6 +259,19 @@ public sealed class DuelListTests : StageTests
     }
 
     [Fact]
+    public void Beside_the_game_stands_the_highest_score_not_the_lowest()
+    {
+        Open("ann theirs");
+        var reflex = Player.detailedMinigameStats.minigames["reflex"] = new();
+        reflex.UpdateBestTime(0);
+        Player.GetPlayerMinigameInfo("reflex").Returns(Json.Read<PlayerMinigameInfo>("""{ "allTime": 500 }"""));
+        var choice = Screens.PushGeneric<PvpGameConfigPanel>(animate: false);
+        choice.MiniGameKey = "reflex";
+        Host.StepFor(0.5);
+        Assert.Contains(choice.Node.AllBelow<Label>(), label => label.Text == "Best 500");
+    }
+
+    [Fact]
     public void Whoever_was_declined_can_be_challenged_at_once()
     {
         Open("ann invited");
@@ -333,6 +346,20 @@ public sealed class MissingDuelListTests : StageTests
         Again(choice);
         Assert.Equal(FromServer.Showing.Content, Shown(choice));
         Assert.Single(choice.Node.AllBelow<OpponentListItem>());
+    }
+
+    [Fact]
+    public void A_robot_among_the_opponents_has_a_card_to_challenge_it_from()
+    {
+        Main.Get<Config>().botIds.Add("pip");
+        _list = Reply.With(new { matches = new[] { "pip" } });
+        var choice = Screens.SetRootPanelGeneric<SelectOpponentPanel>(animate: false);
+        Host.StepFor(1);
+        Host.Tap(choice.Node.AllBelow<OpponentListItem>().Single().Node);
+        Host.StepFor(1);
+        Host.Tap(Screens.CurrentPopup!.Node, "Play");
+        Host.StepFor(1);
+        Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
     }
 
     private static FromServer.Showing Shown(Component page) => page.Node.AllBelow<FromServer>().Single().Shows;

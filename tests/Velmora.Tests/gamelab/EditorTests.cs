@@ -232,6 +232,43 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(unsaved.IsThere);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_level_is_not_lost_when_something_else_ends_its_editor(bool reload)
+    {
+        OpenNew();
+        Stamp("Coral", (2, 5));
+        Host.StepFor(1);
+        Stamp("Coral", (6, 5));
+        if (reload)
+            Main.Get<SignalBus>().Fire<ZingwellReloadSignal>();
+        else
+            Screens.SetRootPanelGeneric<GameLabCreatePanel>();
+        Host.StepFor(1);
+        var unsaved = Main.Get<UnsavedLevel>();
+        Open(
+            new()
+            {
+                key = "other",
+                assetId = Game,
+                creatorId = StandIns.PlayerId,
+            }
+        );
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Press(_editor.Controls.ExitButton);
+        Open(unsaved.Game!);
+        Assert.Equal("2,5:2x1 6,5:2x1", Level);
+        // Saved, it may be left like that.
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Screens.SetRootPanelGeneric<GameLabCreatePanel>();
+        Host.StepFor(1);
+        Host.Quit();
+        Assert.False(unsaved.IsThere);
+    }
+
     [Fact]
     public void Bricks_stay_out_of_the_way_of_the_scenery_after_a_round()
     {

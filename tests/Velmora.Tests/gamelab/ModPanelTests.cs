@@ -142,6 +142,20 @@ public sealed class ModPanelTests : StageTests
         Assert.Equal(1, _left);
     }
 
+    [Fact]
+    public void What_was_chosen_for_one_round_does_not_reach_the_next_that_a_popup_holds_up()
+    {
+        Open();
+        Choose(Free);
+        Screens.Pop(animate: false);
+        Signals.Fire(new AlertSignal("Your turn"));
+        Host.StepFor(0.5);
+        Screens.PushGeneric<ModPanel>().Setup("reflex", _answers.Add);
+        Host.StepFor(1.5);
+        Press("Play");
+        Assert.Equal([""], _answers);
+    }
+
     private void VisitTheStore()
     {
         Screens.PushGeneric<StorePanel>();
@@ -266,6 +280,43 @@ public sealed class ModPanelTests : StageTests
         if (whileAnotherIsTried)
             gradients.SelectItem(Free);
         Assert.Equal("", Played("backgroundInfo"));
+    }
+
+    [Fact]
+    public void A_set_of_cards_stays_chosen_until_it_is_removed_itself()
+    {
+        var library = Main.Get<PlayerAssetLibraryManager>();
+        var pictures = Enumerable.Range(0, 8).Select(i => new PlayerImageAsset { id = $"mine{i}", fileName = $"mine{i}" }).ToList();
+        var set = new PlayerImageCollectionAsset { id = "set", fileNames = [.. pictures.Select(picture => picture.fileName)] };
+        library.allAssets.AddRange([.. pictures, set]);
+        _panel.Setup("pairfinder", _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModImageCollectionList>() != null));
+        Host.StepFor(0.4);
+        _panel.Node.Below<ModImageCollectionList>()!.SelectItem(set);
+        Remove(pictures[0]);
+        Assert.Contains("mine0", Played("modCardCollection"));
+        Remove(set);
+        Assert.DoesNotContain("mine0", Played("modCardCollection"));
+
+        void Remove(PlayerAsset asset)
+        {
+            library.allAssets.Remove(asset);
+            Signals.Fire(new PlayerAssetRemovedSignal(asset));
+            Host.StepFor(0.4);
+        }
+    }
+
+    [Fact]
+    public void A_new_picture_is_there_too_in_the_lists_that_were_never_open()
+    {
+        _panel.Setup("counting", _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
+        Assert.Empty(_panel.Node.Below<ModImageList>(true)!.Data!);
+        var mine = new PlayerImageAsset { id = "mine", fileName = "mine" };
+        Main.Get<PlayerAssetLibraryManager>().allAssets.Add(mine);
+        Signals.Fire(new PlayerAssetAddedSignal(mine));
+        Assert.Equal([mine], _panel.Node.Below<ModImageList>(true)!.Data);
+        Assert.Contains("mine", _panel.Node.Below<ModAssetList>()!.SelectedData);
     }
 
     [Fact]

@@ -49,17 +49,8 @@ public sealed class GameItems
     /// <summary>Lays a background over the ground, behind all else; without one, or when it is broken, the ground stays as it is.</summary>
     public static async Task LoadBackground(ConfigurableMinigameAssetManager assets, Node ground, ConfigurableMinigameAssetInfo? background)
     {
-        if (background == null)
-            return;
-        try
-        {
-            if (await assets.Create(background, ground).StretchToFillParent().Submit() is { } made)
-                made.Node.Index = 0;
-        }
-        catch (Exception e)
-        {
-            Log.Error($"The background {background.key} cannot be shown", e);
-        }
+        if (await TryLoad(assets, ground, background) is { } made)
+            made.Node.Index = 0;
     }
 
     /// <summary>A single thing that fills its place: the chosen one, or the stock one when that is missing or broken.</summary>
@@ -68,18 +59,24 @@ public sealed class GameItems
         Node place,
         ConfigurableMinigameAssetInfo? chosen,
         string stock
+    ) => await TryLoad(assets, place, chosen) ?? (await TryLoad(assets, place, new() { key = stock }))!;
+
+    /// <summary>The same without a stock one: none when it is missing or broken. An opponent may have chosen it to stop the round.</summary>
+    public static async Task<ConfigurableMinigameAsset?> TryLoad(
+        ConfigurableMinigameAssetManager assets,
+        Node place,
+        ConfigurableMinigameAssetInfo? chosen
     )
     {
         try
         {
-            if (chosen != null && await assets.Create(chosen, place).StretchToFillParent().Submit() is { } made)
-                return made;
+            return chosen == null ? null : await assets.Create(chosen, place).StretchToFillParent().Submit();
         }
         catch (Exception e)
         {
             Log.Error($"The asset {chosen?.key} cannot be shown", e);
+            return null;
         }
-        return (await assets.Create(new ConfigurableMinigameAssetInfo { key = stock }, place).StretchToFillParent().Submit())!;
     }
 
     /// <summary>Shows an item in the cell, in place of the one before.</summary>

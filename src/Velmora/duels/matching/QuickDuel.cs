@@ -45,7 +45,7 @@ public sealed class QuickDuel(
     public async Task<bool> Play(IPlayer opponent, MinigameDetails game, PingPongCreateRelationshipPlacement source, AppPanel screen)
     {
         var (_, duel) = await duels.CreateRelationship(opponent.velmoraID, source);
-        if (duel == null || !(await duels.PickGame(new(game, duel.RelationshipId, ""))).success)
+        if (duel == null || !(await duels.PickGame(game, duel.RelationshipId)).success)
             return false;
         if (!screen.ActiveAndEnabled || !await TutorialGate.Pass(game.key, game, opponent, games, display, signals))
             return true;

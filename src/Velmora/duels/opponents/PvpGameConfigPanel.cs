@@ -26,13 +26,16 @@ public sealed class PvpGameConfigPanel : AppPanel
     private readonly MiniGameManager _miniGameManager = null!;
 
     [Inject]
+    private readonly ILocalUser _localUser = null!;
+
+    [Inject]
     private readonly Config _config = null!;
 
     private readonly Latest _latest;
     private Scenery _sky = null!;
     private GamePicture _icon = null!;
     private Label _title = null!,
-        bestTimeLBL = null!;
+        _bestScore = null!;
     private PlayerGrid playersGrid = null!,
         _favoritesGrid = null!,
         _recentOpponentGrid = null!,
@@ -115,9 +118,9 @@ public sealed class PvpGameConfigPanel : AppPanel
         if (_minigameKey is not { } key)
             return;
         var token = _latest.Begin();
-        var best = _miniGameManager.BestTimeForGame(key);
-        bestTimeLBL.Node.Parent!.On = best is >= 0 and < int.MaxValue;
-        bestTimeLBL.Text = "Best " + VelmoraPrefs.FormatScoreForDisplay((int)best);
+        var best = _localUser.GetPlayerMinigameInfo(key)?.bestScore ?? 0;
+        _bestScore.Node.Parent!.On = best > 0;
+        _bestScore.Text = "Best " + VelmoraPrefs.FormatScoreForDisplay(best);
         playersGrid.Ask(() => FindBestMatches(key), Player_OnClick);
         if (await _miniGameManager.GetMinigameDetails(key) is not { } details || token.Stale)
             return;
@@ -196,7 +199,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         var best = page.Put("Best", 32, 208, 236, 48);
         best.Dress(Styles.Capsule);
         best.Sign(MaterialIconKind.Trophy, Look.Gold, 14, 9, 30);
-        panel.bestTimeLBL = best.Text("", TextStyle.Strong.At(22), 54, 0, 178, 48).OneLine();
+        panel._bestScore = best.Text("", TextStyle.Strong.At(22), 54, 0, 178, 48).OneLine();
         var surprise = page.AddSlab("Surprise me", SlabKind.Primary, 25, 300, 436, 88, MaterialIconKind.ShuffleVariant);
         surprise.Clicked += panel.OnClick_RandomOpponent;
         page.AddSlab("Search", SlabKind.Secondary, 477, 300, 248, 88, MaterialIconKind.Magnify).Clicked += panel.OnClick_SearchForPlayer;

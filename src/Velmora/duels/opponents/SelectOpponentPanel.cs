@@ -20,13 +20,10 @@ public sealed class SelectOpponentPanel : AppPanel
     [Inject]
     private readonly PlayerManager _playerManager = null!;
 
-    private readonly Latest _latest;
     private PlayerGrid _bestMatchesGrid = null!,
         _favoritesGrid = null!,
         _recentOpponentGrid = null!;
     private Slab _searchButton = null!;
-
-    public SelectOpponentPanel() => _latest = new(this);
 
     public override string AnalyticsName => "SelectOpponentPanel";
     public override bool wantsNavBar => false;
@@ -35,12 +32,22 @@ public sealed class SelectOpponentPanel : AppPanel
     protected override void OnShow()
     {
         _bestMatchesGrid.Ask(FindBestMatches, Player_OnClick);
-        _favoritesGrid.RefreshPlayerGrid([.. _social.playerFavorites.Select(_playerManager.Get).OfType<IPlayer>()], Player_OnClick);
+        ShowFavorites();
         _recentOpponentGrid.RefreshPlayerGrid(
             [.. _pingPongManager.RecentOpponentIds.Select(_playerManager.Get).OfType<IPlayer>()],
             Player_OnClick
         );
+        _social.OnFavoritesUpdated += ShowFavorites;
     }
+
+    protected override void OnHide()
+    {
+        _social.OnFavoritesUpdated -= ShowFavorites;
+        base.OnHide();
+    }
+
+    private void ShowFavorites() =>
+        _favoritesGrid.RefreshPlayerGrid([.. _social.playerFavorites.Select(_playerManager.Get).OfType<IPlayer>()], Player_OnClick);
 
     private async Task<IPlayer[]?> FindBestMatches()
     {
@@ -50,17 +57,8 @@ public sealed class SelectOpponentPanel : AppPanel
         return players;
     }
 
-    private async void Player_OnClick(IPlayer player)
-    {
-        var token = _latest.Begin();
-        var duel = player.hasPingPongRelationship ? await _pingPongManager.RequestPlayerRelationship(player) : null;
-        if (token.Stale)
-            return;
-        if (duel == null || _pingPongManager.CanChallenge(player))
-            _displayManager.PushGeneric<PvpGameSelectorPanel>().SetOpponent(player, PingPongCreateRelationshipPlacement.BrowsePlayersPlay);
-        else
-            _displayManager.OpenPopup<ExistingRelationshipPopup>().Show(duel);
-    }
+    // Who it is, robots too; "Play" on the card leads to the games.
+    private void Player_OnClick(IPlayer player) => _displayManager.OpenPopup<PlayerProfilePopup>().Player = player;
 
     [Template]
     private static Node Build()

@@ -148,6 +148,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         {
             if (value == null)
                 return;
+            // A new game may be begun while another one is built.
+            KeepUnsaved();
             _loadedConfig = value.JSON;
             var game = _gameLabDetails = Json.Read<MinigameDetails>(_loadedConfig)!;
             RememberCompleted();
@@ -177,6 +179,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         Controls.TutorialButton.Clicked += ShowTutorial;
         if (Controls.ThemesButton is { } themes)
             themes.Clicked += ShowThemePopup;
+        // Who comes back after a long pause finds the whole app begun anew.
+        _signalBus.Subscribe<ZingwellReloadSignal>(KeepUnsaved).In(UntilDestroyed);
     }
 
     protected override void OnShow()
@@ -189,6 +193,12 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     protected override void OnHide()
     {
+        // A friend's link has led away, say, and there is no way back.
+        if (!_displayManager.IsOpen(this))
+        {
+            KeepUnsaved();
+            _gameLabDetails = null;
+        }
         _setupComplete = false;
         _sounds.CrossFade(null, MusicFade, syncTime: false);
         base.OnHide();
@@ -338,8 +348,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             || _gameInfoPanel.HasModifiedTextures;
     }
 
-    /// <summary>The window closes, and nobody can be asked any more.</summary>
-    protected override void OnQuit()
+    protected override void OnQuit() => KeepUnsaved();
+
+    /// <summary>The editor goes, and nobody can be asked any more.</summary>
+    private void KeepUnsaved()
     {
         if (_gameLabDetails is not { } game || _keptGame == null || !HasUnsavedChanges() || game.JSON == _keptGame)
             return;

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>After a start: offers the level that was not saved when the window closed.</summary>
+/// <summary>At home: offers the level that was not saved when its editor went.</summary>
 [Screen("Popups")]
 public sealed class UnsavedLevelPopup : ConditionalPopup
 {
@@ -17,8 +17,7 @@ public sealed class UnsavedLevelPopup : ConditionalPopup
 
     public UnsavedLevelPopup() => overlayType = OverlayTypes.Popup_UnsavedLevel;
 
-    // Once it is open in its editor nobody needs to be asked.
-    public override bool shouldShow => base.shouldShow && _game == null && _unsavedLevel.Game != null;
+    public override bool shouldShow => base.shouldShow && _unsavedLevel.Game != null;
 
     protected override void OnShow()
     {
@@ -38,7 +37,8 @@ public sealed class UnsavedLevelPopup : ConditionalPopup
 
     private void LetGo()
     {
-        _unsavedLevel.Forget();
+        if (_game != null)
+            _unsavedLevel.Forget(_game.key);
         Close();
     }
 
@@ -50,7 +50,7 @@ public sealed class UnsavedLevelPopup : ConditionalPopup
         card.Sprite("icons/nav-game-lab", 245, 56, 160, 160);
         card.Text("Go on building?", TextStyle.Title.At(52), 40, 236, 570, 70, Align.Middle).Shrink(34).OneLine();
         popup._name = card.Text("", TextStyle.Name, 48, 312, 554, 40, Align.Middle).OneLine();
-        card.Text("It was not saved when you closed the game.", TextStyle.Small, 48, 354, 554, 36, Align.Middle).Tone(Look.Mist);
+        card.Text("It was not saved when you left.", TextStyle.Small, 48, 354, 554, 36, Align.Middle).Tone(Look.Mist);
         card.AddSlab("Go on building", SlabKind.Primary, 48, 416, 554, 88, MaterialIconKind.Pencil).Clicked += popup.GoOn;
         card.AddSlab("Throw the changes away", SlabKind.Secondary, 48, 526, 554).Clicked += popup.LetGo;
         return popup.Node;

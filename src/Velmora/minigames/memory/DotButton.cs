@@ -29,13 +29,10 @@ public abstract class DotButton : TouchTile
     internal async Task Show(ConfigurableMinigameAssetManager assets, ConfigurableMinigameAssetInfo info, string stock)
     {
         await assets.PreloadAsset(info);
-        var shape = await Make(info) ?? await Make(new() { key = stock });
-        _sleeper = shape!.Node.Get<Sleeper>();
+        var shape = await GameItems.LoadOne(assets, Figure, info, stock);
+        _sleeper = shape.Node.Get<Sleeper>();
         _graphic = (Graphic?)shape.Node.Below<SpritePicture>(true) ?? shape.Node.Below<TexturePicture>(true);
         _ownColor = _graphic?.Color ?? Rgba.White;
-
-        Task<ConfigurableMinigameAsset?> Make(ConfigurableMinigameAssetInfo one) =>
-            assets.Create(one, Figure).StretchToFillParent().Submit();
     }
 
     internal virtual bool Lit

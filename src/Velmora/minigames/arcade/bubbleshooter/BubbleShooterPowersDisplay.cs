@@ -31,6 +31,7 @@ public sealed class BubbleShooterPowersDisplay : Component
     private readonly Dictionary<BubbleObjectType, Section> _sections = [];
     private readonly List<Section> _shown = [];
     private Node _background = null!;
+    private bool _isOver;
 
     internal Action<BubbleObjectType, string>? Picked { get; set; }
 
@@ -54,6 +55,9 @@ public sealed class BubbleShooterPowersDisplay : Component
 
     private void Show(Section section, bool added)
     {
+        // One that was still on its way when the level ended.
+        if (_isOver)
+            return;
         if (added || section.Count == 0)
             _shown.Remove(section);
         if (added && section.Count > 0)
@@ -84,6 +88,7 @@ public sealed class BubbleShooterPowersDisplay : Component
     /// <summary>The level is won: what is left of them flies to the shooter.</summary>
     public void EndOfLevelRemovePowers(Vector2 shooterPos)
     {
+        _isOver = true;
         _background.On = false;
         foreach (var (i, section) in _shown.Index())
         {

@@ -151,7 +151,9 @@ public sealed partial class MG_BubbleShooter
             seconds
         );
 
-    private void ShowSwap() => _swapShooterBubblesButton.Node.On = _nextShootingBubble != null && !_bubbleShooterLevelCompleted;
+    /// <summary>With the last shot there is nothing left to swap, also while the one before still flies.</summary>
+    private void ShowSwap() =>
+        _swapShooterBubblesButton.Node.On = _nextShootingBubble != null && _bubblesLeftToShoot > 1 && !_bubbleShooterLevelCompleted;
 
     private IEnumerator<Wait> UpdateBubblesLeft(int change, float delay)
     {

@@ -142,7 +142,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     private async Task LoadLine()
     {
-        if (await _levelSpawner.Create(_gameConfig.lineAssetInfo).Submit() is BubbleShooterLineAsset)
+        if (await _levelSpawner.Make(_gameConfig.lineAssetInfo) is BubbleShooterLineAsset)
             return;
         // A level of another player may name a line that there is not.
         await _levelSpawner.Create(new() { key = BubbleShooterLineAsset.Stock }).Submit();

@@ -14,12 +14,22 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         BulletTop = 550,
         BulletBottom = -400,
         Touch = 50,
-        Sinking = 220,
+        Bottom = 220,
         DropRoom = 150;
 
     /// <summary>Targets swoop down to the middle of the sky and march from there: the farther they are, the faster.</summary>
     private const float Front = 50,
+        FirstFront = 300,
         Swoop = 60;
+
+    /// <summary>Rows ride on waves, each against the next; the first fleet lies on flat water.</summary>
+    private const float Wave = 90,
+        Bob = 14,
+        WavePeriod = 3.4f;
+
+    /// <summary>The last one of a row dives at the cannon; whatever is past it is soon behind the counter.</summary>
+    private const float Diving = 190,
+        Sinking = 700;
     private const float RockPeriod = 1.6f,
         Recoil = 16;
 
@@ -80,8 +90,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         _late;
     private double prevBulletTime;
     private float enemiesY,
-        _swoop,
         _recoil,
+        _ride,
         _rock;
     private int enemyRows = Columns,
         enemyCols = Columns,
@@ -147,7 +157,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         foreach (var bullet in enemyBullets)
             bullet.Node.Destroy();
         enemyBullets.Clear();
-        heroDies = false;
+        (heroDies, _ride) = (false, 0);
         (heroTF.Position, heroIM.Color, explosion.Node.On) = (new(0, heroTF.Position.Y), Rgba.White, false);
         enemyFleetI = 1;
         tally.Begin(Columns * Fleets * (Fleets + 1) / 2);
@@ -184,7 +194,20 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         return clone;
     }
 
-    private Vector2 PlaceOf(int row, int column) => new(enemyCellWidth * (column - enemyCols / 2), enemiesY + row * enemyCellHeight);
+    private Vector2 PlaceOf(int row, int column)
+    {
+        var wild = (enemyFleetI - 1f) / (Fleets - 1);
+        var wave = _ride + row * MathF.PI;
+        return new(
+            enemyCellWidth * (column - enemyCols / 2) + Wave * MathF.Sqrt(wild) * MathF.Sin(wave),
+            RowY(row) + Bob * MathF.Sin(2 * wave + column)
+        );
+    }
+
+    private float RowY(int row) => enemiesY + row * enemyCellHeight;
+
+    /// <summary>How much faster than others something comes down from there.</summary>
+    private float Haste(float y) => enemySpeed * MathF.Max(0, y - (enemyFleetI == 1 ? FirstFront : Front)) / Swoop;
 
     protected override void OnFrame()
     {
@@ -248,8 +271,9 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             BuildFleet(enemyFleetI, Columns);
             _soundManager.PlaySound("checkpoint", MG_risingPitch(_fleetsGone - 1));
         }
-        _swoop = enemySpeed * MathF.Max(0, LowestRow() - Front) / Swoop;
-        enemiesY -= time * (enemySpeed + _swoop);
+        var lowest = LowestRow();
+        enemiesY -= time * (enemySpeed + Haste(RowY(lowest)));
+        _ride += time / WavePeriod * MathF.Tau;
         _rock += time / RockPeriod * (_late ? 3 : 1) * MathF.Tau;
         for (var i = 0; i < enemyRows; i++)
         {
@@ -258,15 +282,16 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                 var enemy = enemyList[i * enemyCols + j];
                 if (!enemy.active)
                     continue;
-                var place = PlaceOf(i, j);
-                if (place.Y < Escape)
+                if (i == lowest && enemyFleetI > 1 && !enemy.exploding && IsLast(i))
+                    Attack(enemy, time);
+                Fly(enemy, PlaceOf(i, j), time);
+                if (enemy.Node.Position.Y < Escape)
                 {
                     enemy.active = enemy.Node.On = false;
                     tally.Pass();
                     continue;
                 }
-                enemy.Node.Position = place;
-                enemy.image.Node.Angle = 5 * MathF.Sin(_rock + j);
+                enemy.image.Node.Angle = enemy.Dived > 0 ? 16 * MathF.Sin(3 * _rock) : 5 * MathF.Sin(_rock + j);
                 foreach (var bullet in heroBullets)
                 {
                     if (!bullet.Node.On || !enemy.Collide(bullet.Node.WorldPosition))
@@ -280,7 +305,31 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         }
     }
 
-    private float LowestRow() => PlaceOf(enemyList.FindIndex(enemy => enemy.active) / enemyCols, 0).Y;
+    private void Attack(ShootUpEnemyWG enemy, float time)
+    {
+        if (enemy.Dived == 0)
+            _soundManager.PlaySound("LOTUS_FLUTE_Whistle_Down_01_mono");
+        enemy.Dive(time * Diving);
+    }
+
+    private void Fly(ShootUpEnemyWG enemy, Vector2 place, float time)
+    {
+        if (place.Y - enemy.Dived < heroTF.Position.Y - Touch)
+            enemy.Dive(time * Sinking);
+        // Towards the middle, where balls reach it.
+        var inwards = 0.25f * MathF.Min(1, enemy.Dived / 300);
+        enemy.Node.Position = new(place.X * (1 - inwards), place.Y - enemy.Dived);
+    }
+
+    private int LowestRow() => enemyList.FindIndex(enemy => enemy.active) / enemyCols;
+
+    private bool IsLast(int row)
+    {
+        var left = 0;
+        for (var j = 0; j < enemyCols; j++)
+            left += enemyList[row * enemyCols + j].active ? 1 : 0;
+        return left == 1;
+    }
 
     private void Hit(ShootUpEnemyWG enemy)
     {
@@ -317,7 +366,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                     _armed.Add(enemy);
             }
 
-            if (_armed.Count > 0)
+            // Who still swoops down has no time to aim.
+            if (_armed.Count > 0 && Haste(RowY(LowestRow())) < enemySpeed)
             {
                 var enemy = _armed[MG_Random.Next(_armed.Count)];
                 // Near the ground one would come down at once, and the next one on top of it.
@@ -325,18 +375,16 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                     Drop(enemy);
             }
         }
-        var lowest = LowestRow();
         for (var i = enemyBullets.Count - 1; i >= 0; i--)
         {
             var bullet = enemyBullets[i].Node;
-            // Among swooping targets it comes along.
-            bullet.Position -= new Vector2(0, time * (enemySpeed * 3 + (bullet.Position.Y > lowest ? _swoop : 0)));
+            bullet.Position -= new Vector2(0, time * (enemySpeed * 3 + Haste(bullet.Position.Y)));
             if (Vector2.Distance(bullet.Position, heroTF.Position) < Touch)
                 Die();
             if (bullet.Position.Y >= BulletBottom)
                 continue;
             enemyBullets.RemoveAt(i);
-            bullet.MoveYTo(BulletBottom - Sinking, Sinking / (enemySpeed * 3)).Ease(Ease.Linear).OnEnd(bullet.Destroy);
+            bullet.MoveYTo(BulletBottom - Bottom, Bottom / (enemySpeed * 3)).Ease(Ease.Linear).OnEnd(bullet.Destroy);
         }
     }
 
@@ -364,6 +412,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         sparks.Node.Position = heroTF.Position;
         sparks.Burst(24);
         _camera.Shake(0.5f, 14);
+        praise.Show(tally.Hits == 0 ? "Hit!" : "Hit! Prize lost", new(0, 100), 1.4f);
         return false;
     }
 

@@ -6,10 +6,8 @@ namespace Velmora;
 /// <summary>A bullseye for each fleet, which grows with every hit, and what the game is worth so far: it is won with the last fleet.</summary>
 public sealed class ShootUpTally : Component
 {
-    private const float Width = 474,
-        Height = 64,
-        Disc = 42,
-        Step = 46,
+    private const float Disc = 54,
+        Step = 62,
         Flight = 0.4f;
 
     private readonly List<Node> _discs = [];
@@ -24,6 +22,8 @@ public sealed class ShootUpTally : Component
     public bool Full => Hits == _of;
 
     public string Words => $"{Hits} of {_of}";
+
+    public string Prize => _prize.Text;
 
     public void Begin(int of)
     {
@@ -83,13 +83,12 @@ public sealed class ShootUpTally : Component
 
     public static ShootUpTally Build(Node board, int fleets)
     {
-        var node = board.Put("Tally", (Look.Width - Width) / 2, 222, Width, Height);
-        node.Dress(Styles.Capsule with { Corner = Height / 2 }).Hits = false;
+        var node = board.Put("Tally", (Look.Width - fleets * Step) / 2, 228, fleets * Step, Disc);
         var tally = node.Add<ShootUpTally>();
         for (var i = 0; i < fleets; i++)
         {
-            var place = new Vector2((Height - Width) / 2 + i * Step, 0);
-            Bullseye("Socket").Color = Rgba.White.WithAlpha(0.3f);
+            var place = new Vector2(Step * (i - (fleets - 1) / 2f), 0);
+            Bullseye("Socket").Color = Look.Ink.WithAlpha(0.3f);
             tally._discs.Add(Bullseye("Disc").Node);
 
             SpritePicture Bullseye(string name)
@@ -100,10 +99,10 @@ public sealed class ShootUpTally : Component
             }
         }
         tally._flying = node.Fill("Flying");
-        tally._prize = node.Put("Prize", fleets * Step + 16, 0, Width - fleets * Step - 36, Height)
-            .Write("", TextStyle.Head, Align.Middle)
-            .Tone(Look.Gold)
-            .Shrink(24);
+        // Beside the score, which it becomes in the end.
+        var prize = board.Put("Prize", 500, 24, 225, 72);
+        prize.Dress(GameControllerView.Plate).Hits = false;
+        tally._prize = prize.Fill("Text").Write("", TextStyle.Head, Align.Middle).Tone(Look.Gold).Shrink(24);
         tally._prize.Wrap = false;
         return tally;
     }

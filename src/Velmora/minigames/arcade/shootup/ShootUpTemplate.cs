@@ -5,7 +5,7 @@ namespace Velmora;
 public sealed class ShootUpTemplate : MinigameAssetLocation
 {
     private const float Hero = 240,
-        Enemy = 142,
+        Enemy = 128,
         Explosion = 184;
 
     /// <summary>Of the muzzle. Targets and their shots have to reach it.</summary>
@@ -41,9 +41,11 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         (game.sparks.Colors, game.sparks.Pull) = ([Look.Gold, Look.Coral, Look.Cream], new(0, -700));
         // The last shots hang in the air when a game is won: its words stand before them.
         game.praise = Praise.Build(world, 84);
-        BuildBank(board, "#B4EEFC", 306, 62);
-        BuildBank(board, "#4DB2EA", 282, 0);
+        BuildBank(board, "#B4EEFC", 336, 62);
+        BuildBank(board, "#4DB2EA", 312, 0);
         game.tally = ShootUpTally.Build(board, MG_ShootUp.Fleets);
+        // Under the words, not over the prize.
+        game._scoreBubbleTarget = board.Put("Points", 375, 980, 0, 0);
         return board;
     }
 

@@ -20,7 +20,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
 
     public sealed class CurveMazeConfig : QuestionGameConfig, IModData
     {
-        private static readonly string[] Roles = ["CM_mouse", "CM_mouse_goal", "CM_mouse_enemy"];
+        internal static readonly string[] Roles = ["CM_mouse", "CM_mouse_goal", "CM_mouse_enemy"];
 
         public ConfigurableMinigameAssetInfo[] themeIcons { get; set; } =
         [.. Roles.Select(key => new ConfigurableMinigameAssetInfo { key = key })];
@@ -123,9 +123,10 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         Task.WhenAll(
             themeIconTFs.Select(
                 (place, i) =>
-                    place
-                        .GetOrAdd<AssetSlot>()
-                        .Show(node => _assetManager.Create(_gameConfig.themeIcons[Math.Min(i, 2)], node).StretchToFillParent().Submit())
+                {
+                    var role = Math.Min(i, CurveMazeConfig.Roles.Length - 1);
+                    return GameItems.LoadOne(_assetManager, place, _gameConfig.themeIcons[role], CurveMazeConfig.Roles[role]);
+                }
             )
         );
 

@@ -187,7 +187,9 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         _canvasCellButtons.Add(cell);
         cell.Tapped += () => TapCell(cell);
 
-        piece.Drag.MayHold = () => MG_playing && !piece.isCorrect && !canvasGuideTXT.Node.On;
+        // A second finger takes no other piece meanwhile.
+        piece.Drag.MayHold = () =>
+            MG_playing && !piece.isCorrect && !canvasGuideTXT.Node.On && !PuzzleTiles.Exists(other => other != piece && other.Drag.IsHeld);
         piece.Drag.IsFree = place => CellOf(place).droppedTile == null && IsOverBoard(piece);
         piece.Drag.StaysHere = () => !IsOverBoard(piece);
         piece.Drag.Accepts = place => Drop(piece, CellOf(place));

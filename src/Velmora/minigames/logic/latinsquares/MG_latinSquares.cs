@@ -89,7 +89,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
             return;
         var store = new Node("Shapes", Node) { On = false };
         foreach (var item in items.Take(_gameConfig.gridSize))
-            _gridItemAssetTemplates.Add((await _assetManager.Create(item!, store).Submit())?.Node);
+            _gridItemAssetTemplates.Add((await GameItems.TryLoad(_assetManager, store, item))?.Node);
     }
 
     protected override IEnumerator<Wait> MG_startGame()

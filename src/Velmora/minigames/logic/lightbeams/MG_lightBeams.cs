@@ -143,15 +143,11 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             atLeast: 1,
             LaserFruits.Collection
         );
-        var gun = await Load(_gameConfig.laserInfo, LaserColor.Guns[0], _lazerGun.Children[0]);
+        var gun = await GameItems.LoadOne(_assetManager, _lazerGun.Children[0], _gameConfig.laserInfo, LaserColor.Guns[0]);
         _laserColor = gun.Node.Get<LaserColor>()?.AssignedLaserColor ?? Look.Gold;
-        _brickItem = (await Load(_gameConfig.brickInfo, SmallBricks.Keys[0], new Node("Bricks", Node) { On = false })).Node;
+        var bricks = new Node("Bricks", Node) { On = false };
+        _brickItem = (await GameItems.LoadOne(_assetManager, bricks, _gameConfig.brickInfo, SmallBricks.Keys[0])).Node;
     }
-
-    /// <summary>The chosen asset, or the stock one when it cannot be had.</summary>
-    private async Task<ConfigurableMinigameAsset> Load(ConfigurableMinigameAssetInfo info, string stock, Node parent) =>
-        await _assetManager.Create(info, parent).StretchToFillParent().Submit()
-        ?? (await _assetManager.Create(new() { key = stock }, parent).StretchToFillParent().Submit())!;
 
     protected override void MG_prepareQuestion(int i)
     {

@@ -109,14 +109,11 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         _ = targetSign.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
 
         Log.Info("preload basket asset " + _gameConfig.basketInfo.key);
-        var basket = await Basket(_gameConfig.basketInfo) ?? await Basket(new() { key = StockBasket });
-        var carrier = basket!.Node.Below<RM_basket>(true);
+        var basket = await GameItems.LoadOne(_assetManager, basketTF, _gameConfig.basketInfo, StockBasket);
+        var carrier = basket.Node.Below<RM_basket>(true);
         _basketContentAnchor = carrier?.contentAnchor ?? basket.Node;
         _mirrorBasket = carrier?.mirrorBasket == true;
         Log.Info("Created basket asset " + basket.key);
-
-        Task<ConfigurableMinigameAsset?> Basket(ConfigurableMinigameAssetInfo info) =>
-            _assetManager.Create(info, basketTF).StretchToFillParent().Submit();
     }
 
     protected override void MG_initGame()

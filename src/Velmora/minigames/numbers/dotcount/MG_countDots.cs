@@ -62,7 +62,7 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
 
     /// <summary>All dots are copies of one that is never seen.</summary>
     private async Task<PictureAsset?> Shape(ConfigurableMinigameAssetInfo info) =>
-        await _assetManager.Create(info, _dotSizeReference).StretchToFillParent().Submit() as PictureAsset;
+        await GameItems.TryLoad(_assetManager, _dotSizeReference, info) as PictureAsset;
 
     protected override void MG_initGame()
     {

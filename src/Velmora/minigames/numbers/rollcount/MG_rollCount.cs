@@ -78,16 +78,13 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     protected override async Task PreloadAssetsRoutine()
     {
         var painting = GameItems.LoadBackground(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo);
-        _roll = await Roll(_gameConfig.itemInfo) ?? await Roll(new() { key = UsualRoll }) ?? throw new InvalidOperationException("No roll");
+        // All rolls are copies of one that is never seen.
+        _roll = await GameItems.LoadOne(_assetManager, rollTemplateTF, _gameConfig.itemInfo, UsualRoll);
         var overlap = _roll.Node.Get<RC_asset>()?.cellOffset ?? new(32, 50, 30);
         _step = (new Vector2(CellSize) - new Vector2(overlap.X, overlap.Y)) / 2;
         _layerStep = new Vector2(1.5f, 1) * overlap.Z;
         await painting;
     }
-
-    /// <summary>All rolls are copies of one that is never seen.</summary>
-    private async Task<ConfigurableMinigameAsset?> Roll(ConfigurableMinigameAssetInfo info) =>
-        await _assetManager.Create(info, rollTemplateTF).StretchToFillParent().Submit();
 
     protected override void MG_initGame()
     {
