@@ -141,8 +141,10 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         drag.Held += held =>
         {
             tile.Node.Angle = held ? -5 : 0;
-            if (held)
-                Select(number);
+            if (!held)
+                return;
+            Log.Info($"Touch cell {button.Node.Name}");
+            Select(number);
         };
         // A tap only chooses the number.
         drag.Tapped += () => { };

@@ -67,6 +67,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
 
     protected override async Task PreloadAssetsRoutine()
     {
+        Log.Info(_gameConfig.modImage is { } chosen ? $"_currentModImage.fileName = {chosen.fileName}" : "_currentModImage = NULL");
         _image = await picture.Load(_gameConfig.modImage);
         CutNext();
         await _next.Pieces;
