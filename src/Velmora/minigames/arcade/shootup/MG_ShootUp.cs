@@ -31,7 +31,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     private const float Diving = 190,
         Sinking = 700;
     private const float RockPeriod = 1.6f,
-        Recoil = 16;
+        Recoil = 16,
+        Words = 1.4f;
 
     /// <summary>From the lowest row upwards, and again.</summary>
     private static readonly string[] Kinds = ["fish", "duck", "bunny"];
@@ -125,6 +126,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         MG_defaultAnimationForCorrectAnswer = false;
         MG_tutorialText = "Pick the Correct Answer";
         MgCorrectAnswerDelay = 0.8f;
+        // As long as its words are to be read.
+        MgWrongAnswerDelay = Words;
         foreach (var thing in heroBullets.Concat(enemyBullets).Select(bullet => bullet.Node).Concat(enemyList.Select(enemy => enemy.Node)))
             thing.Destroy();
         heroBullets.Clear();
@@ -404,7 +407,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             tally.Lose();
         if (!heroDies)
         {
-            praise.Show(tally.Full ? $"All {tally.Hits}!" : tally.Words, new(0, 100), 1.4f);
+            praise.Show(tally.Full ? $"All {tally.Hits}!" : tally.Words, new(0, 100), Words);
             return true;
         }
         heroIM.ColorTo(Rgba.White.WithAlpha(0), 0.2f).Ease(Ease.InBack);
@@ -412,7 +415,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         sparks.Node.Position = heroTF.Position;
         sparks.Burst(24);
         _camera.Shake(0.5f, 14);
-        praise.Show(tally.Hits == 0 ? "Hit!" : "Hit! Prize lost", new(0, 100), 1.4f);
+        praise.Show(tally.Hits == 0 ? "Hit!" : "Hit! Prize lost", new(0, 100), Words);
         return false;
     }
 
