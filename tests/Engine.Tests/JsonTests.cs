@@ -96,6 +96,11 @@ public class JsonTests
             Assert.Equal((1, 2), (settings.Scores["old"], settings.Scores["b"]));
             Assert.Equal([3, 5], settings.Track);
         }
+        // What is no number would spread to everything that it meets.
+        filled = new() { Speed = 3, Place = Vector2.One };
+        Assert.True(Json.FillWhatFits("""{"Speed":"NaN","Place":{"x":1e99,"y":2},"Count":8}""", filled));
+        Assert.Equal((3, Vector2.One, 8), (filled.Speed, filled.Place, filled.Count));
+
         Assert.False(Json.FillWhatFits("[1]", new Settings()));
         Assert.False(Json.FillWhatFits("{\"Count\":", new Settings()));
         Assert.Null(Json.ReadWhatFits<Settings>("[1]"));

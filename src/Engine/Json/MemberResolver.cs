@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Reflection;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Serialization;
@@ -53,7 +54,10 @@ public sealed class InterfaceContractResolver(params Type[] interfaceTypes) : Me
         base.CreateProperties(Array.Find(interfaceTypes, shown => shown.IsAssignableFrom(type)) ?? type, memberSerialization);
 }
 
-/// <summary>A null in the text leaves members alone that are declared as never null.</summary>
+/// <summary>
+/// A null in the text leaves members alone that are declared as never null, and so does an endless number or one that is none:
+/// it would spread to everything that it meets.
+/// </summary>
 /// <param name="only">Of objects that implement one of these interfaces, its members alone are filled, as the object declares them.</param>
 internal sealed class NullGuardingResolver(params Type[] only) : MemberResolver
 {
@@ -74,6 +78,31 @@ internal sealed class NullGuardingResolver(params Type[] only) : MemberResolver
         if (member is FieldInfo or PropertyInfo { CanWrite: true } && !TakesNull(member))
             property.NullValueHandling = NullValueHandling.Ignore;
         return property;
+    }
+
+    protected override IValueProvider CreateMemberValueProvider(MemberInfo member)
+    {
+        var values = base.CreateMemberValueProvider(member);
+        var type = member is FieldInfo field ? field.FieldType : ((PropertyInfo)member).PropertyType;
+        return type == typeof(float) || type == typeof(double) || type == typeof(Vector2) ? new FiniteValues(values) : values;
+    }
+
+    private sealed class FiniteValues(IValueProvider values) : IValueProvider
+    {
+        public object? GetValue(object target) => values.GetValue(target);
+
+        public void SetValue(object target, object? value)
+        {
+            var isFinite = value switch
+            {
+                float number => float.IsFinite(number),
+                double number => double.IsFinite(number),
+                Vector2 place => float.IsFinite(place.X) && float.IsFinite(place.Y),
+                _ => true,
+            };
+            if (isFinite)
+                values.SetValue(target, value);
+        }
     }
 
     private bool TakesNull(MemberInfo member)

@@ -25,6 +25,12 @@ internal sealed class Hull
     /// <summary>Of one convex part.</summary>
     private const int MostCorners = 8;
 
+    /// <summary>
+    /// The simulation gives boxes a skin. The box of a capsule is so much narrower on each side than its round ends, or what slides
+    /// down there would be caught on its corner.
+    /// </summary>
+    private const float Ledge = 2;
+
     // Square metres.
     private const float LeastArea = 1e-5f;
 
@@ -124,7 +130,7 @@ internal sealed class Hull
             if (end == default)
                 yield break;
             yield return End(area.Center + end);
-            var side = new Vector2(end.Y, end.X) / end.Length() * least;
+            var side = new Vector2(end.Y, end.X) / end.Length() * MathF.Max(least / 2, least - Ledge / scale);
             yield return new PolygonShape(Corners([-end - side, end - side, end + side, side - end], area.Center, way), 1);
             yield break;
 

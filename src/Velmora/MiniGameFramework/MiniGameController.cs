@@ -241,6 +241,10 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
             await PreloadAssetsRoutine();
             MG_waitForPreload = false;
         }
+        catch (Exception) when (!this.Exists())
+        {
+            // The player has left, and the host may have begun another round.
+        }
         catch (Exception e)
         {
             Log.Error($"The assets of {MgKey} could not be loaded", e);

@@ -26,6 +26,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         ResultSoundDelay = 0.775,
         WaitBeforeBulbs = 0.25,
         ShortestBulbs = 0.75,
+        ShortestFirstBulbs = 0.5,
+        ShortestPageBulbs = 1,
         Patience = 4;
 
     private static readonly Rgba Results = "#E37DF5",
@@ -323,9 +325,11 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     /// <summary>The reward lands after the server has granted it, also when the player has gone on meanwhile.</summary>
     private async Task<bool> ClaimReward(PingPongGame game, RewardConfig reward, Latest.Token pass)
     {
+        Log.Info("claiming game reward");
         ClaimingReward = true;
         _refusedGames.Add(game.GameId);
         var claimed = await _pingPongManager.ClaimGameReward(game.GameId);
+        Log.Info("claim game reward complete");
         if (claimed && _landedGames.Add(game.GameId))
             _rewards.Promise(reward);
         if (!pass.Stale && ClaimingReward)
@@ -373,6 +377,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _theirWinCountLabel.Color = theirs >= mine ? Winner : Look.Cream;
         currentOverlay = OverlayTypes.block;
         _weekHeld = true;
+        Log.Info("viewing weekly summary");
         _ = _pingPongManager.ViewWeeklyRelationshipSummary(duel.RelationshipId);
         duel.WeekSummaryViewed = true;
         App.Timers.After(ResultSoundDelay, () => _soundManager.PlayOneShot(mine >= theirs ? "weekWon" : "weekLost")).In(UntilHidden);
@@ -440,7 +445,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         if (!known)
         {
             _loadingGroupRecordList.On = _games.Count == 0;
+            // Bulbs that only flash by look like a fault.
+            var shortest = _loadingGroupRecordList.On ? Pause(ShortestFirstBulbs) : Task.CompletedTask;
             await Task.WhenAny(list, Pause(Patience));
+            await shortest;
             _loadingGroupRecordList.On = false;
             if (pass.Stale)
                 return;
@@ -525,10 +533,14 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
             return;
         }
         _loadingPage = true;
-        var (_, games) = await _pingPongManager.ListRelationshipGames(new(duel.RelationshipId, week, PageSize, _games.Count));
+        _matchRecordList.ShowFoot(more: true);
+        var shortest = Pause(ShortestPageBulbs);
+        var (success, games) = await _pingPongManager.ListRelationshipGames(new(duel.RelationshipId, week, PageSize, _games.Count));
+        await shortest;
         _loadingPage = false;
         if (!ActiveAndEnabled || _initializing || week != _weekId)
             return;
+        _matchRecordList.ShowFoot(more: !success, failed: !success);
         _games = games;
         var shown = _matchRecordList.Data!;
         _matchRecordList.AddOlder(games.Where(game => !shown.Contains(game)).ToList());

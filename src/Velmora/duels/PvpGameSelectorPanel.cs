@@ -361,6 +361,9 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     // ---- a game was chosen
 
+    /// <summary>Whoever the next game is for; none when the player just looks at games.</summary>
+    public IPlayer? Opponent => _opponent;
+
     /// <summary>The next game is for a duel with that player.</summary>
     /// <param name="matcherType">Where the opponent was chosen.</param>
     public async void SetOpponent(IPlayer opponent, PingPongCreateRelationshipPlacement matcherType)

@@ -125,6 +125,7 @@ public sealed class StorePanel : AppPanel
 
     public void CreateUI()
     {
+        Log.Info("Creating Store UI");
         _waiting.On = false;
         // A little later than the offers, so that the screen slides in smoothly.
         App.Timers.After(BuildDelay, BuildTiles).In(UntilHidden);

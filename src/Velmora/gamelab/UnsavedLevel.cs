@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// The game that was being built when the window closed or something led away from it. It lies on this device beside the saved one until its maker has saved it or
-/// let it go.
+/// The game that was being built when the window closed or something led away from it. It lies on this device beside the saved one
+/// until its maker has saved it or let it go.
 /// </summary>
 [Service]
 public sealed class UnsavedLevel(ILocalUser localUser)
@@ -23,8 +23,11 @@ public sealed class UnsavedLevel(ILocalUser localUser)
         VelmoraPrefs.Store.Flush();
     }
 
-    public void Forget()
+    /// <summary>Another game that waits there stays.</summary>
+    public void Forget(string key)
     {
+        if (Game?.key != key)
+            return;
         VelmoraPrefs.Store.Delete(Key);
         VelmoraPrefs.Store.Flush();
     }

@@ -236,10 +236,20 @@ public sealed class CarRacingTests() : GameTests(Key)
     [InlineData("""{"heroInfo":{"key":"nobody","configJson":"{"}}""")]
     [InlineData("""{"trackConfig":{"trackNodes":[{}]},"lapCount":-3,"physicsConfig":{"defaultSurface":{"maxSpeed":0}}}""")]
     [InlineData("""{"levelAssets":[{"key":"nothing"},{"key":"CR_Boost","configJson":"?"}]}""")]
+    [InlineData("""{"physicsConfig":{"defaultSurface":{"engineForce":0,"accelerationTime":1e9,"turnSpeed":"NaN"}}}""")]
     public void Whatever_a_level_holds_there_is_a_race(string level)
     {
         var game = Begin<MG_CarRacing>(level);
         Assert.True(Drive(game, until: () => game.Hero.Rigidbody.Velocity.Length() > 100));
+    }
+
+    [Fact]
+    public void A_road_ends_before_a_gap()
+    {
+        var config = RaceLevel.Read("track = 862");
+        config.trackConfig.trackNodes[2].position.X += 500;
+        config.Clamp();
+        Assert.Equal([default, new(0, 1000)], config.trackConfig.trackNodes.Select(node => node.position));
     }
 
     [Fact]

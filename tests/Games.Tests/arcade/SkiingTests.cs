@@ -187,6 +187,10 @@ public sealed class SkiingTests() : GameTests(Game)
     [InlineData("""{"heroConfig":{"key":"cactus","configJson":"{}"}}""")]
     [InlineData("""{"heroConfig":{"key":"nobody","configJson":"{\"maxTopSpeed\":0}"}}""")]
     [InlineData("""{"levelAssets":[{"key":"nothing"},{"key":"DHSkiing_Ramp","configJson":"?"}],"backgroundConfig":{"spriteKey":"../x"}}""")]
-    public void Whatever_a_slope_holds_there_is_a_run(string level) =>
-        Assert.True(Until(() => OpenStored(level) is { LivesRemaining: > 0, Hero.CurrentMoveSpeed: > 0 }, 1));
+    [InlineData("""{"heroConfig":{"key":"DHSkiing_Hero_Turtle_001","configJson":"{\"minAcceleration\":0,\"minTopSpeed\":-9}"}}""")]
+    public void Whatever_a_slope_holds_there_is_a_run(string level)
+    {
+        var game = OpenStored(level);
+        Assert.True(game.LivesRemaining > 0 && Until(() => game.Hero.IsAtTopSpeed, 5));
+    }
 }

@@ -107,6 +107,19 @@ public sealed class SquidTests() : GameTests(Game)
         Assert.True(Squid(game).Velocity.Y < -200);
     }
 
+    [Theory]
+    [InlineData("Light", -80)]
+    [InlineData("Medium", -100)]
+    [InlineData("Heavy", -60)]
+    public void Who_only_sinks_slides_off_a_jellyfish(string weight, float height)
+    {
+        var game = Open($"weight = {weight}\nend = 3000\nJellyfish 600 0 260");
+        game.Hero.Node.Position = new(380, height + 10);
+        Stroke();
+        Assert.True(Host.StepUntil(() => Squid(game).Asleep, 12));
+        Assert.InRange(Squid(game).Place.Y, -600, -450);
+    }
+
     /// <summary>Finish, and how many sections of how many the squid swam when it is set down right before the line.</summary>
     [Theory]
     [InlineData(1000, 3)]
@@ -233,6 +246,18 @@ public sealed class SquidTests() : GameTests(Game)
 
         game = Open("end = 1000", config => config.finishLineConfigJson = "broken");
         Assert.Equal(1000, game.EndPosition);
+    }
+
+    [Theory]
+    [InlineData("""{"finishLineConfigJson":"{\"horizontal\":false}"}""")]
+    [InlineData("""{"physics":{"MaxVelocity":1e30,"HorizontalDrag":1e30}}""")]
+    [InlineData("""{"physics":{"Gravity":1e30,"Thrust":{"x":1e30,"y":"NaN"}}}""")]
+    [InlineData("""{"heroConfig":{"size":{"x":1e9,"y":0}}}""")]
+    public void Whatever_a_course_holds_it_can_be_swum(string level)
+    {
+        var game = Begin<MG_RereRazov>(level);
+        Swim(game);
+        Assert.Equal((3, 3), (game.LastCheckpoint, game.CheckpointCount));
     }
 
     // ---- what is stored

@@ -85,7 +85,11 @@ public sealed class PuzzleBloxTests : TestApp
         {
             stage.Tap(game.PlayBlocks.MinBy(block => block.Node.Box.Size.X * block.Node.Box.Size.Y)!.Node);
             Host.StepFor(0.3);
-            wasAsked |= game.wayOut.Node.On;
+            if (!game.wayOut.Node.On)
+                continue;
+            // Who thinks for long still reads it.
+            Host.StepFor(wasAsked ? 0 : 4);
+            wasAsked = game.wayOut.Node.On;
         }
         Assert.True(wasAsked);
         Assert.False(game.wayOut.Node.On);

@@ -44,6 +44,23 @@ public sealed class CountingTests : TestApp
         Assert.InRange(stage.Finished[0].userScore, 4500, 5200);
     }
 
+    /// <summary>The second mistake comes as soon as the flock listens again.</summary>
+    [Fact]
+    public void Numbers_stay_pale_as_long_as_nobody_listens()
+    {
+        using var stage = new Stage(Host, "counting");
+        var game = stage.Get<MG_Counting>();
+        Host.StepFor(0.5);
+        stage.Tap(game.Sheep[5].Node);
+        Host.StepFor(1.05);
+        stage.Tap(game.Sheep[6].Node);
+        Assert.Equal(2, game.penaltyCount);
+        Host.StepFor(0.6);
+        Assert.InRange(game.Next.Node.Below<Label>()!.Color.A, 0.4f, 0.5f);
+        Host.StepFor(2);
+        Assert.Equal(1, game.Next.Node.Below<Label>()!.Color.A);
+    }
+
     [Theory]
     [InlineData(0.5f, 1, 246)]
     [InlineData(2, 1, 50)]

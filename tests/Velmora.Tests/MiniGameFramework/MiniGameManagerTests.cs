@@ -181,6 +181,12 @@ public sealed class MiniGameManagerTests : TestApp
         Assert.Equal(8, Result(_games.GetMinigameDynamicDetails("reflex"))!.playCount);
         Assert.Equal(2, _service.Asked.Count);
         Assert.Equal("Request Error: no", Assert.Single(_alerts));
+
+        // A page that stays open asks again, and says it only once.
+        Host.StepFor(121);
+        Result(_games.GetMinigameDynamicDetails("reflex"));
+        Assert.Equal(3, _service.Asked.Count);
+        Assert.Single(_alerts);
     }
 
     [Fact]

@@ -114,5 +114,16 @@ public sealed class GoalTests : StageTests
             Assert.Equal(coins, Wallet.Coins.Value);
             Assert.Equal("day_2", Server.All<LogEventRequest_LoginRewardRequest>()[^1].Day);
         }
+
+        // When the line broke, the player may try again.
+        calendar.UpdateCalendar("Weekly", RLObject.FromJson($$"""{ "Weekly": {{week}} }"""));
+        Server.On<LogEventRequest_LoginRewardRequest>(request =>
+            request.Action == "Claim" ? Reply.Lost : $$"""{ "scriptData": { "Weekly": {{week}} } }"""
+        );
+        Screens.OpenPopup<DailyRewardsPopup>();
+        Host.StepFor(1);
+        Host.Tap(Screens.CurrentPopup!.Node, "Claim");
+        Host.StepFor(8);
+        Assert.True(calendar.PendingLoginReward);
     }
 }

@@ -10,8 +10,10 @@ public sealed class ChangedDuelGameTests : StageTests
         var (games, duels) = (Main.Get<MiniGameManager>(), Main.Get<PingPongManager>());
         Assert.True(Host.StepWhileWaiting(() => games.initComplete && duels.initComplete));
         games.SetTutorialViewed("reflex");
-        Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
-        Screens.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(Main.Get<PlayerManager>().Get("ben")!, "reflex");
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        var ben = Main.Get<PlayerManager>().Get("ben")!;
+        Screens.PushGeneric<PvpGameSelectorPanel>(animate: false).SetOpponent(ben, PingPongCreateRelationshipPlacement.ChatPlay);
+        Screens.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(ben, "reflex");
         Host.StepFor(1);
         Press(Screens.CurrentPopup!.Node, "Play");
     }
@@ -75,11 +77,17 @@ public sealed class ChangedDuelGameTests : StageTests
         Assert.Contains("\"modConfig\":\"{", Server.Asked.Single(json => json.Contains("PickGame")));
     }
 
-    [Fact]
-    public void After_a_refusal_the_player_can_start_again()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Without_a_round_the_player_still_picks_a_game_for_the_same_opponent(bool refused)
     {
-        _refuses = true;
-        Press(Assert.IsType<ModPanel>(Screens.CurrentPanel).Node, "Play");
-        Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
+        _refuses = refused;
+        if (refused)
+            Press(Assert.IsType<ModPanel>(Screens.CurrentPanel).Node, "Play");
+        else
+            Host.Keyboard.KeyDown(Key.Escape);
+        Host.StepFor(1);
+        Assert.Equal("ben", Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel).Opponent?.velmoraID);
     }
 }

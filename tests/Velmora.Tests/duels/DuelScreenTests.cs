@@ -312,6 +312,48 @@ public sealed class DuelScreenTests : StageTests
     }
 
     [Fact]
+    public void Older_games_come_when_the_player_gets_to_the_end_and_can_be_asked_for_again()
+    {
+        const int page = 8;
+        var pages = 0;
+        Server.On<LogEventRequest_PingPongRequest>(request =>
+            request.Action != "ListRelationshipGames" ? Answer(request)
+            : ++pages == 2 ? Reply.Refused()
+            : Reply.With(
+                new
+                {
+                    pagingToken = pages == 1 ? "more" : null,
+                    pingPongGames = Enumerable
+                        .Range(pages == 1 ? 0 : page, page)
+                        .Select(i => new
+                        {
+                            pingPongGameId = $"old{i}",
+                            relationshipId = "duel",
+                            minigame = "reflex",
+                            winner = Me,
+                            lastUpdateTime = 1000 - i,
+                        }),
+                }
+            )
+        );
+        var screen = Open();
+        Host.StepFor(4);
+        var list = screen.Node.Below<MatchRecordList>()!;
+        var before = list.Data!.Count;
+        for (var height = 20; height >= 0; height--)
+        {
+            list.ScrollRect!.Position = new(0, height / 20f);
+            Host.StepFor(0.02);
+        }
+        Host.StepFor(2);
+        Assert.Equal((before, 2), (list.Data.Count, pages));
+        Host.Tap(list.Node.AllBelow<Slab>().Find(slab => slab.Text == "Try again")!.Node);
+        Host.StepFor(2);
+        Assert.Equal((before + page, 3), (list.Data.Count, pages));
+        Assert.DoesNotContain(list.Node.AllBelow<Slab>(), slab => slab.Text == "Try again");
+    }
+
+    [Fact]
     public void A_weeks_reward_is_given_when_the_server_has_granted_it()
     {
         Server.Push<ScriptMessage_PingPongUpdate>(

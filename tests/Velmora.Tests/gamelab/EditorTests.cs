@@ -247,6 +247,17 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
             Screens.SetRootPanelGeneric<GameLabCreatePanel>();
         Host.StepFor(1);
         var unsaved = Main.Get<UnsavedLevel>();
+        Open(
+            new()
+            {
+                key = "other",
+                assetId = Game,
+                creatorId = StandIns.PlayerId,
+            }
+        );
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Press(_editor.Controls.ExitButton);
         Open(unsaved.Game!);
         Assert.Equal("2,5:2x1 6,5:2x1", Level);
         // Saved, it may be left like that.

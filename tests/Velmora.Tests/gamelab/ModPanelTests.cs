@@ -283,6 +283,43 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
+    public void A_set_of_cards_stays_chosen_until_it_is_removed_itself()
+    {
+        var library = Main.Get<PlayerAssetLibraryManager>();
+        var pictures = Enumerable.Range(0, 8).Select(i => new PlayerImageAsset { id = $"mine{i}", fileName = $"mine{i}" }).ToList();
+        var set = new PlayerImageCollectionAsset { id = "set", fileNames = [.. pictures.Select(picture => picture.fileName)] };
+        library.allAssets.AddRange([.. pictures, set]);
+        _panel.Setup("pairfinder", _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModImageCollectionList>() != null));
+        Host.StepFor(0.4);
+        _panel.Node.Below<ModImageCollectionList>()!.SelectItem(set);
+        Remove(pictures[0]);
+        Assert.Contains("mine0", Played("modCardCollection"));
+        Remove(set);
+        Assert.DoesNotContain("mine0", Played("modCardCollection"));
+
+        void Remove(PlayerAsset asset)
+        {
+            library.allAssets.Remove(asset);
+            Signals.Fire(new PlayerAssetRemovedSignal(asset));
+            Host.StepFor(0.4);
+        }
+    }
+
+    [Fact]
+    public void A_new_picture_is_there_too_in_the_lists_that_were_never_open()
+    {
+        _panel.Setup("counting", _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
+        Assert.Empty(_panel.Node.Below<ModImageList>(true)!.Data!);
+        var mine = new PlayerImageAsset { id = "mine", fileName = "mine" };
+        Main.Get<PlayerAssetLibraryManager>().allAssets.Add(mine);
+        Signals.Fire(new PlayerAssetAddedSignal(mine));
+        Assert.Equal([mine], _panel.Node.Below<ModImageList>(true)!.Data);
+        Assert.Contains("mine", _panel.Node.Below<ModAssetList>()!.SelectedData);
+    }
+
+    [Fact]
     public void A_game_without_options_says_so_and_leads_back()
     {
         _panel.Setup("unknown", _answers.Add, () => _left++);

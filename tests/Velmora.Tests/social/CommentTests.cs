@@ -4,12 +4,14 @@ public sealed class CommentTests : StageTests
 {
     private readonly GameCommentsToastPopup _popup;
     private Reply _posted = Reply.With(new { });
+    private bool _lineIsDown;
 
     public CommentTests()
     {
         Server.On<LogEventRequest_MinigameRequest>(request =>
             (string)request.JSONData["action"]! switch
             {
+                _ when _lineIsDown => Reply.Lost,
                 "PostComment" => _posted,
                 "GetComments" when request.JSONString.Contains("counting") => Reply.With(
                     new { comments = Array.Empty<object>(), cursor = "" }
@@ -49,6 +51,8 @@ public sealed class CommentTests : StageTests
         field.Text = text;
         Host.Tap(_popup.Node.AllBelow<Slab>().Single(slab => slab.Sign?.Kind == Material.Icons.MaterialIconKind.Send).Node);
     }
+
+    private IEnumerable<string> Shown => _popup.Node.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text);
 
     private void Open(string game)
     {
@@ -94,10 +98,23 @@ public sealed class CommentTests : StageTests
         Server.Delay = 0;
         Open("counting");
         Host.StepFor(2);
-        Assert.Contains(
-            "Nobody has said anything yet",
-            _popup.Node.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text)
-        );
+        Assert.Contains("Nobody has said anything yet", Shown);
+    }
+
+    [Fact]
+    public void Who_writes_before_the_others_words_have_come_still_gets_them()
+    {
+        _lineIsDown = true;
+        Open("reflex");
+        Say("Hello");
+        Host.StepFor(0.5);
+        Assert.Contains("Try again", Shown);
+
+        _lineIsDown = false;
+        Host.StepFor(3);
+        Say("Hello");
+        Host.StepFor(0.5);
+        Assert.Contains("comment 1", Said);
     }
 
     [Theory]

@@ -119,10 +119,10 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
         return this;
     }
 
-    /// <summary>The finished asset; none when there is no such asset.</summary>
+    /// <summary>The finished asset; none when there is no such asset, or no place for it any more.</summary>
     public async Task<T?> Submit()
     {
-        if (info.key is not { } key || !Templates.Has(key))
+        if (info.key is not { } key || !Templates.Has(key) || assetParent is not null && !assetParent.Exists())
             return null;
         if (Templates.Sample<T>(key) is null)
         {

@@ -105,8 +105,9 @@ public static class GameBoard
     )
     {
         var slab = Giant(board.Put(text, x, y, width, height), kind, text, TextStyle.Hero.At(96), sign);
-        // Signs have room around them.
-        slab.Node.Find("Face/Content")!.Get<Row>()!.Spacing = 8;
+        // Signs have room around them: what is seen stands in the middle.
+        var row = slab.Node.Find("Face/Content")!.Get<Row>()!;
+        (row.Spacing, row.Padding) = (8, new(-16, 0, 0, 0));
         return slab;
     }
 

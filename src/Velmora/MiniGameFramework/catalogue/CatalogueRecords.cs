@@ -48,6 +48,10 @@ public sealed class DynamicDetails
     /// <summary>When they were fetched, in Unix milliseconds.</summary>
     [JsonIgnore]
     public long timeStamp;
+
+    /// <summary>The last answer was a refusal.</summary>
+    [JsonIgnore]
+    public bool failed;
 }
 
 public sealed class MinigameGenre

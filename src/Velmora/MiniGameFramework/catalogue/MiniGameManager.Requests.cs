@@ -164,7 +164,9 @@ public sealed partial class MiniGameManager
 
     private async Task<bool> UpdateCounters(string key, DynamicDetails details)
     {
-        var reply = await Ask("GetDynamicDetails", new RLRequestData().AddString("gameId", key));
+        var reply = await Ask("GetDynamicDetails", new RLRequestData().AddString("gameId", key), isKnown: details.failed);
+        if (reply != null)
+            details.failed = reply.HasErrors;
         // Also after a failure: a server in trouble is not asked again at once.
         details.timeStamp = App.Clock.UtcNow.ToUnixTimeMilliseconds();
         if (reply?.ScriptData?.GetRLData("details") is not { } record)
@@ -256,10 +258,11 @@ public sealed partial class MiniGameManager
     }
 
     /// <summary>A refusal is shown to the player.</summary>
-    private async Task<LogEventResponse?> Ask(string action, RLData parameters)
+    /// <param name="isKnown">Unless the same question has just failed: a page that stays open asks again and again.</param>
+    private async Task<LogEventResponse?> Ask(string action, RLData parameters, bool isKnown = false)
     {
         var reply = await _service.Ask(Request(action, parameters));
-        if (reply is { HasErrors: true })
+        if (reply is { HasErrors: true } && !isKnown)
             _signalBus.Fire(new AlertSignal($"Request Error: {Label.Literal(Error.MessageOf(reply.Errors))}").SetTimer(AlertSeconds));
         return reply;
     }

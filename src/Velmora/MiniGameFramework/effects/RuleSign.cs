@@ -26,12 +26,14 @@ public sealed class RuleSign : Component
         return sign;
     }
 
-    public void Show(Rgba color, string words)
+    /// <param name="stays">Until somebody switches it off.</param>
+    public void Show(Rgba color, string words, bool stays = false)
     {
         (_dot.Style, _words.Text) = (_dot.Style with { Fill = color }, words);
         Tweens.Kill(_group);
         (Node.On, _group.Alpha) = (true, 1);
         Node.PunchScale(0.12f, 0.3f, 1, 0);
-        _group.FadeTo(0, 0.3f).Delay(Seen).OnEnd(() => Node.On = false);
+        if (!stays)
+            _group.FadeTo(0, 0.3f).Delay(Seen).OnEnd(() => Node.On = false);
     }
 }

@@ -49,13 +49,20 @@ public sealed class LoginRewardManager : RLConfig
             return;
         _hasInitialized = true;
         _loginRewardCalendars[Weekly] = null;
-        var start = _start;
-        var reply = await AskUntilAnswered(_service, CreateRequest(LoginRewardAction.Details).Set_key(Weekly));
-        if (reply == null || start != _start)
+        if (!await Load(Weekly))
             return;
-        HandleLoginRewardDetails(Weekly, reply);
         ScriptMessage_CalendarUpdate.Listener += TakePush;
         RLInitComplete();
+    }
+
+    private async Task<bool> Load(string key)
+    {
+        var start = _start;
+        var reply = await AskUntilAnswered(_service, CreateRequest(LoginRewardAction.Details).Set_key(key));
+        if (reply == null || start != _start)
+            return false;
+        HandleLoginRewardDetails(key, reply);
+        return true;
     }
 
     private static LogEventRequest_LoginRewardRequest CreateRequest(LoginRewardAction action) =>
@@ -132,6 +139,9 @@ public sealed class LoginRewardManager : RLConfig
         {
             entry.state = LoginRewardEntryState.ERROR;
             claimCallback(false, null);
+            // Whether it was granted only the server knows. If not, the day opens again.
+            if (reply == null)
+                _ = Load(key);
             return;
         }
         entry.state = LoginRewardEntryState.claimed;

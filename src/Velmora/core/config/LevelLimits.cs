@@ -6,6 +6,9 @@ namespace Velmora;
 /// </summary>
 internal static class LevelLimits
 {
+    /// <summary>More than any single thing pays.</summary>
+    public const int Points = 10_000;
+
     public const int RaceThings = 600,
         RaceTrack = 200,
         SlopeThings = 2000,

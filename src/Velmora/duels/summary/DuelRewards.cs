@@ -40,6 +40,7 @@ internal sealed class DuelRewards(SignalBus signals)
                 continue;
             _promised[i] -= amount;
             signals.Fire(new AnimateCurrencySignal(Order[i], amount, from, true));
+            Log.Info($"{Order[i]} reward processed- {amount}");
             await Task.Delay(TimeSpan.FromSeconds(FlightTime), App.Timers);
         }
     }
@@ -48,8 +49,10 @@ internal sealed class DuelRewards(SignalBus signals)
     {
         for (var i = 0; i < Order.Length; i++)
         {
-            if (_promised[i] > 0)
-                Wallet.GetCurrency(Order[i])!.Credit(_promised[i]);
+            if (_promised[i] == 0)
+                continue;
+            Log.Info($"crediting {Order[i]} - {_promised[i]}");
+            Wallet.GetCurrency(Order[i])!.Credit(_promised[i]);
             _promised[i] = 0;
         }
     }

@@ -19,6 +19,7 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
 
     // Their scores have counted up before the player's eyes.
     private readonly HashSet<string> _revealedGames = [];
+    private ListFoot _foot = null!;
     private float _scrolledTo;
     private double _nextBottomOfListTime = double.PositiveInfinity;
 
@@ -35,7 +36,7 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
     /// <summary>The scores of the newest game have just begun to count.</summary>
     public bool ScoresCountUp { get; private set; }
 
-    /// <summary>The last row has come into sight; at most every two seconds.</summary>
+    /// <summary>The last row has come into sight, at most every two seconds; or the player asks again for what is missing.</summary>
     public event Action? BottomReached;
 
     protected override WidgetFactory<MatchRecordWidget> GetItemFactory() => _matchRecordWidgetFactory;
@@ -67,6 +68,7 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
         }
         ScoresCountUp = games is [{ HasLocalScoreToAnimate: true } or { HasOpponentScoreToAnimate: true }, ..];
         base.Init(games, onItemClicked, onSelectionChanged);
+        ShowFoot(more: false);
         _seenGames.UnionWith(games.Select(game => game.GameId));
         _nextBottomOfListTime = App.Clock.Time + LoadMoreCooldown;
     }
@@ -125,6 +127,7 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
     public void Clear()
     {
         ClearListData();
+        ShowFoot(more: false);
         // The next ones are seen from the newest on.
         ScrollRect!.StopGlide();
         ScrollRect.Offset = default;
@@ -146,6 +149,9 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
         AddItems(games);
     }
 
+    /// <summary>Below the last row: older games are on their way, or got lost.</summary>
+    public void ShowFoot(bool more, bool failed = false) => _foot.Show(ScrollRect, more, failed);
+
     private void CheckBottom(System.Numerics.Vector2 position)
     {
         var (before, now) = (_scrolledTo, ScrollRect!.Offset.Y);
@@ -164,6 +170,8 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
         (column.spacing, column.childForceExpandHeight) = (Gap, false);
         // The last row can be scrolled out from under the button.
         column.padding = new(32, 32, 8, 180);
-        return node.Add<MatchRecordList>();
+        var list = node.Add<MatchRecordList>();
+        list._foot = ListFoot.On(node, () => list.BottomReached?.Invoke());
+        return list;
     }
 }

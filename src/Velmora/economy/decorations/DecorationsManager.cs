@@ -155,6 +155,7 @@ public sealed class DecorationsManager : RLConfig
             completion(true);
             return;
         }
+        Log.Info($"MIGR: {nameof(DecorationsManager)}: LogEventRequest_PurchaseDecoration");
         var reply = await _service.Ask(new LogEventRequest_PurchaseDecoration().Set_decorationKey(key));
         // The app began anew meanwhile, and has asked for the balances and for what is owned since.
         if (GetDecoration(key) != decoration)
@@ -173,6 +174,7 @@ public sealed class DecorationsManager : RLConfig
     /// <summary>The player wears it for everybody to see as soon as the server agrees.</summary>
     public async void SaveProfileDecorations(Wardrobe wardrobe, Action<bool, string?> completion)
     {
+        Log.Info($"MIGR: {nameof(DecorationsManager)}: LogEventRequest_SaveProfileDecorations");
         var reply = await _service.Ask(
             new LogEventRequest_SaveProfileDecorations().Set_background(wardrobe.bg ?? "").Set_ornaments([.. wardrobe.ornaments ?? []])
         );

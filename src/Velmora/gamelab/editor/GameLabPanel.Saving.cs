@@ -34,7 +34,6 @@ public abstract partial class GameLabPanel<T>
         {
             _loadedConfig = _gameLabDetails.JSON;
             (_keptGame, _untouchedLevel) = (_loadedConfig, Level);
-            _unsavedLevel.Forget();
             RememberCompleted();
             ShowWhetherSaved();
         }
@@ -60,6 +59,8 @@ public abstract partial class GameLabPanel<T>
         await shortest;
         if (stored == null)
             game.state = state;
+        else
+            _unsavedLevel.Forget(game.key);
         if (stored == null || !silent)
             Controls.Unblock();
         if (stored == null)
@@ -278,8 +279,9 @@ public abstract partial class GameLabPanel<T>
 
     private void ExitPanel()
     {
+        if (_gameLabDetails is { } game)
+            _unsavedLevel.Forget(game.key);
         (_gameLabDetails, _loadedConfig, _completedConfig) = (null, "", "");
-        _unsavedLevel.Forget();
         _gameInfoPanel.DestroyTextureOptions();
         _displayManager.Pop();
     }

@@ -148,6 +148,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         {
             if (value == null)
                 return;
+            // A new game may be begun while another one is built.
+            KeepUnsaved();
             _loadedConfig = value.JSON;
             var game = _gameLabDetails = Json.Read<MinigameDetails>(_loadedConfig)!;
             RememberCompleted();

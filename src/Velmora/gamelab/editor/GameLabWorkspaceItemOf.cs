@@ -45,9 +45,12 @@ public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem
                             () => Tinted!.GetColors()[i],
                             color =>
                             {
-                                var colors = Tinted!.GetColors();
+                                // The thing may have gone while its settings still slide away.
+                                if (Tinted is not { } tinted)
+                                    return;
+                                var colors = tinted.GetColors();
                                 colors[i] = color;
-                                Tinted!.SetColors(colors);
+                                tinted.SetColors(colors);
                             }
                         )
                 )

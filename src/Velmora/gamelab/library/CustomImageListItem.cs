@@ -99,6 +99,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
             return;
         Tweens.KillAll(_selected.Node);
         Tweens.KillAll(_check);
+        isSelected &= _editView;
         _selected.Node.On = _check.On = isSelected;
         (_selected.Alpha, _check.Scale) = (1, new(1));
         if (!isSelected || !animate)

@@ -134,8 +134,10 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
         base.DespawnListItem(dataElement);
     }
 
-    protected override void OnStart()
+    // The library may change before the player has come to this list.
+    protected override void OnCreate()
     {
+        base.OnCreate();
         _signalBus.Subscribe<GameAssetPurchasedSignal>(OnPurchase).In(UntilDestroyed);
         _signalBus.Subscribe<PlayerAssetAddedSignal>(OnAssetAddedToLibrary).In(UntilDestroyed);
         _signalBus.Subscribe<PlayerAssetRemovedSignal>(OnAssetRemovedFromLibrary).In(UntilDestroyed);

@@ -113,7 +113,12 @@ public sealed class ModPanel : AppPanel
     // The key that closes a popup in this frame does not also lead back.
     protected override void OnLate() => _isCovered = _displayManager.CurrentPopup != null;
 
-    private void GoBack() => _displayManager.Pop();
+    private void GoBack()
+    {
+        _displayManager.Pop();
+        // Whoever waits gets the page below ready while it slides in.
+        Leave();
+    }
 
     private void Leave()
     {
@@ -251,13 +256,17 @@ public sealed class ModPanel : AppPanel
         if (_builder == null || _lastValidConfigJson?.Contains(removed.id) != true)
             return;
         var choices = JObject.Parse(_lastValidConfigJson);
-        foreach (var choice in choices.Properties().Where(choice => choice.Value.ToString().Contains(removed.id)).ToList())
+        foreach (var choice in choices.Properties().Where(choice => IsGone(choice.Value)).ToList())
             choice.Remove();
         _builder.SetModdedConfigJson(choices.ToString(Formatting.None));
         _lastValidConfigJson = _builder.GetModdedConfigJson();
         // What is only tried stays in sight.
         if (_lockedItemSelection == null)
             _preview?.Setup(_lastValidConfigJson);
+
+        // A set of cards keeps a picture until the player changes the set.
+        bool IsGone(JToken choice) =>
+            choice.ToString().Contains(removed.id) && (removed is not PlayerImageAsset || (choice as JObject)?["fileNames"] == null);
     }
 
     private void RevertToLastValidConfig()

@@ -15,6 +15,9 @@ public sealed class CustomGamePopup : Popup
     [Inject]
     private readonly GameMaking _making = null!;
 
+    [Inject]
+    private readonly UnsavedLevel _unsavedLevel = null!;
+
     private CustomGameWidget _game = null!;
     private Slab _edit = null!,
         _update = null!,
@@ -131,6 +134,7 @@ public sealed class CustomGamePopup : Popup
             _signalBus.Fire(new AlertSignal("Error Deleting Game").SetTimer(2));
             return;
         }
+        _unsavedLevel.Forget(game.key);
         _signalBus.Fire<MinigameListUpdateSignal>();
         if (_gameDetails == game)
             Close();

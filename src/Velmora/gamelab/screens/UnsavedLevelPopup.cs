@@ -17,8 +17,7 @@ public sealed class UnsavedLevelPopup : ConditionalPopup
 
     public UnsavedLevelPopup() => overlayType = OverlayTypes.Popup_UnsavedLevel;
 
-    // Once it is open in its editor nobody needs to be asked.
-    public override bool shouldShow => base.shouldShow && _game == null && _unsavedLevel.Game != null;
+    public override bool shouldShow => base.shouldShow && _unsavedLevel.Game != null;
 
     protected override void OnShow()
     {
@@ -38,7 +37,8 @@ public sealed class UnsavedLevelPopup : ConditionalPopup
 
     private void LetGo()
     {
-        _unsavedLevel.Forget();
+        if (_game != null)
+            _unsavedLevel.Forget(_game.key);
         Close();
     }
 

@@ -62,11 +62,15 @@ public sealed class StartMatchButton : Component, IMinigameContextual
         }
         if (!await TutorialGate.Pass(key, details, opponent, _miniGameManager, _displayManager, _signalBus) || !ActiveAndEnabled)
             return;
+        var games = _displayManager.CurrentPanel is PvpGameSelectorPanel picker && picker.Opponent == opponent ? picker : null;
         // Only whoever picks the game may change it.
         var picks = _relationship is not { CurrentState: State.PlayerTurn or State.Invited };
         var changes = picks ? await ModStep.ModGame(key, _context, _miniGameManager, _displayManager) : "";
         if (changes == null)
+        {
+            GoOnPicking(games, opponent);
             return;
+        }
         // The panel with the options has taken the button's place, if there was one.
         var (screen, isCovered) = (_displayManager.CurrentPanel, !ActiveAndEnabled);
         if (!isCovered)
@@ -85,7 +89,10 @@ public sealed class StartMatchButton : Component, IMinigameContextual
         }
         // Its Play has been answered: the next attempt begins at the button.
         if (isCovered)
+        {
             _displayManager.Pop();
+            GoOnPicking(games, opponent);
+        }
         // The other one was quicker.
         if (picks && _pingPongManager.GetRelationshipByOpponent(opponent) is { CurrentState: not State.PlayerChoice } running)
         {
@@ -93,6 +100,13 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             return;
         }
         _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+    }
+
+    /// <summary>Back without a round, the player still picks a game for the same opponent.</summary>
+    private void GoOnPicking(PvpGameSelectorPanel? games, IPlayer opponent)
+    {
+        if (games is { isOpenedFromBack: true } && _displayManager.CurrentPanel == games)
+            games.SetOpponent(opponent, _pingPongManager.RelationshipPlacement);
     }
 
     /// <summary>Brings the duel to the player's turn; none when the server does not agree.</summary>

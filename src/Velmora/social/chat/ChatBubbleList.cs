@@ -267,6 +267,7 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
         var content = list.Scroll.Content;
         list._loadingGroup = content.Put("Older", 0, 40, Look.Width, 60);
         list._loadingGroup.AddLoading();
+        list._loadingGroup.On = false;
         var measure = window.Put("Measure", 0, 0, 10, 10);
         measure.On = false;
         list._messageTextSizeReference = measure.Write("", TextStyle.Body);

@@ -195,6 +195,7 @@ public sealed class ChatPanel : AppPanel
         }
         _messages.Clear();
         _chatBubbleList.ClearListData();
+        _chatBubbleList.SetTopInset(0);
         _chatFullyDownloaded = false;
     }
 

@@ -35,17 +35,22 @@ public sealed class GameCommentsToastPopup : Popup
     private EmojiToaster _emojiToaster = null!;
     private string _gameKey = "";
     private Popup? _previousPopup;
+    private bool _othersAreHere;
 
     public GameCommentsToastPopup() => _latest = new(this);
 
     /// <param name="previousPopup">Comes back afterwards.</param>
     public async void Setup(string targetGameKey, Popup? previousPopup)
     {
-        (_gameKey, _previousPopup) = (targetGameKey, previousPopup);
+        (_gameKey, _previousPopup, _othersAreHere) = (targetGameKey, previousPopup, false);
         _answer.Ask(
             _commentsList,
             here => _commentsManager.GetComments(targetGameKey, older: here.Count > 0),
-            page => _commentsList.Init(page.Entries),
+            page =>
+            {
+                _commentsList.Init(page.Entries);
+                _othersAreHere = true;
+            },
             about: targetGameKey
         );
         _game.Clear();
@@ -86,11 +91,21 @@ public sealed class GameCommentsToastPopup : Popup
         _answer.Arrived(any: true);
         _commentsList.AddItem(comment, index: 0);
         _commentsList.ScrollRect!.Offset = default;
-        if (await _commentsManager.AddComment(game, comment) || _gameKey != game)
+        var said = await _commentsManager.AddComment(game, comment);
+        if (_gameKey != game)
             return;
-        // It was not said: the words go back to their writer.
+        if (said)
+        {
+            if (!_othersAreHere)
+                _answer.Refresh();
+            return;
+        }
+        // The words go back to their writer.
         _commentsList.RemoveItem(comment);
         _answer.Arrived(_commentsList.Data is { Count: > 0 });
+        // Nobody knows yet whether others have said something.
+        if (!_othersAreHere)
+            _answer.Lost();
         if (_inputField.Text.Length == 0 && comment.Emoji == null)
             _inputField.Text = message;
     }

@@ -25,7 +25,8 @@ public sealed class PictureFilesPopup : Popup
     public void Pick(Action<string> onPicked, Action onDenied)
     {
         (_onPicked, _onDenied) = (onPicked, onDenied);
-        Go(_folder.Length > 0 ? _folder : Start);
+        // The last folder may have gone with its stick.
+        Go(Directory.Exists(_folder) ? _folder : Start);
     }
 
     protected override void OnStart()
@@ -80,6 +81,7 @@ public sealed class PictureFilesPopup : Popup
         _title.Text = title;
         _nothing.On = entries.Count == 0;
         _list.Init(entries, Choose);
+        _list.ScrollRect!.Offset = default;
     }
 
     private void Choose(string path)

@@ -18,8 +18,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         breakBrickPointsMultiHit = 50,
         remainingBallsPoints = 1000;
     private const int droppablePositivePoints = 500,
-        droppableNegativePoints = -200,
-        MostPoints = 10_000;
+        droppableNegativePoints = -200;
 
     private const string BounceSound = "bubbleBounce";
 
@@ -434,9 +433,9 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         switch (brick)
         {
             case PointsBrickObject bonus:
-                return Math.Clamp(bonus.Record.points, 0, MostPoints);
+                return Math.Clamp(bonus.Record.points, 0, LevelLimits.Points);
             case PenaltyPointsBrickObject penalty:
-                return Math.Clamp(penalty.Record.points, -MostPoints, 0);
+                return Math.Clamp(penalty.Record.points, -LevelLimits.Points, 0);
             case ShieldBrickObject shield:
                 _shieldPowerupObject.SetShieldActive(shield.GetShieldCrackSprites());
                 return droppablePositivePoints;

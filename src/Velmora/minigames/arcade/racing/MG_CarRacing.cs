@@ -255,7 +255,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         var seconds = Now - _tileStartTime;
         var points = TileScore(tiles, seconds);
         Log.Info(
-            $"Checkpoint: Points - {points}, Time - {seconds:N1} seconds, TimePerTile - {seconds / tiles:N2}, Tiles Completed - {tiles}"
+            $"Checkpoint: Points - {points}, Time - {seconds:N} seconds, TimePerTile - {seconds / tiles:N}, Tiles Completed - {tiles}"
         );
         AddPoints(points, showBubble: true, isBonus: false);
     }

@@ -16,6 +16,15 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         public List<TrackNode> trackNodes = [];
 
         public string trackType = StockType;
+
+        /// <summary>The road ends where its next piece lies elsewhere: nobody could drive on.</summary>
+        public void CutAtGap()
+        {
+            var gap = trackNodes.Zip(trackNodes.Skip(1), IsStep).TakeWhile(step => step).Count() + 1;
+            LevelLimits.Cut(trackNodes, gap);
+        }
+
+        private static bool IsStep(TrackNode from, TrackNode to) => Array.Exists(Ways, way => from.position + way * Grid == to.position);
     }
 
     /// <summary>From one node to the next, or to the one aslant.</summary>

@@ -19,6 +19,16 @@ public sealed record CarRacingSurface
 
     /// <summary>Seconds to full throttle.</summary>
     public float accelerationTime = 2;
+
+    /// <summary>Levels come from other players: on every ground the car moves and can be steered.</summary>
+    public void Clamp()
+    {
+        maxSpeed = Math.Clamp(maxSpeed, 200, 6000);
+        skidMultiplier = Math.Clamp(skidMultiplier, 0, 1);
+        turnSpeed = Math.Clamp(turnSpeed, 60, 720);
+        engineForce = Math.Clamp(engineForce, 500, 20_000);
+        accelerationTime = Math.Clamp(accelerationTime, 0, 10);
+    }
 }
 
 /// <summary>The grounds that the car meets.</summary>
@@ -82,8 +92,7 @@ public sealed partial class MG_CarRacing
     {
         public const int MostLaps = 5;
 
-        private const float SlowestTop = 200,
-            Farthest = 200_000;
+        private const float Farthest = 200_000;
 
         /// <summary>In the order in which they are drawn.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
@@ -110,11 +119,14 @@ public sealed partial class MG_CarRacing
             LevelLimits.Cut(trackConfig.trackNodes, LevelLimits.RaceTrack);
             // The road to a piece beyond the end of the world would never be drawn to its end.
             trackConfig.trackNodes.RemoveAll(piece => !(piece.position.Length() <= Farthest));
+            trackConfig.CutAtGap();
             lapCount = Math.Clamp(lapCount, 1, MostLaps);
-            // A road that this build does not know, or a car that never moves, would leave nothing to play.
+            // A road that this build does not know would leave nothing to play.
             if (!Templates.Has(RacetrackTile.VisualKey(trackConfig.trackType, RacetrackTile.TileType.Straight)))
                 trackConfig.trackType = Racetrack.StockType;
-            physicsConfig.defaultSurface.maxSpeed = MathF.Max(SlowestTop, physicsConfig.defaultSurface.maxSpeed);
+            physicsConfig.defaultSurface.Clamp();
+            physicsConfig.slickSurface.Clamp();
+            physicsConfig.boostSurface.Clamp();
         }
     }
 }

@@ -214,7 +214,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         if (meeting.Other.Body.Node.Get<SquidItem>() is { } item)
         {
             item.OnHeroCollision();
-            AddPoints(item.config!.pointsValue, isBonus: true);
+            AddPoints(Math.Clamp(item.config!.pointsValue, 0, LevelLimits.Points), isBonus: true);
         }
         else if (meeting.Other.Node == _finishLine.Node)
         {

@@ -8,12 +8,22 @@ public sealed class RereRazovLevelSpawner : GameLabLevelSpawner
 
     protected override void OnAssetSpawned(ConfigurableMinigameAsset asset)
     {
-        if (asset is IDecorationAsset decoration)
-            decoration.ProvideLayers(_decorationLayers);
-        else if (asset is IObstacle or SquidItem)
-            asset.Node.SetParent(_obstacleLayer, Keep.Place);
-        else
-            return;
+        switch (asset)
+        {
+            case IObstacle:
+                Log.Info("We have an obstacle?");
+                asset.Node.SetParent(_obstacleLayer, Keep.Place);
+                break;
+            case IDecorationAsset decoration:
+                decoration.ProvideLayers(_decorationLayers);
+                break;
+            case SquidItem:
+                asset.Node.SetParent(_obstacleLayer, Keep.Place);
+                Log.Info("Processed Points Asset ");
+                break;
+            default:
+                return;
+        }
         _ = asset.ProcessConfig();
     }
 }

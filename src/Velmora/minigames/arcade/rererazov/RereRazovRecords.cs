@@ -5,6 +5,9 @@ namespace Velmora;
 
 public sealed class RereRazovHeroConfig : MinigameAssetConfig, IArtInfoContainer
 {
+    public const float Smallest = 50,
+        Largest = 300;
+
     public ConfigurableMinigameAssetInfo? artAssetInfo = new() { key = SquidArt.Stock };
     public Vector2 size = new(100);
 
@@ -47,7 +50,10 @@ public sealed partial class MG_RereRazov
         public const float Longest = 10000;
 
         private const float LeastPush = 20,
-            LeastStroke = 50;
+            LeastStroke = 50,
+            Fastest = 1000,
+            Heaviest = 1000,
+            MostDrag = 2;
 
         /// <summary>The first one is drawn furthest back.</summary>
         public List<ConfigurableMinigameAssetInfo> LevelAssets { get; } = [];
@@ -73,14 +79,15 @@ public sealed partial class MG_RereRazov
         public override void Clamp()
         {
             LevelLimits.Cut(LevelAssets, LevelLimits.SeaThings);
-            // With less nobody would ever arrive.
-            physics.MaxVelocity = MathF.Max(LeastPush, physics.MaxVelocity);
-            physics.Thrust = Vector2.Max(new(LeastPush, LeastStroke), physics.Thrust);
-            physics.HorizontalDrag = MathF.Max(0, physics.HorizontalDrag);
+            heroConfig.size = Vector2.Clamp(heroConfig.size, new(RereRazovHeroConfig.Smallest), new(RereRazovHeroConfig.Largest));
+            // Otherwise nobody would ever arrive.
+            physics.MaxVelocity = Math.Clamp(physics.MaxVelocity, LeastPush, Fastest);
+            physics.Thrust = Vector2.Clamp(physics.Thrust, new(LeastPush, LeastStroke), new(Fastest));
+            physics.Gravity = Math.Clamp(physics.Gravity, 0, Heaviest);
+            physics.HorizontalDrag = Math.Clamp(physics.HorizontalDrag, 0, MostDrag);
             var line = new FinishLineConfig();
             Json.FillWhatFits(finishLineConfigJson, line);
-            if (!(line.position <= Longest))
-                line.position = Longest;
+            (line.position, line.horizontal) = (Math.Clamp(line.position, 0, Longest), true);
             finishLineConfigJson = Json.Write(line);
         }
     }

@@ -345,7 +345,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         _heroPuffs.StopEmission();
         Halt();
         _heroGraphics.SetFaceCheer();
-        yield return Wait.Seconds(1);
+        yield return Wait.Seconds(3);
         while (true)
         {
             for (var i = 0; i < 4; i++)

@@ -22,7 +22,9 @@ public sealed partial class MG_DownhillSkiing
         private const int MostLives = 5;
         private const float Shortest = 3000,
             SlowestTop = 600,
-            FastestTop = 6000;
+            FastestTop = 6000,
+            SlowestTurn = 100,
+            ShortestSlide = 1000;
 
         /// <summary>In the order in which they are drawn.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
@@ -77,7 +79,10 @@ public sealed partial class MG_DownhillSkiing
             var moving = 0;
             levelAssets.RemoveAll(thing => DownhillSkiingTrackItem.Moves(thing.key) && ++moving > MostMoving);
             totalLives = Math.Clamp(totalLives, 1, MostLives);
-            superSlideDistance = MathF.Max(100, superSlideDistance);
+            superSlideDistance = MathF.Max(ShortestSlide, superSlideDistance);
+            remainingLivesPoints = Math.Clamp(remainingLivesPoints, 0, LevelLimits.Points);
+            pointsPerCheckpoint = Math.Clamp(pointsPerCheckpoint, 0, LevelLimits.Points);
+            straightSlideBonus = Math.Clamp(straightSlideBonus, 0, LevelLimits.Points);
             if (
                 Read<FinishLineConfig>(finishLineConfigJson) is not { horizontal: false } line
                 || !(line.position is <= -Shortest and >= -Longest)
@@ -86,8 +91,20 @@ public sealed partial class MG_DownhillSkiing
                 finishLineConfigJson = new DownhillSkiingConfig().finishLineConfigJson;
             }
 
-            if (Read<DownhillSkiingHeroConfig>(heroConfig.configJson) is not { maxTopSpeed: >= SlowestTop and <= FastestTop })
+            // Another one would stand still sooner or later.
+            if (
+                Read<DownhillSkiingHeroConfig>(heroConfig.configJson)
+                is not {
+                    maxTopSpeed: >= SlowestTop and <= FastestTop,
+                    minTopSpeed: >= SlowestTurn,
+                    minAcceleration: >= SlowestTop,
+                    maxAcceleration: >= SlowestTop,
+                    brakeFactor: >= 0,
+                }
+            )
+            {
                 heroConfig = DownhillSkiingHero.Stock;
+            }
         }
 
         /// <summary>Slopes come from other players: what cannot be read is as good as missing.</summary>

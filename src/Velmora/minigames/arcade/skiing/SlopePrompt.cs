@@ -15,7 +15,7 @@ public sealed class SlopePrompt : Component
         Tweens.Complete(Node);
         Node.On = true;
         _text.Text = text;
-        _text.Color = Rgba.TryParse("#" + color, out var tone) ? tone : Look.Mint;
+        _text.Color = VelmoraPrefs.hexToColor(color);
         _group.Alpha = 1;
         Score(0);
         Node.PunchScale(0.25f, 0.35f, 2, 0.6f);

@@ -131,8 +131,8 @@ public sealed class CounterButton : Component
     {
         Do(LivingSheep.LookAround, seconds);
         _coin.Style = Deaf;
-        _label.FadeTo(0.45f, 0.1f);
-        CallLater(SetToNormal, seconds);
+        FadeNumber(0.45f, 0.1f);
+        ComeBack(seconds);
     }
 
     public void MarkAsCorrect()
@@ -148,6 +148,19 @@ public sealed class CounterButton : Component
     {
         Mark(_groupIncorrect, Incorrect, 0);
         Do(LivingSheep.Startled, seconds);
+        ComeBack(seconds);
+    }
+
+    /// <summary>The next mistake may come while the number still comes back after the last one.</summary>
+    private void FadeNumber(float alpha, float seconds)
+    {
+        Tweens.Kill(_label);
+        _label.FadeTo(alpha, seconds);
+    }
+
+    private void ComeBack(float seconds)
+    {
+        CancelCalls(SetToNormal);
         CallLater(SetToNormal, seconds);
     }
 
@@ -155,7 +168,7 @@ public sealed class CounterButton : Component
     {
         button.Interactable = false;
         _coin.Style = coin;
-        _label.FadeTo(0, FadeTime);
+        FadeNumber(0, FadeTime);
         Tweens.KillAll(group.Node);
         group.Alpha = 1;
         group.Node.On = true;
@@ -166,7 +179,7 @@ public sealed class CounterButton : Component
     {
         button.Interactable = true;
         _coin.Style = Normal;
-        _label.FadeTo(1, FadeTime);
+        FadeNumber(1, FadeTime);
         _groupIncorrect.FadeOut(FadeTime).OnEnd(() => _groupIncorrect.Node.On = false);
     }
 }

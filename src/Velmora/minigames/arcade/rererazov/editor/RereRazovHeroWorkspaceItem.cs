@@ -5,9 +5,7 @@ namespace Velmora;
 /// <summary>The squid at the start: its size, its weight, and whether it sinks or floats.</summary>
 public sealed class RereRazovHeroWorkspaceItem : HeroWorkspaceItem<RereRazovHeroConfig>
 {
-    private const float Smallest = 50,
-        Largest = 300,
-        Same = 1e-10f;
+    private const float Same = 1e-10f;
 
     private static readonly (string Title, Vector2 Thrust, float Gravity, float MaxVelocity, float HorizontalDrag)[] Weights =
     [
@@ -86,7 +84,7 @@ public sealed class RereRazovHeroWorkspaceItem : HeroWorkspaceItem<RereRazovHero
     {
         var (width, height) = (Node.Box.Width, Node.Box.Height);
         var growth = MathF.Abs(way.X) < MathF.Abs(way.Y) ? way.X : -way.Y * width / height;
-        _heroAsset.config!.size = new(Math.Clamp(width + 2 * growth, Smallest, Largest));
+        _heroAsset.config!.size = new(Math.Clamp(width + 2 * growth, RereRazovHeroConfig.Smallest, RereRazovHeroConfig.Largest));
         _ = _heroAsset.ProcessConfig();
     }
 }

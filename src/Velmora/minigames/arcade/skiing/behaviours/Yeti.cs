@@ -184,7 +184,7 @@ public sealed class OB_Yeti_JumpAndChomp : OB_Trap
         _flipTarget.FlipFace();
         _graphicRenderer.Key = Burping;
         _soundManager.PlaySound(_burpModSound);
-        yield return Wait.Seconds(6 * Bite);
+        yield return Wait.Seconds(Bite);
         _graphicRenderer.Key = Standing;
     }
 
