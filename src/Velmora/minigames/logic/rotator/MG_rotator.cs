@@ -25,7 +25,6 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         }
     }
 
-
     /// <summary>Its middle is that of the ring.</summary>
     internal Node answerTilesContainer = null!;
 

@@ -67,7 +67,6 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     /// <summary>Fills the place where the numbers lay.</summary>
     internal AnswerCelebrationWG answerCelebrationWG = null!;
 
-
     private readonly NumberTile?[] _placed = new NumberTile?[EquationGridPuzzle.Numbers];
     private NumberTile[] _tiles = [];
     private EquationGridPuzzle _puzzle = null!;

@@ -46,7 +46,6 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
         }
     }
 
-
     /// <summary>The block fills the first; the rolls stand in the second, which is as large as they are.</summary>
     internal Node _rollsParentRT = null!,
         _rollsGroupRT = null!;

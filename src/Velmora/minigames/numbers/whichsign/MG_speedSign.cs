@@ -19,7 +19,6 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
     /// <summary>Looks over the paper's edge.</summary>
     internal Onlooker cat = null!;
 
-
     private SpeedSignQuestions _questions = null!;
 
     internal SpeedSignQuestions.Question Question { get; private set; }
