@@ -14,7 +14,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         BulletTop = 550,
         BulletBottom = -400,
         Touch = 50,
-        Bottom = 220,
+        BelowBottom = 220,
         DropRoom = 150;
 
     /// <summary>Targets swoop down to the middle of the sky and march from there: the farther they are, the faster.</summary>
@@ -22,7 +22,10 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         FirstFront = 300,
         Swoop = 60;
 
-    /// <summary>Rows ride on waves, each against the next; the first fleet lies on flat water. They draw together, or the waves would carry them out of reach.</summary>
+    /// <summary>
+    /// Rows ride on waves, each against the next; the first fleet lies on flat water. They draw together, or the waves would carry
+    /// them out of reach.
+    /// </summary>
     private const float Wave = 85,
         Closeness = 0.15f,
         Bob = 14,
@@ -395,7 +398,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             if (bullet.Position.Y >= BulletBottom)
                 continue;
             enemyBullets.RemoveAt(i);
-            bullet.MoveYTo(BulletBottom - Bottom, Bottom / (enemySpeed * 3)).Ease(Ease.Linear).OnEnd(bullet.Destroy);
+            bullet.MoveYTo(BulletBottom - BelowBottom, BelowBottom / (enemySpeed * 3)).Ease(Ease.Linear).OnEnd(bullet.Destroy);
         }
     }
 
