@@ -14,7 +14,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         BulletTop = 550,
         BulletBottom = -400,
         Touch = 50,
-        Bottom = 220,
+        BelowBottom = 220,
         DropRoom = 300;
 
     /// <summary>Targets swoop down to the middle of the sky and march from there: the farther they are, the faster.</summary>
@@ -22,7 +22,10 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         FirstFront = 300,
         Swoop = 60;
 
-    /// <summary>How each fleet rides on its waves, every row against the next: so far to the sides, so far up and down, and so many attack at a time.</summary>
+    /// <summary>
+    /// How each fleet rides on its waves, every row against the next: so far to the sides, so far up and down, and so many attack
+    /// at a time.
+    /// </summary>
     private static readonly (float Aside, float Up, int Attackers)[] Manners =
     [
         (0, 14, 0),
@@ -35,7 +38,10 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     private const float WavePeriod = 3.4f,
         Reach = 340;
 
-    /// <summary>Attackers leave a row that has come down that far, and whoever is alone in one attacks at once. Whatever is past the cannon is soon behind the counter.</summary>
+    /// <summary>
+    /// Attackers leave a row that has come down that far, and whoever is alone in one attacks at once. Whatever is past the cannon
+    /// is soon behind the counter.
+    /// </summary>
     private const float Low = 60,
         Diving = 190,
         Aiming = 110,
@@ -408,7 +414,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             if (bullet.Position.Y >= BulletBottom)
                 continue;
             enemyBullets.RemoveAt(i);
-            bullet.MoveYTo(BulletBottom - Bottom, Bottom / (enemySpeed * 3)).Ease(Ease.Linear).OnEnd(bullet.Destroy);
+            bullet.MoveYTo(BulletBottom - BelowBottom, BelowBottom / (enemySpeed * 3)).Ease(Ease.Linear).OnEnd(bullet.Destroy);
         }
     }
 
