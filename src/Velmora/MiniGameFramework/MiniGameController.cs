@@ -139,6 +139,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     /// <summary>What that is: "3 of 12 bricks".</summary>
     protected virtual string MG_achievedWhat => "right";
 
+    /// <summary>What a <see cref="GameBoard"/> lies on. It has the colors of the configuration when <see cref="MG_initGame"/> begins.</summary>
+    protected BoardGround Ground => Node.Find("Ground")!.Get<BoardGround>()!;
+
     protected MiniGameModes MgMode => currentRound?.mode ?? MiniGameModes.Solo;
     protected string MG_gameTitle => currentRound?.title ?? "";
     protected PointsDisplayManager? PointsManager => MG_gamesController.PointsManager;
@@ -217,6 +220,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         var seed = gameRound.minigameSeed;
         MG_Random.SetSeed(seed);
         MG_FormRandom.SetSeed(seed + "forms");
+        if (_gameConfig is IBackgroundModData { gradient: var colors } && Node.Find("Ground")?.Get<BoardGround>() is { } ground)
+            ground.Gradient = colors;
         MG_initGame();
     }
 

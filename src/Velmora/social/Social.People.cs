@@ -126,6 +126,7 @@ public sealed partial class Social
             // Their conversation is no longer shown, so nobody could read it.
             _localUser.Value.newMessageCount = Math.Max(0, _localUser.Value.newMessageCount - player.newMessageCount);
             player.newMessageCount = 0;
+            _signalBus.Fire<ChatUpdateSignal>();
         }
         Say(player.shortenedName + words);
         _signalBus.Fire(new PlayerProfileUpdateSignal { player = player });

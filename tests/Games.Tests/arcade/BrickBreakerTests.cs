@@ -125,6 +125,14 @@ public sealed class BrickBreakerTests() : GameTests(Key)
             Host.Step();
             Assert.Equal(x - 300, game.Paddle.Node.Position.X, 0.01f);
         }
+        // Another thumb comes down elsewhere: the first one throws nothing.
+        Host.Pointers.PressAt(1, new(600, 500));
+        Host.Step();
+        Host.Pointers.MoveTo(0, new(182, 500));
+        Host.Step();
+        Assert.InRange(game.Paddle.Node.Position.X, -121, -117);
+        Host.Pointers.ReleaseAt(1, new(600, 500));
+
         Host.Pointers.MoveTo(0, new(740, 500));
         Host.Step();
         Assert.Equal(325 - game.Paddle.PaddleCurrentFullWidth / 2, game.Paddle.Node.Position.X, 0.01f);

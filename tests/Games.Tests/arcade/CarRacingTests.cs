@@ -227,6 +227,16 @@ public sealed class CarRacingTests() : GameTests(Key)
         Host.Step(2);
         Assert.Equal(1, game.Hero.LastTurnInput);
         Assert.True(game.Hero.Node.Angle < angle);
+        Host.Pointers.ReleaseAt(0, new(615, 1540 - 1430));
+
+        // Keys steer as well, but not from below the rules.
+        Host.Keyboard.KeyDown(Engine.Key.Left);
+        Host.Step(2);
+        Assert.Equal(-1, game.Hero.LastTurnInput);
+        var rules = Stage.Host.Node.Fill("Rules");
+        rules.Add<TapArea>();
+        Host.Step(2);
+        Assert.Equal(0, game.Hero.LastTurnInput);
     }
 
     /// <summary>Levels come from other players.</summary>

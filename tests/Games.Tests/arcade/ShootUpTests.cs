@@ -132,7 +132,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
             enemy.active = false;
         Host.StepFor(1.5);
         Assert.InRange(game.Enemies[5].Node.Position.Y, 50, 250);
-        Host.StepFor(1.5);
+        Host.StepFor(0.7);
         var height = game.Enemies[5].Node.Position.Y;
         // They bob: after 1.7 s they are where they were on their wave.
         Host.StepFor(1.7);

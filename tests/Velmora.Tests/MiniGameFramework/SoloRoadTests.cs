@@ -177,6 +177,19 @@ public sealed class SoloRoadTests : StageTests
         Assert.DoesNotContain(Server.Asked, json => json.Contains("SubmitPracticeEntry"));
     }
 
+    [Fact]
+    public void A_game_that_a_friend_sends_waits_for_the_end_of_the_round()
+    {
+        Main.Add<PopupListener>(new Node("Listener"));
+        var round = StartRound();
+        Main.Get<ISocial>().SetLoginContext("""{ "deep_link_value": "whichsign", "af_sub1": "amara" }""", fromLink: true);
+        Host.StepFor(3);
+        Assert.Null(Screens.CurrentPopup);
+        Host.Tap(round.Host.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Menu").Node);
+        Tap(Screens.CurrentPopup!.Node, "Give up");
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is DeepLinkPopup, 10));
+    }
+
     [Theory]
     [InlineData("Play on")]
     [InlineData("Leave")]

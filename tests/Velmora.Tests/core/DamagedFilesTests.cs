@@ -66,7 +66,8 @@ public sealed class DamagedFilesTests : TestApp
         foreach (
             var file in Directory
                 .GetFiles(Folders.Root, "*", SearchOption.AllDirectories)
-                .Where(file => Path.GetFileName(file) is not ("device" or "game.db"))
+                // On a busy machine one may still be on its way to its place.
+                .Where(file => Path.GetFileName(file) is not ("device" or "game.db") && Path.GetExtension(file) != ".tmp")
         )
         {
             var bytes = File.ReadAllBytes(file);

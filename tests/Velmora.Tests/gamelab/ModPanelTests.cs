@@ -307,6 +307,20 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
+    public void A_long_list_begins_at_its_top_each_time()
+    {
+        _panel.Setup("counting", _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
+        Scroll.Offset = new(0, 40);
+        Host.StepFor(0.4);
+        Assert.True(Scroll.Offset.Y > 0);
+        Press("Reset");
+        Assert.Equal(0, Scroll.Offset.Y);
+    }
+
+    private ScrollView Scroll => _panel.Node.Below<ModAssetList>()!.ScrollRect!;
+
+    [Fact]
     public void A_new_picture_is_there_too_in_the_lists_that_were_never_open()
     {
         _panel.Setup("counting", _answers.Add);

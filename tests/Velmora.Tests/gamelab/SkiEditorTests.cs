@@ -42,6 +42,16 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Assert.Equal("-20000 -30000", Flags);
     }
 
+    /// <summary>Who remixes it would wait for thousands.</summary>
+    [Fact]
+    public void A_slope_from_elsewhere_is_never_full_of_flags()
+    {
+        var game = new MinigameDetails { key = "mine", assetId = Game };
+        game.ApplyTheme(new() { config = """{"checkPointLength":1}""" });
+        Open(game);
+        Assert.InRange(Workspace.SpawnedItems.Count, 1, 20);
+    }
+
     [Fact]
     public void New_things_land_side_by_side_below_the_skier()
     {

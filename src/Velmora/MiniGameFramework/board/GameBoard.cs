@@ -46,6 +46,9 @@ public static class GameBoard
     private const float CardLip = 12;
 
     /// <summary>A board that fills the screen: the game's gradient, rays and a soft light.</summary>
+    public static Node New(string name) => New(name, out _);
+
+    /// <inheritdoc cref="New(string)"/>
     public static Node New(string name, out BoardGround background)
     {
         var board = new Node(name);

@@ -39,7 +39,7 @@ public sealed class LoaderScreen : Component
         _notice?.Destroy();
         _progress?.Kill();
         Say("");
-        _bar.Node.On = true;
+        IsOnTheWay = true;
         _bar.Count = BulbCount;
         _progress = TweenExtensions
             .Value(_bar, () => 0f, Light, BulbCount, BarSeconds)
@@ -49,6 +49,17 @@ public sealed class LoaderScreen : Component
                 if (_word.Text.Length == 0)
                     Say("Still on the way. One moment, please.");
             });
+    }
+
+    /// <summary>Behind a notice nothing goes on: neither the bulbs nor their word say otherwise.</summary>
+    private bool IsOnTheWay
+    {
+        set
+        {
+            _bar.Node.On = _word.Node.On = value;
+            if (_progress != null)
+                _progress.Paused = !value;
+        }
     }
 
     private void Light(float reached)
@@ -90,10 +101,7 @@ public sealed class LoaderScreen : Component
         return "Its lights would not go on: " + cause.Message;
     }
 
-    public void ShowSunset(string title, string message, Action dismissed)
-    {
-        if (_progress != null)
-            _progress.Paused = true;
+    public void ShowSunset(string title, string message, Action dismissed) =>
         Notice(
             "critters/bunny",
             title,
@@ -102,18 +110,15 @@ public sealed class LoaderScreen : Component
             () =>
             {
                 _notice!.Destroy();
-                _bar.Node.On = true;
-                if (_progress != null)
-                    _progress.Paused = false;
+                IsOnTheWay = true;
                 dismissed();
             }
         );
-    }
 
     private void Notice(string face, string title, string message, string button, Action pressed)
     {
         _notice?.Destroy();
-        _bar.Node.On = false;
+        IsOnTheWay = false;
         _notice = Node.Fill("Notice");
         _notice.Dress(Styles.Dimmer);
         const float most = 520;

@@ -61,7 +61,7 @@ public sealed class EditImageCollectionPopup : Popup
         var all = _playerAssetLibraryManager.playerImageAssets.Select(image => image.fileName).ToList();
         var own = all.Where(chosen.Contains);
         _imageList.EditView = _editMode;
-        PlaceList(_editMode ? all.Count : chosen.Length);
+        PlaceList(_editMode ? all.Count : own.Count());
         _imageList.Init(
             _editMode ? own.Concat(all.Except(chosen)) : own,
             null,

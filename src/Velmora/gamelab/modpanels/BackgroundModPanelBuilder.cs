@@ -1,16 +1,18 @@
 namespace Velmora;
 
-/// <summary>For games that offer nothing but their ground: <c>public interface IModData : IBackgroundModData;</c></summary>
+/// <summary>
+/// The board's ground, which has these colors before the game begins. Games that offer nothing else:
+/// <c>public interface IModData : IBackgroundModData;</c>
+/// </summary>
 public interface IBackgroundModData
 {
     Gradient gradient { get; set; }
 }
 
 /// <summary>For configurations whose ground may also be a picture, which then covers the gradient.</summary>
-public interface IPictureGround
+public interface IPictureGround : IBackgroundModData
 {
     ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-    Gradient gradient { get; set; }
 }
 
 /// <summary>Configuration of the question games among them.</summary>

@@ -177,5 +177,6 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
         _isSetup = false;
         base.Reset();
         ClearListData();
+        ScrollRect?.Offset = default;
     }
 }

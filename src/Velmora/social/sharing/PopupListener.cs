@@ -4,6 +4,7 @@ namespace Velmora;
 public sealed class PopupListener : Component
 {
     private const int KnowsTheApp = 3;
+    private const double LookAgain = 1;
 
     [Inject]
     private readonly ISocial _social = null!;
@@ -20,6 +21,8 @@ public sealed class PopupListener : Component
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;
 
+    private IDisposable? _waiting;
+
     protected override void OnShow() =>
         _signalBus.Subscribe<LoginContextSignal>(signal => HandleLoginContext(signal.context)).In(UntilHidden);
 
@@ -29,6 +32,18 @@ public sealed class PopupListener : Component
         if (_localUser.basicMinigameStats.allTime.roundCount < KnowsTheApp || string.IsNullOrEmpty(context.MinigameKey))
             _social.ClearLoginContext(LoginContextField.All);
         else if (await _miniGameManager.GetMinigameDetails(context.MinigameKey) != null && ActiveAndEnabled)
+            OfferGame();
+    }
+
+    // The clock of a round runs on below a popup, so the friend's game waits for its end, and for whatever follows it.
+    private void OfferGame()
+    {
+        _waiting?.Dispose();
+        if (string.IsNullOrEmpty(_social.LoginContext?.MinigameKey))
+            return;
+        if (_displayManager.CurrentPanel is AppGameController || _displayManager.CurrentPopup is not (null or DeepLinkPopup))
+            _waiting = App.Timers.After(LookAgain, OfferGame).In(UntilHidden);
+        else
             _displayManager.OpenPopup<DeepLinkPopup>();
     }
 }

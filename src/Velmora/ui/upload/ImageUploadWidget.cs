@@ -48,6 +48,7 @@ public sealed class ImageUploadWidget : Component
     private readonly PictureUpload _upload = null!;
 
     private TexturePicture _imageTexture = null!;
+    private Box _paper = null!;
     private Node _cropBorder = null!;
     private ScrollView _cropScrollView = null!;
     private Slab _selectButton = null!,
@@ -124,6 +125,8 @@ public sealed class ImageUploadWidget : Component
         if (_imageTexture.Image is { } old)
             _ = _work.ContinueWith(_ => old.Dispose(), TaskScheduler.Default);
         _imageTexture.Image = image;
+        // The player sees what a clear place becomes.
+        _paper.Enabled = image != null && _mode == UploadMode.ProfilePicture;
         if (image == null)
             return;
         var scale = _cropBorder.Box.CurrentSize.X / Math.Min(image.Width, image.Height);
@@ -257,6 +260,8 @@ public sealed class ImageUploadWidget : Component
         border.Add<Mask>().Corner = 44;
         var photo = new Node("Photo", border);
         photo.Box.Pin(0, 1);
+        widget._paper = photo.Dress(new BoxStyle { Fill = Rgba.White });
+        (widget._paper.Enabled, widget._paper.Hits) = (false, false);
         widget._imageTexture = photo.Add<TexturePicture>();
         var scroll = widget._cropScrollView = border.Add<ScrollView>();
         (scroll.Horizontal, scroll.Vertical, scroll.Mode, scroll.Content) = (true, true, ScrollMode.Clamped, photo);

@@ -31,6 +31,7 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
         _startingFullWidth,
         _stretchWidth,
         _height;
+    private int _finger;
 
     /// <summary>The field that it keeps inside.</summary>
     internal Node _levelSpawner = null!;
@@ -67,17 +68,19 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
 
     private float FingerX(PointerEvent e) => WorldRoot.Of(Node).PlaceOf(e).X;
 
-    void IPointerDown.OnPointerDown(PointerEvent e) => _movingPaddleOffset = FingerX(e) - Node.Position.X;
+    void IPointerDown.OnPointerDown(PointerEvent e) => Grip(e);
+
+    private void Grip(PointerEvent e) => (_finger, _movingPaddleOffset) = (e.Id, FingerX(e) - Node.Position.X);
 
     // The smallest movement counts.
     void IPotentialDrag.OnPotentialDrag(PointerEvent e) => e.UseThreshold = false;
 
     void IDrag.OnDrag(PointerEvent e)
     {
-        if (mg_brickBreaker.IsSettingBallAngle || !mg_brickBreaker.GamePlaying)
+        if (mg_brickBreaker.IsSettingBallAngle || !mg_brickBreaker.GamePlaying || e.Id != _finger)
         {
-            // What was aiming becomes steering without a jump.
-            _movingPaddleOffset = FingerX(e) - Node.Position.X;
+            // What was aiming becomes steering without a jump, and so does one thumb after the other.
+            Grip(e);
             return;
         }
         Node.Position = new(Inside(FingerX(e) - _movingPaddleOffset), Node.Position.Y);

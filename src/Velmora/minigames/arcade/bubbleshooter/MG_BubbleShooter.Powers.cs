@@ -17,6 +17,7 @@ public sealed partial class MG_BubbleShooter
 
     private void ProcessGamePower(IBubbleObject bubble)
     {
+        Log.Info($"PROCESS POWER: {bubble.BubbleType}");
         var place = PlaceOf(bubble);
         switch (bubble)
         {
@@ -95,6 +96,7 @@ public sealed partial class MG_BubbleShooter
 
     private void ProcessGamePowerShot(IBubbleObject bubble)
     {
+        Log.Info($"PROCESS SHOT POWER: {bubble.BubbleType}");
         switch (bubble.BubbleType)
         {
             case BubbleObjectType.BombBubble:

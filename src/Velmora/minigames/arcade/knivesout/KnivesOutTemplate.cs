@@ -24,7 +24,6 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         var game = board.Add<MG_KnivesOut>();
         // Heads may overlap a little behind the wheel; the tails that are seen never do.
         game.knifeAngleSpan = 34;
-        game._bgGradient = background;
         var world = board.Fill("World");
         game._camera = new Node("Camera", world).Add<Camera>();
         game.lamp = world.PutMiddle("Lamp", Middle, 920).Add<Lamp>();

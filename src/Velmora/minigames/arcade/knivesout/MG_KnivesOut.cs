@@ -55,7 +55,6 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         }
     }
 
-    internal BoardGround _bgGradient = null!;
     internal KnifeWG knifeSPTtempate = null!;
 
     /// <summary>The area that the wheel has to fit into.</summary>
@@ -118,7 +117,6 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         _circleRotation.Angle = 0;
         explosionParentTF.Position = Vector2.Zero;
         MG_tutorialText = "Tap to throw knives.\nAvoid collisions!";
@@ -147,7 +145,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         await Task.WhenAll(
             GameItems.LoadOne(_assetManager, wheelGRP, _gameConfig.wheelInfo, KnivesOutAssets.StockWheel),
             GameItems.LoadOne(_assetManager, knifeSPTtempate.art, _gameConfig.projectileInfo, KnivesOutAssets.StockKnife),
-            GameItems.LoadBackground(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo)
+            GameItems.LoadBackground(_assetManager, Ground.Node, _gameConfig.backgroundInfo)
         );
         for (var i = 0; i < _gameConfig.questions; i++)
         {

@@ -171,6 +171,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
 
     protected override void MG_prepareQuestion(int i)
     {
+        Log.Info($"correctDirection = {_field.CorrectDirection}");
         swipeDir = SwipeWay.None;
         solution.Node.On = false;
         var (turns, right) = HopField.Question(MG_Random);

@@ -164,10 +164,16 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
 
     private int Steering()
     {
-        var keys = App.Host.Keyboard;
-        if (keys.Held(Key.Left) || keys.Held(Key.A) || _buttonLeft is { Held: true })
+        if (IsHeld(_buttonLeft, Key.Left, Key.A))
             return -1;
-        return keys.Held(Key.Right) || keys.Held(Key.D) || _buttonRight is { Held: true } ? 1 : 0;
+        return IsHeld(_buttonRight, Key.Right, Key.D) ? 1 : 0;
+    }
+
+    /// <summary>Its keys do what a finger on the button could do: nothing below the rules.</summary>
+    private static bool IsHeld(SteeringButton? button, Key arrow, Key letter)
+    {
+        var keys = App.Host.Keyboard;
+        return button is { Held: true } || (keys.Held(arrow) || keys.Held(letter)) && (button == null || HitTest.Reaches(button.Node));
     }
 
     protected override void OnFrame()

@@ -137,7 +137,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     protected override void OnFrame()
     {
         var keys = App.Host.Keyboard;
-        if (keys.Pressed(Key.Space) || keys.Pressed(Key.Up) || keys.Pressed(Key.W))
+        if ((keys.Pressed(Key.Space) || keys.Pressed(Key.Up) || keys.Pressed(Key.W)) && HitTest.Reaches(Node))
             Stroke();
     }
 

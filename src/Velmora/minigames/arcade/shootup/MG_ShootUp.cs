@@ -22,16 +22,23 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         FirstFront = 300,
         Swoop = 60;
 
-    /// <summary>Rows ride on waves, each against the next; the first fleet lies on flat water.</summary>
-    private const float Wave = 90,
+    /// <summary>Rows ride on waves, each against the next; the first fleet lies on flat water. They draw together, or the waves would carry them out of reach.</summary>
+    private const float Wave = 85,
+        Closeness = 0.15f,
         Bob = 14,
         WavePeriod = 3.4f;
 
-    /// <summary>The last one of a row dives at the cannon; whatever is past it is soon behind the counter.</summary>
-    private const float Diving = 190,
+    /// <summary>
+    /// The last one of a row dives at the cannon, and so does the nearest one of a row that has come down that far. Whatever is
+    /// past the cannon is soon behind the counter.
+    /// </summary>
+    private const float Low = -60,
+        Diving = 190,
+        Aiming = 110,
         Sinking = 700;
     private const float RockPeriod = 1.6f,
-        Recoil = 16;
+        Recoil = 16,
+        Words = 1.4f;
 
     /// <summary>From the lowest row upwards, and again.</summary>
     private static readonly string[] Kinds = ["fish", "duck", "bunny"];
@@ -125,6 +132,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         MG_defaultAnimationForCorrectAnswer = false;
         MG_tutorialText = "Pick the Correct Answer";
         MgCorrectAnswerDelay = 0.8f;
+        // As long as its words are to be read.
+        MgWrongAnswerDelay = Words;
         foreach (var thing in heroBullets.Concat(enemyBullets).Select(bullet => bullet.Node).Concat(enemyList.Select(enemy => enemy.Node)))
             thing.Destroy();
         heroBullets.Clear();
@@ -196,10 +205,10 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     private Vector2 PlaceOf(int row, int column)
     {
-        var wild = (enemyFleetI - 1f) / (Fleets - 1);
+        var wild = MathF.Sqrt((enemyFleetI - 1f) / (Fleets - 1));
         var wave = _ride + row * MathF.PI;
         return new(
-            enemyCellWidth * (column - enemyCols / 2) + Wave * MathF.Sqrt(wild) * MathF.Sin(wave),
+            enemyCellWidth * (column - enemyCols / 2) * (1 - Closeness * wild) + Wave * wild * MathF.Sin(wave),
             RowY(row) + Bob * MathF.Sin(2 * wave + column)
         );
     }
@@ -272,6 +281,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             _soundManager.PlaySound("checkpoint", MG_risingPitch(_fleetsGone - 1));
         }
         var lowest = LowestRow();
+        if (enemyFleetI > 1)
+            Attack(lowest, time);
         enemiesY -= time * (enemySpeed + Haste(RowY(lowest)));
         _ride += time / WavePeriod * MathF.Tau;
         _rock += time / RockPeriod * (_late ? 3 : 1) * MathF.Tau;
@@ -282,16 +293,17 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                 var enemy = enemyList[i * enemyCols + j];
                 if (!enemy.active)
                     continue;
-                if (i == lowest && enemyFleetI > 1 && !enemy.exploding && IsLast(i))
-                    Attack(enemy, time);
-                Fly(enemy, PlaceOf(i, j), time);
+                var place = PlaceOf(i, j) + enemy.Dived;
+                if (place.Y < heroTF.Position.Y - Touch)
+                    enemy.Dive(new(0, -time * Sinking));
+                enemy.Node.Position = place;
                 if (enemy.Node.Position.Y < Escape)
                 {
                     enemy.active = enemy.Node.On = false;
                     tally.Pass();
                     continue;
                 }
-                enemy.image.Node.Angle = enemy.Dived > 0 ? 16 * MathF.Sin(3 * _rock) : 5 * MathF.Sin(_rock + j);
+                enemy.image.Node.Angle = enemy.Dived != default ? 16 * MathF.Sin(3 * _rock) : 5 * MathF.Sin(_rock + j);
                 foreach (var bullet in heroBullets)
                 {
                     if (!bullet.Node.On || !enemy.Collide(bullet.Node.WorldPosition))
@@ -305,31 +317,30 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         }
     }
 
-    private void Attack(ShootUpEnemyWG enemy, float time)
+    private void Attack(int row, float time)
     {
-        if (enemy.Dived == 0)
+        ShootUpEnemyWG? attacker = null;
+        var left = 0;
+        for (var j = 0; j < enemyCols; j++)
+        {
+            var enemy = enemyList[row * enemyCols + j];
+            if (!enemy.active || enemy.exploding)
+                continue;
+            left++;
+            if (attacker == null || attacker.Dived == default && (enemy.Dived != default || Aside(enemy) < Aside(attacker)))
+                attacker = enemy;
+        }
+        if (attacker == null || left > 1 && attacker.Dived == default && RowY(row) > Low)
+            return;
+        if (attacker.Dived == default)
             _soundManager.PlaySound("LOTUS_FLUTE_Whistle_Down_01_mono");
-        enemy.Dive(time * Diving);
-    }
+        var way = heroTF.Position.X - attacker.Node.Position.X;
+        attacker.Dive(new(Math.Clamp(way, -time * Aiming, time * Aiming), -time * Diving));
 
-    private void Fly(ShootUpEnemyWG enemy, Vector2 place, float time)
-    {
-        if (place.Y - enemy.Dived < heroTF.Position.Y - Touch)
-            enemy.Dive(time * Sinking);
-        // Towards the middle, where balls reach it.
-        var inwards = 0.25f * MathF.Min(1, enemy.Dived / 300);
-        enemy.Node.Position = new(place.X * (1 - inwards), place.Y - enemy.Dived);
+        float Aside(ShootUpEnemyWG enemy) => MathF.Abs(enemy.Node.Position.X - heroTF.Position.X);
     }
 
     private int LowestRow() => enemyList.FindIndex(enemy => enemy.active) / enemyCols;
-
-    private bool IsLast(int row)
-    {
-        var left = 0;
-        for (var j = 0; j < enemyCols; j++)
-            left += enemyList[row * enemyCols + j].active ? 1 : 0;
-        return left == 1;
-    }
 
     private void Hit(ShootUpEnemyWG enemy)
     {
@@ -404,7 +415,13 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             tally.Lose();
         if (!heroDies)
         {
-            praise.Show(tally.Full ? $"All {tally.Hits}!" : tally.Words, new(0, 100), 1.4f);
+            praise.Show(
+                enemyFleetI <= Fleets ? "Time's up!"
+                    : tally.Full ? $"All {tally.Hits}!"
+                    : tally.Words,
+                new(0, 100),
+                Words
+            );
             return true;
         }
         heroIM.ColorTo(Rgba.White.WithAlpha(0), 0.2f).Ease(Ease.InBack);
@@ -412,7 +429,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         sparks.Node.Position = heroTF.Position;
         sparks.Burst(24);
         _camera.Shake(0.5f, 14);
-        praise.Show(tally.Hits == 0 ? "Hit!" : "Hit! Prize lost", new(0, 100), 1.4f);
+        praise.Show(tally.Hits == 0 ? "Hit!" : "Hit! Prize lost", new(0, 100), Words);
         return false;
     }
 

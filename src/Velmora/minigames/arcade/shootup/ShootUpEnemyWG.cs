@@ -27,11 +27,11 @@ public sealed class ShootUpEnemyWG : Component
     /// <summary>Alive and counted; the next fleet waits for the last one.</summary>
     public bool active { get; internal set; }
 
-    /// <summary>So far below its place in the fleet.</summary>
-    internal float Dived { get; private set; }
+    /// <summary>So far from its place in the fleet.</summary>
+    internal Vector2 Dived { get; private set; }
 
     /// <summary>With its mouth open.</summary>
-    internal void Dive(float way) => (Dived, image.Key) = (Dived + way, $"shootup/enemy-{_kind}-shoot");
+    internal void Dive(Vector2 way) => (Dived, image.Key) = (Dived + way, $"shootup/enemy-{_kind}-shoot");
 
     /// <param name="kind">What it looks like.</param>
     internal void Prepare(string name, string kind)
@@ -41,7 +41,7 @@ public sealed class ShootUpEnemyWG : Component
         Tweens.KillAll(image.Node);
         Tweens.KillAll(explosion.Node);
         (active, Node.On, image.Node.On, explosion.Node.On) = (true, true, true, false);
-        (image.Node.Scale, image.Color, exploding, Dived) = (Vector2.One, originalColor, false, 0);
+        (image.Node.Scale, image.Color, exploding, Dived) = (Vector2.One, originalColor, false, default);
     }
 
     /// <param name="point">In the world.</param>
@@ -55,7 +55,7 @@ public sealed class ShootUpEnemyWG : Component
             .Value(Node, () => 0f, _ => { }, 1, ShootingTime)
             .OnEnd(() =>
             {
-                if (!exploding && Dived == 0)
+                if (!exploding && Dived == default)
                     image.Key = $"shootup/enemy-{_kind}";
             });
     }

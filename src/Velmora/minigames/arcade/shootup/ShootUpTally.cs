@@ -44,10 +44,11 @@ public sealed class ShootUpTally : Component
     {
         Hits++;
         _gone++;
-        var (disc, worth) = (_discs[fleet], prize * _gone / _of);
+        var (disc, worth) = (_discs[fleet], prize * Hits / _of);
         var flying = disc.Clone(_flying);
         flying.Position = _flying.ToLocal(place);
-        flying.ScaleTo(1, Flight).From(new(1.5f));
+        // Nobody shoots at it: it is of gold.
+        flying.Get<SpritePicture>()!.Color = Look.Gold;
         flying
             .MoveTo(disc.Position, Flight)
             .Ease(Ease.InQuad)
@@ -100,7 +101,7 @@ public sealed class ShootUpTally : Component
         }
         tally._flying = node.Fill("Flying");
         // Beside the score, which it becomes in the end.
-        var prize = board.Put("Prize", 500, 24, 225, 72);
+        var prize = board.Put("Prize", 512, 24, 213, 72);
         prize.Dress(GameControllerView.Plate).Hits = false;
         tally._prize = prize.Fill("Text").Write("", TextStyle.Head, Align.Middle).Tone(Look.Gold).Shrink(24);
         tally._prize.Wrap = false;

@@ -117,7 +117,8 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         if (!Hero.Exists() || Hero.CurrentMoveSpeed == 0)
             return;
         var keys = App.Host.Keyboard;
-        if (keys.Pressed(Key.Space) || keys.Pressed(Hero.IsHeadingLeft ? Key.Right : Key.Left))
+        var turns = keys.Pressed(Key.Space) || keys.Pressed(Hero.IsHeadingLeft ? Key.Right : Key.Left);
+        if (turns && !HitTest.OverInterface(Vector2.Zero))
             Hero.ChangeDirection();
         var skier = Hero.Place.Y;
         UpdateObstacles(skier);

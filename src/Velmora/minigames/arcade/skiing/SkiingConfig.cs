@@ -19,7 +19,8 @@ public sealed partial class MG_DownhillSkiing
         public const int MostMoving = 100;
         public const float Longest = 200_000;
 
-        private const int MostLives = 5;
+        private const int MostLives = 5,
+            ShortestLeg = 2000;
         private const float Shortest = 3000,
             SlowestTop = 600,
             FastestTop = 6000,
@@ -79,6 +80,7 @@ public sealed partial class MG_DownhillSkiing
             var moving = 0;
             levelAssets.RemoveAll(thing => DownhillSkiingTrackItem.Moves(thing.key) && ++moving > MostMoving);
             totalLives = Math.Clamp(totalLives, 1, MostLives);
+            checkPointLength = Math.Max(ShortestLeg, checkPointLength);
             superSlideDistance = MathF.Max(ShortestSlide, superSlideDistance);
             remainingLivesPoints = Math.Clamp(remainingLivesPoints, 0, LevelLimits.Points);
             pointsPerCheckpoint = Math.Clamp(pointsPerCheckpoint, 0, LevelLimits.Points);

@@ -80,6 +80,7 @@ public sealed class ArcadeSurvivorHazardManager : Component
             return;
         _obstacleSpawnTimer = 0;
         _controller.SpawnHazard();
+        Log.Info($"Spawned # {_single}, interval {_obstacleSpawnInterval}");
     }
 
     /// <summary>It looks like one of the waves that have been there.</summary>

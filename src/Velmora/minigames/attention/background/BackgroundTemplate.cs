@@ -10,7 +10,6 @@ public sealed class BackgroundTemplate : MinigameAssetLocation
     {
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_background>();
-        game._bgGradient = background;
         game.backdrop = board.Fill("Backdrop").Add<ClickReaction>();
         game.backdrop.Node.Add<TapArea>();
         (game.backdrop.PulseOnClick, game.backdrop.ClickSound) = (false, "");

@@ -44,7 +44,6 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
         outlines = null!;
     internal ClickReaction backdrop = null!;
     internal ColorPour background = null!;
-    internal BoardGround _bgGradient = null!;
 
     private readonly List<BackgroundButton> _buttons = [];
     private BackgroundQuestions _questions = null!;
@@ -68,7 +67,6 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_tutorialText = "Indicate which circle\nmatches the background color";
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = 0.3f;

@@ -18,7 +18,6 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
     {
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_ColorCircle>();
-        game._bgGradient = background;
         // A press anywhere shoots.
         background.Hits = true;
         game.particlesBurst = board.AddBurst();

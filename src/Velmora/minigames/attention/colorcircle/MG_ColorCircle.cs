@@ -70,7 +70,6 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         gate = null!,
         ballStart = null!;
     internal SpritePicture _targetAsset = null!;
-    internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!,
         particlesBurstARC = null!;
     internal Trail trail = null!;
@@ -170,7 +169,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         particlesBurstARC.SetColor(color);
         (trail.StartColor, trail.EndColor) = (Rgba.Lerp(color, Rgba.White, 0.35f).WithAlpha(0.85f), color.WithAlpha(0));
         var mapped = _bgGradientMappings.FirstOrDefault(mapping => mapping.srcColor == color).gradient;
-        _bgGradient.Gradient = mapped ?? GenerateProceduralGradient(color);
+        Ground.Gradient = mapped ?? GenerateProceduralGradient(color);
 
         Tweens.KillAll(ballTF);
         trail.Emitting = false;

@@ -8,9 +8,8 @@ public sealed class ColorImposterTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_ColorImposter>();
-        game._bgGradient = background;
         var frame = board.Put("Frame", 25, 256, 700, GameBoard.Bottom - 256).Fill("Tiles");
         game.gridFrameAR = frame.Add<FitAspect>();
         game.Answers = AnswerGrid.On(frame, corner: 40, lip: 15);

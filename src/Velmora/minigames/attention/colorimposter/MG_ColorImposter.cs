@@ -31,7 +31,6 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
     private static readonly Rgba[] colors = [Look.Coral, Look.Gold, "#9AD02E", "#5CCDF2", "#9A8CF8", "#FF8FC2"];
 
     internal FitAspect gridFrameAR = null!;
-    internal BoardGround _bgGradient = null!;
     internal SpritePicture poofANIM = null!,
         splatIM = null!;
 
@@ -43,7 +42,6 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         MG_tutorialText = "Find the different color!";
         MgCorrectAnswerDelay = 0.3f;

@@ -12,9 +12,8 @@ public sealed class DaysedAndConfusedTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_DaysedAndConfused>();
-        game._bgGradient = background;
         game.calendar = CalendarFace.New(board, 30, 284, 690, 486);
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, DayQuestions.days.Length, 2, 40, 14);
         foreach (var ((tile, day), color) in game.answerButtons.Zip(DayQuestions.days).Zip(dayColors))

@@ -22,7 +22,6 @@ public sealed partial class MG_DaysedAndConfused : TapAnswerController<MG_Daysed
     }
 
     internal CalendarFace calendar = null!;
-    internal BoardGround _bgGradient = null!;
 
     private DayQuestions _questions = null!;
     private DayQuestions.Question _question = null!;
@@ -33,7 +32,6 @@ public sealed partial class MG_DaysedAndConfused : TapAnswerController<MG_Daysed
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_tutorialText = "Answer the questions";
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = MgWrongAnswerDelay = 1;

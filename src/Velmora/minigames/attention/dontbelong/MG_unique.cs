@@ -12,10 +12,9 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         TwinDelay = 0.07f,
         Swollen = 1.1f;
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
         IModCardCollection? modCardCollection { get; set; }
-        Gradient gradient { get; set; }
     }
 
     public sealed class UniqueConfig : QuestionGameConfig, IModData
@@ -41,7 +40,6 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
 
     internal MG_GridSizer _mgGridSizer = null!,
         _places = null!;
-    internal BoardGround _bgGradient = null!;
 
     private GameCards _cards = null!;
     private ICardCollection _forcedCardCollection = null!;
@@ -61,7 +59,6 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = 0.3f;
         MgWrongAnswerDelay = 1;
-        _bgGradient.Gradient = _gameConfig.gradient;
         _cards = new(_mgCardCollectionManager, _mgCardFactory, this);
         foreach (var grid in new[] { _places, _mgGridSizer })
             grid.Init(_gameConfig.columns, _gameConfig.rows);

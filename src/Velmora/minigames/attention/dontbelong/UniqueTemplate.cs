@@ -13,9 +13,8 @@ public sealed class UniqueTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_unique>();
-        game._bgGradient = background;
         game._places = Grid("Places");
         game._mgGridSizer = Grid("Cards");
         return board;

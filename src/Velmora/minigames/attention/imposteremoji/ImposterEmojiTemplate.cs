@@ -10,9 +10,8 @@ public sealed class ImposterEmojiTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_imposterEmoji>();
-        game._bgGradient = background;
         game._gridSizer = MG_GridSizer.On(board.Put("Faces", 25, 280, 700, GameBoard.Bottom - 290));
         // Three columns of round faces would leave the board's ends empty.
         game._gridSizer.Grid.Spacing = game._gridSizer.Grid.Cell * new Vector2(0.04f, 0.3f);

@@ -20,7 +20,6 @@ public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.impo
 
     internal SmileyButton emojiTemplateSPT = null!;
     internal MG_GridSizer _gridSizer = null!;
-    internal BoardGround _bgGradient = null!;
 
     private readonly List<SmileyButton> _smileyButtons = [];
     private ImposterEmojiQuestions _questions = null!;
@@ -31,7 +30,6 @@ public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.impo
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = 0.3f;
         MgWrongAnswerDelay = 1.2f;

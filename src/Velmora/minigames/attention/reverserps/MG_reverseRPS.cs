@@ -10,7 +10,6 @@ public sealed class MG_reverseRPS : TapAnswerController<MG_reverseRPS.reverseRPS
     public sealed class reverseRPSConfig : GroundGameConfig, IModData;
 
     internal HandFrame question = null!;
-    internal BoardGround _bgGradient = null!;
 
     private ReverseRpsQuestions _questions = null!;
     private ReverseRpsQuestions.Question _asked;
@@ -21,7 +20,6 @@ public sealed class MG_reverseRPS : TapAnswerController<MG_reverseRPS.reverseRPS
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         MG_tutorialText = "BLUE : Select the WINNING tile!\nRED : Select the LOSING tile!";
         MgCorrectAnswerDelay = 0.2f;

@@ -10,9 +10,8 @@ public sealed class ReverseRpsTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_reverseRPS>();
-        game._bgGradient = background;
         game.question = HandFrame.New(board, 55, 290, 640, 800);
         var hands = ReverseRpsQuestions.Hands;
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, hands.Length, hands.Length, 48);

@@ -16,7 +16,6 @@ public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColor
     internal Label questionLBL = null!,
         kindLBL = null!;
     internal Box kindPlate = null!;
-    internal BoardGround _bgGradient = null!;
     internal PaintedTile[] _painted = [];
 
     private SpeedColorQuestions _questions = null!;
@@ -27,7 +26,6 @@ public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColor
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MgCorrectAnswerDelay = 0.1f;
         MG_defaultAnimationForCorrectAnswer = false;
         MgBurstRadius = 60;

@@ -10,9 +10,8 @@ public sealed class SpeedColorTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_speedColor>();
-        game._bgGradient = background;
         game.questionLBL = board.AddPaper("Question", 45, 300, 660, 214, 2, 150);
         // Which of the two counts stands apart from the colour's name.
         var paper = game.questionLBL.Node.Parent!;

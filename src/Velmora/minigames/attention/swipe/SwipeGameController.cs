@@ -32,7 +32,6 @@ public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
         LessonTime = 0.55f;
 
     internal SwipeArea swipeArea = null!;
-    internal BoardGround _bgGradient = null!;
 
     /// <summary>The mint arrow, and the coral one.</summary>
     internal OpacityGroup lesson = null!,
@@ -74,7 +73,6 @@ public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
     protected override void MG_initGame()
     {
         MG_defaultAnimationForCorrectAnswer = false;
-        _bgGradient.Gradient = _gameConfig.gradient;
         rule.Node.On = false;
     }
 
@@ -122,7 +120,6 @@ internal static class SwipeBoard
     public static void Fill<T>(SwipeGameController<T> game, BoardGround background)
         where T : SwipeGameConfig, new()
     {
-        game._bgGradient = background;
         background.Hits = true;
         game.swipeArea = game.Node.Add<SwipeArea>();
         game.swipeArea.TakesKeys = true;

@@ -17,10 +17,9 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         Tremble = 1.5f,
         TremblePeriod = 0.5f;
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
         ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-        Gradient gradient { get; set; }
         ConfigurableAssetCollectionInfo collectionInfo { get; set; }
     }
 
@@ -42,7 +41,6 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
     internal MG_GridSizer _charGridSizer = null!;
     internal Spotlight revealSpotlight = null!;
     internal AnswerFrame mistake = null!;
-    internal BoardGround _bgGradient = null!;
 
     private readonly List<Node> _itemButtons = [];
     private float _sway;
@@ -55,7 +53,6 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = 0.31f;
         MgWrongAnswerDelay = 1;
@@ -77,7 +74,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
     protected override async Task PreloadAssetsRoutine() =>
         _items = await GameItems.Load(
             _assetManager,
-            _bgGradient.Node,
+            Ground.Node,
             _gameConfig.backgroundInfo,
             _gameConfig.collectionInfo,
             atLeast: 2,

@@ -8,9 +8,8 @@ public sealed class TheImposterTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_theImposter>();
-        game._bgGradient = background;
         game._charGridSizer = MG_GridSizer.On(board.Put("Characters", 25, 262, 700, GameBoard.Bottom - 262), ratio: 0, spacing: 0.055f);
         game.revealSpotlight = board.Fill("Night").Add<Spotlight>();
         game.revealSpotlight.Node.On = false;

@@ -23,7 +23,6 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
         }
     }
 
-    internal BoardGround _bgGradient = null!;
     internal MG_GridSizer _scalesGridSizer = null!;
     internal ScaleHelper _scalePrototype = null!;
 
@@ -45,7 +44,7 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
     protected override async Task PreloadAssetsRoutine() =>
         _items = await GameItems.Load(
             _assetManager,
-            _bgGradient.Node,
+            Ground.Node,
             _gameConfig.backgroundInfo,
             _gameConfig.collectionInfo,
             atLeast: ScaleQuestions.Places
@@ -53,7 +52,6 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_tutorialText = "Find the heaviest object!";
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = MgWrongAnswerDelay = 2;

@@ -13,9 +13,8 @@ public sealed class TipTheScaleTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_tip_the_scale>();
-        game._bgGradient = background;
         // They come from under the roof, and the score and the bulbs stay in sight.
         var stall = board.Put("Stall", 0, Roof + Below, Look.Width, Look.Height - Roof - Below);
         stall.Add<Mask>();

@@ -27,9 +27,8 @@ public sealed class CurveMazeTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_curveMaze>();
-        game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
         board.Put("Plate", Left - Rim, Top - Rim, Side + 2 * Rim, 1004).Dress(Plate).Hits = false;
         var lower = board.Put("Lower", Left, Top, Side, Side);

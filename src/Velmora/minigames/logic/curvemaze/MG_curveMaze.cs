@@ -41,7 +41,6 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         private static int Odd(int tiles) => Math.Clamp(tiles, 3, MostTiles) / 2 * 2 + 1;
     }
 
-    internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!;
 
     /// <summary>The field, and over it those who run there. Both have the same middle.</summary>
@@ -79,7 +78,6 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         MG_tutorialText = "Help the Mouse\nfind the Cheese!";
         MG_defaultAnimationForCorrectAnswer = false;
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (1, 1.2f);
-        _bgGradient.Gradient = _gameConfig.gradient;
         _arcColor = LaneColor(_gameConfig);
         passIndex = 0;
         foreach (var tile in tiles)

@@ -12,9 +12,8 @@ public sealed class ImagePuzzleTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_ImagePuzzle>();
-        game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
         game.picture = board.Add<RoundPicture>();
         game.puzzleBox = board.AddBox(SlidingPuzzleBoard.BoxStyle(Rgba.White), out game._gameBoardGraphic);

@@ -26,9 +26,8 @@ public sealed class JigsawPuzzleTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_JigsawPuzzle>();
-        game._bgGradient = background;
         game.picture = board.Add<RoundPicture>();
         game.particlesBurst = board.AddBurst();
         game.particlesBurst.particleSFX = "pieceLocks";

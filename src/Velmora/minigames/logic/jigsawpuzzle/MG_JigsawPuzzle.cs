@@ -65,7 +65,6 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         }
     }
 
-    internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!;
     internal RoundPicture picture = null!;
     internal Box _gameBoardGraphic = null!;
@@ -118,7 +117,6 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
     {
         MG_tutorialText = "1. Select a tile,\n2. Tap its destination.\n3. Repeat until puzzle is complete.";
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (3, 1.5f);
-        _bgGradient.Gradient = _gameConfig.gradient;
         _gameBoardGraphic.Style = _gameBoardGraphic.Style with { Fill = _gameConfig.boardColor };
         canvasGuideTXT.Node.On = shimmerTF.On = false;
         canvasGuideTXT.Color = Rgba.White.WithAlpha(0.5f);

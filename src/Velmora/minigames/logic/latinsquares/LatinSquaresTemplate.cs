@@ -25,9 +25,8 @@ public sealed class LatinSquaresTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_latinSquares>();
-        game._bgGradient = background;
         game.answerPointer = AnswerPointerWG.New(board);
         // They look over the edge of the row.
         game.dancers =

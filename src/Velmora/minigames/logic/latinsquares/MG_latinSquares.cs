@@ -45,7 +45,6 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     /// <summary>A number of the row, and what the finger takes from it.</summary>
     private sealed record Number(LatinSquareCell Button, LatinSquareCell Tile, Draggable Drag);
 
-    internal BoardGround _bgGradient = null!;
     internal AnswerPointerWG answerPointer = null!;
 
     /// <summary>The plate that drops in with its cells, and the row of numbers.</summary>
@@ -79,7 +78,6 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         MG_tutorialText = "Drag bottom numbers\nto complete puzzle.\nDo not repeat numbers\nin rows, columns or colors!";
         MG_defaultAnimationForCorrectAnswer = false;
         (MgCorrectAnswerDelay, MgWrongAnswerDelay, MgEndPause) = (0.7f, 1.2f, 0.8f);
-        _bgGradient.Gradient = _gameConfig.gradient;
     }
 
     protected override async Task PreloadAssetsRoutine()
@@ -143,8 +141,10 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         drag.Held += held =>
         {
             tile.Node.Angle = held ? -5 : 0;
-            if (held)
-                Select(number);
+            if (!held)
+                return;
+            Log.Info($"Touch cell {button.Node.Name}");
+            Select(number);
         };
         // A tap only chooses the number.
         drag.Tapped += () => { };

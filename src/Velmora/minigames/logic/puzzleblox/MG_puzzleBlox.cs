@@ -24,7 +24,6 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         }
     }
 
-    internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!,
         particlesBurstGoal = null!;
 
@@ -59,7 +58,6 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         MG_tutorialText = "Tap away blocks\nto match the pattern above!\nNote: blocks will fall into place";
         MG_defaultAnimationForCorrectAnswer = false;
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (1, 1.2f);
-        _bgGradient.Gradient = _gameConfig.gradient;
         playPlaces.Size = goalPlaces.Size = _gameConfig.x;
     }
 

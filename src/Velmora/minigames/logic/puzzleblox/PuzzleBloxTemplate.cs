@@ -10,9 +10,8 @@ public sealed class PuzzleBloxTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_puzzleBlox>();
-        game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
         game.particlesBurstGoal = board.AddBurst();
         var sample = board.Put("Goal", 155, 250, 440, 440);

@@ -33,7 +33,6 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
         }
     }
 
-    internal BoardGround _bgGradient = null!;
     internal RoundPicture picture = null!;
     internal Box _gameBoardGraphic = null!;
     internal Shape gap = null!;
@@ -56,7 +55,6 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         var color = _gameConfig.boardColor;
         _gameBoardGraphic.Style = _gameBoardGraphic.Style with { Fill = color, LipColor = Slab.Shade(color) };
         MG_tutorialText = "Tap the missing piece!";
@@ -69,6 +67,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
 
     protected override async Task PreloadAssetsRoutine()
     {
+        Log.Info(_gameConfig.modImage is { } chosen ? $"_currentModImage.fileName = {chosen.fileName}" : "_currentModImage = NULL");
         _image = await picture.Load(_gameConfig.modImage);
         CutNext();
         await _next.Pieces;

@@ -14,9 +14,8 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_puzzlePieces>();
-        game._bgGradient = background;
         game.picture = board.Add<RoundPicture>();
         var frame = board.Put("Frame", Left - Rim, Top - Rim, Side + 2 * Rim, Side + 2 * Rim + 16);
         game._gameBoardGraphic = frame.Dress(

@@ -25,8 +25,6 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         }
     }
 
-    internal BoardGround _bgGradient = null!;
-
     /// <summary>Its middle is that of the ring.</summary>
     internal Node answerTilesContainer = null!;
 
@@ -52,7 +50,6 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_tutorialText = "Tap the tile identical\nto the center pattern!";
         MG_defaultAnimationForCorrectAnswer = false;
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (0.4f, 1.2f);
@@ -83,7 +80,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
 
     protected override async Task PreloadAssetsRoutine()
     {
-        _items = await GameItems.Load(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
+        _items = await GameItems.Load(_assetManager, Ground.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
         _questions = new(_items.Count, _gameConfig.y, MG_Random);
     }
 

@@ -25,9 +25,8 @@ public sealed class RotatorTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_rotator>();
-        game._bgGradient = background;
         board.Sprite("rotator/turntable", X - Disc / 2, Y - Disc / 2, Disc, Disc);
         game.table = board.Sprite("rotator/rays", X - Disc / 2, Y - Disc / 2 - Lip, Disc, Disc).Node;
         board.Put("Hub", X - Hub / 2, Y - Hub / 2 - Lip, Hub, Hub + Lip).Dress(Middle).Hits = false;

@@ -13,7 +13,6 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
 
     internal Node puzzleBox = null!;
     internal SlideStreaks streaks = null!;
-    internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!;
     internal Label moveBonusText = null!,
         timeBonusText = null!;
@@ -48,7 +47,6 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
     protected override void MG_initGame()
     {
         MG_tutorialText = "Slide the tiles\nto restore the grid!";
-        _bgGradient.Gradient = _gameConfig.gradient;
         foreach (var tile in Tiles)
             tile.Node.Destroy();
         Tiles.Clear();

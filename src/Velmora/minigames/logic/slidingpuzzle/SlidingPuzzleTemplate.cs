@@ -14,9 +14,8 @@ public sealed class SlidingPuzzleTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_SlidingPuzzle>();
-        game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
         game.puzzleBox = board.AddBox(SlidingPuzzleBoard.BoxStyle(Plum), out _);
         game.streaks = SlideStreaks.New(game.puzzleBox);

@@ -20,7 +20,6 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         }
     }
 
-    internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!;
 
     /// <summary>What has to be copied.</summary>
@@ -75,7 +74,6 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         MG_tutorialText = "Swipe the tiles \nto match the pattern above!";
         MG_defaultAnimationForCorrectAnswer = false;
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (2, 1.2f);
-        _bgGradient.Gradient = _gameConfig.gradient;
     }
 
     protected override void MG_prepareQuestion(int i)

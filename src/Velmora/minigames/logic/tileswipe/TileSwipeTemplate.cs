@@ -10,9 +10,8 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_tileSwipe>();
-        game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
         var sample = board.Put("Goal", 139, 250, 472, 472);
         sample.Dress(Well).Hits = false;

@@ -23,9 +23,8 @@ public sealed class CardMemoryTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_cardMemory>();
-        game._bgGradient = background;
         game._defaultCardBackColor = "#8A63F0";
         game._relativeCardOverlap = 58 / Wide;
         game.cardParent = board.Put("Cards", (Look.Width - Wide) / 2, 545, Wide, High);

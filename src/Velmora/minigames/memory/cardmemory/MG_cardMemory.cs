@@ -12,10 +12,9 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     /// <summary>So many cards of the deck can be seen; the others lie behind the last one.</summary>
     private const int Seen = 5;
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
         IModCardCollection? modCardCollection { get; set; }
-        Gradient gradient { get; set; }
         Rgba cardBackColor { get; set; }
     }
 
@@ -42,7 +41,6 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     internal Slab goButton = null!,
         yesButton = null!,
         noButton = null!;
-    internal BoardGround _bgGradient = null!;
     internal Rgba _defaultCardBackColor;
 
     /// <summary>How far each card of the deck stands above the one before it, in shares of the card's width.</summary>
@@ -81,7 +79,6 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         MgCorrectAnswerDelay = MgMarkFading = 0.1f;
         MgWrongAnswerDelay = 1.2f;
         MgBurstRadius = 80;
-        _bgGradient.Gradient = _gameConfig.gradient;
         _cards = new(_mgCardCollectionManager, _mgCardFactory, this);
         ShowButtons(begun: false);
     }

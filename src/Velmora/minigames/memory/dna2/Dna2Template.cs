@@ -32,9 +32,8 @@ public sealed class Dna2Template : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_dna2>();
-        game._bgGradient = background;
         game.rowHeight = Pitch;
         game.answerPointer = AnswerPointerWG.New(board);
 

@@ -44,7 +44,6 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
 
     internal DnaBase[] answerButtons = [];
     internal BasePairWG[] pairs = [];
-    internal BoardGround _bgGradient = null!;
     internal float rowHeight;
 
     /// <summary>Both move with the strand; the fog lies between them.</summary>
@@ -86,7 +85,6 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     protected override void MG_initGame()
     {
         MG_tutorialText = "Match A with T, C with G\nto complete the string";
-        _bgGradient.Gradient = _gameConfig.gradient;
         DressFog();
         currentPairI = Begun;
         (questionStartTime, _inARow) = (0, 0);

@@ -8,9 +8,8 @@ public sealed class DotMemoryTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_dotMemory>();
-        game._bgGradient = background;
         board.Fill("Beside").Add<TapArea>();
         game._gridSizer = MG_GridSizer.On(board.Put("Dots", 25, 262, 700, 1234), ratio: 0, spacing: 0.06f);
         game.dotButtonTemplate = DotMemoryButton.New(board);

@@ -11,10 +11,9 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
 
     private static readonly float[] Tilts = [0, -8, 6, 7, 0, -6, -7, 9, -5];
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
         ConfigurableMinigameAssetInfo dotShapeInfo { get; set; }
-        Gradient gradient { get; set; }
     }
 
     public sealed class dotMemoryConfig : QuestionGameConfig, IModData
@@ -39,7 +38,6 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
 
     internal DotMemoryButton dotButtonTemplate = null!;
     internal MG_GridSizer _gridSizer = null!;
-    internal BoardGround _bgGradient = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
 
     private readonly List<DotMemoryButton> _dots = [];
@@ -60,7 +58,6 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
         MgCorrectAnswerDelay = 1;
         MgWrongAnswerDelay = 2;
         MG_tutorialText = "Memorize the Dots!";
-        _bgGradient.Gradient = _gameConfig.gradient;
         adaptiveDifficulty = 0;
     }
 

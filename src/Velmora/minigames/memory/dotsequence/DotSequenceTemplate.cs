@@ -24,9 +24,8 @@ public sealed class DotSequenceTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_dotSequence>();
-        game._bgGradient = background;
         game.answerPointer = AnswerPointerWG.New(board);
         Part("Wall", 44, Top + 20, 662, 1480 - Top - 20, new() { Fill = "#7E44201E", FillTo = "#5A1B4050" });
         foreach (var x in (ReadOnlySpan<float>)[28, 694])

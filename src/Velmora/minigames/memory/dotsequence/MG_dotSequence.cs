@@ -15,10 +15,9 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
     /// <summary>Of the places, in both directions.</summary>
     internal const float Pitch = 233;
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
         ConfigurableMinigameAssetInfo dotShapeInfo { get; set; }
-        Gradient gradient { get; set; }
     }
 
     public sealed class dotSequenceConfig : QuestionGameConfig, IModData
@@ -39,7 +38,6 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
 
     internal DotSequenceButton _dotButtonTemplate = null!;
     internal Node _dotsContainer = null!;
-    internal BoardGround _bgGradient = null!;
     internal AnswerPointerWG answerPointer = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
     internal Onlooker fox = null!;
@@ -65,7 +63,6 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
         MgCorrectAnswerDelay = 0.6f;
         MG_tutorialText = "Tap the dots\nin order of appearance!";
         MG_defaultAnimationForCorrectAnswer = false;
-        _bgGradient.Gradient = _gameConfig.gradient;
     }
 
     protected override void MG_prepareQuestion(int i)

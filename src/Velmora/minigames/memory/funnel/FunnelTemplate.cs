@@ -20,9 +20,8 @@ public sealed class FunnelTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_funnel>();
-        game._bgGradient = background;
         game._afterFunnelParent = FunnelRow.On(board.Put("After", 36, 812, 678, 270), Place);
         game._buttonsGrid = FunnelRow.On(board.Put("Answers", 25, 1146, 700, 354), Place);
         game.funnelGO = board.Put("Funnel", 25, 256, 700, 536);

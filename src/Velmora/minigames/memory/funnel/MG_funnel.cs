@@ -27,10 +27,9 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         AnswersAfter = 0.6f,
         Spread = 0.5f;
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
         IModCardCollection? modCardCollection { get; set; }
-        Gradient gradient { get; set; }
     }
 
     public sealed class FunnelConfig : QuestionGameConfig, IModData
@@ -61,7 +60,6 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
     internal Onlooker face = null!;
     internal ClickReaction clickToAdvanceBT = null!;
     internal SpritePicture[] _funnelPieces = [];
-    internal BoardGround _bgGradient = null!;
 
     private readonly List<MG_card> _beforeCards = [],
         buttons = [];
@@ -89,7 +87,6 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         MgCorrectAnswerDelay = 0.4f;
         MgWrongAnswerDelay = 1;
         MgBurstRadius = 80;
-        _bgGradient.Gradient = _gameConfig.gradient;
         foreach (var piece in _funnelPieces)
             piece.Color = _gameConfig.funnelColor;
         _cards = new(_mgCardCollectionManager, _mgCardFactory, this);

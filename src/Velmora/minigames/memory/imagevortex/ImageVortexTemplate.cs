@@ -15,7 +15,6 @@ public sealed class ImageVortexTemplate : MinigameAssetLocation
     {
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_whatsNew>();
-        game._bgGradient = background;
         // It stands over the screen on all sides, so that it can turn.
         game.vortex = background.Node.Put("Vortex", -785, -466, 2320, 2320);
         var art = game.vortex.Add<SpritePicture>();

@@ -27,7 +27,6 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
     internal Node buttonTemplate = null!,
         slotTemplate = null!,
         vortex = null!;
-    internal BoardGround _bgGradient = null!;
 
     private readonly List<Node> slots = [],
         buttons = [];
@@ -43,7 +42,6 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_tutorialText = "Tap the new object!";
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = MgWrongAnswerDelay = animationTime + 0.02f;
@@ -69,7 +67,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
     {
         _items = await GameItems.Load(
             _assetManager,
-            _bgGradient.Node,
+            Ground.Node,
             _gameConfig.backgroundInfo,
             _gameConfig.collectionInfo,
             atLeast: _gameConfig.MostCards

@@ -23,7 +23,6 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
     }
 
     internal MirrorBoard _tiles = null!;
-    internal BoardGround _bgGradient = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
 
     private GameItems _items = null!;
@@ -36,11 +35,10 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
         _tiles.Pairs.Where(pair => pair.Left.boolTag != pair.Right.boolTag).Select(pair => pair.Right);
 
     protected override async Task PreloadAssetsRoutine() =>
-        _items = await GameItems.Load(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
+        _items = await GameItems.Load(_assetManager, Ground.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         answerCelebrationWG.Hide();
         MgCorrectAnswerDelay = 0.5f;
         MgWrongAnswerDelay = 1.6f;

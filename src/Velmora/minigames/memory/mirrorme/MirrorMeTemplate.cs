@@ -8,9 +8,8 @@ public sealed class MirrorMeTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_mirrorMe>();
-        game._bgGradient = background;
         game._tiles = MirrorBoard.On(board, ratio: 0);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         // A seal on the mirror that leaves the picture to be seen.

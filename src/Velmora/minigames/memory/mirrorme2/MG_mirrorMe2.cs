@@ -25,7 +25,6 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
     }
 
     internal MirrorBoard _tiles = null!;
-    internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!;
 
     /// <summary>One looks into the mirror, the other out of it.</summary>
@@ -46,7 +45,6 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MgCorrectAnswerDelay = 1;
         MgWrongAnswerDelay = 1.6f;
         MG_defaultAnimationForCorrectAnswer = false;

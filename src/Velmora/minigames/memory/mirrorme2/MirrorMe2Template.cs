@@ -16,9 +16,8 @@ public sealed class MirrorMe2Template : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_mirrorMe2>();
-        game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
         // Square above the lip.
         game._tiles = MirrorBoard.On(board, 1 - MirrormeButton.Lip);

@@ -11,10 +11,9 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
         Spread = 0.33f,
         SlideTime = 0.3f;
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
         IModCardCollection? modCardCollection { get; set; }
-        Gradient gradient { get; set; }
     }
 
     public sealed class PairFinderConfig : QuestionGameConfig, IModData
@@ -36,7 +35,6 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
     }
 
     internal MG_GridSizer _gridSizer = null!;
-    internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!;
     internal AnswerPointerWG[] answerPointers = [];
 
@@ -58,7 +56,6 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
         MgCorrectAnswerDelay = 0.8f;
         MgWrongAnswerDelay = 1.4f;
         MG_defaultAnimationForCorrectAnswer = false;
-        _bgGradient.Gradient = _gameConfig.gradient;
         _cards = new(_mgCardCollectionManager, _mgCardFactory, this);
         _gridSizer.Init(_gameConfig.columnCount, _gameConfig.rowCount);
         _home = _gridSizer.Node.Box.Place;

@@ -8,9 +8,8 @@ public sealed class PairFinderTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_pairFinder>();
-        game._bgGradient = background;
         game.answerPointers = [AnswerPointerWG.New(board), AnswerPointerWG.New(board)];
         game.particlesBurst = board.AddBurst();
         game._gridSizer = MG_GridSizer.On(board.Put("Cards", 33, 300, 684, 1206), ratio: 0, spacing: 0.08f);

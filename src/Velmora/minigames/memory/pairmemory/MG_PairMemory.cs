@@ -13,10 +13,9 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
     private const string Asleep = "cardbacks/star-asleep",
         Awake = "cardbacks/star-awake";
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
         IModCardCollection? modCardCollection { get; set; }
-        Gradient gradient { get; set; }
         Rgba backColor { get; set; }
     }
 
@@ -61,7 +60,6 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
     }
 
     internal MG_GridSizer _grid = null!;
-    internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!;
     internal AnswerPointerWG[] answerPointers = [];
 
@@ -87,7 +85,6 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
     protected override void MG_initGame()
     {
         MG_tutorialText = "Memorize each pair!";
-        _bgGradient.Gradient = _gameConfig.gradient;
         _cards = new(_mgCardCollectionManager, _mgCardFactory, this);
     }
 

@@ -8,9 +8,8 @@ public sealed class PairMemoryTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_PairMemory>();
-        game._bgGradient = background;
         game.answerPointers = [AnswerPointerWG.New(board), AnswerPointerWG.New(board)];
         game.particlesBurst = board.AddBurst();
         // There are no bulbs above this board.

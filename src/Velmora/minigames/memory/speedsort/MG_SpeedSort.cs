@@ -31,7 +31,6 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
         nextMark = null!,
         cardTemplate = null!;
     internal Area crashArea;
-    internal BoardGround _bgGradient = null!;
     internal AnswerPointerWG answerPointer = null!;
     internal ParticlesBurst particlesBurst = null!;
 
@@ -63,11 +62,10 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
     }
 
     protected override async Task PreloadAssetsRoutine() =>
-        _items = await GameItems.Load(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 2);
+        _items = await GameItems.Load(_assetManager, Ground.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 2);
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_tutorialText = "Sort the fruits!\nTip: use both thumbs";
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = 0.15f;

@@ -29,9 +29,8 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_SpeedSort>();
-        game._bgGradient = background;
         game.answerPointer = AnswerPointerWG.New(board);
         game.particlesBurst = board.AddBurst();
         // Cards further up wait behind the bulbs.

@@ -32,7 +32,6 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
 
     /// <summary>Says what the open pails are for.</summary>
     internal Node remember = null!;
-    internal BoardGround _bgGradient = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
     internal AnswerPointerWG answerPointer = null!;
 
@@ -59,11 +58,10 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
     protected override void MG_awake() => goButton.Clicked += OnGoButtonClicked;
 
     protected override async Task PreloadAssetsRoutine() =>
-        _items = await GameItems.Load(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 2);
+        _items = await GameItems.Load(_assetManager, Ground.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 2);
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_tutorialText = "Memorize paint colors.\nPress Go once memorized.\nPick bucket matching each drop!";
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = 0.5f;

@@ -12,9 +12,8 @@ public sealed class TapTheColorTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_tapTheColor>();
-        game._bgGradient = background;
         game.answerPointer = AnswerPointerWG.New(board);
         game.boxesGrid = board.Put("Pails", 17, 572, 716, 944);
         game.dotsParent = board.Put("Drops", 60, 240, DropSide, DropSide);

@@ -19,9 +19,8 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
     private const float _fadeStartIndex = 2,
         _fadeEndIndex = 2.7f;
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
-        Gradient gradient { get; set; }
         ConfigurableAssetCollectionInfo collectionInfo { get; set; }
         ConfigurableMinigameAssetInfo basketInfo { get; set; }
         ConfigurableMinigameAssetInfo targetInfo { get; set; }
@@ -57,7 +56,6 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         targetParent = null!,
         targetSign = null!,
         cardTemplate = null!;
-    internal BoardGround _bgGradient = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
     internal AnswerPointerWG answerPointer = null!;
 
@@ -92,7 +90,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
     {
         _items = await GameItems.Load(
             _assetManager,
-            _bgGradient.Node,
+            Ground.Node,
             _gameConfig.backgroundInfo,
             _gameConfig.collectionInfo,
             atLeast: 2,
@@ -118,7 +116,6 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         answerCelebrationWG.Hide();
         MG_tutorialText = "Grab ALL\nthe paper targets!";
         MG_defaultAnimationForCorrectAnswer = false;

@@ -38,9 +38,8 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_RollsMadness>();
-        game._bgGradient = background;
         var lane = board.Put("Basket", 225, 1038, 300, 300);
         lane.Scale = new(CartScale);
         game.basketTF = lane.Fill("Moves");

@@ -8,10 +8,9 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
     private const float WordAppears = 0.37f,
         WordTurns = 0.3f;
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
         string[]? words { get; set; }
-        Gradient gradient { get; set; }
         Rgba boardColor { get; set; }
     }
 
@@ -51,7 +50,6 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
     internal LetterBoard lettersGRID = null!;
     internal Node wordList = null!;
     internal Box gridBG = null!;
-    internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!;
 
     private readonly List<MG_wordSearchLetterCELL> letterCells = [];
@@ -97,7 +95,6 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
         MG_tutorialText = "Find the words\nin the grid!";
         MgWrongAnswerDelay = 3;
         _colorIndex = MG_Random.Next(WordColors.All.Length);
-        _bgGradient.Gradient = _gameConfig.gradient;
         var board = _gameConfig.boardColor == default ? Rgba.White : _gameConfig.boardColor;
         gridBG.Style = gridBG.Style with { Fill = board, LipColor = Slab.Shade(board) };
     }

@@ -8,9 +8,8 @@ public sealed class WordSearchTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_WordSearch>();
-        game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
         var paper = board.Put("Letters", 15, 556, 720, 960);
         game.gridBG = paper.Dress(Styles.Paper with { Corner = 40 });

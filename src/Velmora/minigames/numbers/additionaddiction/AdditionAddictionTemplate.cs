@@ -22,9 +22,8 @@ public sealed class AdditionAddictionTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_additionAddiction>();
-        game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
         game.answerPointer = AnswerPointerWG.New(board);
 

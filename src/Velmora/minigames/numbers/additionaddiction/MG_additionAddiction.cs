@@ -34,7 +34,6 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
         }
     }
 
-    internal BoardGround _bgGradient = null!;
     internal MG_GridSizer _gridSizer = null!;
     internal ParticlesBurst particlesBurst = null!;
     internal AnswerPointerWG answerPointer = null!;
@@ -71,7 +70,6 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_tutorialText = "Sum up tiles to equal\nthe indicated number above!\nNote: Tiles can be reused";
         for (var i = 0; i < _buttons.Length; i++)
             _buttons[i].Init(i + 1, OnCellClicked, _gameConfig.z / 10f);

@@ -8,10 +8,9 @@ public sealed class CountingTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         board.Fill("Meadow").Add<Meadow>();
         var game = board.Add<MG_Counting>();
-        game._bgGradient = background;
         game.grid = MG_GridSizer.On(board.Put("Sheep", 15, 196, 720, GameBoard.Bottom - 196), ratio: 0, spacing: 0.02f);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         return board;

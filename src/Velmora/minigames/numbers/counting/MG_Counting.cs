@@ -14,11 +14,10 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
     private const float StartledTime = 1,
         LongestStartled = 3;
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
         ConfigurableMinigameAssetInfo shapeInfo { get; set; }
         ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-        Gradient gradient { get; set; }
         int numSelection { get; set; }
     }
 
@@ -49,7 +48,6 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 
     internal MG_GridSizer grid = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
-    internal BoardGround _bgGradient = null!;
 
     private CounterButton[] _counterButtons = [];
     private int _nextSheepIndex,
@@ -67,8 +65,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 
     protected override async Task PreloadAssetsRoutine()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
-        await GameItems.LoadBackground(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo);
+        await GameItems.LoadBackground(_assetManager, Ground.Node, _gameConfig.backgroundInfo);
         await _assetManager.PreloadAsset(_gameConfig.shapeInfo);
     }
 

@@ -18,9 +18,8 @@ public sealed class DotCountTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_countDots>();
-        game._bgGradient = background;
         var plate = board.Put("Plate", 25, 250, 700, 716);
         plate.Dress(Plate).Hits = false;
         plate.Put("Light", 50, 58, 600, 600).Add<Lamp>().Strength = 0.22f;

@@ -16,10 +16,9 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         Corner = 136;
     private static readonly Rgba MissingDot = Rgba.Black.WithAlpha(0.1f);
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
         ConfigurableMinigameAssetInfo dotShapeInfo { get; set; }
-        Gradient gradient { get; set; }
     }
 
     public sealed class countDotsConfig : QuestionGameConfig, IModData
@@ -44,7 +43,6 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         }
     }
 
-    internal BoardGround _bgGradient = null!;
     internal Node _dotContainer = null!,
         _dotSizeReference = null!;
 
@@ -70,7 +68,6 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         MgMarkFading = 0.1f;
         MG_defaultAnimationForCorrectAnswer = false;
         MG_tutorialText = "How many dots?";
-        _bgGradient.Gradient = _gameConfig.gradient;
         _patterns = new DotPatterns(_gameConfig, MG_Random);
     }
 

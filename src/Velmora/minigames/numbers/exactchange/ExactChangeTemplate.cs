@@ -38,9 +38,8 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_ExactChange>();
-        game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
         game.sparkles = board.Put("Sparkles", 0, 0, 0, 0).Add<ParticlesBurst>();
         game.sparkles.particleTemplate = game.sparkles.Node.Sprite("bubbles/sparkle", 0, 0, 56, 56);

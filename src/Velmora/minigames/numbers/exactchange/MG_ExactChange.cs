@@ -47,7 +47,6 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
             new(random.Range(10, moneyGiven - 10), random.Next(Products.Length));
     }
 
-    internal BoardGround _bgGradient = null!;
     internal Label m_priceLabel = null!,
         m_moneyGivenLabel = null!,
         _missedChange = null!,
@@ -103,7 +102,6 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         MgCorrectAnswerDelay = 1;
         MG_tutorialText = "Calculate the change\n(Money given - Price)";
         MG_defaultAnimationForCorrectAnswer = false;
-        _bgGradient.Gradient = _gameConfig.gradient;
         m_moneyAmountGiven = _gameConfig.x * 100;
         m_moneyGivenLabel.Text = _gameConfig.x.ToString(CultureInfo.InvariantCulture);
         buyerBillTF.Position = new(Outside, 0);

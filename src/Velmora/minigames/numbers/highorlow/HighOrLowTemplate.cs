@@ -10,9 +10,8 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_HighOrLow>();
-        game._bgGradient = background;
         board.Add<TapArea>();
         game.swipes = board.Add<SwipeArea>();
         game.swipes.TakesKeys = true;

@@ -32,7 +32,6 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         }
     }
 
-    internal BoardGround _bgGradient = null!;
     internal Slab goButton = null!;
     internal Node arrowUp = null!,
         arrowDown = null!,
@@ -91,7 +90,6 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_tutorialText = "Greater than Previous:\nSwipe Up\nLess than Previous:\nSwipe down";
         MgCorrectAnswerDelay = 0.21f;
         MG_defaultAnimationForCorrectAnswer = false;

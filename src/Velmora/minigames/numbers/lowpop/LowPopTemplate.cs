@@ -8,9 +8,8 @@ public sealed class LowPopTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_LowPop>();
-        game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
         (float X, float Y, float Width)[] clouds = [(-90, 1040, 360), (470, 1130, 400), (420, 560, 300), (-60, 250, 260)];
         foreach (var (x, y, width) in clouds)

@@ -28,7 +28,6 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         }
     }
 
-    internal BoardGround _bgGradient = null!;
     internal ParticlesBurst particlesBurst = null!;
     internal AnswerPointerWG answerPointer = null!;
 
@@ -57,7 +56,6 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         MG_tutorialText = "Tap the numbers in order\nfrom lowest to highest";
         MgCorrectAnswerDelay = 0.8f;
         MG_defaultAnimationForCorrectAnswer = false;
-        _bgGradient.Gradient = _gameConfig.gradient;
     }
 
     protected override void MG_prepareQuestion(int i)

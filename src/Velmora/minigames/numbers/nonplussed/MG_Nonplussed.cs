@@ -23,7 +23,6 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
         }
     }
 
-    internal BoardGround _bgGradient = null!;
     internal Label questionLabel = null!;
     internal AnswerTile[] _buttons = [];
 
@@ -43,7 +42,6 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         MG_tutorialText = "Pick the Correct Answer";
         MgCorrectAnswerDelay = 0.8f;

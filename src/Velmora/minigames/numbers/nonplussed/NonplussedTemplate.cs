@@ -21,9 +21,8 @@ public sealed class NonplussedTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_Nonplussed>();
-        game._bgGradient = background;
         var slate = board.Put("Chain", 25, 250, 700, 560);
         slate.Dress(Slate).Hits = false;
         // There is room for the result from the start: nothing changes its size when it comes.

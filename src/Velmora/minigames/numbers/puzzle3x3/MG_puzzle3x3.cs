@@ -67,8 +67,6 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     /// <summary>Fills the place where the numbers lay.</summary>
     internal AnswerCelebrationWG answerCelebrationWG = null!;
 
-    internal BoardGround _bgGradient = null!;
-
     private readonly NumberTile?[] _placed = new NumberTile?[EquationGridPuzzle.Numbers];
     private NumberTile[] _tiles = [];
     private EquationGridPuzzle _puzzle = null!;
@@ -103,7 +101,6 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         MgCorrectAnswerDelay = 1;
         MG_defaultAnimationForCorrectAnswer = false;
         MgEndPause = SolutionShown;
-        _bgGradient.Gradient = _gameConfig.gradient;
     }
 
     protected override IEnumerator<Wait> MG_startGame()

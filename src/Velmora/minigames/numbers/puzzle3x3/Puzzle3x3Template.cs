@@ -31,9 +31,8 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_puzzle3x3>();
-        game._bgGradient = background;
         game.rows = Enumerable
             .Range(0, EquationGridPuzzle.Equations)
             .Select(i => EquationRow.New(board, i, RowTop + i * RowStep))

@@ -31,7 +31,6 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
     internal SignDisc sign = null!;
     internal Slab yesButton = null!,
         noButton = null!;
-    internal BoardGround _bgGradient = null!;
     internal Onlooker bear = null!;
 
     private ReflexQuestions _questions = null!;
@@ -51,7 +50,6 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
         MgCorrectAnswerDelay = 0.1f;
         MgBurstRadius = MathF.Abs(yesButton.Node.Position.X);
         MG_tutorialText = "Does the top\nequal the bottom?";
-        _bgGradient.Gradient = _gameConfig.gradient;
         _questions = new ReflexQuestions(_gameConfig, MG_Random, MG_FormRandom);
     }
 

@@ -10,9 +10,8 @@ public sealed class ReflexTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_reflex>();
-        game._bgGradient = background;
         game.questionLBL = board.AddPaper("Top", 48, 344, 654, 366, 4, 228);
         game.answerLBL = board.AddPaper("Bottom", 48, 752, 654, 376, -4, 228);
         // Clear of the disc between them.

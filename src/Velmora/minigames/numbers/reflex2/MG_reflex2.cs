@@ -21,7 +21,6 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
     private const float JumpTilt = 4;
 
     internal Label questionLBL = null!;
-    internal BoardGround _bgGradient = null!;
     internal Onlooker[] twins = [];
 
     /// <summary>What each tile is worth, for whoever was mistaken.</summary>
@@ -38,7 +37,6 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
         MgCorrectAnswerDelay = 0.1f;
         MgBurstRadius = Answers.Cell.Y;
         MG_tutorialText = "Select the tile\nequal to the number above!";
-        _bgGradient.Gradient = _gameConfig.gradient;
         _questions = new Reflex2Questions(_gameConfig, MG_Random, MG_FormRandom);
     }
 

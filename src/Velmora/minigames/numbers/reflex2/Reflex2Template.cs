@@ -8,9 +8,8 @@ public sealed class Reflex2Template : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_reflex2>();
-        game._bgGradient = background;
         game.questionLBL = board.AddPaper("Top", 65, 372, 620, 272, 4, 210);
         game.twins = [Onlooker.On(board, "penguin", 287, 380), Onlooker.On(board, "penguin", 463, 368)];
         game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Reflex2Questions.Tiles);

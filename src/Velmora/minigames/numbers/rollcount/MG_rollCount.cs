@@ -24,12 +24,11 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     internal static readonly Vector2 Bubble = new(320, 104);
     private static readonly Vector2 BesideCat = new(-(Cat + Bubble.X) / 2 - 4, 58);
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
         ConfigurableMinigameAssetInfo itemInfo { get; set; }
         Vector2 itemOffset { get; set; }
         ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-        Gradient gradient { get; set; }
     }
 
     public sealed class rollCountConfig : NumberGameConfig, IModData, IPictureGround
@@ -46,8 +45,6 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
             z = Math.Clamp(z, 0, MostMissing);
         }
     }
-
-    internal BoardGround _bgGradient = null!;
 
     /// <summary>The block fills the first; the rolls stand in the second, which is as large as they are.</summary>
     internal Node _rollsParentRT = null!,
@@ -77,7 +74,7 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
 
     protected override async Task PreloadAssetsRoutine()
     {
-        var painting = GameItems.LoadBackground(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo);
+        var painting = GameItems.LoadBackground(_assetManager, Ground.Node, _gameConfig.backgroundInfo);
         // All rolls are copies of one that is never seen.
         _roll = await GameItems.LoadOne(_assetManager, rollTemplateTF, _gameConfig.itemInfo, UsualRoll);
         var overlap = _roll.Node.Get<RC_asset>()?.cellOffset ?? new(32, 50, 30);
@@ -88,7 +85,6 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
 
     protected override void MG_initGame()
     {
-        _bgGradient.Gradient = _gameConfig.gradient;
         MgCorrectAnswerDelay = 0.1f;
         MG_defaultAnimationForCorrectAnswer = false;
         MG_tutorialText = "How many rolls\ndo we have?";

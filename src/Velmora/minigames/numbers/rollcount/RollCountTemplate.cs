@@ -8,9 +8,8 @@ public sealed class RollCountTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_rollCount>();
-        game._bgGradient = background;
         game._rollsParentRT = board.Put("Rolls", 30, 240, 690, 826);
         game.floor = new Node("Floor", game._rollsParentRT);
         game.floor.Box.Size = new(710, 170);

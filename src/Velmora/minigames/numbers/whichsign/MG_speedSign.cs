@@ -19,8 +19,6 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
     /// <summary>Looks over the paper's edge.</summary>
     internal Onlooker cat = null!;
 
-    internal BoardGround _bgGradient = null!;
-
     private SpeedSignQuestions _questions = null!;
 
     internal SpeedSignQuestions.Question Question { get; private set; }
@@ -34,7 +32,6 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
         MgCorrectAnswerDelay = 0.3f;
         MgWrongAnswerDelay = 1.5f;
         MgMarkFading = 0.1f;
-        _bgGradient.Gradient = _gameConfig.gradient;
         _questions = new SpeedSignQuestions(_gameConfig, MG_Random);
     }
 

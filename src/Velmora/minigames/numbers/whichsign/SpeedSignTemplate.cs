@@ -11,9 +11,8 @@ public sealed class SpeedSignTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_speedSign>();
-        game._bgGradient = background;
         var paper = board.Put("Equation", 25, 348, 700, 296);
         paper.Dress(Styles.Paper).Hits = false;
         game.cat = Onlooker.On(board, "cat", 620, 348);

@@ -175,9 +175,6 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     private async Task UpdateLevelCheckpoints(int prevHeight, int currHeight)
     {
         var (update, length) = (++_checkpointUpdate, _checkPointLength);
-        // Without a distance there would be no end of them.
-        if (length <= 0)
-            return;
         var checkpoints = _spawner.GetLevelCheckpoints();
         if (currHeight < prevHeight)
         {
