@@ -117,6 +117,16 @@ public sealed class CommentTests : StageTests
         Assert.Contains("comment 1", Said);
     }
 
+    [Fact]
+    public void What_was_said_while_the_others_words_were_on_their_way_is_asked_for()
+    {
+        Server.Delay = 1;
+        Open("reflex");
+        Say("Hello");
+        Host.StepFor(4);
+        Assert.Equal(2, Server.All<LogEventRequest_MinigameRequest>().Count(request => request.JSONString.Contains("GetComments")));
+    }
+
     [Theory]
     [InlineData(0, "today")]
     [InlineData(1, "today")]

@@ -96,7 +96,8 @@ public sealed class GameCommentsToastPopup : Popup
             return;
         if (said)
         {
-            if (!_othersAreHere)
+            // An answer that was on its way meanwhile did not know of it yet.
+            if (!_othersAreHere || _commentsList.Data?.Contains(comment) != true)
                 _answer.Refresh();
             return;
         }

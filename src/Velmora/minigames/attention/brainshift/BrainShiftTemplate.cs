@@ -10,9 +10,8 @@ public sealed class BrainShiftTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_brainShift>();
-        game._background = background;
         game._letterSide = ShiftSide.New(board, "Letters", 25, "A", BrainShiftQuestions.Vowels, Look.Cream);
         game._numberSide = ShiftSide.New(board, "Numbers", 383, "7", BrainShiftQuestions.EvenDigits, Look.Gold);
         game._noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1130, 342, 384);

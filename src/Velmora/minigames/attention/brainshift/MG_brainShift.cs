@@ -22,7 +22,6 @@ public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShift
         _noButton = null!;
     internal ShiftSide _letterSide = null!,
         _numberSide = null!;
-    internal BoardGround _background = null!;
 
     private BrainShiftQuestions _questions = null!;
     private ShiftSide? _activeSide;
@@ -39,7 +38,6 @@ public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShift
 
     protected override void MG_initGame()
     {
-        _background.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = 0.25f;
         MgWrongAnswerDelay = 0.5f;

@@ -27,7 +27,6 @@ public sealed class MG_stacked_discs : TapAnswerController<MG_stacked_discs.Disc
 
     internal DiscHelper _question = null!;
     internal DiscHelper[] _answerStacks = [];
-    internal BoardGround _background = null!;
 
     private DiscQuestions _questions = null!;
     private DiscQuestions.Question _asked = null!;
@@ -38,7 +37,6 @@ public sealed class MG_stacked_discs : TapAnswerController<MG_stacked_discs.Disc
 
     protected override void MG_initGame()
     {
-        _background.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = 0.5f;
         MgWrongAnswerDelay = 1;

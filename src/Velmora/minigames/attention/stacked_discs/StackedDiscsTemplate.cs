@@ -10,9 +10,8 @@ public sealed class StackedDiscsTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_stacked_discs>();
-        game._background = background;
         game._question = DiscHelper.New(board, 375, 782, 390, 0.5f);
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, DiscQuestions.Stacks, 2);
         // Also the right one stays cream: gold is one of the discs.

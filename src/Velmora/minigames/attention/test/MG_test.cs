@@ -20,7 +20,6 @@ public sealed class MG_test : MiniGameController<MG_test.TestGameConfig>
 
     internal ClickReaction _buttonAnswerWrong = null!,
         _buttonAnswerCorrect = null!;
-    internal BoardGround _gradientMesh = null!;
     internal Box _rectSprite = null!;
     internal Node frame = null!,
         glass = null!;
@@ -37,7 +36,6 @@ public sealed class MG_test : MiniGameController<MG_test.TestGameConfig>
 
     protected override void MG_initGame()
     {
-        _gradientMesh.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = 0.2f;
         MgWrongAnswerDelay = 0.3f;

@@ -11,9 +11,8 @@ public sealed class TestTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_test>();
-        game._gradientMesh = background;
         game.frame = board.Put("Frame", 45, 272, 660, 712);
         game.frame.Dress(
             new BoxStyle

@@ -24,9 +24,8 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_lightBeams>();
-        game._background = background;
         game._lightBurst = board.AddBurst();
         board
             .Put("Rim", Left, Top, Side, Side + 18)

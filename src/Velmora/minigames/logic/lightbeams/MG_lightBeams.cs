@@ -45,7 +45,6 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         }
     }
 
-    internal BoardGround _background = null!;
     internal ParticlesBurst _lightBurst = null!;
     internal LightRay ray = null!;
     internal LaserCell[] _laserCells = [];
@@ -95,7 +94,6 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
     {
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (1.5f, 1.2f);
         MG_defaultAnimationForCorrectAnswer = false;
-        _background.Gradient = _gameConfig.gradient;
         foreach (var button in _userButtons)
             button.Node.Destroy();
         _userButtons.Clear();
@@ -137,7 +135,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
     {
         _targetItems = await GameItems.Load(
             _assetManager,
-            _background.Node,
+            Ground.Node,
             _gameConfig.backgroundInfo,
             _gameConfig.targetCollectionInfo,
             atLeast: 1,

@@ -27,7 +27,6 @@ public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DCon
 
     private sealed record Solids(Object3DUI Cube, Object3DUI Pyramid);
 
-    internal BoardGround _background = null!;
     internal Object3DUI _cubeFlat = null!,
         _pyramidFlat = null!;
 
@@ -40,7 +39,6 @@ public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DCon
 
     protected override void MG_initGame()
     {
-        _background.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (0.5f, 1.2f);
         MgBurstRadius = 180;

@@ -14,9 +14,8 @@ public sealed class Objects3DTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_Objects3D>();
-        game._background = background;
         var sheet = board.Put("Sheet", 69, 250, Width, Height);
         sheet.Dress(new BoxStyle { Fill = ((Rgba)"#1B1660").WithAlpha(0.42f), Corner = 44 }).Hits = false;
         game._cubeFlat = Object3DUI.NewNet(sheet, "Cube net", new(Width, Height), Round, Cube());

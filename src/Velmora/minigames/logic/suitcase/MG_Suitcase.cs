@@ -44,7 +44,6 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
         }
     }
 
-    internal BoardGround _background = null!;
     internal SuitcaseBasket _originalBasket = null!,
         _rotatedBasket = null!;
 
@@ -61,7 +60,6 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
 
     protected override void MG_initGame()
     {
-        _background.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (0.5f, 0.75f);
         _originalBasket.Build(_gameConfig.numColumns, _gameConfig.numRows);
@@ -71,7 +69,7 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
     }
 
     protected override async Task PreloadAssetsRoutine() =>
-        _items = await GameItems.Load(_assetManager, _background.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
+        _items = await GameItems.Load(_assetManager, Ground.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
 
     protected override void MG_prepareQuestion(int i)
     {

@@ -8,9 +8,8 @@ public sealed class SuitcaseTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_Suitcase>();
-        game._background = background;
         game._originalBasket = SuitcaseBasket.New(board, "Original", 255, 530, 450);
         game._questionCard = board.Put("Question", 510, 450, 215, 232);
         game._questionCard.Dress(Styles.Paper).Hits = false;

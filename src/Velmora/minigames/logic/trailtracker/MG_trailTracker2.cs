@@ -64,7 +64,6 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         }
     }
 
-    internal BoardGround _background = null!;
     internal MG_GridSizer _movesGridSizer = null!;
 
     /// <summary>The dots, and below them the streets and the trail.</summary>
@@ -100,7 +99,6 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
 
     protected override void MG_initGame()
     {
-        _background.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (1, _gameConfig.wrongAnswerDelay);
         Reserve(_startPointIndicator);
@@ -158,7 +156,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     }
 
     protected override async Task PreloadAssetsRoutine() =>
-        _targets = await GameItems.Load(_assetManager, _background.Node, _gameConfig.backgroundInfo, _gameConfig.targetInfo, atLeast: 1);
+        _targets = await GameItems.Load(_assetManager, Ground.Node, _gameConfig.backgroundInfo, _gameConfig.targetInfo, atLeast: 1);
 
     /// <summary>They wait where no dot can take them along.</summary>
     private void Reserve(Node indicator)

@@ -14,6 +14,8 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
     private const float StartledTime = 1,
         LongestStartled = 3;
 
+    private const string StockSheep = "Kawaii_sheep001";
+
     public interface IModData : IBackgroundModData
     {
         ConfigurableMinigameAssetInfo shapeInfo { get; set; }
@@ -23,7 +25,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 
     public sealed class CountingConfig : StepGameConfig, IModData, IPictureGround
     {
-        public ConfigurableMinigameAssetInfo shapeInfo { get; set; } = new() { key = "Kawaii_sheep001" };
+        public ConfigurableMinigameAssetInfo shapeInfo { get; set; } = new() { key = StockSheep };
         public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
         public Gradient gradient { get; set; } = new([new("#E880FA", 0), new("#8377FC", 0.55f), new("#251D71", 1)]);
         public int numSelection { get; set; } = 9;
@@ -87,7 +89,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         {
             var (number, text) = order[i];
             var sheep = _counterButtons[number - 1] = CounterButton.New(grid.Node, text, low: i % Columns == 1);
-            _ = _assetManager.Create(_gameConfig.shapeInfo, sheep.AssetParent).StretchToFillParent().Submit();
+            _ = GameItems.LoadOne(_assetManager, sheep.AssetParent, _gameConfig.shapeInfo, StockSheep);
             sheep.button.Clicked += () => OnButtonPress(sheep);
             sheep.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
         }

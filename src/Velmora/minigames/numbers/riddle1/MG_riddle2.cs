@@ -8,10 +8,9 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
     private const int MostUnknowns = 3,
         LargestNumber = 99;
 
-    public interface IModData
+    public interface IModData : IBackgroundModData
     {
         ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-        Gradient gradient { get; set; }
         ConfigurableAssetCollectionInfo collectionInfo { get; set; }
         int numberOfUnknowns { get; set; }
         int maxNumberRange { get; set; }
@@ -40,8 +39,6 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
         }
     }
 
-    internal BoardGround _background = null!;
-
     /// <summary>The rows stand here.</summary>
     internal Node _questionsRoot = null!;
 
@@ -56,7 +53,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
     protected override async Task PreloadAssetsRoutine() =>
         _items = await GameItems.Load(
             _assetManager,
-            _background.Node,
+            Ground.Node,
             _gameConfig.backgroundInfo,
             _gameConfig.collectionInfo,
             atLeast: _gameConfig.numberOfUnknowns
@@ -64,7 +61,6 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
 
     protected override void MG_initGame()
     {
-        _background.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = 0.25f;
         MgWrongAnswerDelay = 0.5f;

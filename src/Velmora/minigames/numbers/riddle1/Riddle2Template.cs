@@ -8,9 +8,8 @@ public sealed class Riddle2Template : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_riddle2>();
-        game._background = background;
         game._questionsRoot = board.Put("Riddle", 25, 252, 700, 706);
         game.Answers = board.AddAnswers(25, 1000, 700, GameBoard.Bottom - 1000, Riddle2Questions.Answers, 2);
         return board;

@@ -43,7 +43,6 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         }
     }
 
-    internal BoardGround _background = null!;
     internal Slab _yesButton = null!,
         _noButton = null!,
         _goButton = null!;
@@ -83,7 +82,6 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
 
     protected override void MG_initGame()
     {
-        _background.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = MgWrongAnswerDelay = 0.2f;
         _yesButton.Node.On = _noButton.Node.On = _sign.Node.On = _before.Node.On = false;

@@ -21,9 +21,8 @@ public sealed class SameSameTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_memory>();
-        game._background = background;
 
         var before = board.Put("Before", 34, 372, 340, 500);
         before.Angle = 7;

@@ -48,7 +48,6 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         }
     }
 
-    internal BoardGround _background = null!;
     internal MG_GridSizer _diceGrid = null!;
 
     /// <summary>With the answer comes the sum that it is the end of.</summary>
@@ -67,7 +66,6 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         MgMarkFading = 0.1f;
         MgBurstRadius = 80;
         MG_defaultAnimationForCorrectAnswer = false;
-        _background.Gradient = _gameConfig.gradient;
         for (var i = 0; i < answerButtons.Count; i++)
         {
             answerButtons[i].Text = i.ToString(CultureInfo.InvariantCulture);

@@ -15,9 +15,8 @@ public sealed class SliceAndDiceTemplate : MinigameAssetLocation
 
     public override Node BuildController()
     {
-        var board = GameBoard.New(key, out var background);
+        var board = GameBoard.New(key);
         var game = board.Add<MG_SliceAndDice>();
-        game._background = background;
         board.Put("Tray", 25, 250, 700, 716).Dress(Tray).Hits = false;
         game._diceGrid = MG_GridSizer.On(board.Put("Dice", 40, 264, 670, 688), ratio: 0, spacing: 0.02f);
         game._diceGrid.Grid.CentreLastRow = true;
