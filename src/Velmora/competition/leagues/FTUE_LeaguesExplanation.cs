@@ -50,7 +50,7 @@ public sealed class FTUE_LeaguesExplanation : BaseConditionalOverlay
         {
             (MaterialIconKind.GamepadVariant, Look.Sky, "Play anything", "All XP you earn are league points."),
             (MaterialIconKind.ArrowUpBold, Look.Mint, "Rise", "Whoever stands above the green line goes up on Monday."),
-            (MaterialIconKind.TreasureChest, Look.Gold, "Open your chest", "The better your place, the more is in it."),
+            (MaterialIconKind.TreasureChest, Look.Gold, "Open your chest", "A better place brings more."),
         };
         for (var i = 0; i < lines.Length; i++)
         {
