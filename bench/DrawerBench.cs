@@ -11,7 +11,7 @@ namespace Velmora.Bench;
 /// </summary>
 internal static class DrawerBench
 {
-    [Bench("drawer", "the drawer of the brick breaker's editor, or the tabs of another one: drawer bubbleshooter")]
+    [Bench("drawer", "the drawer of the brick breaker's editor, or the tabs of another one: drawer bubbleshooter", Published = true)]
     public static void Run(string[] words)
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));

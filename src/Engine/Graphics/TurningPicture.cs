@@ -3,19 +3,25 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// A small picture at every angle, each made when it is first seen: things that turn all the time are then copied like those
-/// that rest. The steps are so small that the edge moves by about a pixel.
+/// A small picture at every angle that is often seen: things that turn all the time are then copied like those that rest. The
+/// steps are so small that the edge moves by about a pixel.
 /// </summary>
 internal sealed class TurningPicture
 {
     private const int Steps = 128,
         MostPixels = 80;
+
+    /// <summary>
+    /// Making a picture takes as long as turning the pixels so many times. Few chips of confetti are seen at one angle that often.
+    /// </summary>
+    private const int Worth = 8;
     private const long MostBytes = 64L << 20;
 
     private static readonly Dictionary<(SKImage, int Width, bool Mirrored), TurningPicture> Known = [];
     private static long _bytes;
 
     private readonly SKImage?[] _angles = new SKImage?[Steps];
+    private readonly byte[] _seen = new byte[Steps];
 
     /// <summary>Draws the picture as large as the matrix makes it; false when it is too large, or not only turned and scaled.</summary>
     public static bool Draw(SKCanvas canvas, SKImage image, in SKMatrix matrix, SKRect into, SKPaint paint, ref int lastWidth)
@@ -44,6 +50,14 @@ internal sealed class TurningPicture
             Known[(image, pixels, mirrored)] = ring = new();
         var turn = MathF.Atan2(matrix.SkewY, matrix.ScaleX) / MathF.Tau;
         var step = (int)MathF.Round(turn * Steps + Steps) % Steps;
+        if (ring._angles[step] == null && ++ring._seen[step] < Worth)
+        {
+            // Only what fills its picture to the edge needs this; it takes twice as long.
+            paint.IsAntialias = into.Left >= 0;
+            canvas.DrawImage(image, into, Sampling.Smooth, paint);
+            paint.IsAntialias = false;
+            return true;
+        }
         var turned = ring._angles[step] ??= Turn(image, pixels, mirrored, step);
         var middle = matrix.MapPoint(into.MidX, into.MidY);
         canvas.ResetMatrix();

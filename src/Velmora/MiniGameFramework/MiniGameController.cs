@@ -277,7 +277,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     {
         using (steps)
         {
-            while (true)
+            // The player may leave in the same frame, before its next step.
+            while (this.Exists())
             {
                 try
                 {

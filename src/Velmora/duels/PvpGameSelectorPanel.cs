@@ -9,7 +9,6 @@ public sealed class PvpGameSelectorPanel : AppPanel
 {
     private const double BuildDelay = 0.25;
     private const int RoundsUntilServerLists = 3,
-        RowsInSight = 3,
         GoalsTab = 2;
     private const float RowGap = 26,
         TabsTop = Look.RoofHeight + 18,
@@ -221,8 +220,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
         foreach (var list in lists.Where(list => !isNew || list.listType != MinigameSurfacingListType.Remote))
         {
             AddRow(list);
-            // What lies out of sight is made while the page slides in.
-            if (_spawnedSurfacingLists.Count < RowsInSight || _scrolledTo != default)
+            // One a frame while the page slides in, unless the player comes back to a place further down.
+            if (_scrolledTo != default)
                 continue;
             await Frames.Pass();
             if (token.Stale)

@@ -36,6 +36,7 @@ public sealed class StorePanel : AppPanel
     private CurrencyBar.DisplayRequest? _currencyDisplayRequest;
     private SnapScroller _scrollSnap = null!;
     private ScrollView _scrollRect = null!;
+    private Routine? _building;
     private Node _productRoot = null!,
         _inactiveCardGroup = null!,
         _waiting = null!;
@@ -127,29 +128,33 @@ public sealed class StorePanel : AppPanel
     {
         Log.Info("Creating Store UI");
         _waiting.On = false;
-        // A little later than the offers, so that the screen slides in smoothly.
-        App.Timers.After(BuildDelay, BuildTiles).In(UntilHidden);
+        _building?.Stop();
+        _building = Run(BuildTiles());
     }
 
-    private void BuildTiles()
+    private IEnumerator<Wait> BuildTiles()
     {
+        // A little later than the offers, so that the screen slides in smoothly.
+        yield return Wait.Seconds(BuildDelay);
         DisposeTiles();
-        foreach (var pack in _zingStore.GetProducts<ReplayPack>().OrderBy(pack => pack.amount))
-            BuildWG(pack, _spawnedWidgets.Count * PopDelay);
-
-        var wanted = _spawnedWidgets.Count * Step;
-        _productRoot.At(0, 0, Look.Width, wanted + (wantsNavBar ? 0 : 20));
+        var packs = _zingStore.GetProducts<ReplayPack>().OrderBy(pack => pack.amount).ToList();
+        _productRoot.At(0, 0, Look.Width, packs.Count * Step + (wantsNavBar ? 0 : 20));
         _scrollRect.Offset = default;
+        foreach (var pack in packs)
+        {
+            BuildWG(pack);
+            yield return Wait.Seconds(PopDelay);
+        }
     }
 
-    private void BuildWG(ReplayPack product, float delay)
+    private void BuildWG(ReplayPack product)
     {
         var tile = _virtualGoodFactory.Create(_productRoot);
         tile.Node.At(Look.Margin, 10 + _spawnedWidgets.Count * Step, ZingwellProductWidget.Width, ZingwellProductWidget.Height);
         tile.promptOnMissingFunds = true;
         tile.product = product;
         tile.Node.Scale = new(0);
-        tile.Node.ScaleTo(1, PopTime).Delay(delay).Ease(Ease.OutBack);
+        tile.Node.ScaleTo(1, PopTime).Ease(Ease.OutBack);
         _spawnedWidgets.Add(tile);
     }
 

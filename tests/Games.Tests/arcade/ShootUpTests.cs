@@ -134,32 +134,28 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.InRange(game.Enemies[5].Node.Position.Y, 50, 250);
         Host.StepFor(0.7);
         var height = game.Enemies[5].Node.Position.Y;
-        // They bob: after 1.7 s they are where they were on their wave.
-        Host.StepFor(1.7);
-        Assert.Equal(height - 1.7f * game.enemySpeed, game.Enemies[5].Node.Position.Y, 4f);
+        Host.StepFor(1);
+        Assert.InRange(height - game.Enemies[5].Node.Position.Y, game.enemySpeed - 30, game.enemySpeed + 30);
     }
 
-    /// <summary>Nobody wins by waiting: who is alone in a row attacks, and the rows behind keep their distance.</summary>
+    /// <summary>Nobody wins by waiting: from the second fleet on the nearest one leaves its row and dives at the cannon.</summary>
     [Fact]
-    public void The_last_one_of_a_row_dives_at_the_cannon()
+    public void Whoever_comes_low_attacks()
     {
         using var stage = new Stage(Host, Key, Alone);
         var game = stage.Get<MG_ShootUp>();
         foreach (var enemy in game.Enemies)
             enemy.active = false;
         Host.Step();
-        Host.StepFor(3);
-        var ahead = Ahead();
-        Assert.InRange(ahead, 250, 350);
-        foreach (var enemy in game.Enemies.Take(4))
-            enemy.active = false;
-        Host.StepFor(1);
-        Assert.InRange(Ahead(), ahead + 140, ahead + 240);
-        Assert.True(Host.StepUntil(() => !game.Enemies[4].active, 3));
+        Assert.True(Host.StepUntil(() => Behind(2) > 100, 5));
+        Assert.All([0, 1, 3, 4], column => Assert.InRange(Behind(column), -30, 30));
+        Host.Pointers.PressAt(Finger, new(700, 200));
+        Assert.True(Host.StepUntil(() => !game.Enemies[2].active, 4));
         Assert.True(game.GamePlaying);
-        Assert.Equal(5, game.Enemies.Count(enemy => enemy.active));
+        Host.Pointers.ReleaseAt(Finger, default);
 
-        float Ahead() => game.Enemies[9].Node.Position.Y - game.Enemies[4].Node.Position.Y;
+        // The rows are 300 apart.
+        float Behind(int column) => game.Enemies[5 + column].Node.Position.Y - 300 - game.Enemies[column].Node.Position.Y;
     }
 
     /// <summary>The prize grows with every hit; who is struck has lost it.</summary>

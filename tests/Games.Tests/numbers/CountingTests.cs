@@ -61,6 +61,22 @@ public sealed class CountingTests : TestApp
         Assert.Equal(1, game.Next.Node.Below<Label>()!.Color.A);
     }
 
+    [Fact]
+    public void A_sheep_that_is_called_after_a_slow_frame_keeps_its_check_mark()
+    {
+        using var stage = new Stage(Host, "counting");
+        var game = stage.Get<MG_Counting>();
+        Host.StepFor(0.5);
+        stage.Tap(game.Sheep[5].Node);
+        var first = game.Next;
+        // The round's clock goes on, the flock's does not.
+        Host.RunFrame(1);
+        stage.Tap(first.Node);
+        Assert.NotEqual(first, game.Next);
+        Host.StepFor(1.5);
+        Assert.Equal(0, first.Node.Below<Label>()!.Color.A);
+    }
+
     [Theory]
     [InlineData(0.5f, 1, 246)]
     [InlineData(2, 1, 50)]

@@ -127,6 +127,17 @@ public sealed class MiniGameControllerTests : IDisposable
     }
 
     [Fact]
+    public void A_game_that_is_left_takes_no_further_step()
+    {
+        var (game, _) = Start<Quiz>("""{"questions":1,"timer":8}""");
+        _app.StepUntil(() => _host.Seen[^1] == "hurry");
+        game.Answer(0);
+        game.Node.Destroy();
+        _app.StepFor(2);
+        Assert.Equal(["start 0", "hurry"], _host.Seen);
+    }
+
+    [Fact]
     public void A_game_without_questions_ends_itself_or_by_its_time()
     {
         var (finished, _) = Start<Race>("""{"timer":5}""");

@@ -220,9 +220,9 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         var info = Open<DrawerPanel_GameInfo>();
         info.OpenPublishGroup();
         Host.StepFor(0.5);
+        Host.Tap(info.Node.Find("Publish/Sheet/Remix/Switch")!);
         Host.Tap(info.Node.Find("Publish")!.Below<InputField>()!.Node);
         Host.Type("!");
-        Host.Tap(info.Node.Find("Publish/Sheet/Remix/Switch")!);
 
         // It cannot be saved: tried once, told, and nothing follows.
         Server.On<LogEventRequest_GameLabRequest>(Reply.Lost);
@@ -230,11 +230,10 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Screens.CurrentPopup!.Close();
         Host.StepFor(1);
         Assert.False(info.Node.Find("Confirmation")!.On);
-        Assert.Single(Sent("Save"));
+        Assert.Equal("Mine!", Sent("Save").Single().Params!.GetString("title"));
 
         Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Publish" ? Reply.Refused() : Answer(request));
         Publish("Publish/Sheet", () => info.Node.Find("Confirmation")!.On);
-        Assert.Equal("Mine!", Sent("Save")[1].Params!.GetString("title"));
         Publish("Confirmation", () => Alert.StartsWith("Error: There was an unexpected error", StringComparison.Ordinal));
         Host.StepFor(3);
         Assert.Equal(("", true), (Alert, info.Node.Find("Confirmation")!.On));
@@ -250,7 +249,11 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         void Publish(string group, Func<bool> until)
         {
             Host.StepFor(0.5);
-            Host.Tap(info.Node.Find(group)!, "Publish");
+            // As quick as a touchpad: down and up in one frame.
+            var at = PointerSystem.ToScreen(info.Node.Find(group)!.AllBelow<Slab>().Single(slab => slab.Text == "Publish").Node.WorldPosition);
+            Host.Pointers.PressAt(0, at);
+            Host.Pointers.ReleaseAt(0, at);
+            Host.Step();
             Assert.True(Host.StepWhileWaiting(until), Alert);
         }
     }

@@ -134,6 +134,11 @@ public sealed class TileTests : StageTests
         tile.ShowMiniGameScore(500);
         Assert.Contains("Best", Shown(tile));
         Assert.Contains("500", Texts(tile.Node));
+
+        // No crown for a first round without a point.
+        tile.MiniGameKey = "made";
+        tile.ShowMiniGameScore(0);
+        Assert.DoesNotContain("Best", Shown(tile));
     }
 
     private static IEnumerable<string> Shown(Component tile) => tile.Node.Children.Where(part => part.On).Select(part => part.Name);

@@ -123,7 +123,8 @@ public sealed class TournamentUpNextPanel : AppPanel
             tile.Stand(
                 i == entry.currentRound ? MiniGameGridWidget.NextSize
                 : entry.isComplete ? MiniGameGridWidget.PlayedSize
-                : MiniGameGridWidget.CardSize
+                : MiniGameGridWidget.CardSize,
+                toCome: i > entry.currentRound
             );
             if (i == entry.currentRound)
                 _nextMiniGameGridWidget = tile;

@@ -70,6 +70,8 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
 
     protected override void OnCreate()
     {
+        _editDetailsWidget.Edited += () => TakeWords(_editDetailsWidget);
+        _editDetailsWidgetFinal.Edited += () => TakeWords(_editDetailsWidgetFinal);
         _iconButton.Clicked += OpenIconGroup;
         _saveButton.Clicked += () => _panel.OnClick_Save();
         _publishButton.Clicked += () => _panel.OnClick_Publish();
@@ -97,24 +99,12 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
             widget.SetIconTexture(ModifiedIconTexture);
     }
 
-    // What is typed belongs to the game at once: the editor sees that something is not saved.
-    protected override void OnFrame()
+    // What is typed belongs to the game at once: the tap that ends it may be the one that publishes.
+    private void TakeWords(EditGameDetailsWidget widget)
     {
-        if (_details == null || Edited is not { } widget)
-            return;
-        if (widget.DraftTitle != (_details.title ?? ""))
-            _details.title = widget.DraftTitle;
-        if (widget.DraftDescription != (_details.description ?? ""))
-            _details.description = widget.DraftDescription;
+        if (_details != null)
+            (_details.title, _details.description) = (widget.DraftTitle, widget.DraftDescription);
     }
-
-    private EditGameDetailsWidget? Edited =>
-        _state switch
-        {
-            InfoPanelState.Info => _editDetailsWidget,
-            InfoPanelState.Publish => _editDetailsWidgetFinal,
-            _ => null,
-        };
 
     /// <summary>The pages for the whole screen lead back by their own buttons.</summary>
     public override bool AllowsDrawerMode(DrawerMode mode) =>

@@ -25,6 +25,9 @@ public sealed class EditGameDetailsWidget : Component
     public string DraftTitle { get; private set; } = "";
     public string DraftDescription { get; private set; } = "";
 
+    /// <summary>The draft has changed.</summary>
+    public event Action? Edited;
+
     /// <summary>Where more can be put on the icon.</summary>
     public Node Icon => _gameIcon.Node;
 
@@ -58,16 +61,21 @@ public sealed class EditGameDetailsWidget : Component
         if (changed)
             DraftTitle = title;
         ShowTitle();
-        if (changed)
-            _title.Check();
+        if (!changed)
+            return;
+        _title.Check();
+        Edited?.Invoke();
     }
 
     private void EndEdit_Description(string description)
     {
         _description.Show(description);
+        var changed = description != DraftDescription;
         DraftDescription = description;
         if (description != (_details?.description ?? ""))
             _description.Check();
+        if (changed)
+            Edited?.Invoke();
     }
 
     private void FadeControls(Node? edited)

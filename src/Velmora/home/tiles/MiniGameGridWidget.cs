@@ -66,9 +66,11 @@ public sealed class MiniGameGridWidget : MiniGameWidget
     }
 
     /// <param name="size">One of the sizes above says how it stands.</param>
-    public void Stand(Vector2 size)
+    /// <param name="toCome">Beside the picture of a game to come no room is left for points.</param>
+    public void Stand(Vector2 size, bool toCome = false)
     {
         var (next, played) = (size == NextSize, size == PlayedSize);
+        var inMiddle = next || played || toCome;
         _ground.Style = next ? NextGround : Styles.Row;
         _light.On = next;
         Node.Box.Size = size;
@@ -76,12 +78,12 @@ public sealed class MiniGameGridWidget : MiniGameWidget
             next ? Picture
             : played ? PlayedPicture
             : SmallPicture;
-        var (x, y) = (next || played ? size.X / 2 : 16 + side / 2, (next ? 52 : 20) + side / 2);
+        var (x, y) = (inMiddle ? size.X / 2 : 16 + side / 2, (next ? 52 : 20) + side / 2);
         _icon!.Node.At(x - Picture / 2, y - Picture / 2, Picture, Picture).Scale = new(side / Picture);
         var title = _gameTitle!;
         var style = next ? TextStyle.Hero.At(84) : TextStyle.Strong.At(23);
         (title.Face, title.Size, title.LineHeight) = (style.Face, style.Size, style.LineHeight);
-        (title.Across, title.SmallestSize) = next ? (Align.Middle, 40) : (played ? Align.Middle : Align.Start, 20);
+        (title.Across, title.SmallestSize) = (inMiddle ? Align.Middle : Align.Start, next ? 40 : 20);
         if (next)
         {
             title.Node.At(30, 474, 640, 100);
@@ -131,7 +133,7 @@ public sealed class MiniGameGridWidget : MiniGameWidget
         Log.Info($"[SCORE] {best} {MiniGameKey}");
         _scoreLabel.Text = VelmoraPrefs.FormatScoreForDisplay(score);
         _scoreDisplay.On = true;
-        _bestScoreDisplay.On = score >= best;
+        _bestScoreDisplay.On = score > 0 && score >= best;
     }
 
     /// <summary>Neither to be played nor played.</summary>

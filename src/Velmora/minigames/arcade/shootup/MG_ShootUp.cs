@@ -15,7 +15,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         BulletBottom = -400,
         Touch = 50,
         BelowBottom = 220,
-        DropRoom = 150;
+        DropRoom = 300;
 
     /// <summary>Targets swoop down to the middle of the sky and march from there: the farther they are, the faster.</summary>
     private const float Front = 50,
@@ -23,19 +23,26 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         Swoop = 60;
 
     /// <summary>
-    /// Rows ride on waves, each against the next; the first fleet lies on flat water. They draw together, or the waves would carry
-    /// them out of reach.
+    /// How each fleet rides on its waves, every row against the next: so far to the sides, so far up and down, and so many attack
+    /// at a time.
     /// </summary>
-    private const float Wave = 85,
-        Closeness = 0.15f,
-        Bob = 14,
-        WavePeriod = 3.4f;
+    private static readonly (float Aside, float Up, int Attackers)[] Manners =
+    [
+        (0, 14, 0),
+        (45, 14, 1),
+        (20, 60, 1),
+        (80, 14, 2),
+        (80, 50, 2),
+    ];
+
+    private const float WavePeriod = 3.4f,
+        Reach = 340;
 
     /// <summary>
-    /// The last one of a row dives at the cannon, and so does the nearest one of a row that has come down that far. Whatever is
-    /// past the cannon is soon behind the counter.
+    /// Attackers leave a row that has come down that far, and whoever is alone in one attacks at once. Whatever is past the cannon
+    /// is soon behind the counter.
     /// </summary>
-    private const float Low = -60,
+    private const float Low = 60,
         Diving = 190,
         Aiming = 110,
         Sinking = 700;
@@ -192,7 +199,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                 if (index == enemyList.Count)
                     enemyList.Add(Clone(enemyTemplate.Node).Get<ShootUpEnemyWG>()!);
                 var enemy = enemyList[index];
-                enemy.Prepare($"enemy_{i}_{j}.{index}", Kinds[i % Kinds.Length]);
+                enemy.Prepare($"enemy_{i}_{j}.{index}", Kinds[(i + enemyFleetI - 1) % Kinds.Length]);
                 enemy.Node.Position = PlaceOf(i, j);
             }
         }
@@ -208,12 +215,11 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     private Vector2 PlaceOf(int row, int column)
     {
-        var wild = MathF.Sqrt((enemyFleetI - 1f) / (Fleets - 1));
+        var (aside, up, _) = Manners[enemyFleetI - 1];
         var wave = _ride + row * MathF.PI;
-        return new(
-            enemyCellWidth * (column - enemyCols / 2) * (1 - Closeness * wild) + Wave * wild * MathF.Sin(wave),
-            RowY(row) + Bob * MathF.Sin(2 * wave + column)
-        );
+        // Closer together, or the waves would carry the outer ones out of reach.
+        var width = MathF.Min(enemyCellWidth, (Reach - aside) / (enemyCols / 2));
+        return new(width * (column - enemyCols / 2) + aside * MathF.Sin(wave), RowY(row) + up * MathF.Sin(2 * wave + column));
     }
 
     private float RowY(int row) => enemiesY + row * enemyCellHeight;
@@ -284,8 +290,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             _soundManager.PlaySound("checkpoint", MG_risingPitch(_fleetsGone - 1));
         }
         var lowest = LowestRow();
-        if (enemyFleetI > 1)
-            Attack(lowest, time);
+        Attack(lowest, time);
         enemiesY -= time * (enemySpeed + Haste(RowY(lowest)));
         _ride += time / WavePeriod * MathF.Tau;
         _rock += time / RockPeriod * (_late ? 3 : 1) * MathF.Tau;
@@ -322,25 +327,36 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     private void Attack(int row, float time)
     {
-        ShootUpEnemyWG? attacker = null;
-        var left = 0;
+        ShootUpEnemyWG? next = null;
+        var (left, attacking) = (0, 0);
         for (var j = 0; j < enemyCols; j++)
         {
             var enemy = enemyList[row * enemyCols + j];
             if (!enemy.active || enemy.exploding)
                 continue;
             left++;
-            if (attacker == null || attacker.Dived == default && (enemy.Dived != default || Aside(enemy) < Aside(attacker)))
-                attacker = enemy;
+            if (enemy.Dived != default)
+            {
+                attacking++;
+                Dive(enemy);
+            }
+            else if (next == null || Aside(enemy) < Aside(next))
+            {
+                next = enemy;
+            }
         }
-        if (attacker == null || left > 1 && attacker.Dived == default && RowY(row) > Low)
+        if (next == null || left > 1 && (attacking >= Manners[enemyFleetI - 1].Attackers || RowY(row) > Low))
             return;
-        if (attacker.Dived == default)
-            _soundManager.PlaySound("LOTUS_FLUTE_Whistle_Down_01_mono");
-        var way = heroTF.Position.X - attacker.Node.Position.X;
-        attacker.Dive(new(Math.Clamp(way, -time * Aiming, time * Aiming), -time * Diving));
+        _soundManager.PlaySound("LOTUS_FLUTE_Whistle_Down_01_mono");
+        Dive(next);
 
         float Aside(ShootUpEnemyWG enemy) => MathF.Abs(enemy.Node.Position.X - heroTF.Position.X);
+
+        void Dive(ShootUpEnemyWG enemy)
+        {
+            var way = heroTF.Position.X - enemy.Node.Position.X;
+            enemy.Dive(new(Math.Clamp(way, -time * Aiming, time * Aiming), -time * Diving));
+        }
     }
 
     private int LowestRow() => enemyList.FindIndex(enemy => enemy.active) / enemyCols;
@@ -376,7 +392,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             _armed.Clear();
             foreach (var enemy in enemyList)
             {
-                if (enemy.active)
+                if (enemy is { active: true, exploding: false } && enemy.Dived == default)
                     _armed.Add(enemy);
             }
 

@@ -8,13 +8,15 @@ public sealed class ShootUpTally : Component
 {
     private const float Disc = 54,
         Step = 62,
-        Flight = 0.4f;
+        Flight = 0.4f,
+        Paying = 1;
 
     private readonly List<Node> _discs = [];
     private Label _prize = null!;
     private Node _flying = null!;
     private int _of,
         _gone;
+    private bool _won;
 
     public int Hits { get; private set; }
 
@@ -25,9 +27,20 @@ public sealed class ShootUpTally : Component
 
     public string Prize => _prize.Text;
 
+    /// <summary>What was won before stays to be seen while it is paid.</summary>
     public void Begin(int of)
     {
         (Hits, _gone, _of) = (0, 0, of);
+        Tweens.KillAll(_prize.Node);
+        if (_won)
+            new Sequence(_prize.Node).Pause(Paying).OnEnd(Clear);
+        else
+            Clear();
+        _won = false;
+    }
+
+    private void Clear()
+    {
         foreach (var disc in _discs)
         {
             Tweens.KillAll(disc);
@@ -66,6 +79,7 @@ public sealed class ShootUpTally : Component
 
     public void Win(int prize)
     {
+        _won = true;
         Show(prize);
         foreach (var disc in _discs)
             disc.Hop();

@@ -5,7 +5,7 @@ namespace Velmora;
 public sealed class ShootUpTemplate : MinigameAssetLocation
 {
     private const float Hero = 240,
-        Enemy = 128,
+        Enemy = 116,
         Explosion = 184;
 
     /// <summary>Of the muzzle. Targets and their shots have to reach it.</summary>
@@ -61,6 +61,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
     private static ShootUpEnemyWG BuildEnemy(Node world)
     {
         var enemy = world.PutMiddle("Enemy", Vector2.Zero, Enemy).Add<ShootUpEnemyWG>();
+        enemy.size = 45;
         enemy.explosion = Picture(enemy.Node, "explosion-2", Explosion, Vector2.Zero);
         enemy.image = Picture(enemy.Node, "enemy-duck", Enemy, Vector2.Zero);
         return enemy;

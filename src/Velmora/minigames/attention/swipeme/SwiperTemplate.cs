@@ -32,7 +32,9 @@ public sealed class SwiperTemplate : MinigameAssetLocation
         Node Ring(float radius, float alpha)
         {
             var ring = Centred("Ring", 2 * radius);
-            ring.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(alpha), Corner = radius }).Hits = false;
+            // It always breathes, and is larger than any picture that is quickly stretched.
+            var disc = ring.Add<Sector>();
+            (disc.Color, disc.Hits) = (Rgba.White.WithAlpha(alpha), false);
             return ring;
         }
     }

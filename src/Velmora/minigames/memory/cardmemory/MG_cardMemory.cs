@@ -216,7 +216,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
 
     void IPlaysOn.PlayOn()
     {
-        if (!_isAnimating)
+        if (MG_waitForAnswer && !_isAnimating)
             MG_answer(Solution.Node);
     }
 

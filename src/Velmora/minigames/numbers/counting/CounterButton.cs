@@ -137,6 +137,9 @@ public sealed class CounterButton : Component
 
     public void MarkAsCorrect()
     {
+        // The tap may come just before the coin has come back after a mistake.
+        CancelCalls(SetToNormal);
+        SetToNormal();
         Mark(_groupCorrect, Correct, 0.1f);
         Do(LivingSheep.Jump);
         AssetParent.Hop(JumpHeight, JumpTime);
