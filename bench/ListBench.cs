@@ -11,7 +11,11 @@ internal static class ListBench
     private const int Rows = 10_000,
         Duels = 400;
 
-    [Bench("lists", "scrolling through 10,000 rows, through hundreds of duels, and down a board that comes from the server", Published = true)]
+    [Bench(
+        "lists",
+        "scrolling through 10,000 rows, through hundreds of duels, and down a board that comes from the server",
+        Published = true
+    )]
     public static void Run()
     {
         RunRows();

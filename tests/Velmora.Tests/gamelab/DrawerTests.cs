@@ -250,7 +250,9 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         {
             Host.StepFor(0.5);
             // As quick as a touchpad: down and up in one frame.
-            var at = PointerSystem.ToScreen(info.Node.Find(group)!.AllBelow<Slab>().Single(slab => slab.Text == "Publish").Node.WorldPosition);
+            var at = PointerSystem.ToScreen(
+                info.Node.Find(group)!.AllBelow<Slab>().Single(slab => slab.Text == "Publish").Node.WorldPosition
+            );
             Host.Pointers.PressAt(0, at);
             Host.Pointers.ReleaseAt(0, at);
             Host.Step();

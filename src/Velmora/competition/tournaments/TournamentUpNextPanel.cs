@@ -122,8 +122,8 @@ public sealed class TournamentUpNextPanel : AppPanel
             tile.MiniGameKey = entry.games[i].gameKey;
             tile.Stand(
                 i == entry.currentRound ? MiniGameGridWidget.NextSize
-                : entry.isComplete ? MiniGameGridWidget.PlayedSize
-                : MiniGameGridWidget.CardSize,
+                    : entry.isComplete ? MiniGameGridWidget.PlayedSize
+                    : MiniGameGridWidget.CardSize,
                 toCome: i > entry.currentRound
             );
             if (i == entry.currentRound)
