@@ -50,6 +50,20 @@ public sealed class TextTests : IDisposable
     }
 
     [Fact]
+    public void Centred_text_leaves_no_word_alone_in_the_last_line()
+    {
+        var label = Make("An idea, a fault, a kind word: we read everything.");
+        label.Node.Box.Size = new(500, 100);
+        var full = Widths();
+        label.Across = Align.Middle;
+        var even = Widths();
+        Assert.Equal(full.Length, even.Length);
+        Assert.True(full[^1] < full[0] * 0.5f && even.Min() > even.Max() * 0.7f);
+
+        float[] Widths() => [.. label.Strips(0, label.CharCount).Select(strip => strip.Width)];
+    }
+
+    [Fact]
     public void Letters_shrink_before_a_word_is_split()
     {
         var label = Make("Boardwalk Eight?");

@@ -174,7 +174,14 @@ public class Label : Graphic, IPreferSize
     public Align Across
     {
         get;
-        set => Change(ref field, value);
+        set
+        {
+            if (field != value)
+            {
+                field = value;
+                Changed();
+            }
+        }
     }
     public Align Down
     {
@@ -253,12 +260,29 @@ public class Label : Graphic, IPreferSize
                 _fitted = MathF.Max(_smallest, _fitted - MathF.Max(1, _fitted * 0.04f));
         }
 
-        _layout = Print(_text);
+        _layout = Print(_text, width);
+        if (_wrap && Across == Align.Middle && _layout is { Cut: false, SplitsWord: false, Lines.Count: > 1 and < 5 })
+            _layout = Balanced(_layout);
         if (_ellipsis && !_rich && _layout.Cut && KeptEnds.FirstOrDefault(_text.EndsWith) is { } end)
             _layout = BeforeEnd(end) ?? _layout;
         return _layout;
 
-        TextLayout Print(string text) =>
+        // Centred lines of like length: no word is left alone in the last one.
+        TextLayout Balanced(TextLayout best)
+        {
+            for (var (least, most) = (best.Size.X / best.Lines.Count, best.Size.X); most - least > _fitted / 2; )
+            {
+                var middle = (least + most) / 2;
+                var tried = Print(_text, middle);
+                if (tried.Cut || tried.SplitsWord || tried.Lines.Count > best.Lines.Count || tried.Size.X > middle + TextLayout.Tolerance)
+                    least = middle;
+                else
+                    (best, most) = (tried, middle);
+            }
+            return best;
+        }
+
+        TextLayout Print(string text, float room) =>
             TextLayout.Make(
                 new(
                     text,
@@ -266,7 +290,7 @@ public class Label : Graphic, IPreferSize
                     _face,
                     _fitted,
                     _lineHeight,
-                    _wrap || _ellipsis ? width : float.PositiveInfinity,
+                    _wrap || _ellipsis ? room : float.PositiveInfinity,
                     _wrap ? _maxLines : 1,
                     _ellipsis
                 )
@@ -278,7 +302,7 @@ public class Label : Graphic, IPreferSize
             for (var (least, most) = (1, _text.Length - kept.Length - 1); least <= most; )
             {
                 var middle = (least + most) / 2;
-                var tried = Print(_text[..middle].TrimEnd() + "…" + kept);
+                var tried = Print(_text[..middle].TrimEnd() + "…" + kept, width);
                 if (tried.Cut)
                     most = middle - 1;
                 else

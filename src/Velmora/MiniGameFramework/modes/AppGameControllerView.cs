@@ -41,7 +41,7 @@ public sealed class AppGameControllerView : Component
         options._dismissButton!.Node.Add<LayoutElement>().Ignore = true;
         var head = card.Put("Head", 48, 40, 554, 108);
         head.Text("Your round", TextStyle.Title, 0, 0, 554, 70, Align.Middle);
-        head.Text("The clock keeps running!", TextStyle.Body, 0, 68, 554, 40, Align.Middle).Tone(Look.Mist);
+        head.Text("The round goes on!", TextStyle.Body, 0, 68, 554, 40, Align.Middle).Tone(Look.Mist);
         view.replayButtons =
         [
             replay,

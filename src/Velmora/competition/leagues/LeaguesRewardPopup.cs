@@ -6,7 +6,7 @@ public sealed class LeaguesRewardPopup : Popup
 {
     private const float ClaimAfter = 1.6f,
         CloseAfter = 3,
-        Height = 560;
+        Height = 590;
 
     [Inject]
     private readonly Lazy<CurrencyBar> _currencyBar = null!;
@@ -28,7 +28,7 @@ public sealed class LeaguesRewardPopup : Popup
         (_reward, _canClaim, _claimedCallback) = (reward, canClaim, claimedCallback);
         _leaguesRewardWidget.Reward = reward;
         _claimButton.Node.On = canClaim;
-        _chrome.Node.Box.Size = new(_chrome.Node.Box.Size.X, canClaim ? Height : Height - 90);
+        _chrome.Node.Box.Size = new(_chrome.Node.Box.Size.X, canClaim ? Height : Height - 80);
         _dismissButton!.Node.On = !canClaim;
         if (canClaim)
             App.Timers.After(ClaimAfter, Claim).In(UntilHidden);
@@ -61,8 +61,8 @@ public sealed class LeaguesRewardPopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<LeaguesRewardPopup>(Height, out var card);
-        popup._leaguesRewardWidget = LeaguesRewardWidget.On(card.Put("Reward", 40, 60, 570, 400));
-        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 450, 554, 86);
+        popup._leaguesRewardWidget = LeaguesRewardWidget.On(card.Put("Reward", 40, 50, 570, 400));
+        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 470, 554, 88);
         popup._claimButton.Node.On = false;
         popup.AddClose();
         return popup.Node;

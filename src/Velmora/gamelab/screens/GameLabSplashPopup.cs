@@ -21,11 +21,11 @@ public sealed class GameLabSplashPopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<GameLabSplashPopup>(690, out var card);
-        card.Put("Light", 75, -20, 500, 500).Add<Lamp>().Tone = "#FFD9A0";
-        card.Sprite("icons/nav-game-lab", 195, 70, 260, 260);
-        card.Sprite("icons/lock", 386, 226, 124, 124);
-        popup._requiredIq = card.Text("", TextStyle.Title.At(68), 24, 382, 602, 78, Align.Middle).Shrink(40);
-        card.Text("to join other creators\nmaking their own custom games", TextStyle.Body.At(26), 40, 466, 570, 80, Align.Middle)
+        card.Put("Light", 75, -40, 500, 500).Add<Lamp>().Tone = "#FFD9A0";
+        card.Sprite("icons/nav-game-lab", 195, 50, 260, 260);
+        card.Sprite("icons/lock", 386, 206, 124, 124);
+        popup._requiredIq = card.Text("", TextStyle.Title.At(68), 24, 362, 602, 78, Align.Middle).Shrink(40);
+        card.Text("to join other creators\nmaking their own custom games", TextStyle.Body.At(26), 40, 446, 570, 80, Align.Middle)
             .Tone(Look.Mist)
             .FromTop();
         popup._dismissButton = card.AddSlab("Got it", SlabKind.Primary, 48, 562, 554, 88).Click;

@@ -38,6 +38,7 @@ public sealed class FindPlayerByIdPopup : Popup
     {
         base.OnStart();
         _idInputField.Changed += UpdateIdTextInput;
+        _idInputField.Focused += _ => UpdateIdTextInput(_idInputField.Text);
         _idInputField.Submitted += _ => OnSubmitID();
         _findButton.Clicked += OnSubmitID;
     }
@@ -70,7 +71,7 @@ public sealed class FindPlayerByIdPopup : Popup
             label.Text = now;
             cell.Get<Box>()!.Style =
                 now.Length > 0 ? Card
-                : i == value.Length ? NextWell
+                : i == value.Length && _idInputField.HasFocus ? NextWell
                 : EmptyWell;
             if (now.Length > 0 && before.Length == 0)
                 cell.ScaleTo(1, 0.15f).From(new(1.25f));

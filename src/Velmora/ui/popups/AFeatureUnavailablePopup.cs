@@ -18,10 +18,10 @@ public abstract class AFeatureUnavailablePopup : Popup
         where T : AFeatureUnavailablePopup, new()
     {
         var popup = PopupFrame.Build<T>(560, out var card);
-        card.Put("Light", 175, 10, 300, 300).Add<Lamp>().Strength = 0.2f;
-        popup._picture = card.Sprite(sprite, 225, 56, 200, 200).Node;
-        popup._title = card.Text(title, TextStyle.Title.At(52), 40, 276, 570, 64, Align.Middle).Shrink(30);
-        popup._lockedMessage = card.Text(message, TextStyle.Body, 60, 346, 530, 70, Align.Middle).Tone(Look.Mist).FromTop();
+        card.Put("Light", 175, -6, 300, 300).Add<Lamp>().Strength = 0.2f;
+        popup._picture = card.Sprite(sprite, 225, 44, 200, 200).Node;
+        popup._title = card.Text(title, TextStyle.Title.At(52), 40, 260, 570, 64, Align.Middle).Shrink(30);
+        popup._lockedMessage = card.Text(message, TextStyle.Body, 60, 330, 530, 70, Align.Middle).Tone(Look.Mist).FromTop();
         popup._dismissButton = card.AddSlab(ok, SlabKind.Primary, 48, 432, 554, 88).Click;
         popup.CloseBeside();
         return popup.Node;

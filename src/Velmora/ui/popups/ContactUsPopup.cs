@@ -74,9 +74,9 @@ public sealed class ContactUsPopup : Popup
         var popup = PopupFrame.Build<ContactUsPopup>(620, out var card);
         popup.AddClose();
         card.Put("Light", 175, 20, 300, 300).Add<Lamp>().Strength = 0.2f;
-        card.Sprite("helpers/robot-greeting", 205, 40, 240, 300);
-        card.Text("Tell us", TextStyle.Title.At(52), 40, 352, 570, 60, Align.Middle);
-        card.Text("An idea, a fault, a kind word: we read everything.", TextStyle.Body, 60, 416, 530, 70, Align.Middle)
+        card.Sprite("helpers/robot-greeting", 217, 36, 216, 270);
+        card.Text("Tell us", TextStyle.Title.At(52), 40, 322, 570, 60, Align.Middle);
+        card.Text("An idea, a fault, a kind word: we read everything.", TextStyle.Body, 60, 390, 530, 70, Align.Middle)
             .Tone(Look.Mist)
             .FromTop();
         popup._contactUsBT = card.AddSlab("Write a mail", SlabKind.Primary, 48, 496, 554, 88);

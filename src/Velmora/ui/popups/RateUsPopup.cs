@@ -71,10 +71,10 @@ public sealed class RateUsPopup : ConditionalPopup
         for (var i = 0; i < 5; i++)
             popup._stars.Sprite("icons/star", i * 95, 0, 80, 80);
         card.Text("Do you like the fair?", TextStyle.Title.At(46), 40, 404, 570, 60, Align.Middle).Shrink(30);
-        var rate = card.AddSlab("Rate us", SlabKind.Primary, 48, 484, 342, 88, MaterialIconKind.Star);
+        var rate = card.AddSlab("Rate us", SlabKind.Primary, 48, 504, 342, 88, MaterialIconKind.Star);
         rate.Node.Add<RateUsButton>();
         rate.Node.Add<ClosePopupButton>();
-        card.AddSlab("Later", SlabKind.Secondary, 406, 484, 196, 88).Node.Add<ClosePopupButton>();
+        card.AddSlab("Later", SlabKind.Secondary, 406, 504, 196, 88).Node.Add<ClosePopupButton>();
         return popup.Node;
     }
 }

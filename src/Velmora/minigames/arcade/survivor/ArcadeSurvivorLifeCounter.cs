@@ -14,7 +14,7 @@ public sealed class ArcadeSurvivorLifeCounter : Component
         Width = 128,
         Inset = 10;
 
-    private static readonly Rgba _lostColor = "#3A3F7E",
+    private static readonly Rgba _lostColor = Rgba.White.WithAlpha(0.35f),
         _lifeGainedColor = Rgba.White;
 
     private readonly List<SpritePicture> _lives = [];

@@ -202,7 +202,12 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         }
         // From the card's upper edge, so that its picture stays in sight.
         var edge = second.Node.ToWorld(new(0, second.Node.Box.Area.Top));
-        PointsManager?.GetPooledObject()?.SetPointsValue(points).SetStartPositionWorldSpace(edge).SetMoveDistance(new(0, 70)).Animate();
+        // The last points make room for the bonus in the middle.
+        var rise =
+            remainingPairs > 0 ? 70
+            : edge.Y > _grid.Node.WorldPosition.Y ? 170
+            : -170;
+        PointsManager?.GetPooledObject()?.SetPointsValue(points).SetStartPositionWorldSpace(edge).SetMoveDistance(new(0, rise)).Animate();
         if (remainingPairs > 0)
             yield break;
 
