@@ -125,13 +125,21 @@ public sealed class BrickBreakerTests() : GameTests(Key)
             Host.Step();
             Assert.Equal(x - 300, game.Paddle.Node.Position.X, 0.01f);
         }
-        // Another thumb comes down elsewhere: the first one throws nothing.
+        // Another thumb comes down elsewhere and steers from there, whatever the first one does.
         Host.Pointers.PressAt(1, new(600, 500));
         Host.Step();
-        Host.Pointers.MoveTo(0, new(182, 500));
+        foreach (var way in (ReadOnlySpan<float>)[10, 20, 30])
+        {
+            Host.Pointers.MoveTo(0, new(180 + way / 10, 500));
+            Host.Pointers.MoveTo(1, new(600 + way, 500));
+            Host.Step();
+            Assert.Equal(way - 120, game.Paddle.Node.Position.X, 0.01f);
+        }
+        Host.Pointers.ReleaseAt(1, new(630, 500));
         Host.Step();
-        Assert.InRange(game.Paddle.Node.Position.X, -121, -117);
-        Host.Pointers.ReleaseAt(1, new(600, 500));
+        Host.Pointers.MoveTo(0, new(184, 500));
+        Host.Step();
+        Assert.Equal(-90, game.Paddle.Node.Position.X, 0.01f);
 
         Host.Pointers.MoveTo(0, new(740, 500));
         Host.Step();

@@ -77,6 +77,9 @@ public sealed class BrickBreakerPaddle : DressedMinigameAsset<BrickBreakerPaddle
 
     void IDrag.OnDrag(PointerEvent e)
     {
+        // The thumb that came last steers; the other one waits until it has gone.
+        if (e.Id != _finger && App.Host.Pointers.Touches.Now.Any(touch => touch.Id == _finger && touch.Phase != TouchPhase.Ended))
+            return;
         if (mg_brickBreaker.IsSettingBallAngle || !mg_brickBreaker.GamePlaying || e.Id != _finger)
         {
             // What was aiming becomes steering without a jump, and so does one thumb after the other.
