@@ -31,7 +31,12 @@ public sealed class ShootUpEnemyWG : Component
     internal Vector2 Dived { get; private set; }
 
     /// <summary>With its mouth open.</summary>
-    internal void Dive(Vector2 way) => (Dived, image.Key) = (Dived + way, $"shootup/enemy-{_kind}-shoot");
+    internal void Dive(Vector2 way)
+    {
+        if (Dived == default)
+            image.Key = $"shootup/enemy-{_kind}-shoot";
+        Dived += way;
+    }
 
     /// <param name="kind">What it looks like.</param>
     internal void Prepare(string name, string kind)
