@@ -20,19 +20,16 @@ public sealed class ShootUpPlayer(AppHost host, MG_ShootUp game)
         if (!game.GamePlaying)
             return;
         var hero = game.heroTF.Position;
-        var balls = game.bulletGRP.Children.Where(ball => ball.On).Select(ball => ball.Position).ToList();
         var targets = game
             .Enemies.Where(enemy => enemy is { active: true, exploding: false })
             .Select(enemy => enemy.Node.Position)
             .ToList();
-        // A ball is on its way to some of them.
-        var open = targets.Where(place => !balls.Exists(ball => MathF.Abs(ball.X - place.X) < 40 && ball.Y < place.Y)).ToList();
         var falling = game
             .EnemyBullets.Select(bullet => bullet.Node.Position)
             .Concat(targets)
             .Where(place => place.Y > hero.Y - 60 && place.Y < hero.Y + Near)
             .ToList();
-        var goal = open.Count == 0 ? hero.X : open.MinBy(place => place.Y + MathF.Abs(place.X - hero.X) / 3).X;
+        var goal = targets.Count == 0 ? hero.X : targets.MinBy(place => place.Y + MathF.Abs(place.X - hero.X) / 2).X;
         if (falling.Exists(place => MathF.Abs(place.X - goal) < Danger))
         {
             goal = Enumerable

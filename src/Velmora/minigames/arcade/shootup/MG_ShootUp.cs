@@ -13,6 +13,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         Escape = -600,
         BulletTop = 550,
         BulletBottom = -400,
+        Ball = 6,
         Touch = 50,
         BelowBottom = 220,
         DropRoom = 300;
@@ -43,7 +44,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     /// is soon behind the counter.
     /// </summary>
     private const float Low = 60,
-        Diving = 190,
+        Diving = 180,
         Aiming = 110,
         Sinking = 700;
     private const float RockPeriod = 1.6f,
@@ -314,7 +315,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                 enemy.image.Node.Angle = enemy.Dived != default ? 16 * MathF.Sin(3 * _rock) : 5 * MathF.Sin(_rock + j);
                 foreach (var bullet in heroBullets)
                 {
-                    if (!bullet.Node.On || !enemy.Collide(bullet.Node.WorldPosition))
+                    if (!bullet.Node.On || !enemy.Collide(bullet.Node.WorldPosition, Ball))
                         continue;
                     bullet.Node.On = false;
                     Hit(enemy);
@@ -355,7 +356,9 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         void Dive(ShootUpEnemyWG enemy)
         {
             var way = heroTF.Position.X - enemy.Node.Position.X;
-            enemy.Dive(new(Math.Clamp(way, -time * Aiming, time * Aiming), -time * Diving));
+            // Of the first fleet nobody aims yet.
+            var aiming = enemyFleetI == 1 ? 0 : time * Aiming;
+            enemy.Dive(new(Math.Clamp(way, -aiming, aiming), -time * Diving));
         }
     }
 

@@ -50,7 +50,9 @@ public sealed class ShootUpEnemyWG : Component
     }
 
     /// <param name="point">In the world.</param>
-    internal bool Collide(Vector2 point) => active && !exploding && Node.ToLocal(point).LengthSquared() < size * size;
+    /// <param name="around">How large it is that comes there.</param>
+    internal bool Collide(Vector2 point, float around = 0) =>
+        active && !exploding && Vector2.Distance(Node.ToLocal(point), Vector2.Zero) < size + around;
 
     /// <summary>Opens its mouth.</summary>
     internal void Shoot()

@@ -5,7 +5,7 @@ namespace Velmora;
 public sealed class ShootUpTemplate : MinigameAssetLocation
 {
     private const float Hero = 240,
-        Enemy = 116,
+        Enemy = 112,
         Explosion = 184;
 
     /// <summary>Of the muzzle. Targets and their shots have to reach it.</summary>
@@ -19,7 +19,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         (background.Gradient, background.Hits) = (new("#6BDEF9", "#9C74E8"), true);
         var game = board.Add<MG_ShootUp>();
         // Slow enough that every ball wants to be aimed.
-        game.bulletsPerSecond = 0.07f;
+        game.bulletsPerSecond = 0.06f;
         game.gestureControlArea = board.Add<CarRacingControlWG>();
         game.backgroundIM = BuildClouds(board);
         var world = board.Fill("World");
@@ -31,7 +31,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         // What gets past the cannon dives behind it.
         BuildCounter(world);
         game.bulletGRP = world.PutMiddle("Bullets", Vector2.Zero, 1);
-        game.heroBulletTemplate = Bullet(game.bulletGRP, "bullet-hero", 88, -17);
+        game.heroBulletTemplate = Bullet(game.bulletGRP, "bullet-hero", 70, -14);
         game.heroTF = world.PutMiddle("Hero", new(0, HeroY), 1);
         game.heroIM = Picture(game.heroTF, "hero", Hero, new(0, -0.4f * Hero));
         game.explosion = Picture(game.heroTF, "explosion-3", Hero, new(0, -0.4f * Hero));
@@ -61,7 +61,6 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
     private static ShootUpEnemyWG BuildEnemy(Node world)
     {
         var enemy = world.PutMiddle("Enemy", Vector2.Zero, Enemy).Add<ShootUpEnemyWG>();
-        enemy.size = 45;
         enemy.explosion = Picture(enemy.Node, "explosion-2", Explosion, Vector2.Zero);
         enemy.image = Picture(enemy.Node, "enemy-duck", Enemy, Vector2.Zero);
         return enemy;
