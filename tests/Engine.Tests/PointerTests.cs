@@ -56,6 +56,33 @@ public sealed class PointerTests : IDisposable
         public void OnEndDrag(PointerEvent e) => seen.Add("end");
     }
 
+    private sealed class Holder(List<string> seen) : Component, IHoldable, IPointerUp
+    {
+        public void OnPointerDown(PointerEvent e) => seen.Add("held");
+
+        public void OnPointerUp(PointerEvent e) => seen.Add("let go");
+    }
+
+    /// <summary>Who holds on while a game counts down steers as soon as it begins; whoever holds something else does not.</summary>
+    [Fact]
+    public void A_finger_that_was_there_before_takes_hold()
+    {
+        Make("stick", default, new(100, 100)).Add(new Holder(_seen));
+        var cover = Make("cover", default, new(300, 300));
+        Make("button", new(0, 120), new(60, 60), cover).Add(new Presser([]));
+        _host.Pointers.PressAt(1, At(0, 0));
+        _host.Pointers.PressAt(2, At(0, 120));
+        _host.Step(2);
+        Assert.Empty(_seen);
+        _host.Pointers.MoveTo(2, At(0, 10));
+        cover.Get<Box>()!.Enabled = false;
+        _host.Step(2);
+        Assert.Equal(["held"], _seen);
+        _host.Pointers.ReleaseAt(1, At(0, 0));
+        _host.Step();
+        Assert.Equal(["held", "let go"], _seen);
+    }
+
     [Fact]
     public void A_press_and_a_drag_come_in_order_with_one_drag_event_a_frame()
     {

@@ -38,7 +38,7 @@ public sealed class PointerEvent
     public Node? Dragged { get; set; }
 
     /// <summary>Pressed or dragging; false for good once a finger is lifted.</summary>
-    public bool IsDown => RawPressed != null || Pressed != null || Dragged != null || Dragging;
+    public bool IsDown { get; internal set; }
 
     public Vector2 World => PointerSystem.ToWorld(Position);
 
@@ -55,6 +55,9 @@ public interface IPointerDown
 {
     void OnPointerDown(PointerEvent e);
 }
+
+/// <summary>Is also held by a finger that was there before it, or comes from where there is nothing to hold.</summary>
+public interface IHoldable : IPointerDown;
 
 public interface IPointerUp
 {

@@ -118,6 +118,8 @@ public sealed class PointerSystem
         {
             if (_pointers[i].MovedTo != null || _pointers[i].IsDown)
                 Travel(_pointers[i]);
+            if (_pointers[i].IsDown)
+                TakeHold(_pointers[i]);
         }
     }
 
@@ -193,6 +195,7 @@ public sealed class PointerSystem
 
     private static void Press(PointerEvent pointer, Node? over)
     {
+        pointer.IsDown = true;
         pointer.Button = PointerButton.Left;
         pointer.PressPosition = pointer.Position;
         pointer.Delta = default;
@@ -205,6 +208,15 @@ public sealed class PointerSystem
         pointer.Dragged = Handler<IDrag>(over);
         if (pointer.Dragged != null)
             Call<IPotentialDrag>(pointer.Dragged, h => h.OnPotentialDrag(pointer));
+    }
+
+    /// <summary>A finger that was put down too early holds nothing, until there is something to hold.</summary>
+    private static void TakeHold(PointerEvent pointer)
+    {
+        if (!IsThere(pointer.Pressed) && !IsThere(pointer.Dragged) && Handler<IHoldable>(pointer.Over) != null)
+            Press(pointer, pointer.Over);
+
+        static bool IsThere(Node? node) => node.Exists() && node.OnInTree;
     }
 
     private static void Drag(PointerEvent pointer)
@@ -254,7 +266,7 @@ public sealed class PointerSystem
         if (pointer.Dragging && pointer.Dragged.Exists())
             Call<IEndDrag>(pointer.Dragged, h => h.OnEndDrag(pointer));
         pointer.Pressed = pointer.RawPressed = pointer.Dragged = null;
-        pointer.Dragging = false;
+        pointer.Dragging = pointer.IsDown = false;
     }
 
     /// <summary>The first of several quick taps brought it under the finger; the others do not mean it.</summary>

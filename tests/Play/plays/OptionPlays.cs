@@ -73,8 +73,8 @@ internal static class OptionPlays
         player.See("Your picture here");
         player.TapAt(FirstCellX, FirstRowY);
         player.Tap("broken.png");
-        player.Glimpse("problem loading");
-        player.Miss("problem loading");
+        player.Glimpse("loading the image");
+        player.Miss("loading the image");
         player.Miss("Cut it to size");
         Thread.Sleep(500);
         TakePhoto(player);

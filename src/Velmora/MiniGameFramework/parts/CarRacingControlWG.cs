@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>Tells whoever steers with it what a finger does on its area, from the first unit of its way.</summary>
-public sealed class CarRacingControlWG : Component, IPointerDown, IPointerUp, IPotentialDrag, IDrag
+public sealed class CarRacingControlWG : Component, IHoldable, IPointerUp, IPotentialDrag, IDrag
 {
     private Action<CarRacingControlWG, PointerEvent>? _onPointerDownCallback,
         _onPointerUpCallback,

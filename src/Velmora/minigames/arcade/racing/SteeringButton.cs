@@ -3,7 +3,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>A large button that counts for as long as a finger holds it.</summary>
-public sealed class SteeringButton : Component, IPointerDown, IPointerUp, IPressable
+public sealed class SteeringButton : Component, IHoldable, IPointerUp, IPressable
 {
     private const float Width = 220,
         Height = 166,

@@ -114,7 +114,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     private int enemyRows = Columns,
         enemyCols = Columns,
         enemyFleetI,
-        _fleetsGone;
+        _fleetsGone,
+        _try;
     private Vector2 _heroRest;
 
     public override string MgKey => "shootup";
@@ -150,7 +151,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         heroBullets.Clear();
         enemyBullets.Clear();
         enemyList.Clear();
-        _fleetsGone = 0;
+        _fleetsGone = _try = 0;
         // From one try to the next the finger may stay where it is.
         (pressPos, shooting) = (default, false);
         Ready();
@@ -158,7 +159,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     protected override void MG_prepareQuestion(int i)
     {
-        // Each question is a whole game.
+        // Each question is a whole game, with others in front and the waves the other way round.
+        _try = i;
         if (i > 0)
             Ready();
     }
@@ -177,7 +179,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         foreach (var bullet in enemyBullets)
             bullet.Node.Destroy();
         enemyBullets.Clear();
-        (heroDies, _ride) = (false, 0);
+        (heroDies, _ride) = (false, _try * MathF.PI);
         (heroTF.Position, heroIM.Color, explosion.Node.On) = (new(0, heroTF.Position.Y), Rgba.White, false);
         enemyFleetI = 1;
         tally.Begin(Columns * Fleets * (Fleets + 1) / 2);
@@ -200,7 +202,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                 if (index == enemyList.Count)
                     enemyList.Add(Clone(enemyTemplate.Node).Get<ShootUpEnemyWG>()!);
                 var enemy = enemyList[index];
-                enemy.Prepare($"enemy_{i}_{j}.{index}", Kinds[(i + enemyFleetI - 1) % Kinds.Length]);
+                enemy.Prepare($"enemy_{i}_{j}.{index}", Kinds[(i + enemyFleetI - 1 + _try) % Kinds.Length]);
                 enemy.Node.Position = PlaceOf(i, j);
             }
         }

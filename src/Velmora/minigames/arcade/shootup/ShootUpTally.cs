@@ -6,7 +6,8 @@ namespace Velmora;
 /// <summary>A bullseye for each fleet, which grows with every hit, and what the game is worth so far: it is won with the last fleet.</summary>
 public sealed class ShootUpTally : Component
 {
-    private const float Disc = 54,
+    private const float Left = 115,
+        Disc = 54,
         Step = 62,
         Flight = 0.4f,
         Paying = 1;
@@ -98,7 +99,7 @@ public sealed class ShootUpTally : Component
 
     public static ShootUpTally Build(Node board, int fleets)
     {
-        var node = board.Put("Tally", (Look.Width - fleets * Step) / 2, 228, fleets * Step, Disc);
+        var node = board.Put("Tally", Left, 228, fleets * Step, Disc);
         var tally = node.Add<ShootUpTally>();
         for (var i = 0; i < fleets; i++)
         {
@@ -114,10 +115,7 @@ public sealed class ShootUpTally : Component
             }
         }
         tally._flying = node.Fill("Flying");
-        // Beside the score, which it becomes in the end.
-        var prize = board.Put("Prize", 512, 24, 213, 72);
-        prize.Dress(GameControllerView.Plate).Hits = false;
-        tally._prize = prize.Fill("Text").Write("", TextStyle.Head, Align.Middle).Tone(Look.Gold).Shrink(24);
+        tally._prize = board.Put("Prize", Left + fleets * Step + 20, 228, 270, Disc).Write("", TextStyle.Head, Align.Start).Tone(Look.Ink);
         tally._prize.Wrap = false;
         return tally;
     }

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>A stick under the thumb, wherever that comes down. The farther it is pushed, the faster.</summary>
-public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, IDrag, IPointerUp
+public sealed class VirtualJoystick : Component, IHoldable, IPotentialDrag, IDrag, IPointerUp
 {
     // Small and faint: saucers come from below, too.
     private const float Size = 200,
@@ -17,7 +17,6 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
     private OpacityGroup _canvasGroup = null!;
     private Vector2 _home;
     private int? _finger;
-    private bool _cameEarly;
 
     /// <summary>Up to 1 long.</summary>
     public Vector2 InputVector { get; private set; }
@@ -46,39 +45,7 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
             LetGo();
     }
 
-    /// <summary>A thumb that waits on the screen when the round begins steers as well; no events tell of it.</summary>
-    protected override void OnShow()
-    {
-        if (Held(null) is not { } thumb)
-            return;
-        Take(thumb.Id, PointerSystem.ToWorld(thumb.Position));
-        _cameEarly = true;
-    }
-
-    protected override void OnFrame()
-    {
-        if (!_cameEarly)
-            return;
-        if (Held(_finger) is { } thumb)
-            Follow(PointerSystem.ToWorld(thumb.Position));
-        else
-            LetGo();
-    }
-
     protected override void OnHide() => LetGo();
-
-    /// <param name="id">None: any.</param>
-    private static Touch? Held(int? id)
-    {
-        var touches = App.Host.Pointers.Touches;
-        for (var i = 0; i < touches.Count; i++)
-        {
-            if (touches[i].Phase != TouchPhase.Ended && (id ?? touches[i].Id) == touches[i].Id)
-                return touches[i];
-        }
-
-        return null;
-    }
 
     private void Take(int finger, Vector2 world)
     {
@@ -97,7 +64,7 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
 
     private void LetGo()
     {
-        (_finger, _cameEarly) = (null, false);
+        _finger = null;
         InputVector = _joystickOverlay.Position = default;
         _joystickBackgroundImage.Position = _home;
         _canvasGroup.Alpha = 1;
