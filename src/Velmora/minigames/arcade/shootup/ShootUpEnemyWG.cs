@@ -51,8 +51,7 @@ public sealed class ShootUpEnemyWG : Component
 
     /// <param name="point">In the world.</param>
     /// <param name="around">How large it is that comes there.</param>
-    internal bool Collide(Vector2 point, float around = 0) =>
-        active && !exploding && Vector2.Distance(Node.ToLocal(point), Vector2.Zero) < size + around;
+    internal bool Collide(Vector2 point, float around = 0) => active && !exploding && Node.ToLocal(point).Length() < size + around;
 
     /// <summary>Opens its mouth.</summary>
     internal void Shoot()
