@@ -49,7 +49,15 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
         if (name.Length == 0)
             _signalBus.Fire(new AlertSignal("Please Enter Username").SetTimer(2));
         else if (name != _localUser.name)
-            _connectionManager.UpdateDetails(name, null, null, null, null, ShowName, why => _signalBus.TellWhyNot(why));
+            _connectionManager.UpdateDetails(
+                name,
+                null,
+                null,
+                null,
+                null,
+                ShowName,
+                why => _signalBus.TellWhyNot(why, Error.NoReply.readableDescription)
+            );
         OnEndEdit();
     }
 
