@@ -132,6 +132,34 @@ public sealed class TournamentTests
     }
 
     [Fact]
+    public async Task An_entry_whose_reply_was_lost_counts_in_the_next_room_when_its_own_has_ended()
+    {
+        await using var server = await Morning();
+        var player = await Join(server, "phone");
+        var cup = (await Offers(player))["quick-eyes"];
+        JsonObject enter() =>
+            new()
+            {
+                ["action"] = "Enter",
+                ["descriptor"] = cup.Need("id"),
+                ["purchaseId"] = "one",
+            };
+        var first = (await Room(player.Ask("TournamentRequest", enter()))).Need("roomId");
+        var paid = await Balance(player);
+        await Pass(server, TimeSpan.FromMilliseconds((double)cup["duration"]!), player);
+        for (var tries = 0; tries < 2; tries++)
+        {
+            var id = (await Room(player.Ask("TournamentRequest", enter()))).Need("roomId");
+            Assert.NotEqual(first, id);
+            Assert.Equal(paid.Coins, (await Balance(player)).Coins);
+            if (tries == 0)
+                continue;
+            Assert.Equal(1, (int)(await Room(player.Ask("CommitTournamentTime", Entry(cup, id, 900))))["entryCount"]!);
+            Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 1800)));
+        }
+    }
+
+    [Fact]
     public async Task Entries_that_were_kept_while_the_line_was_gone_all_count_once()
     {
         await using var server = await Morning();

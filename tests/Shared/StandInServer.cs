@@ -70,6 +70,15 @@ public sealed partial class StandInServer : IService
         });
     }
 
+    /// <summary>Answers a wallet that has asked for the server's balances: <c>new { Coins = 70 }</c>. They come with the next frame.</summary>
+    public void TellBalances(object balances)
+    {
+        var question =
+            SocketCalls.FindLast(call => call.Type == "GetBalances").Data ?? throw new InvalidOperationException("Nobody has asked.");
+        SocketCalls.RemoveAll(call => call.Type == "GetBalances");
+        Push<ScriptMessage_WalletBalances>(new { balances, moves = RLObject.FromJson(question)!.GetInt("moves") });
+    }
+
     private Reply Take(string json)
     {
         lock (_asked)

@@ -237,7 +237,30 @@ internal sealed class Tournaments(
             call.Database.Execute("UPDATE tournament_member SET paid = paid + 1 WHERE room = ?1 AND player = ?2", room, call.Player);
             goals.Count(call, Goals.Tournament);
         }
+        else if (call.Database.Number("SELECT paid FROM tournament_member WHERE room = ?1 AND player = ?2", room, call.Player) == 0)
+        {
+            MoveEntry(call, tournament, room);
+        }
         return Answer(call, Own(call, room));
+    }
+
+    /// <summary>An entry was paid, but its reply was lost, and its room takes no more scores: it counts in the new one.</summary>
+    private static void MoveEntry(Call call, Tournament tournament, string room)
+    {
+        var unplayed = call.Database.First(
+            """
+            SELECT r.id FROM tournament_member m JOIN tournament_room r ON r.id = m.room
+            WHERE m.player = ?1 AND r.tournament = ?2 AND r.id <> ?3 AND m.paid > 0 ORDER BY r.ends DESC LIMIT 1
+            """,
+            r => r.GetString(0),
+            call.Player,
+            tournament.Id,
+            room
+        );
+        if (unplayed == null)
+            return;
+        call.Database.Execute("UPDATE tournament_member SET paid = paid - 1 WHERE room = ?1 AND player = ?2", unplayed, call.Player);
+        call.Database.Execute("UPDATE tournament_member SET paid = paid + 1 WHERE room = ?1 AND player = ?2", room, call.Player);
     }
 
     private string Join(Call call, Tournament tournament, long latest)

@@ -21,9 +21,22 @@ internal enum Currency
         ) WITHOUT ROWID;
         """
 )]
-internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
+internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp) : ICalls
 {
     private const int LongestId = 64;
+
+    public void AddTo(Functions functions) => functions.Add("GetBalances", TellBalances);
+
+    /// <summary>By the socket that tells of every change, and so in their order.</summary>
+    private static JsonObject TellBalances(Call call)
+    {
+        var balances = new JsonObject();
+        foreach (var currency in Enum.GetValues<Currency>())
+            balances[$"{currency}"] = call.Database.Number($"SELECT {Column(currency)} FROM player WHERE id = ?1", call.Player);
+        // The game knows its question again by its number.
+        call.Push("WalletBalances", new() { ["balances"] = balances, ["moves"] = call.Request.Number("moves") });
+        return Reply.Done;
+    }
 
     /// <summary>False when this purchase has been carried out before: then the answer is the same, and nothing changes.</summary>
     public static bool IsNew(Call call, string? id) =>

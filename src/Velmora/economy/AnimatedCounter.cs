@@ -69,7 +69,8 @@ public class AnimatedCounter : Component
 
     /// <summary>Counts on by this much, after the pictures have flown when there is a place for them.</summary>
     /// <param name="origin">Where they start, in the world.</param>
-    public void Animate(int delta, Vector2 origin = default, Action? completed = null)
+    /// <param name="counts">False when somebody else lets the number count.</param>
+    public void Animate(int delta, Vector2 origin = default, Action? completed = null, bool counts = true)
     {
         if (delta == 0 || !Node.OnInTree)
         {
@@ -86,6 +87,14 @@ public class AnimatedCounter : Component
             EndAfter(CountTime);
             return;
         }
+        if (counts)
+            CountLater(delta);
+        var step = TravelTime / Math.Clamp(delta, 1, MostWaves);
+        EndAfter(step + MathF.Max(Launch(delta, step, origin), CountTime) + CountDelay);
+    }
+
+    private void CountLater(int delta)
+    {
         // A second award joins the one that is on its way.
         _uncounted += delta;
         _countStart?.Dispose();
@@ -98,8 +107,6 @@ public class AnimatedCounter : Component
                 StartCount(all, CountTime);
             }
         );
-        var step = TravelTime / Math.Clamp(delta, 1, MostWaves);
-        EndAfter(step + MathF.Max(Launch(delta, step, origin), CountTime) + CountDelay);
     }
 
     private void EndAfter(float seconds)

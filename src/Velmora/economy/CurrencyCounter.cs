@@ -38,8 +38,9 @@ public class CurrencyCounter : AnimatedCounter
         _signalBus
             .Subscribe<AnimateCurrencySignal>(signal =>
             {
-                if (signal.CurrencyType == currencyType && Node.OnInTree)
-                    OnAnimate(signal);
+                // A spend shows by itself.
+                if (signal.CurrencyType == currencyType && signal.Amount >= 0 && Node.OnInTree)
+                    AnimateCredit(signal, CheckLevelUp);
             })
             .In(UntilDestroyed);
         _signalBus
@@ -49,13 +50,6 @@ public class CurrencyCounter : AnimatedCounter
                     return;
                 ShowToolTip();
                 signal.callback?.Invoke(_toolTip!);
-            })
-            .In(UntilDestroyed);
-        _signalBus
-            .Subscribe<PlayerCurrencyUpdateSignal>(signal =>
-            {
-                if (signal.updatedCurrencies.Contains(currencyType))
-                    SetCountTextImmediate(signal.GetCurrencyValue(currencyType));
             })
             .In(UntilDestroyed);
         _signalBus
@@ -70,14 +64,12 @@ public class CurrencyCounter : AnimatedCounter
     protected override void OnShow()
     {
         SetCountTextImmediate(_currency.Value);
-        // Awards do not fly here, so the balance alone counts.
-        if (AnimationRoot == null)
-            _currency.OnValueChanged += SetCountTextImmediate;
+        _currency.OnValueChanged += Follow;
     }
 
     protected override void OnHide()
     {
-        _currency.OnValueChanged -= SetCountTextImmediate;
+        _currency.OnValueChanged -= Follow;
         base.OnHide();
         // It may have been closed and opened for another currency meanwhile.
         if (_toolTip is { ActiveAndEnabled: true })
@@ -101,26 +93,19 @@ public class CurrencyCounter : AnimatedCounter
         return counter;
     }
 
-    private void OnAnimate(AnimateCurrencySignal signal)
+    // The number is always the balance. While awards fly in it counts there.
+    private void Follow(int balance)
     {
-        if (signal.Amount < 0)
-        {
-            if (Animating)
-                StartCount(signal.Amount, CountTime);
-            else
-                SetCountTextImmediate(EndValue + signal.Amount);
-        }
+        if (Animating)
+            StartCount(balance - EndValue, CountTime);
         else
-        {
-            AnimateCredit(signal, CheckLevelUp);
-        }
+            SetCountTextImmediate(balance);
     }
 
     private void AnimateCredit(AnimateCurrencySignal award, Action completed)
     {
         _soundManager?.PlayOneShot(CreditSound);
-        // Before the count starts, so that it already finds the new balance.
-        if (award is { ApplyCredit: true, Amount: > 0 })
+        if (award.ApplyCredit)
         {
             _due.Add(award);
             App.Timers.After(
@@ -132,7 +117,7 @@ public class CurrencyCounter : AnimatedCounter
                 }
             );
         }
-        Animate(award.Amount, award.Origin?.WorldPosition ?? Vector2.Zero, completed);
+        Animate(award.Amount, award.Origin?.WorldPosition ?? Vector2.Zero, completed, counts: false);
     }
 
     /// <summary>The screen closes in the middle of it: what is due lands now.</summary>

@@ -5,7 +5,7 @@ namespace Velmora;
 public sealed class CurrencyGateWidget(
     DisplayManager displayManager,
     SignalBus signalBus,
-    IService service,
+    Payments payments,
     ISoundManager? soundManager = null
 ) : IDisposable
 {
@@ -33,23 +33,20 @@ public sealed class CurrencyGateWidget(
             completion(true, null);
             return;
         }
-        if (!await Check(currency, requiredAmount, allowStorePanel))
+        var request = serverCheckFunction?.build();
+        var purchase = request?.JSONString;
+        if (!await Check(currency, requiredAmount, allowStorePanel, purchase))
         {
             completion(false, null);
             return;
         }
         RLData? result = null;
-        if (serverCheckFunction is not null)
+        if (request is not null)
         {
-            var request = serverCheckFunction.build();
-            var purchase = request.JSONString;
-            request.JSONData["purchaseId"] = Wallet.PurchaseId(purchase);
-            var reply = await service.Ask(request);
+            var reply = await payments.Pay(request, purchase!, currency, requiredAmount);
             // The app began anew meanwhile, and has asked for the balances since.
             if (_ended)
                 return;
-            if (reply is not null)
-                Wallet.PurchaseAnswered(purchase);
             if (reply is null or { HasErrors: true })
             {
                 Log.Error($"CurrencyGate Failed: {reply?.Errors?.JSON}");
@@ -58,40 +55,42 @@ public sealed class CurrencyGateWidget(
             }
             result = reply.ScriptData;
         }
-        Take(currency, requiredAmount, currencyPos, paid => completion(paid, result));
+        else
+        {
+            currency.Withdraw(requiredAmount);
+        }
+        ShowPaid(currency, requiredAmount, currencyPos, () => completion(true, result));
     }
 
-    /// <summary>Takes what is paid already off the shown balance, and shows it rising from its place.</summary>
-    public void Take(Wallet.Currency currency, int amount, Node? currencyPos, Action<bool>? completion = null) =>
-        currency.Withdraw(
-            amount,
-            (paid, _) =>
-            {
-                if (!paid)
-                {
-                    Log.Error("CurrencyGate failed");
-                    completion?.Invoke(false);
-                    return;
-                }
-                if (currencyPos?.Exists() != true)
-                {
-                    completion?.Invoke(true);
-                }
-                else
-                {
-                    ShowCost(currency, amount, currencyPos);
-                    // Not with the last frame of the animation: that never comes when the screen is closed.
-                    App.Timers.After(AnimationTime, () => completion?.Invoke(true));
-                }
-                if (currency.Index is Wallet.CurrencyType.Coins or Wallet.CurrencyType.Gems or Wallet.CurrencyType.ReplayToken)
-                    signalBus.Fire(new AnimateCurrencySignal(currency.Index, -amount, null, false));
-            }
-        );
+    /// <summary>Shows what was paid rising from its place.</summary>
+    public void ShowPaid(Wallet.Currency currency, int amount, Node? currencyPos, Action? completion = null)
+    {
+        if (amount == 0 || currencyPos?.Exists() != true)
+        {
+            completion?.Invoke();
+        }
+        else
+        {
+            ShowCost(currency, amount, currencyPos);
+            // Not with the last frame of the animation: that never comes when the screen is closed.
+            App.Timers.After(AnimationTime, () => completion?.Invoke());
+        }
+        if (amount > 0 && currency.Index is Wallet.CurrencyType.Coins or Wallet.CurrencyType.Gems or Wallet.CurrencyType.ReplayToken)
+            signalBus.Fire(new AnimateCurrencySignal(currency.Index, -amount, null, false));
+    }
 
     /// <summary>Says whether the balance covers the amount; when it does not, the player may buy more first.</summary>
-    public void CheckOnly(Wallet.Currency currency, int requiredAmount, bool promptPurchase, bool allowStorePanel, Action<bool> completion)
+    /// <param name="purchase">What <see cref="Payments"/> knows it by: one without an answer may be paid already.</param>
+    public void CheckOnly(
+        Wallet.Currency currency,
+        int requiredAmount,
+        bool promptPurchase,
+        bool allowStorePanel,
+        Action<bool> completion,
+        string? purchase = null
+    )
     {
-        if (currency.CheckWithdraw(requiredAmount))
+        if (currency.CheckWithdraw(requiredAmount) || (purchase != null && payments.IsUnanswered(purchase)))
             completion(true);
         else if (promptPurchase)
             ShowPurchasePrompt(currency, requiredAmount, allowStorePanel, completion);
@@ -99,10 +98,10 @@ public sealed class CurrencyGateWidget(
             completion(false);
     }
 
-    private Task<bool> Check(Wallet.Currency currency, int requiredAmount, bool allowStorePanel)
+    private Task<bool> Check(Wallet.Currency currency, int requiredAmount, bool allowStorePanel, string? purchase)
     {
         var answer = new TaskCompletionSource<bool>();
-        CheckOnly(currency, requiredAmount, true, allowStorePanel, covered => answer.TrySetResult(covered));
+        CheckOnly(currency, requiredAmount, true, allowStorePanel, covered => answer.TrySetResult(covered), purchase);
         return answer.Task;
     }
 

@@ -15,11 +15,17 @@ public interface ICurrency
 
 /// <summary>
 /// The player's currencies. The shown balance runs ahead of the server's: a spend lowers it at once, an award lands when a
-/// screen lets it.
+/// screen lets it. Whenever the two may have parted, the wallet takes the server's balances.
 /// </summary>
 [Service(Eager = true)]
-public partial class Wallet
+public sealed partial class Wallet : IDisposable
 {
+    // Several doubts at a time are one question.
+    private const double Pause = 0.1;
+
+    // The report of an award may come a little after the reply that let it land.
+    private const double LongestReport = 1;
+
     public static readonly Currency Coins = new(CurrencyType.Coins),
         Lives = new(CurrencyType.Lives),
         Hints = new(CurrencyType.Hints);
@@ -33,38 +39,101 @@ public partial class Wallet
     /// <summary>Those that the main scene shows and its components can ask for by their type.</summary>
     internal static readonly Currency[] Shown = [Coins, Gems, Xp, Replays];
 
-    private static readonly Dictionary<string, string> UnansweredPurchases = [];
+    // Grows with every amount that is spent or lands here.
+    private static int _moves;
+
+    private readonly IService _service;
+    private readonly Bag _untilDisposed = new();
+    private IDisposable? _asking,
+        _doubt;
+
+    /// <summary>Every sign-in sets the balances anew.</summary>
+    public Wallet(SignalBus signalBus, IService service)
+    {
+        _service = service;
+        foreach (var currency in AllCurrencies)
+            currency.BeginAnew(Shown.Contains(currency) ? signalBus : null);
+        Doubted += LookAgain;
+        signalBus
+            .Subscribe<PlayerCurrencyUpdateSignal>(signal =>
+            {
+                Take(signal.updatedCurrencies, signal.GetCurrencyValue);
+                // What the server has pushed since it wrote them came first.
+                TakeServerBalances();
+            })
+            .In(_untilDisposed);
+        service.OnSocketConnect += TakeServerBalances;
+        ScriptMessage_WalletBalances.Listener += TakePush;
+    }
+
+    private static event Action? Doubted;
+
+    /// <summary>Grows whenever whole balances take the place of what was counted here.</summary>
+    internal static int Takeovers { get; private set; }
 
     public static Currency? GetCurrency(CurrencyType type) => Array.Find(AllCurrencies, currency => currency.Index == type);
 
-    /// <summary>
-    /// The id that the server knows a purchase by. It stays until <see cref="PurchaseAnswered"/>: when the reply is lost and the
-    /// player tries again, he pays once.
-    /// </summary>
-    /// <param name="what">What is bought, by any text of its own.</param>
-    internal static string PurchaseId(string what) =>
-        UnansweredPurchases.TryGetValue(what, out var id) ? id : UnansweredPurchases[what] = Guid.NewGuid().ToString("N");
-
-    internal static void PurchaseAnswered(string what) => UnansweredPurchases.Remove(what);
-
-    /// <summary>Every sign-in sets the balances anew.</summary>
-    public Wallet(SignalBus signalBus)
+    public void Dispose()
     {
-        foreach (var currency in Shown)
-            currency.Signals = signalBus;
-        signalBus.Subscribe<PlayerCurrencyUpdateSignal>(signal =>
+        Doubted -= LookAgain;
+        _service.OnSocketConnect -= TakeServerBalances;
+        ScriptMessage_WalletBalances.Listener -= TakePush;
+        _asking?.Dispose();
+        _doubt?.Dispose();
+        _untilDisposed.Dispose();
+    }
+
+    /// <summary>
+    /// The shown balances become the server's as soon as there is a line. An award that has not landed by then does so with them,
+    /// and adds nothing when its screen lets it land.
+    /// </summary>
+    public void TakeServerBalances()
+    {
+        _asking?.Dispose();
+        _asking = App.Timers.After(Pause, Ask);
+    }
+
+    // The balances come by the same socket as every change of them, and so in its order. When it breaks, they are asked for again
+    // as soon as it is back.
+    private async void Ask()
+    {
+        try
         {
-            // What went through unheard is in these balances.
-            UnansweredPurchases.Clear();
-            foreach (var type in signal.updatedCurrencies)
+            await _service.SendRTRequest("GetBalances", Json.WriteFull(new { moves = _moves }));
+        }
+        catch (Exception e)
+        {
+            Log.Info($"The balances could not be asked for: {e.Message}");
+        }
+    }
+
+    private void TakePush(ScriptMessage_WalletBalances message)
+    {
+        // What was spent or has landed since the question may be missing in the answer.
+        if (message.Data?.GetInt("moves") != _moves)
+            TakeServerBalances();
+        else if (message.Data.GetRLData("balances") is { } balances)
+            Take(Shown.Select(currency => currency.Index), type => balances.GetInt(type.ToString()) ?? 0);
+    }
+
+    private static void Take(IEnumerable<CurrencyType> types, Func<CurrencyType, int> balance)
+    {
+        Takeovers++;
+        foreach (var type in types)
+            GetCurrency(type)?.Take(balance(type));
+    }
+
+    private void LookAgain()
+    {
+        _doubt?.Dispose();
+        _doubt = App.Timers.After(
+            LongestReport,
+            () =>
             {
-                if (GetCurrency(type) is { } currency)
-                {
-                    currency.PendingAmount = 0;
-                    currency.LastServerValue = signal.GetCurrencyValue(type);
-                }
+                if (AllCurrencies.Any(currency => currency.IsDoubtful))
+                    TakeServerBalances();
             }
-        });
+        );
     }
 
     private sealed class WalletUpdateMessage
@@ -92,8 +161,19 @@ public partial class Wallet
         public CurrencyType Index { get; }
         public string name => Index.ToString();
 
-        /// <summary>For the alert about balances that do not fit.</summary>
-        internal SignalBus? Signals { private get; set; }
+        // Awards that the server has reported, less what has landed. Below 0 when one landed before its report.
+        private int _toLand;
+
+        // Awards that came with a whole balance before their screens let them land.
+        private int _landedAhead;
+
+        // The reports do not explain what is shown: the next thing that happens here is reason to look.
+        private bool _unexplained;
+
+        // For the alert about balances that do not fit.
+        private SignalBus? _signals;
+
+        internal bool IsDoubtful => _toLand < 0 || _unexplained;
 
         public event Action<int>? OnValueChanged;
 
@@ -134,6 +214,7 @@ public partial class Wallet
                 completion?.Invoke(false, "Not Enough Currency");
                 return;
             }
+            _moves++;
             PendingAmount += amount;
             completion?.Invoke(true, null);
             OnValueChanged?.Invoke(Value);
@@ -144,17 +225,49 @@ public partial class Wallet
             if (amount == 0)
                 return;
             AMDebug.Assert(amount > 0, "Cannot credit a negative or zero amount.");
+            _moves++;
+            var ahead = Math.Clamp(amount - _toLand, 0, Math.Min(amount, _landedAhead));
+            if (ahead > 0)
+            {
+                _landedAhead -= ahead;
+                amount -= ahead;
+                // Unless it was another award that had.
+                _unexplained = true;
+            }
             if (PendingAmount < amount)
                 ReportMismatch($"Wallet Mismatch Currency {name}:\nPending-{PendingAmount}\nCredit-{amount}\nBalance-{LastServerValue}");
+            _toLand -= amount;
             PendingAmount -= amount;
+            if (IsDoubtful)
+                Doubted?.Invoke();
             OnValueChanged?.Invoke(Value);
+        }
+
+        /// <summary>Takes an amount out of the purse again, so that it can be seen landing there.</summary>
+        public void HoldBack(int amount)
+        {
+            _toLand += amount;
+            PendingAmount += amount;
+            OnValueChanged?.Invoke(Value);
+        }
+
+        /// <summary>The app has begun anew: no screen holds an award any more.</summary>
+        internal void BeginAnew(SignalBus? signals) => (_signals, _toLand, _landedAhead, _unexplained) = (signals, 0, 0, false);
+
+        /// <summary>The server's balance takes the place of all that was counted here.</summary>
+        internal void Take(int balance)
+        {
+            _landedAhead += Math.Max(_toLand, 0);
+            // What has landed without a report may be reported yet.
+            (_toLand, _unexplained, PendingAmount) = (0, _toLand < 0, 0);
+            LastServerValue = balance;
         }
 
         private void ReportMismatch(string text)
         {
             Vex.Log(text);
             if (VelmoraPrefs.Store.GetInt("MismatchPopup") == 1)
-                Signals?.Fire(new AlertSignal(text).SetTimer(5));
+                _signals?.Fire(new AlertSignal(text).SetTimer(5));
         }
 
         private void TakePush(ScriptMessage_WalletUpdate message)
@@ -170,6 +283,11 @@ public partial class Wallet
             PendingAmount += update.balance - LastServerValue;
             if (update.settled)
                 PendingAmount -= update.amount;
+            else
+                _toLand += Math.Max(update.amount, 0);
+            _unexplained |= update.balance - update.amount != LastServerValue;
+            if (IsDoubtful)
+                Doubted?.Invoke();
             LastServerValue = update.balance;
         }
     }

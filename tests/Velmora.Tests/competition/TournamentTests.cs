@@ -156,22 +156,27 @@ public sealed class TournamentTests : StageTests
         {
             _enter = answer;
             Tap(popup, "Enter");
-            Assert.StartsWith("Unable to Join Tournament", Alert);
+            Assert.True(Host.StepUntil(() => Alert.StartsWith("Unable to Join Tournament"), 10));
             Host.StepFor(4);
             Assert.Equal(100, Wallet.Coins.Value);
         }
         _enter = null;
         Tap(popup, "Enter");
+        // It may have been paid before.
+        Host.StepFor(0.2);
+        Server.TellBalances(new { Coins = 70 });
+        Host.Step();
         Assert.Equal(70, Wallet.Coins.Value);
         Assert.IsType<TournamentUpNextPanel>(Screens.CurrentPanel);
-        // After the lost answer it is the same purchase, after the refusal another one.
+        // While the answers are lost it is the same purchase, after the refusal another one.
         var purchases = Server
             .All<LogEventRequest_TournamentRequest>()
             .Where(request => request.Action == "Enter")
             .Select(request => request.JSONData["purchaseId"])
             .ToList();
-        Assert.Equal((3, 2), (purchases.Count, purchases.Distinct().Count()));
-        Assert.Equal(purchases[1], purchases[2]);
+        Assert.Equal(5, purchases.Count);
+        Assert.NotEqual(purchases[0], purchases[1]);
+        Assert.Single(purchases.Skip(1).Distinct());
     }
 
     private async Task Enter()

@@ -145,8 +145,9 @@ public class BalanceTests : TestApp
                         $"seed {_seed}, purchase {i}: "
                             + $"[{string.Join(' ', Balances)}] instead of [{string.Join(' ', expected)}] or [{string.Join(' ', after)}]"
                     );
-                    expected = Balances;
-                    continue;
+                    // Whoever tries again gets it, and pays once.
+                    bought ??= false;
+                    break;
                 case < 15:
                     Host.StepWhileWaiting(() => bought != null, _random.NextDouble() * 0.01);
                     _line.Cut();
@@ -169,12 +170,13 @@ public class BalanceTests : TestApp
             expected = after;
             if (i % 20 != 0)
                 continue;
-            // What was won has landed by then.
+            // What was won has landed by then, and what nobody has heard of comes with the line.
+            _line.Bad = false;
             Host.StepFor(4);
             Assert.True(
-                expected.SequenceEqual(Balances),
+                Host.StepWhileWaiting(() => expected.SequenceEqual(Balances), 60),
                 $"seed {_seed}, purchase {i}: [{string.Join(' ', Balances)}] instead of "
-                    + $"[{string.Join(' ', expected)}], the server has [{Query("SELECT coins || ' ' || gems || ' ' || replay_tokens FROM player")}]"
+                    + $"[{string.Join(' ', expected)}], the server has [{Query("SELECT coins || ' ' || gems || ' ' || replay_tokens FROM player WHERE id NOT IN (SELECT player FROM robot)")}]"
             );
         }
         End();
@@ -218,22 +220,19 @@ public class BalanceTests : TestApp
     {
         var packs = _app.Get<ZingwellStore>().GetProducts<ReplayPack>().ToList();
         var pack = packs[_random.Next(packs.Count)];
-        var tile = _main!.Get<ZingwellProductWidget.Factory>().Create(_main!.Get<MainCanvases>().PanelCanvas);
-        tile.product = pack;
-        Action<bool> tell = _ => { };
-        tile.NotifyOnPurchaseFinished(
-            (bought, _) =>
-            {
-                tell(bought);
-                if (bought)
-                    tile.Dispose();
-            }
-        );
         return (
             pack.currencyType == Wallet.CurrencyType.Coins ? [-pack.cost, 0, pack.amount] : [0, -pack.cost, pack.amount],
             ended =>
             {
-                tell = ended;
+                var tile = _main!.Get<ZingwellProductWidget.Factory>().Create(_main!.Get<MainCanvases>().PanelCanvas);
+                tile.product = pack;
+                tile.NotifyOnPurchaseFinished(
+                    (bought, _) =>
+                    {
+                        ended(bought);
+                        tile.Dispose();
+                    }
+                );
                 tile.Node.Below<Slab>()!.Click.OnPointerClick(null);
             }
         );
@@ -241,30 +240,32 @@ public class BalanceTests : TestApp
 
     private (int[], Action<Action<bool>>) BuyDecoration(DecorationsManager.Decoration item)
     {
-        var ticket = _main!.Get<DecorationListItem_Checkout.Factory>().Create(_main!.Get<MainCanvases>().PanelCanvas);
-        ticket.SetData(item);
-        Action<bool> tell = _ => { };
-        _main!
-            .Signals.Subscribe<DecorationPurchasedSignal>(signal =>
-            {
-                if (signal.Decoration != item)
-                    return;
-                ticket.Dispose();
-                tell(true);
-            })
-            .In(ticket.UntilRebound);
-        _main!
-            .Signals.Subscribe<AlertSignal>(alert =>
-            {
-                if (alert.Text.StartsWith("Connection error."))
-                    tell(false);
-            })
-            .In(ticket.UntilRebound);
         return (
             item.Currency == Wallet.Coins ? [-item.unlockValue, 0, 0] : [0, -item.unlockValue, 0],
             ended =>
             {
-                tell = ended;
+                // The game may have begun anew, and know by now whose it is.
+                item = _app.Get<DecorationsManager>().GetDecoration(item.key)!;
+                if (item.IsUnlocked)
+                {
+                    ended(true);
+                    return;
+                }
+                var ticket = _main!.Get<DecorationListItem_Checkout.Factory>().Create(_main!.Get<MainCanvases>().PanelCanvas);
+                ticket.SetData(item);
+                void End(bool bought)
+                {
+                    ticket.Dispose();
+                    ended(bought);
+                }
+                _main!.Signals.Subscribe<DecorationPurchasedSignal>(_ => End(true)).In(ticket.UntilRebound);
+                _main!
+                    .Signals.Subscribe<AlertSignal>(alert =>
+                    {
+                        if (alert.Text.StartsWith("Connection error."))
+                            End(false);
+                    })
+                    .In(ticket.UntilRebound);
                 ticket.Node.AllBelow<Slab>().Single(slab => slab.Amount != null).Click.OnPointerClick(null);
             }
         );

@@ -52,6 +52,26 @@ public class CurrencyBarTests : StageTests
     }
 
     [Fact]
+    public void The_bar_shows_the_balance_also_when_nobody_tells_it()
+    {
+        Wallet.Coins.Withdraw(30);
+        Assert.Equal(70, Coins.CounterValue);
+        Award(25);
+        Host.StepFor(0.5);
+        Server.Push<ScriptMessage_WalletUpdate>(
+            new
+            {
+                currency = 1,
+                balance = 100,
+                amount = 5,
+                settled = true,
+            }
+        );
+        Host.StepFor(5);
+        Assert.Equal((100, 100), (Wallet.Coins.Value, Coins.CounterValue));
+    }
+
+    [Fact]
     public void Overlapping_awards_shown_by_two_counters_all_land_once()
     {
         var other = new Node("Other", _panel.gameObject);

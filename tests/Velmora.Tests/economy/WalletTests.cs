@@ -3,25 +3,27 @@ namespace Velmora.Tests;
 public class WalletTests : TestApp
 {
     private readonly SignalBus _signals = new();
+    private readonly StandInServer _server = new();
+    private readonly Wallet _wallet;
 
     public WalletTests()
     {
         _signals.Declare<PlayerCurrencyUpdateSignal>();
         _signals.Declare<AlertSignal>();
-        _ = new Wallet(_signals);
+        _wallet = new Wallet(_signals, _server);
         Set(Wallet.Coins, 100);
     }
 
     public override void Dispose()
     {
-        Wallet.Coins.PendingAmount = 0;
+        _wallet.Dispose();
+        Wallet.Coins.Take(0);
         base.Dispose();
     }
 
     private static void Set(Wallet.Currency currency, int balance)
     {
-        currency.PendingAmount = 0;
-        currency.LastServerValue = balance;
+        currency.Take(balance);
     }
 
     private static void Push(string currency, int amount, int balance) =>
@@ -79,5 +81,34 @@ public class WalletTests : TestApp
         _signals.Fire(new PlayerCurrencyUpdateSignal(new Dictionary<Wallet.CurrencyType, int> { [Wallet.CurrencyType.Coins] = 40 }));
         Wallet.Coins.OnValueChanged -= See;
         Assert.Equal((40, 40), (Wallet.Coins.Value, shown));
+    }
+
+    /// <summary>Whoever holds an award for a while must not add it to a balance that has it already.</summary>
+    [Fact]
+    public void An_award_that_came_with_the_whole_balance_lands_only_once()
+    {
+        Push("Coins", 50, 150);
+        _wallet.TakeServerBalances();
+        Host.StepFor(0.2);
+        _server.TellBalances(new { Coins = 150 });
+        Host.Step();
+        Assert.Equal(150, Wallet.Coins.Value);
+        Wallet.Coins.Credit(50);
+        Assert.Equal(150, Wallet.Coins.Value);
+        Push("Coins", 7, 157);
+        Wallet.Coins.Credit(7);
+        Assert.Equal(157, Wallet.Coins.Value);
+    }
+
+    /// <summary>A score that is refused: its XP has landed already.</summary>
+    [Fact]
+    public void What_the_server_never_reports_does_not_stay()
+    {
+        Wallet.Coins.Credit(10);
+        Assert.Equal(110, Wallet.Coins.Value);
+        Host.StepFor(2);
+        _server.TellBalances(new { Coins = 100 });
+        Host.Step();
+        Assert.Equal(100, Wallet.Coins.Value);
     }
 }

@@ -182,6 +182,9 @@ public sealed partial class MiniGameManager
         return true;
     }
 
+    /// <summary>What <see cref="Payments"/> knows it by.</summary>
+    public static string PurchaseOf(string minigame, string assetKey) => $"{assetKey} of {minigame}";
+
     /// <summary>True when the player owns the piece afterwards. The server knows the price and takes it.</summary>
     public async Task<bool> PurchaseGameAsset(string minigame, string assetKey)
     {
@@ -189,13 +192,14 @@ public sealed partial class MiniGameManager
             return false;
         if (details.unlockedAssets.Contains(assetKey))
             return true;
-        var reply = await _service.Ask(
-            Request("PurchaseGameAsset", new RLRequestData().AddString("gameId", minigame).AddString("assetKey", assetKey))
+        var reply = await _payments.Pay(
+            Request("PurchaseGameAsset", new RLRequestData().AddString("gameId", minigame).AddString("assetKey", assetKey)),
+            PurchaseOf(minigame, assetKey),
+            item.unlockType == UnlockType.coins ? Wallet.Coins : Wallet.Gems,
+            item.unlockValue
         );
         if (reply is null or { HasErrors: true })
             return false;
-        // The server has charged it; what is shown follows a spend only when it is taken here as well.
-        (item.unlockType == UnlockType.coins ? Wallet.Coins : Wallet.Gems).Withdraw(item.unlockValue);
         details.unlockedAssets.Add(assetKey);
         _signalBus.Fire(new GameAssetPurchasedSignal { minigame = minigame, assetKey = assetKey });
         return true;

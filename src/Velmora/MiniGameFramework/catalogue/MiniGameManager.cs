@@ -29,6 +29,9 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     [Inject]
     private readonly Lazy<TextureManager> _textures = null!;
 
+    [Inject]
+    private readonly Payments _payments = null!;
+
     private readonly OrderedDictionary<string, MinigameDetails> _minigameDetails = [];
     private readonly Dictionary<string, InstantGameConfig> _instantConfigs = [];
     private readonly Dictionary<string, GameAssetStoreItem> _gameAssetStoreItems = [];

@@ -38,7 +38,7 @@ public sealed class CreateProfilePanel : AccountPanel
         foreach (var (currency, amount) in _start)
         {
             if (amount > 0)
-                currency.Withdraw(amount);
+                currency.HoldBack(amount);
         }
 
         _currencyBar.Node.On = false;

@@ -21,10 +21,10 @@ public sealed class TournamentEntrance(TournamentManager tournaments, CurrencyGa
                 if (!covered || !await tournaments.EnterTournament(offer.descriptorId))
                     return;
                 entered?.Invoke();
-                if (cost > 0)
-                    currencyGate.Take(Wallet.Coins, cost, button.Node);
+                currencyGate.ShowPaid(Wallet.Coins, cost, button.Node);
                 displayManager.Value.SwapGeneric<TournamentUpNextPanel>().RepresentedEntry = tournaments.currentEntry;
-            }
+            },
+            offer.descriptorId
         );
     }
 }

@@ -53,6 +53,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
     private readonly KeptCalls _scores;
     private readonly LoginRewardManager _loginRewardManager;
     private readonly IService _service;
+    private readonly Payments _payments;
     private readonly Dictionary<string, TournamentConfig> _tournamentConfigs = [];
     private readonly Dictionary<string, TournamentActiveRoom> _activeRooms = [];
     private readonly Bag _untilReset = new();
@@ -63,11 +64,12 @@ public sealed class TournamentManager : RLConfig, ITournaments
         IService service,
         ILocalUser localUser,
         Config config,
+        Payments payments,
         SignalBus signalBus
     )
         : base(signalBus)
     {
-        (_loginRewardManager, _service, _config) = (loginRewardManager, service, config);
+        (_loginRewardManager, _service, _config, _payments) = (loginRewardManager, service, config, payments);
         _scores = new KeptCalls(
             service,
             localUser,
@@ -264,7 +266,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
     {
         if (_entryInProgress || GetTournamentConfig(descriptorId) is not { } offer)
             return false;
-        if (!Wallet.Coins.CheckWithdraw(offer.coinCostForLocalPlayerToEnter))
+        var cost = offer.coinCostForLocalPlayerToEnter;
+        if (!Wallet.Coins.CheckWithdraw(cost) && !_payments.IsUnanswered(descriptorId))
         {
             _signalBus.Fire(new QueryAlertSignal("Insufficient Currency to Enter.", "OK", "", null, alert => alert.SetDismissable()));
             return false;
@@ -275,11 +278,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         var request = CreateRequest(TournamentRequestAction.Enter, descriptorId);
         // The room takes one entry after the other.
         await _scores.SendWaiting();
-        // When the answer is lost and the player tries again, he pays once.
-        request.JSONData["purchaseId"] = Wallet.PurchaseId(descriptorId);
-        var reply = await _service.Ask(request);
-        if (reply != null)
-            Wallet.PurchaseAnswered(descriptorId);
+        var reply = await _payments.Pay(request, descriptorId, Wallet.Coins, cost);
         blocker?.Close();
         _entryInProgress = false;
         if (UpdateTournamentRooms(reply) is { IsKnown: true } room)

@@ -107,12 +107,13 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
                             _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
                             return;
                         }
-                        _gate.Take(currency, wanted.unlockValue, here ? _purchasedGroup : null);
+                        _gate.ShowPaid(currency, wanted.unlockValue, here ? _purchasedGroup : null);
                         if (here)
                             OnPurchaseComplete();
                     }
                 );
-            }
+            },
+            wanted.Purchase
         );
     }
 

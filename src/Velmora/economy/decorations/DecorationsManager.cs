@@ -66,6 +66,10 @@ public sealed class DecorationsManager : RLConfig
         [JsonIgnore]
         public Wallet.Currency Currency => unlockType == UnlockType.coins ? Wallet.Coins : Wallet.Gems;
 
+        /// <summary>What <see cref="Payments"/> knows it by.</summary>
+        [JsonIgnore]
+        public string Purchase => $"{UnlockItemType} {key}";
+
         string IVideoUnlockable.ItemType => UnlockItemType;
         string IVideoUnlockable.ItemKey => key;
         int IVideoUnlockable.Requirement => unlockValue;
@@ -82,10 +86,19 @@ public sealed class DecorationsManager : RLConfig
     private readonly Config _config;
     private readonly IService _service;
     private readonly ILocalUser _localUser;
+    private readonly Payments _payments;
 
-    public DecorationsManager(IConfigLoader configLoader, Config config, IService service, ILocalUser localUser, SignalBus signalBus)
+    public DecorationsManager(
+        IConfigLoader configLoader,
+        Config config,
+        IService service,
+        ILocalUser localUser,
+        Payments payments,
+        SignalBus signalBus
+    )
         : base(signalBus)
     {
+        _payments = payments;
         (_configLoader, _config, _service, _localUser) = (configLoader, config, service, localUser);
         configLoader.ListenForAppInitComplete(Load);
     }
@@ -156,7 +169,12 @@ public sealed class DecorationsManager : RLConfig
             return;
         }
         Log.Info($"MIGR: {nameof(DecorationsManager)}: LogEventRequest_PurchaseDecoration");
-        var reply = await _service.Ask(new LogEventRequest_PurchaseDecoration().Set_decorationKey(key));
+        var reply = await _payments.Pay(
+            new LogEventRequest_PurchaseDecoration().Set_decorationKey(key),
+            decoration.Purchase,
+            decoration.Currency,
+            decoration.unlockValue
+        );
         // The app began anew meanwhile, and has asked for the balances and for what is owned since.
         if (GetDecoration(key) != decoration)
             return;

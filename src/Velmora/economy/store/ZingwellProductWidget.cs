@@ -120,7 +120,8 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
                     Buy(wanted, currency);
                 else
                     Fail(wanted, tell: !promptOnMissingFunds);
-            }
+            },
+            wanted.shortCode
         );
     }
 
@@ -133,7 +134,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
             {
                 // The player may have left, and the tile may show something else by now: what he bought still lands.
                 var here = _product == wanted && ActiveAndEnabled;
-                _currencyGateWidget.Take(currency, wanted.cost, here ? _buyButton.Node : null);
+                _currencyGateWidget.ShowPaid(currency, wanted.cost, here ? _buyButton.Node : null);
                 var origin = here ? _productImage.Node : null;
                 if (wanted is ReplayPack)
                     _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.ReplayToken, wanted.amount, origin, true));

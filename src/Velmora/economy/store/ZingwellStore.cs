@@ -21,16 +21,16 @@ public sealed class ZingwellStore : RLConfig
     }
 
     private readonly Config _config;
-    private readonly IService _zingwellService;
+    private readonly Payments _payments;
     private readonly ILocalUser _localUser;
     private readonly IConfigLoader _configLoader;
     private RLVirtualGood[] _rlVirtualGoods = [];
     private object? _pendingPurchase;
 
-    public ZingwellStore(IConfigLoader configLoader, SignalBus signalBus, Config config, IService service, ILocalUser localUser)
+    public ZingwellStore(IConfigLoader configLoader, SignalBus signalBus, Config config, Payments payments, ILocalUser localUser)
         : base(signalBus)
     {
-        (_config, _zingwellService, _localUser, _configLoader) = (config, service, localUser, configLoader);
+        (_config, _payments, _localUser, _configLoader) = (config, payments, localUser, configLoader);
         configLoader.ListenForAppInitComplete(LoadVirtualGoods);
     }
 
@@ -68,19 +68,16 @@ public sealed class ZingwellStore : RLConfig
             return;
         }
         var purchase = _pendingPurchase = new();
-        var reply = await _zingwellService.Ask(
-            new BuyVirtualGoodsRequest()
-                .SetShortCode(product.shortCode)
-                .SetCurrencyType((long)product.currencyType)
-                .SetQuantity(1)
-                .SetPurchaseId(Wallet.PurchaseId(product.shortCode))
+        var reply = await _payments.Pay(
+            new BuyVirtualGoodsRequest().SetShortCode(product.shortCode).SetCurrencyType((long)product.currencyType).SetQuantity(1),
+            product.shortCode,
+            Wallet.GetCurrency(product.currencyType)!,
+            product.cost
         );
         // The app began anew meanwhile, and has asked for the balances since.
         if (_pendingPurchase != purchase)
             return;
         _pendingPurchase = null;
-        if (reply != null)
-            Wallet.PurchaseAnswered(product.shortCode);
         if (reply is { HasErrors: false })
             _localUser.UpdateVirtualGoods(product.shortCode, 1);
         if (reply is { HasErrors: false })

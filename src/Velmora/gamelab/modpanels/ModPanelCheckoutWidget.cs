@@ -165,7 +165,8 @@ public sealed class ModPanelCheckoutWidget : Component
                     Purchase(_gameKey, item);
                 else
                     End(item);
-            }
+            },
+            MiniGameManager.PurchaseOf(_gameKey, item.key)
         );
     }
 

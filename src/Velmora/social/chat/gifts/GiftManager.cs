@@ -40,7 +40,7 @@ public sealed class VersionedGiftList
 public sealed class GiftManager(Config config, IConfigLoader configLoader, SignalBus signalBus) : RLConfig(signalBus)
 {
     [Inject]
-    private readonly IService _service = null!;
+    private readonly Payments _payments = null!;
 
     private readonly List<ChatGift> _giftConfigs = [];
 
@@ -80,15 +80,17 @@ public sealed class GiftManager(Config config, IConfigLoader configLoader, Signa
             return;
         }
         Log.Warn($"MIGR: {typeof(GiftManager).FullName}: LogEventRequest_BuyGift");
-        var request = new LogEventRequest_BuyGift().Set_giftKey(gift.key);
-        if (recipientId != null)
-            request.Set_recipientId(recipientId);
-        var purchase = request.JSONString;
-        request.Set_purchaseId(Wallet.PurchaseId(purchase));
-        var reply = await _service.Ask(request);
-        if (reply != null)
-            Wallet.PurchaseAnswered(purchase);
+        var reply = await _payments.Pay(Request(key, recipientId), PurchaseOf(key, recipientId), gift.currency, gift.cost);
         callback(reply is { HasErrors: false });
+    }
+
+    /// <summary>What <see cref="Payments"/> knows it by.</summary>
+    public static string PurchaseOf(string key, string? recipientId) => Request(key, recipientId).JSONString;
+
+    private static LogEventRequest_BuyGift Request(string key, string? recipientId)
+    {
+        var request = new LogEventRequest_BuyGift().Set_giftKey(key);
+        return recipientId == null ? request : request.Set_recipientId(recipientId);
     }
 
     public override void Reset() => _giftConfigs.Clear();

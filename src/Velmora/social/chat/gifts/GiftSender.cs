@@ -38,14 +38,12 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
                             return;
                         }
                         chat.SendChatMessage(player.velmoraID, ChatMessage.GiftPrefix + gift.key, "gift", gift.key);
-                        if (gift.cost > 0)
-                            gate.Take(gift.currency, gift.cost, button.Node.OnInTree ? button.Node : null, _ => Show());
-                        else
-                            Show();
+                        gate.ShowPaid(gift.currency, gift.cost, button.Node.OnInTree ? button.Node : null, Show);
                     },
                     player.velmoraID
                 );
-            }
+            },
+            GiftManager.PurchaseOf(gift.key, player.velmoraID)
         );
 
         void Show()
