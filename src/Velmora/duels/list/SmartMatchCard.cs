@@ -130,10 +130,14 @@ public sealed class SmartMatchCard : Component
         _signalBus.Fire(new ftueStepSignal { name = "ftueClickedOnSmartMatchPlay", step = 32 });
         _signalBus.Fire<LocalPlayerClickedPvpRandomPlaySignal>();
         _play.Busy = true;
-        var started = await _quickDuel.Play(opponent, game, PingPongCreateRelationshipPlacement.SmartMatch, Node.Above<AppPanel>()!);
+        await _quickDuel.Play(
+            opponent,
+            game,
+            PingPongCreateRelationshipPlacement.SmartMatch,
+            Node.Above<AppPanel>()!,
+            why => _signalBus.TellWhyNot(why)
+        );
         _play.Busy = false;
-        if (!started)
-            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
     }
 
     /// <summary>Fills a node of 700 by 840.</summary>
