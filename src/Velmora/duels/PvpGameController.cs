@@ -172,7 +172,12 @@ public sealed class PvpGameController : AppGameController
         Log.Warn("Play Round Failed");
         if (sent == false)
             _ = _pingPongManager.Refresh(duel);
-        _signalBus.TellWhyNot(why, "No connection. Your score is kept and sent later.", "This turn does not count.", () => Finish(duel, null));
+        _signalBus.TellWhyNot(
+            why,
+            "No connection. Your score is kept and sent later.",
+            "This turn does not count.",
+            () => Finish(duel, null)
+        );
     }
 
     private void Finish(PingPongRelationship duel, GameRound? round)

@@ -47,11 +47,7 @@ public sealed class Notifications
 
     /// <summary>Reminds the opponent that it is their move.</summary>
     /// <param name="completionHandler">Whether the server did, and what it said when it did not.</param>
-    public async void PokePlayer(
-        PingPongRelationship relationship,
-        Action<bool, string?> completionHandler,
-        Action<Error>? whyNot = null
-    )
+    public async void PokePlayer(PingPongRelationship relationship, Action<bool, string?> completionHandler, Action<Error>? whyNot = null)
     {
         var request = new LogEventRequest_PokePlayer().Set_opponentId(relationship.Opponent!.velmoraID);
         // There is no game while the opponent has to pick one.

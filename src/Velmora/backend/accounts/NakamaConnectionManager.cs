@@ -346,9 +346,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         }
         else
         {
-            _signalBus.Fire(
-                new AlertSignal(Refusals.WhyNot(Error.Of(reply), Error.NoReply.readableDescription))
-            );
+            _signalBus.Fire(new AlertSignal(Refusals.WhyNot(Error.Of(reply), Error.NoReply.readableDescription)));
         }
     }
 

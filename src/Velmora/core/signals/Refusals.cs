@@ -25,18 +25,18 @@ public static class Refusals
     /// <param name="noReply">What to say when no reply came, so that nobody knows why.</param>
     /// <param name="what">A line before the server's words that says what did not work.</param>
     /// <param name="told">Follows when the player has read it.</param>
-    public static void TellWhyNot(
-        this SignalBus signals,
-        Error? why,
-        string noReply = NoReply,
-        string? what = null,
-        Action? told = null
-    ) =>
+    public static void TellWhyNot(this SignalBus signals, Error? why, string noReply = NoReply, string? what = null, Action? told = null) =>
         signals.Fire(
             // Nobody knows how long the server's words are: the player may close them earlier.
             IsNoReply(why)
                 ? new AlertSignal(noReply, told).SetTimer(Seconds)
                 : new AlertSignal(WhyNot(why, noReply, what), told, alert => alert.SetDismissable()).SetTimer(SecondsToRead)
+        );
+
+    /// <summary>For the many small questions about games and talk.</summary>
+    public static void TellRequestError(this SignalBus signals, Error why) =>
+        signals.Fire(
+            new AlertSignal(why.IsNoReply ? NoReply : $"Request Error: {Label.Literal(why.readableDescription)}").SetTimer(Seconds)
         );
 
     /// <summary>The same words for a place that shows them itself.</summary>

@@ -130,14 +130,17 @@ public sealed class SmartMatchCard : Component
         _signalBus.Fire(new ftueStepSignal { name = "ftueClickedOnSmartMatchPlay", step = 32 });
         _signalBus.Fire<LocalPlayerClickedPvpRandomPlaySignal>();
         _play.Busy = true;
-        await _quickDuel.Play(
+        Error? why = null;
+        var started = await _quickDuel.Play(
             opponent,
             game,
             PingPongCreateRelationshipPlacement.SmartMatch,
             Node.Above<AppPanel>()!,
-            why => _signalBus.TellWhyNot(why)
+            reason => why = reason
         );
         _play.Busy = false;
+        if (!started)
+            _signalBus.TellWhyNot(why);
     }
 
     /// <summary>Fills a node of 700 by 840.</summary>

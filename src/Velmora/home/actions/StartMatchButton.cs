@@ -127,7 +127,11 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             case { CurrentState: State.PlayerChoice } duel:
                 return (await PickGame(duel, details, changes, whyNot), null);
             default:
-                var (_, created) = await _pingPongManager.CreateRelationship(opponent.velmoraID, _pingPongManager.RelationshipPlacement, whyNot);
+                var (_, created) = await _pingPongManager.CreateRelationship(
+                    opponent.velmoraID,
+                    _pingPongManager.RelationshipPlacement,
+                    whyNot
+                );
                 _relationship = created ?? _relationship;
                 return (created == null ? null : await PickGame(created, details, changes, whyNot), null);
         }

@@ -59,7 +59,10 @@ public sealed class ManageOpponentsPanel : AppPanel
             "Unmute",
             async () =>
             {
-                if (_duels.GetRelationshipByOpponent(player) is not { } duel || await _duels.UnmuteRelationship(duel.RelationshipId, TellWhyNot))
+                if (
+                    _duels.GetRelationshipByOpponent(player) is not { } duel
+                    || await _duels.UnmuteRelationship(duel.RelationshipId, TellWhyNot)
+                )
                     Remove(_muteList, _muted, player, $"Match with {player.shortenedName} is unmuted");
             }
         );

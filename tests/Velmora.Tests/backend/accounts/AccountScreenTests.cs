@@ -48,7 +48,7 @@ public class AccountScreenTests : StageTests
     [Fact]
     public void A_new_player_hears_that_the_server_is_away()
     {
-        _refusal = new();
+        _refusal = Error.NoReply;
         var panel = Show<Welcome>();
         Host.Tap(panel.Node.AllBelow<Toggle>()[1].Node);
         Press(panel, "Let's start");
