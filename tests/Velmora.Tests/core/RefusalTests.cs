@@ -127,6 +127,7 @@ public sealed class RefusalTests : StageTests
 
     private void Press(string word)
     {
+        Host.StepFor(0.5);
         Host.Tap(Screens.CurrentPopup!.Node, word);
         Host.StepFor(0.5);
     }
