@@ -33,7 +33,6 @@ public sealed partial class PingPongManager : RLConfig
         _asking,
         _submitting;
     private int _loading;
-    private IDisposable? _placementListener;
     private readonly KeptCalls _scores;
 
     public PingPongManager(Config config, ILocalUser localUser, IService service, PlayerManager playerManager, SignalBus signalBus)
@@ -231,8 +230,8 @@ public sealed partial class PingPongManager : RLConfig
 
     private void Ready()
     {
-        ScriptMessage_PingPongUpdate.Listener += OnPush;
-        _placementListener = _signalBus.Subscribe<PingPongUpdateSourceSignal>(signal => RelationshipPlacement = signal.PlacementId);
+        ScriptMessage_PingPongUpdate.Hear(OnPush).In(UntilReset);
+        _signalBus.Subscribe<PingPongUpdateSourceSignal>(signal => RelationshipPlacement = signal.PlacementId).In(UntilReset);
         CollectRecentOpponents();
         ForfeitInterruptedTurn();
         RLInitComplete();
@@ -407,8 +406,5 @@ public sealed partial class PingPongManager : RLConfig
         _loaded = _anyListed = false;
         _askSoon?.Dispose();
         _askSoon = null;
-        _placementListener?.Dispose();
-        _placementListener = null;
-        ScriptMessage_PingPongUpdate.Listener -= OnPush;
     }
 }

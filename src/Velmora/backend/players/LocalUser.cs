@@ -46,21 +46,15 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     {
         (_service, _kvs) = (service, kvs);
         _choices = new KeptCalls(service, this, (_, _) => { }, "choices_").In(_untilDisposed);
-        ScriptMessage_AdHideTimeUpdate.Listener += TakeAdHideTime;
-        ScriptMessage_PlayerMinigameInfoUpdate.Listener += TakeMinigameInfo;
-        ScriptMessage_PlayerBotDataUpdate.Listener += TakeBotData;
+        ScriptMessage_AdHideTimeUpdate.Hear(TakeAdHideTime).In(_untilDisposed);
+        ScriptMessage_PlayerMinigameInfoUpdate.Hear(TakeMinigameInfo).In(_untilDisposed);
+        ScriptMessage_PlayerBotDataUpdate.Hear(TakeBotData).In(_untilDisposed);
         signalBus.Subscribe<PlayerMinigameInfoSignal>(signal => Keep(signal.info)).In(_untilDisposed);
         signalBus.Subscribe<ZingwellReloadSignal>(Reset).In(_untilDisposed);
         signalBus.Subscribe<FinishedRoundSignal>(OnRoundFinished).In(_untilDisposed);
     }
 
-    public void Dispose()
-    {
-        ScriptMessage_AdHideTimeUpdate.Listener -= TakeAdHideTime;
-        ScriptMessage_PlayerMinigameInfoUpdate.Listener -= TakeMinigameInfo;
-        ScriptMessage_PlayerBotDataUpdate.Listener -= TakeBotData;
-        _untilDisposed.Dispose();
-    }
+    public void Dispose() => _untilDisposed.Dispose();
 
     /// <summary>The id of whoever is signed in on this device, "-1" when nobody is.</summary>
     public static string VelmoraId => VelmoraPrefs.Store.GetString(IdKey, "-1");
