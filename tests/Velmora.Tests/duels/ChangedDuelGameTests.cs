@@ -89,7 +89,9 @@ public sealed class ChangedDuelGameTests : StageTests
             Assert.Equal("refused", Alert);
         }
         else
+        {
             Host.Keyboard.KeyDown(Key.Escape);
+        }
         Host.StepFor(1);
         Assert.Equal("ben", Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel).Opponent?.velmoraID);
     }

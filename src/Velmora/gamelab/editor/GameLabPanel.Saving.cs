@@ -14,6 +14,7 @@ public abstract partial class GameLabPanel<T>
     private SKImage? _defaultPicture;
     private Error? _whyNoUpload;
 
+    private const string NotSaved = "Your game could not be saved.";
     private const string Changed = "You have made changes to your game.\n\n";
 
     // ---- saving
@@ -67,15 +68,7 @@ public abstract partial class GameLabPanel<T>
         if (stored == null || !silent)
             Controls.Unblock();
         if (stored == null)
-            _signalBus.Fire(
-                new AlertSignal(
-                    Refusals.WhyNot(
-                        why,
-                        "Your game could not be saved.\nIt is still here: please try again.",
-                        "Your game could not be saved."
-                    )
-                )
-            );
+            _signalBus.Fire(new AlertSignal(Refusals.WhyNot(why, NotSaved + "\nIt is still here: please try again.", NotSaved)));
         else if (!picturesUploaded)
             TellOfUploadError();
         return stored != null;

@@ -59,10 +59,8 @@ public sealed class ManageOpponentsPanel : AppPanel
             "Unmute",
             async () =>
             {
-                if (
-                    _duels.GetRelationshipByOpponent(player) is not { } duel
-                    || await _duels.UnmuteRelationship(duel.RelationshipId, TellWhyNot)
-                )
+                var duel = _duels.GetRelationshipByOpponent(player);
+                if (duel == null || await _duels.UnmuteRelationship(duel.RelationshipId, TellWhyNot))
                     Remove(_muteList, _muted, player, $"Match with {player.shortenedName} is unmuted");
             }
         );

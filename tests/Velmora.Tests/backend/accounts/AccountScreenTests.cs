@@ -227,6 +227,24 @@ public class AccountScreenTests : StageTests
     }
 
     [Fact]
+    public void A_portrait_that_was_not_stored_is_taken_back()
+    {
+        _account
+            .WhenForAnyArgs(account => account.UploadPhotoUrl(null, ""))
+            .Do(call => App.Timers.After(0.02, () => call.Arg<Action<Error>>()(new Error { readableDescription = "Not this one." })));
+        var before = Player.photoUrl;
+        Show<SocialPanel>();
+        Screens.PushGeneric<ChangePhotoPanel>();
+        Host.StepFor(1);
+        var panel = (ChangePhotoPanel)Screens.CurrentPanel!;
+        Press(panel, "Pick a portrait");
+        Host.StepFor(1);
+        Press(panel, "Continue");
+        Host.StepFor(0.5);
+        Assert.Equal(("Not this one.", before), (Alert, Player.photoUrl));
+    }
+
+    [Fact]
     public void Portraits_can_be_browsed()
     {
         var panel = Show<ChangePhotoPanel>();
