@@ -390,12 +390,12 @@ public sealed class ChatManager : IDisposable
         {
             message.way = ChatMessage.Way.Unsent;
         }
-        else if (reply.HasErrors)
+        else if (Error.Of(reply) is { } why)
         {
             _sending.Remove(letter.id);
             message.way = ChatMessage.Way.Refused;
             Log.Error("ChatRequest Error: " + reply.JSONString);
-            _signalBus.Fire(new AlertSignal($"Request Error: {Label.Literal(reply.Errors?.GetString("message") ?? "")}").SetTimer(2));
+            _signalBus.TellRequestError(why);
         }
         else
         {
