@@ -47,8 +47,11 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
     {
         name = name.Trim();
         if (name.Length == 0)
+        {
             _signalBus.Fire(new AlertSignal("Please Enter Username").SetTimer(2));
+        }
         else if (name != _localUser.name)
+        {
             _connectionManager.UpdateDetails(
                 name,
                 null,
@@ -58,6 +61,7 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
                 ShowName,
                 why => _signalBus.TellWhyNot(why, Error.NoReply.readableDescription)
             );
+        }
         OnEndEdit();
     }
 
