@@ -19,6 +19,9 @@ public sealed partial class StandInServer : IService
     /// <summary>Seconds until a reply arrives.</summary>
     public double Delay;
 
+    /// <summary>What a wallet in doubt is told: <c>new { Coins = 70 }</c>. Without it nobody answers.</summary>
+    public Func<object>? Balances;
+
     /// <summary>Where the profiles and games that come beside a reply are made known; nowhere without it.</summary>
     public SignalBus? Signals;
 
@@ -68,15 +71,6 @@ public sealed partial class StandInServer : IService
             ProcessRLData(record.GetObject("data"));
             PushedMessages.Create(kind, record)!.NotifyListeners();
         });
-    }
-
-    /// <summary>Answers a wallet that has asked for the server's balances: <c>new { Coins = 70 }</c>. They come with the next frame.</summary>
-    public void TellBalances(object balances)
-    {
-        var question =
-            SocketCalls.FindLast(call => call.Type == "GetBalances").Data ?? throw new InvalidOperationException("Nobody has asked.");
-        SocketCalls.RemoveAll(call => call.Type == "GetBalances");
-        Push<ScriptMessage_WalletBalances>(new { balances, moves = RLObject.FromJson(question)!.GetInt("moves") });
     }
 
     private Reply Take(string json)
@@ -171,6 +165,8 @@ public sealed partial class StandInServer : IService
     public Task SendRTRequest(string requestType, string data)
     {
         SocketCalls.Add((requestType, data));
+        if (requestType == "GetBalances" && Balances is { } balances)
+            Push<ScriptMessage_WalletBalances>(new { balances = balances(), moves = RLObject.FromJson(data)!.GetInt("moves") });
         return Task.CompletedTask;
     }
 

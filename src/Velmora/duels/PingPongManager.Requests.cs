@@ -77,11 +77,12 @@ public sealed partial class PingPongManager
     public Task<bool> ViewWeeklyRelationshipSummary(string relationshipId) =>
         Do(PingPongRequestType.ViewWeeklyRelationshipSummary, relationshipId);
 
-    public async Task<bool> ClaimWeeklyReward(PingPongWeekSummary weekSummary)
+    public async Task<bool> ClaimWeeklyReward(PingPongWeekSummary weekSummary, Action<Error>? whyNot = null)
     {
         var (reply, _, _) = await SendRequest(
             PingPongRequestType.ClaimWeekReward,
-            new RLRequestData().AddNumber("weekStartTime", weekSummary.startTime)
+            new RLRequestData().AddNumber("weekStartTime", weekSummary.startTime),
+            whyNot
         );
         if (reply == null)
             return false;
@@ -181,8 +182,11 @@ public sealed partial class PingPongManager
         duel.Dispose();
     }
 
-    public Task<bool> ClaimGameReward(string pingPongGameId) =>
-        Do(PingPongRequestType.ClaimGameReward, pingPongGameId, idKey: "pingPongGameId");
+    public Task<bool> ClaimGameReward(string pingPongGameId, Action<Error>? whyNot = null) =>
+        Do(PingPongRequestType.ClaimGameReward, pingPongGameId, whyNot, "pingPongGameId");
+
+    private static bool MovesCoins(PingPongRequestType action) =>
+        action is PingPongRequestType.ClaimGameReward or PingPongRequestType.ClaimWeekReward or PingPongRequestType.SurrenderGame;
 
     private static LogEventRequest_PingPongRequest Request(PingPongRequestType action, RLData parameters) =>
         new LogEventRequest_PingPongRequest().Set_action(action.ToString()).Set_params(parameters);
@@ -196,7 +200,9 @@ public sealed partial class PingPongManager
         Action<Error>? whyNot = null
     )
     {
-        if (await _service.Ask(Request(action, parameters)).OrWhyNot(whyNot) is not { } reply)
+        var request = Request(action, parameters);
+        var call = MovesCoins(action) ? _payments.Claim(request) : _service.Ask(request);
+        if (await call.OrWhyNot(whyNot) is not { } reply)
             return (null, [], []);
         var (relationships, games) = ProcessScriptData(reply.ScriptData, gamesAlone: action == PingPongRequestType.ListRelationshipGames);
         return (reply, relationships, games);

@@ -35,6 +35,9 @@ public sealed partial class PingPongManager : RLConfig
     private int _loading;
     private readonly KeptCalls _scores;
 
+    [Inject]
+    private readonly Payments _payments = null!;
+
     public PingPongManager(Config config, ILocalUser localUser, IService service, PlayerManager playerManager, SignalBus signalBus)
         : base(signalBus)
     {

@@ -328,7 +328,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         Log.Info("claiming game reward");
         ClaimingReward = true;
         _refusedGames.Add(game.GameId);
-        var claimed = await _pingPongManager.ClaimGameReward(game.GameId);
+        Error? why = null;
+        var claimed = await _pingPongManager.ClaimGameReward(game.GameId, reason => why = reason);
         Log.Info("claim game reward complete");
         if (claimed && _landedGames.Add(game.GameId))
             _rewards.Promise(reward);
@@ -336,7 +337,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         {
             ClaimingReward = false;
             if (!claimed)
-                _signalBus.Fire(new AlertSignal("Reward Claim Failed").SetTimer(2));
+                _signalBus.TellWhyNot(why, "Reward Claim Failed");
         }
         else
         {

@@ -78,7 +78,10 @@ public sealed class PingPongWeeklyRewardPopup : Popup
             return;
         _wasClicked = button.Busy = true;
         _dismissButton!.Node.On = false;
-        var claimed = await _pingPongManager.ClaimWeeklyReward(_weekSummary);
+        var claimed = await _pingPongManager.ClaimWeeklyReward(
+            _weekSummary,
+            why => _signalBus.TellWhyNot(why, "Reward Claim Failed")
+        );
         button.Busy = false;
         if (claimed)
         {
@@ -88,7 +91,6 @@ public sealed class PingPongWeeklyRewardPopup : Popup
         _wasClicked = false;
         // The reward waits at home.
         _dismissButton!.Node.On = true;
-        _signalBus.Fire(new AlertSignal("Reward Claim Failed").SetTimer(2));
     }
 
     private void WatchVideo() =>

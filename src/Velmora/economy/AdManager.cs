@@ -10,7 +10,6 @@ public sealed class AdManager : IDisposable
     private const double RewardMayFollow = 1,
         InitAgainAfter = 0.1,
         InterstitialDelay = 0.6;
-    private const int TimesToAsk = 3;
 
     public enum PreInterstitialPopup
     {
@@ -75,6 +74,9 @@ public sealed class AdManager : IDisposable
 
     /// <summary>Called after a rewarded video: above 0 when the reward was earned, 0 when not.</summary>
     public delegate void AdClosedCallback(int reward);
+
+    [Inject]
+    private readonly Payments _payments = null!;
 
     public AdManager(
         SignalBus signalBus,
@@ -209,26 +211,12 @@ public sealed class AdManager : IDisposable
     private async void Pay(Video video)
     {
         video.Rewarded = true;
-        var counts = await TurnIn(await video.Ticket);
+        var counts =
+            await video.Ticket is { } ticket
+            && await _payments.Claim(new LogEventRequest_RewardedVideo().Set_action("Watched").Set_ticket(ticket)) is { HasErrors: false };
         if (!counts)
             _signalBus.Fire(new AlertSignal("This video could not be counted.\nPlease try again later.").SetTimer(2.5f));
         video.End(counts ? 1 : 0);
-    }
-
-    // The server knows a ticket that it has paid for, so asking again is safe.
-    private async Task<bool> TurnIn(string? ticket)
-    {
-        if (ticket == null)
-            return false;
-        for (var i = 1; ; i++)
-        {
-            var reply = await _service.Ask(new LogEventRequest_RewardedVideo().Set_action("Watched").Set_ticket(ticket));
-            if (reply != null)
-                return !reply.HasErrors;
-            if (i == TimesToAsk)
-                return false;
-            await Task.Delay(TimeSpan.FromSeconds(i), App.Timers);
-        }
     }
 
     private void Closed()

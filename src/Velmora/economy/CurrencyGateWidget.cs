@@ -47,13 +47,14 @@ public sealed class CurrencyGateWidget(
             // The app began anew meanwhile, and has asked for the balances since.
             if (_ended)
                 return;
-            if (reply is null or { HasErrors: true })
+            if (Error.Of(reply) is { } why)
             {
                 Log.Error($"CurrencyGate Failed: {reply?.Errors?.JSON}");
+                signalBus.TellWhyNot(why);
                 completion(false, reply?.Errors);
                 return;
             }
-            result = reply.ScriptData;
+            result = reply!.ScriptData;
         }
         else
         {

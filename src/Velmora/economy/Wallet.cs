@@ -63,7 +63,7 @@ public sealed partial class Wallet : IDisposable
             })
             .In(_untilDisposed);
         service.OnSocketConnect += TakeServerBalances;
-        ScriptMessage_WalletBalances.Listener += TakePush;
+        ScriptMessage_WalletBalances.Hear(TakePush).In(_untilDisposed);
     }
 
     private static event Action? Doubted;
@@ -77,7 +77,6 @@ public sealed partial class Wallet : IDisposable
     {
         Doubted -= LookAgain;
         _service.OnSocketConnect -= TakeServerBalances;
-        ScriptMessage_WalletBalances.Listener -= TakePush;
         _asking?.Dispose();
         _doubt?.Dispose();
         _untilDisposed.Dispose();

@@ -56,7 +56,7 @@ public sealed class LeagueTests : StageTests
             Assert.IsType<LeaguesCompletePopup>(Screens.CurrentPopup);
             Tap("Collect");
             // A refusal is told first.
-            Host.StepFor(4);
+            Host.StepFor(6);
             Tap("Claim");
             Host.StepFor(4);
             Assert.Equal(granted ? 140 : 100, Wallet.Coins.Value);

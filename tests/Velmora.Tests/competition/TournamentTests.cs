@@ -162,10 +162,9 @@ public sealed class TournamentTests : StageTests
         }
         _enter = null;
         Tap(popup, "Enter");
-        // It may have been paid before.
+        // It may have been paid before: the server knows.
+        Server.Balances = () => new { Coins = 70 };
         Host.StepFor(0.2);
-        Server.TellBalances(new { Coins = 70 });
-        Host.Step();
         Assert.Equal(70, Wallet.Coins.Value);
         Assert.IsType<TournamentUpNextPanel>(Screens.CurrentPanel);
         // While the answers are lost it is the same purchase, after the refusal another one.
@@ -279,7 +278,7 @@ public sealed class TournamentTests : StageTests
 
         _claim = Reply.Lost;
         Tap(board, "Claim");
-        Assert.StartsWith("Your prize did not come", Alert);
+        Assert.True(Host.StepUntil(() => Alert.StartsWith("Your prize did not come"), 10));
         Host.StepFor(4);
         Assert.Equal((100, 2), (Wallet.Coins.Value, Service.unclaimedRewardCount));
 

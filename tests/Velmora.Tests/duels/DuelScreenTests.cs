@@ -208,7 +208,9 @@ public sealed class DuelScreenTests : StageTests
         );
         var screen = Open();
         Host.StepFor(12);
-        Assert.Equal((1, 100 + coins), (Sent("ClaimGameReward"), Wallet.Coins.Value));
+        // Without an answer it is asked for again.
+        var asked = answer == "lost" ? 3 : 1;
+        Assert.Equal((asked, 100 + coins), (Sent("ClaimGameReward"), Wallet.Coins.Value));
         Assert.Equal("Start New Match", Button(screen)?.Text);
         Assert.False(screen.IsInitializing);
 
@@ -217,7 +219,7 @@ public sealed class DuelScreenTests : StageTests
         Server.On<LogEventRequest_PingPongRequest>(Answer);
         Screens.SetRootPanelGeneric<PingPongPvpSummaryPanel>(animate: false).SetRelationship(_duels.GetRelationship("duel")!);
         Host.StepFor(12);
-        Assert.Equal((coins > 0 ? 1 : 2, 102), (Sent("ClaimGameReward"), Wallet.Coins.Value));
+        Assert.Equal((coins > 0 ? asked : asked + 1, 102), (Sent("ClaimGameReward"), Wallet.Coins.Value));
     }
 
     [Theory]

@@ -89,9 +89,8 @@ public class WalletTests : TestApp
     {
         Push("Coins", 50, 150);
         _wallet.TakeServerBalances();
+        _server.Balances = () => new { Coins = 150 };
         Host.StepFor(0.2);
-        _server.TellBalances(new { Coins = 150 });
-        Host.Step();
         Assert.Equal(150, Wallet.Coins.Value);
         Wallet.Coins.Credit(50);
         Assert.Equal(150, Wallet.Coins.Value);
@@ -106,9 +105,8 @@ public class WalletTests : TestApp
     {
         Wallet.Coins.Credit(10);
         Assert.Equal(110, Wallet.Coins.Value);
+        _server.Balances = () => new { Coins = 100 };
         Host.StepFor(2);
-        _server.TellBalances(new { Coins = 100 });
-        Host.Step();
         Assert.Equal(100, Wallet.Coins.Value);
     }
 }

@@ -386,11 +386,14 @@ public sealed class ModPanelTests : StageTests
     {
         Open();
         Choose(Dear);
-        Server.On<LogEventRequest_MinigameRequest>(Reply.Refused());
+        Server.On<LogEventRequest_MinigameRequest>(Reply.Refused("Not Enough Currency"));
         Press("Get");
+        Assert.Equal("Not Enough Currency", Alert);
+        Host.StepFor(5);
         Assert.True(IsForSale);
         Press("Get");
         Assert.Equal((2, 50), (Purchases, Wallet.Gems.Value));
+        Host.StepFor(5);
         // The player gives it up while the server still thinks.
         Server.Delay = 1;
         Press("Get");

@@ -186,19 +186,19 @@ public sealed partial class MiniGameManager
     public static string PurchaseOf(string minigame, string assetKey) => $"{assetKey} of {minigame}";
 
     /// <summary>True when the player owns the piece afterwards. The server knows the price and takes it.</summary>
-    public async Task<bool> PurchaseGameAsset(string minigame, string assetKey)
+    public async Task<bool> PurchaseGameAsset(string minigame, string assetKey, Action<Error>? whyNot = null)
     {
         if (GetGameAssetStoreItem(assetKey) is not { } item || await GetMinigameDynamicDetails(minigame) is not { } details)
             return false;
         if (details.unlockedAssets.Contains(assetKey))
             return true;
-        var reply = await _payments.Pay(
+        var sale = _payments.Pay(
             Request("PurchaseGameAsset", new RLRequestData().AddString("gameId", minigame).AddString("assetKey", assetKey)),
             PurchaseOf(minigame, assetKey),
             item.unlockType == UnlockType.coins ? Wallet.Coins : Wallet.Gems,
             item.unlockValue
         );
-        if (reply is null or { HasErrors: true })
+        if (await sale.OrWhyNot(whyNot) == null)
             return false;
         details.unlockedAssets.Add(assetKey);
         _signalBus.Fire(new GameAssetPurchasedSignal { minigame = minigame, assetKey = assetKey });

@@ -40,6 +40,9 @@ public sealed class DailyRewardsPopup : ConditionalPopup
     private int _collected;
     private bool _processingClaim;
 
+    // What there is to say once the popup has led home: on the way there everything closes.
+    private Action? _atHome;
+
     public DailyRewardsPopup() => overlayType = OverlayTypes.DailyBonusCalendar_panel;
 
     public override bool shouldShow =>
@@ -120,6 +123,7 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         var day = tile.RewardEntry!;
         var button = withVideo ? _watchAdButton : _claimWithoutAdButton;
         button.Busy = true;
+        Error? why = null;
         _loginRewardManager.ClaimLoginReward(
             LoginRewardManager.Weekly,
             day,
@@ -135,9 +139,8 @@ public sealed class DailyRewardsPopup : ConditionalPopup
                 if (!granted)
                 {
                     Log.Error("Failed to claim login reward");
-                    Close(completion: () =>
-                        _signalBus.Fire(new AlertSignal("Your reward could not be claimed.\nPlease try again later.").SetTimer(2.5f))
-                    );
+                    _atHome = () => _signalBus.TellWhyNot(why, "Your reward could not be claimed.\nPlease try again later.");
+                    Close();
                     return;
                 }
                 _collected++;
@@ -145,7 +148,8 @@ public sealed class DailyRewardsPopup : ConditionalPopup
                 reward.CombineRewards(day.vipReward);
                 day.vipReward?.ClearRewards();
                 Run(AnimateReward(tile, reward, withVideo));
-            }
+            },
+            reason => why = reason
         );
     }
 
@@ -169,7 +173,8 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         while (_loginRewardManager.PendingLoginReward)
             yield return Wait.Seconds(LookAgain);
         _processingClaim = false;
-        Close(completion: () => OfferToWear(reward.decoration));
+        _atHome = () => OfferToWear(reward.decoration);
+        Close();
     }
 
     private void OfferToWear(string? key)
@@ -207,6 +212,9 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         base.OnCloseComplete();
         _displayManager.GoHome();
         (_displayManager.CurrentPanel as AppPanel)?.PresentOverlaysAndPopups();
+        var atHome = _atHome;
+        _atHome = null;
+        atHome?.Invoke();
     }
 
     [Template]

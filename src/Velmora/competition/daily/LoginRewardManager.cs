@@ -21,6 +21,9 @@ public sealed class LoginRewardManager : RLConfig
     private int _start;
     private IDisposable? _nextDay;
 
+    [Inject]
+    private readonly Payments _payments = null!;
+
     public LoginRewardManager(AchievementManager achievementManager, Config config, IService service, SignalBus signalBus)
         : base(signalBus)
     {
@@ -128,14 +131,21 @@ public sealed class LoginRewardManager : RLConfig
     // ---- claiming
 
     /// <param name="claimCallback">Hears whether the server has granted the day, and what came besides.</param>
-    public async void ClaimLoginReward(string key, LoginRewardEntry entry, bool withVideoBonus, Action<bool, RewardConfig?> claimCallback)
+    public async void ClaimLoginReward(
+        string key,
+        LoginRewardEntry entry,
+        bool withVideoBonus,
+        Action<bool, RewardConfig?> claimCallback,
+        Action<Error>? whyNot = null
+    )
     {
-        var reply = await _service.Ask(
+        var reply = await _payments.Claim(
             CreateRequest(LoginRewardAction.Claim).Set_key(key).Set_day(entry.id).Set_bonus(withVideoBonus ? 1 : 0)
         );
-        if (reply is not { HasErrors: false })
+        if (Error.Of(reply) is { } why)
         {
             entry.state = LoginRewardEntryState.ERROR;
+            whyNot?.Invoke(why);
             claimCallback(false, null);
             // Whether it was granted only the server knows. If not, the day opens again.
             if (reply == null)
@@ -143,7 +153,7 @@ public sealed class LoginRewardManager : RLConfig
             return;
         }
         entry.state = LoginRewardEntryState.claimed;
-        var bonus = reply.ScriptData?.GetRLData("bonusReward") is { } data ? Json.ReadWhatFits<RewardConfig>(data.JSON) : null;
+        var bonus = reply!.ScriptData?.GetRLData("bonusReward") is { } data ? Json.ReadWhatFits<RewardConfig>(data.JSON) : null;
         claimCallback(true, bonus);
         _signalBus.Fire(new DailyRewardClaimedSignal { reward = bonus! });
     }

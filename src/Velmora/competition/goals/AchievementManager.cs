@@ -23,6 +23,9 @@ public sealed class AchievementManager : RLConfig
     private bool _retrievingDailyGoals;
     private int _start;
 
+    [Inject]
+    private readonly Payments _payments = null!;
+
     public AchievementManager(
         Leagues leagues,
         Config config,
@@ -171,19 +174,15 @@ public sealed class AchievementManager : RLConfig
     // ---- what the player does
 
     /// <summary>Collects what a reached goal brings. The server grants it; whoever asked shows it.</summary>
-    public async void CollectAchievement(string key, Action<AchievementConfig> onComplete, Action<string> onError)
+    public async void CollectAchievement(string key, Action<AchievementConfig> onComplete, Action<Error> onError)
     {
         if (getAchievementConfig(key) is not { } achievement)
         {
-            onError($"Achievement: {key} Not Found");
+            onError(new() { readableDescription = $"Achievement: {key} Not Found" });
             return;
         }
-        var reply = await _service.Ask(new LogEventRequest_CollectAchievement().Set_name(key));
-        if (reply is not { HasErrors: false })
-        {
-            onError(Reason(reply));
+        if (await _payments.Claim(new LogEventRequest_CollectAchievement().Set_name(key)).OrWhyNot(onError) == null)
             return;
-        }
         if (getAchievementProgress(key) is { } progress)
         {
             (progress.collect, progress.complete) = (0, 1);

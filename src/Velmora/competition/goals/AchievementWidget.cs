@@ -212,11 +212,13 @@ public abstract class AchievementWidget : AbstractInjectableWidget
                 AnimateReward(collected.details.rewards);
                 FinishCollect(collected);
             },
-            error =>
+            why =>
             {
-                Log.Error($"{error} - Name = {asked.key}");
-                if (this.Exists())
-                    Collecting = false;
+                Log.Error($"{why} - Name = {asked.key}");
+                if (!this.Exists())
+                    return;
+                Collecting = false;
+                _signalBus.TellWhyNot(why);
             }
         );
     }

@@ -35,6 +35,9 @@ public sealed class Leagues : RLConfig, ILeagues
     private readonly IService _service = null!;
 
     [Inject]
+    private readonly Payments _payments = null!;
+
+    [Inject]
     private readonly Leaderboard _leaderboard = null!;
 
     private readonly ILocalUser _localUser;
@@ -99,14 +102,12 @@ public sealed class Leagues : RLConfig, ILeagues
         var request = new LogEventRequest_LeaguesStatusUpdate().Set_updateWeek(updateWeek).Set_viewedHistory(1);
         if (claimReward)
             request.Set_claimReward(1);
-        var reply = await _service.Ask(request);
-        if (reply is { HasErrors: false })
-            return true;
         if (!claimReward)
-            return false;
-        var reason = reply == null ? "no connection" : Error.MessageOf(reply.Errors);
-        Log.Error($"[Leagues] LeaguesStatusUpdate Error: {reason} updateWeek: {updateWeek}");
-        _signalBus.Fire(new AlertSignal("Failed to claim reward: " + reason).SetTimer(2));
+            return await _service.Ask(request) is { HasErrors: false };
+        if (Error.Of(await _payments.Claim(request)) is not { } why)
+            return true;
+        Log.Error($"[Leagues] LeaguesStatusUpdate Error: {why} updateWeek: {updateWeek}");
+        _signalBus.TellWhyNot(why, "Failed to claim reward: no connection", "Failed to claim reward:");
         return false;
     }
 

@@ -138,7 +138,7 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         if (error != null)
         {
             _rewardClaimed = false;
-            _signalBus.Fire(new AlertSignal("Your prize did not come.\nPlease try again later.").SetTimer(AlertSeconds));
+            _signalBus.TellWhyNot(error, "Your prize did not come.\nPlease try again later.");
             return;
         }
         _actionButton.Interactable = false;

@@ -277,7 +277,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
             currentEntry = new TournamentEntry(room);
             return true;
         }
-        _signalBus.Fire(new AlertSignal("Unable to Join Tournament\nPlease Try Again Later.").SetTimer(AlertSeconds));
+        _signalBus.TellWhyNot(Error.Of(reply), "Unable to Join Tournament\nPlease Try Again Later.", "Unable to Join Tournament");
         Log.Error($"Enter Tournament Failed:{descriptorId} - {reply?.Errors?.JSON}");
         return false;
     }
@@ -325,7 +325,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
     {
         if (!_activeRooms.TryGetValue(reward.tournamentId, out var room))
             return new() { readableDescription = "Tournament Not Found: " + reward.tournamentId };
-        if (ErrorOf(await _service.Ask(CreateRequest(TournamentRequestAction.Claim, roomId: room.tournamentId))) is { } error)
+        if (Error.Of(await _payments.Claim(CreateRequest(TournamentRequestAction.Claim, roomId: room.tournamentId))) is { } error)
             return error;
         if (room.rewardData is { } earned)
             earned.claimed = App.Clock.UtcNow.ToUnixTimeMilliseconds();

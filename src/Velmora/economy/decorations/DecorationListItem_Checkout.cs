@@ -103,14 +103,12 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
                             _removeButton.Interactable = true;
                         }
                         if (!bought)
-                        {
-                            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
                             return;
-                        }
                         _gate.ShowPaid(currency, wanted.unlockValue, here ? _purchasedGroup : null);
                         if (here)
                             OnPurchaseComplete();
-                    }
+                    },
+                    why => _signalBus.TellWhyNot(why)
                 );
             },
             wanted.Purchase

@@ -156,7 +156,7 @@ public sealed class DecorationsManager : RLConfig
     public static void AddToLocalDecorationInventory(IEnumerable<string>? keys) => Owned.AddRange(keys ?? []);
 
     /// <summary>The server takes the price; the caller shows it. True also for what is the player's already: that costs nothing.</summary>
-    public async void PurchaseDecoration(string key, Action<bool> completion)
+    public async void PurchaseDecoration(string key, Action<bool> completion, Action<Error>? whyNot = null)
     {
         if (GetDecoration(key) is not { } decoration)
         {
@@ -178,12 +178,13 @@ public sealed class DecorationsManager : RLConfig
         // The app began anew meanwhile, and has asked for the balances and for what is owned since.
         if (GetDecoration(key) != decoration)
             return;
-        if (reply is not { HasErrors: false })
+        if (Error.Of(reply) is { } why)
         {
+            whyNot?.Invoke(why);
             completion(false);
             return;
         }
-        if (reply.ScriptData?.GetStringList("decorations") is { Count: > 0 } owned)
+        if (reply!.ScriptData?.GetStringList("decorations") is { Count: > 0 } owned)
             SetLocalDecorationInventory(owned);
         completion(true);
         _signalBus.Fire(new DecorationPurchasedSignal(decoration));

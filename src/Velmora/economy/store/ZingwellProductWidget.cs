@@ -119,7 +119,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
                 if (covered)
                     Buy(wanted, currency);
                 else
-                    Fail(wanted, tell: !promptOnMissingFunds);
+                    Fail(wanted, promptOnMissingFunds ? null : new() { readableDescription = "Not Enough Currency" });
             },
             wanted.shortCode
         );
@@ -146,20 +146,21 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
                 App.Timers.After(Landing, () => _buyButton.Interactable = true).In(UntilHidden);
                 Finish(true, wanted);
             },
-            _ =>
+            why =>
             {
                 if (_product != wanted)
                     return;
                 _buyButton.Busy = false;
-                Fail(wanted, tell: true);
+                Fail(wanted, why);
             }
         );
     }
 
-    private void Fail(ZingwellProduct wanted, bool tell)
+    /// <param name="why">None when the player knows.</param>
+    private void Fail(ZingwellProduct wanted, Error? why)
     {
-        if (tell)
-            _signalBus.Fire(new AlertSignal("Purchase failed\nPlease try again later").SetTimer(2));
+        if (why != null)
+            _signalBus.TellWhyNot(why, "Purchase failed\nPlease try again later", "Purchase failed");
         Finish(false, wanted);
     }
 

@@ -59,12 +59,12 @@ public sealed class ZingwellStore : RLConfig
             .OfType<T>();
 
     /// <summary>Buys one. The server takes the price and gives the content; the caller shows both.</summary>
-    public async void PurchaseProduct<T>(T product, Action<RLData?>? onSuccess, Action<string>? onFailure)
+    public async void PurchaseProduct<T>(T product, Action<RLData?>? onSuccess, Action<Error>? onFailure)
         where T : IZingwellProduct
     {
         if (_pendingPurchase != null)
         {
-            onFailure?.Invoke("Purchase In Progress");
+            onFailure?.Invoke(new() { readableDescription = "Purchase In Progress" });
             return;
         }
         var purchase = _pendingPurchase = new();
@@ -78,12 +78,13 @@ public sealed class ZingwellStore : RLConfig
         if (_pendingPurchase != purchase)
             return;
         _pendingPurchase = null;
-        if (reply is { HasErrors: false })
-            _localUser.UpdateVirtualGoods(product.shortCode, 1);
-        if (reply is { HasErrors: false })
-            onSuccess?.Invoke(reply.ScriptData);
-        else
-            onFailure?.Invoke(reply?.Errors?.JSON ?? "No reply");
+        if (Error.Of(reply) is { } why)
+        {
+            onFailure?.Invoke(why);
+            return;
+        }
+        _localUser.UpdateVirtualGoods(product.shortCode, 1);
+        onSuccess?.Invoke(reply!.ScriptData);
     }
 
     public override void Reset()

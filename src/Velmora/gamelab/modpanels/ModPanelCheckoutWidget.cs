@@ -18,6 +18,9 @@ public sealed class ModPanelCheckoutWidget : Component
     [Inject]
     private readonly CurrencyGateWidget _currencyGateWidget = null!;
 
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
     [Inject(Optional = true)]
     private readonly ISoundManager? _soundManager = null;
 
@@ -172,7 +175,7 @@ public sealed class ModPanelCheckoutWidget : Component
 
     private async void Purchase(string game, GameAssetStoreItem item)
     {
-        var bought = await _miniGameManager.PurchaseGameAsset(game, item.key);
+        var bought = await _miniGameManager.PurchaseGameAsset(game, item.key, why => _signalBus.TellWhyNot(why));
         // Another option is for sale here by now.
         if (!bought || item != _storeItemConfig)
         {

@@ -72,7 +72,7 @@ public sealed class GiftManager(Config config, IConfigLoader configLoader, Signa
 
     /// <param name="callback">Whether the server has sold it.</param>
     /// <param name="recipientId">Who shall get it: it is not sold for somebody who would not.</param>
-    public async void BuyChatGift(string key, Action<bool> callback, string? recipientId = null)
+    public async void BuyChatGift(string key, Action<bool> callback, string? recipientId = null, Action<Error>? whyNot = null)
     {
         if (GetGiftConfig(key) is not { } gift)
         {
@@ -80,8 +80,8 @@ public sealed class GiftManager(Config config, IConfigLoader configLoader, Signa
             return;
         }
         Log.Warn($"MIGR: {typeof(GiftManager).FullName}: LogEventRequest_BuyGift");
-        var reply = await _payments.Pay(Request(key, recipientId), PurchaseOf(key, recipientId), gift.currency, gift.cost);
-        callback(reply is { HasErrors: false });
+        var sale = _payments.Pay(Request(key, recipientId), PurchaseOf(key, recipientId), gift.currency, gift.cost);
+        callback(await sale.OrWhyNot(whyNot) != null);
     }
 
     /// <summary>What <see cref="Payments"/> knows it by.</summary>

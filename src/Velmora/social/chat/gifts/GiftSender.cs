@@ -33,14 +33,12 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
                     {
                         button.Busy = false;
                         if (!bought)
-                        {
-                            signals.Fire(new AlertSignal("Your gift could not be sent.").SetTimer(AlertTime));
                             return;
-                        }
                         chat.SendChatMessage(player.velmoraID, ChatMessage.GiftPrefix + gift.key, "gift", gift.key);
                         gate.ShowPaid(gift.currency, gift.cost, button.Node.OnInTree ? button.Node : null, Show);
                     },
-                    player.velmoraID
+                    player.velmoraID,
+                    why => signals.TellWhyNot(why, "Your gift could not be sent.")
                 );
             },
             GiftManager.PurchaseOf(gift.key, player.velmoraID)
