@@ -33,15 +33,14 @@ public sealed class DamagedFilesTests : TestApp
             game.LoadLoader();
             Assert.True(
                 Host.StepWhileWaiting(
-                    () => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null),
-                    30
+                    () => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null)
                 )
             );
             if (Shown<Welcome>() is { } welcome)
             {
                 Host.Tap(welcome.Node.AllBelow<Toggle>()[1].Node);
                 Host.Tap(welcome.Node.Below<Slab>()!.Node);
-                Assert.True(Host.StepWhileWaiting(() => Shown<PvpGameSelectorPanel>() != null, 30));
+                Assert.True(Host.StepWhileWaiting(() => Shown<PvpGameSelectorPanel>() != null));
             }
             Host.StepFor(1);
             return VelmoraPrefs.Store.GetString("LoggedInUserID");

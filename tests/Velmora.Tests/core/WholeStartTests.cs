@@ -37,7 +37,7 @@ public class WholeStartTests : TestApp
     private void WaitFor<T>()
         where T : Component =>
         Assert.True(
-            Host.StepWhileWaiting(() => Shown<T>() != null && Shown<VelmoraLoader>() == null, 20),
+            Host.StepWhileWaiting(() => Shown<T>() != null && Shown<VelmoraLoader>() == null),
             $"{typeof(T).Name} did not open"
         );
 
@@ -107,8 +107,7 @@ public class WholeStartTests : TestApp
                 line.Cut();
                 Assert.True(
                     Host.StepWhileWaiting(
-                        () => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null),
-                        25
+                        () => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null)
                     ),
                     $"start {start} of seed {seed} showed nothing"
                 );
@@ -337,7 +336,7 @@ public class WholeStartTests : TestApp
             _ = service.GetToken();
 
         Assert.True(
-            Host.StepWhileWaiting(() => service.CurrentSession is { } now && now != old && service.socketConnected, 20),
+            Host.StepWhileWaiting(() => service.CurrentSession is { } now && now != old && service.socketConnected),
             "no new session"
         );
         var details = service.Ask(new AccountDetailsRequest());
