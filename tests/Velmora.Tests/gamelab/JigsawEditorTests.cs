@@ -1,4 +1,3 @@
-using System.Net;
 using WebClient = Engine.WebClient;
 
 namespace Velmora.Tests;
@@ -7,19 +6,6 @@ namespace Velmora.Tests;
 public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPanel>
 {
     private const string Stock = """{"fileName":"harbour","isCustom":false},{"fileName":"toy-shop","isCustom":false}""";
-
-    private sealed class Web : HttpMessageHandler
-    {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
-            Task.FromResult(
-                request.Method == HttpMethod.Get
-                    ? new HttpResponseMessage(HttpStatusCode.NotFound)
-                    : new(HttpStatusCode.OK)
-                    {
-                        Content = new StringContent("""{"url":"http://images.invalid/new.png","version":7,"public_id":"Icons/new"}"""),
-                    }
-            );
-    }
 
     protected override string Game => "jigsawpuzzle";
 
@@ -43,7 +29,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
                 }
             )
         );
-        bindings.Instance(new WebClient(new Web()));
+        bindings.Instance(new WebClient(new StandInPictureHost()));
     }
 
     private DrawerPanel_JigsawPuzzleImages Pictures => _editor.Controls.GameLabDrawer.GetPanel<DrawerPanel_JigsawPuzzleImages>()!;
