@@ -1,3 +1,4 @@
+using System.Net;
 using WebClient = Engine.WebClient;
 
 namespace Velmora.Tests;
@@ -6,6 +7,19 @@ namespace Velmora.Tests;
 public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPanel>
 {
     private const string Stock = """{"fileName":"harbour","isCustom":false},{"fileName":"toy-shop","isCustom":false}""";
+
+    private sealed class Web : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            Task.FromResult(
+                request.Method == HttpMethod.Get
+                    ? new HttpResponseMessage(HttpStatusCode.NotFound)
+                    : new(HttpStatusCode.OK)
+                    {
+                        Content = new StringContent("""{"url":"http://images.invalid/new.png","version":7,"public_id":"Icons/new"}"""),
+                    }
+            );
+    }
 
     protected override string Game => "jigsawpuzzle";
 
@@ -29,7 +43,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
                 }
             )
         );
-        bindings.Instance(new WebClient(new StandInPictureHost()));
+        bindings.Instance(new WebClient(new Web()));
     }
 
     private DrawerPanel_JigsawPuzzleImages Pictures => _editor.Controls.GameLabDrawer.GetPanel<DrawerPanel_JigsawPuzzleImages>()!;
@@ -52,8 +66,13 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
         WaitForPieces();
     }
 
+    /// <summary>The player's own pictures cannot be had here, and leave none.</summary>
     private void WaitForPieces() =>
-        Host.StepWhileWaiting(() => _editor.CurrentPuzzleImage == null || Pieces.Count > 0 && !Tweens.Any(Pieces[^1].Node));
+        Assert.True(
+            Host.StepWhileWaiting(() =>
+                _editor.CurrentPuzzleImage is not { isCustom: false } || Pieces.Count > 0 && !Tweens.Any(Pieces[^1].Node)
+            )
+        );
 
     private void Tap(Component panel, string word)
     {

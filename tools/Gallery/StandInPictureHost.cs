@@ -1,7 +1,7 @@
 using System.Collections.Concurrent;
 using System.Net;
 
-namespace Velmora.Tests;
+namespace Velmora.Gallery;
 
 /// <summary>Takes every picture, and has those that it took.</summary>
 public sealed class StandInPictureHost : HttpMessageHandler
