@@ -72,7 +72,8 @@ public sealed class TestServer : IAsyncDisposable
         return database;
     }
 
-    public Client Client() => new(_server!.Address, _server.ServerKey) { GlobalRetryConfiguration = new(1, 0), Timeout = (int)Patience.TotalSeconds };
+    public Client Client() =>
+        new(_server!.Address, _server.ServerKey) { GlobalRetryConfiguration = new(1, 0), Timeout = (int)Patience.TotalSeconds };
 
     public async Task<Player> Join(string device)
     {

@@ -32,8 +32,8 @@ public sealed class DamagedFilesTests : TestApp
             using var game = new VelmoraApp(Folders);
             game.LoadLoader();
             Assert.True(
-                Host.StepWhileWaiting(
-                    () => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null)
+                Host.StepWhileWaiting(() =>
+                    Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null)
                 )
             );
             if (Shown<Welcome>() is { } welcome)

@@ -36,10 +36,7 @@ public class WholeStartTests : TestApp
 
     private void WaitFor<T>()
         where T : Component =>
-        Assert.True(
-            Host.StepWhileWaiting(() => Shown<T>() != null && Shown<VelmoraLoader>() == null),
-            $"{typeof(T).Name} did not open"
-        );
+        Assert.True(Host.StepWhileWaiting(() => Shown<T>() != null && Shown<VelmoraLoader>() == null), $"{typeof(T).Name} did not open");
 
     private void AcceptTerms()
     {
@@ -106,8 +103,8 @@ public class WholeStartTests : TestApp
                 line.Bad = false;
                 line.Cut();
                 Assert.True(
-                    Host.StepWhileWaiting(
-                        () => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null)
+                    Host.StepWhileWaiting(() =>
+                        Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null)
                     ),
                     $"start {start} of seed {seed} showed nothing"
                 );
