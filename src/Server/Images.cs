@@ -208,7 +208,9 @@ internal sealed partial class Images(ServerOptions options, Database database, T
                 database.Execute("DELETE FROM picture WHERE name = ?1", name);
             }
         }
-        return left >= 0 ? gone : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them.");
+        return left >= 0
+            ? gone
+            : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them. Remove some from your library.");
     }
 
     private static async Task<IFormCollection> Form(HttpContext context)

@@ -28,7 +28,7 @@ internal sealed class Waves(Wallet wallet) : ICalls, IAccountSection, IPeriodic
     {
         var yesterday = work.Now.AddDays(-1).ToUnixTimeSeconds();
         foreach (var player in work.Database.All("SELECT player FROM wave WHERE at <= ?1", r => r.GetString(0), yesterday))
-            wallet.Change(work.For(player), Currency.Coins, 1, "Waved at");
+            wallet.Change(work.For(player), Currency.Coins, 1, "Waved at", settled: true);
         work.Database.Execute("DELETE FROM wave WHERE at <= ?1", yesterday);
     }
 

@@ -10,7 +10,10 @@ public sealed class LogLines : IDisposable
     public LogLines() => Log.Received += _entries.Enqueue;
 
     public IEnumerable<string> All => _entries.Select(entry => $"{entry.Text}{entry.Exception}");
-    public IEnumerable<string> Errors => _entries.Where(entry => entry.Level == LogLevel.Error).Select(entry => entry.Text);
+    public IEnumerable<string> Errors => Of(LogLevel.Error);
+    public IEnumerable<string> Warnings => Of(LogLevel.Warning);
 
     public void Dispose() => Log.Received -= _entries.Enqueue;
+
+    private IEnumerable<string> Of(LogLevel level) => _entries.Where(entry => entry.Level == level).Select(entry => entry.Text);
 }

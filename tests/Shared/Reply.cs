@@ -17,7 +17,7 @@ public sealed class Reply
     /// <summary>The reply of a game function: <c>Reply.With(new { players })</c>.</summary>
     public static Reply With(object scriptData) => Engine.Json.Write(new { scriptData });
 
-    public static Reply Refused(string reason = "refused") => Engine.Json.Write(new { error = new { reason } });
+    public static Reply Refused(string reason = "refused") => Engine.Json.Write(new { error = new { message = reason } });
 
     [return: NotNullIfNotNull(nameof(json))]
     public static implicit operator Reply?(string? json) => json is null ? null : new() { Json = json };

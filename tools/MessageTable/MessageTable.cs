@@ -183,6 +183,14 @@ public sealed class MessageTable : IIncrementalGenerator
                     {{registration}}
                     public static {{hides}}System.Action<{{type}}>? Listener { get; set; }
                     public static {{hides}}{{type}} Create(RLData record) => new(record);
+
+                    /// <summary>Calls the handler for each such message until the result is disposed.</summary>
+                    public static System.IDisposable Hear(System.Action<{{type}}> handler)
+                    {
+                        Listener += handler;
+                        return R3.Disposable.Create(() => Listener -= handler);
+                    }
+
                     public override void NotifyListeners() => Tell(Listener, this);
                 }
 

@@ -31,9 +31,6 @@ public readonly record struct Padding(int Left, int Right, int Top, int Bottom)
 /// </summary>
 public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
 {
-    private Padding _padding;
-    private Corner _align;
-
     // Worked out once per change, for however deep the groups are nested.
     private float? _width,
         _height;
@@ -45,27 +42,13 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
 
     public Padding Padding
     {
-        get => _padding;
-        set
-        {
-            if (_padding != value)
-            {
-                _padding = value;
-                Changed();
-            }
-        }
+        get;
+        set => Change(ref field, value);
     }
     public Corner Align
     {
-        get => _align;
-        set
-        {
-            if (_align != value)
-            {
-                _align = value;
-                Changed();
-            }
-        }
+        get;
+        set => Change(ref field, value);
     }
 
     /// <summary>The room the children need, at once and also before the first layout.</summary>
@@ -88,6 +71,15 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
 
     /// <summary>Puts every member in its place along one axis.</summary>
     protected abstract void Arrange(int axis);
+
+    /// <summary>Sets a value that the children's places depend on.</summary>
+    protected void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
+        Changed();
+    }
 
     protected void Changed()
     {
@@ -128,7 +120,7 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
     }
 
     /// <summary>Share of the spare room before the children: 0, 0.5 or 1.</summary>
-    protected float Spare(int axis) => (axis == 0 ? (int)_align % 3 : (int)_align / 3) / 2f;
+    protected float Spare(int axis) => (axis == 0 ? (int)Align % 3 : (int)Align / 3) / 2f;
 
     protected void Collect()
     {
@@ -171,48 +163,23 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
 /// <summary>Children side by side or under each other.</summary>
 public abstract class LineGroup(int main) : LayoutGroup
 {
-    private float _spacing;
-    private bool _reversed,
-        _stretch;
-
     /// <summary>Room between the children; may be negative.</summary>
     public float Spacing
     {
-        get => _spacing;
-        set
-        {
-            if (_spacing != value)
-            {
-                _spacing = value;
-                Changed();
-            }
-        }
+        get;
+        set => Change(ref field, value);
     }
     public bool Reversed
     {
-        get => _reversed;
-        set
-        {
-            if (_reversed != value)
-            {
-                _reversed = value;
-                Changed();
-            }
-        }
+        get;
+        set => Change(ref field, value);
     }
 
     /// <summary>Children fill the group across its direction.</summary>
     public bool Stretch
     {
-        get => _stretch;
-        set
-        {
-            if (_stretch != value)
-            {
-                _stretch = value;
-                Changed();
-            }
-        }
+        get;
+        set => Change(ref field, value);
     }
 
     protected override float Measure(int axis)
@@ -224,7 +191,7 @@ public abstract class LineGroup(int main) : LayoutGroup
             total = axis == main ? total + size : MathF.Max(total, size);
         }
         if (axis == main && Members.Count > 1)
-            total += _spacing * (Members.Count - 1);
+            total += Spacing * (Members.Count - 1);
         return total + Padding.Both(axis);
     }
 
@@ -245,7 +212,7 @@ public abstract class LineGroup(int main) : LayoutGroup
             var size = LayoutSystem.Preferred(child, axis);
             var element = LayoutElement.Of(child);
             // Text and nested groups make do with the room there is; a thing of fixed size keeps it.
-            if (_stretch || element?.Flexible(axis) > 0)
+            if (Stretch || element?.Flexible(axis) > 0)
                 size = MathF.Max(room, element?.Min(axis) ?? 0);
             else if (size > room && child.Get<IPreferSize>() != null && !(element?.Preferred(axis) >= 0))
                 size = MathF.Max(room, element?.Min(axis) ?? 0);
@@ -255,7 +222,7 @@ public abstract class LineGroup(int main) : LayoutGroup
 
     private void ArrangeAlong(int axis, float room)
     {
-        float used = _spacing * Math.Max(0, Members.Count - 1),
+        float used = Spacing * Math.Max(0, Members.Count - 1),
             flexible = 0,
             yielding = 0;
         for (var i = 0; i < Members.Count; i++)
@@ -272,14 +239,14 @@ public abstract class LineGroup(int main) : LayoutGroup
         var at = Padding.Before(axis) + (filled ? 0 : (left + shrink * yielding) * Spare(axis));
         for (var i = 0; i < Members.Count; i++)
         {
-            var child = Members[_reversed ? Members.Count - 1 - i : i];
+            var child = Members[Reversed ? Members.Count - 1 - i : i];
             var size = LayoutSystem.Preferred(child, axis);
             if (filled)
                 size += left * (LayoutElement.Of(child)?.Flexible(axis) ?? 0) / flexible;
             else if (shrink > 0 && LayoutSystem.Yields(child, axis))
                 size -= shrink * (size - Floor(child, axis));
             Put(child, axis, at, size);
-            at += size + _spacing;
+            at += size + Spacing;
         }
     }
 
@@ -293,140 +260,75 @@ public sealed class Column() : LineGroup(1);
 /// <summary>Equal cells in rows.</summary>
 public sealed class Grid : LayoutGroup
 {
-    private Vector2 _cell = new(100),
-        _spacing;
-    private int _columns,
-        _rows;
-    private bool _bottomUp,
-        _rightToLeft,
-        _columnsFirst,
-        _centreLastRow;
-
     public Vector2 Cell
     {
-        get => _cell;
-        set
-        {
-            if (_cell != value)
-            {
-                _cell = value;
-                Changed();
-            }
-        }
-    }
+        get;
+        set => Change(ref field, value);
+    } = new(100);
     public Vector2 Spacing
     {
-        get => _spacing;
-        set
-        {
-            if (_spacing != value)
-            {
-                _spacing = value;
-                Changed();
-            }
-        }
+        get;
+        set => Change(ref field, value);
     }
 
     /// <summary>Fixed number of columns; 0 leaves it to the rows or to the room.</summary>
     public int Columns
     {
-        get => _columns;
-        set
-        {
-            if (_columns != value)
-            {
-                _columns = value;
-                Changed();
-            }
-        }
+        get;
+        set => Change(ref field, value);
     }
     public int Rows
     {
-        get => _rows;
-        set
-        {
-            if (_rows != value)
-            {
-                _rows = value;
-                Changed();
-            }
-        }
+        get;
+        set => Change(ref field, value);
     }
     public bool BottomUp
     {
-        get => _bottomUp;
-        set
-        {
-            if (_bottomUp != value)
-            {
-                _bottomUp = value;
-                Changed();
-            }
-        }
+        get;
+        set => Change(ref field, value);
     }
     public bool RightToLeft
     {
-        get => _rightToLeft;
-        set
-        {
-            if (_rightToLeft != value)
-            {
-                _rightToLeft = value;
-                Changed();
-            }
-        }
+        get;
+        set => Change(ref field, value);
     }
 
     /// <summary>A last row that is not full stands in the middle. For grids that are filled row by row.</summary>
     public bool CentreLastRow
     {
-        get => _centreLastRow;
-        set
-        {
-            if (_centreLastRow != value)
-            {
-                _centreLastRow = value;
-                Changed();
-            }
-        }
+        get;
+        set => Change(ref field, value);
     }
 
     /// <summary>Fills column by column.</summary>
     public bool ColumnsFirst
     {
-        get => _columnsFirst;
-        set
-        {
-            if (_columnsFirst != value)
-            {
-                _columnsFirst = value;
-                Changed();
-            }
-        }
+        get;
+        set => Change(ref field, value);
     }
 
     private (int Columns, int Rows) Count()
     {
         var count = Members.Count;
-        if (_columns > 0)
-            return (_columns, Lines(count, _columns));
-        if (_rows > 0)
-            return (Lines(count, _rows), _rows);
-        var fitting = Fitting(_columnsFirst ? 1 : 0);
-        return _columnsFirst ? (Lines(count, fitting), fitting) : (fitting, Lines(count, fitting));
+        if (Columns > 0)
+            return (Columns, Lines(count, Columns));
+        if (Rows > 0)
+            return (Lines(count, Rows), Rows);
+        var fitting = Fitting(ColumnsFirst ? 1 : 0);
+        return ColumnsFirst ? (Lines(count, fitting), fitting) : (fitting, Lines(count, fitting));
     }
 
     // How many columns fit is seen from the height then, so widths have to be given anew.
     protected override void OnResize()
     {
-        if (_columnsFirst && _columns <= 0 && _rows <= 0)
+        if (ColumnsFirst && Columns <= 0 && Rows <= 0)
             Changed();
     }
 
     private static int Lines(int count, int each) => (count + each - 1) / each;
 
     private int Fitting(int axis) =>
-        Math.Max(1, (int)((Size(axis) - Padding.Both(axis) + _spacing[axis] + 0.001f) / MathF.Max(1, _cell[axis] + _spacing[axis])));
+        Math.Max(1, (int)((Size(axis) - Padding.Both(axis) + Spacing[axis] + 0.001f) / MathF.Max(1, Cell[axis] + Spacing[axis])));
 
     protected override float Measure(int axis)
     {
@@ -434,31 +336,31 @@ public sealed class Grid : LayoutGroup
         return Extent(axis == 0 ? columns : rows, axis) + Padding.Both(axis);
     }
 
-    private float Extent(int count, int axis) => count <= 0 ? 0 : count * _cell[axis] + (count - 1) * _spacing[axis];
+    private float Extent(int count, int axis) => count <= 0 ? 0 : count * Cell[axis] + (count - 1) * Spacing[axis];
 
     protected override void Arrange(int axis)
     {
         var (columns, rows) = Count();
         // Fewer children than a full line are aligned as what they are.
-        if (_columnsFirst)
+        if (ColumnsFirst)
             columns = Lines(Members.Count, rows = Math.Clamp(Members.Count, 1, Math.Max(1, rows)));
         else
             rows = Lines(Members.Count, columns = Math.Clamp(Members.Count, 1, Math.Max(1, columns)));
         var start = Padding.Before(axis) + (Size(axis) - Padding.Both(axis) - Extent(axis == 0 ? columns : rows, axis)) * Spare(axis);
-        var step = _cell[axis] + _spacing[axis];
-        var inset = _centreLastRow && !_columnsFirst && axis == 0 ? (columns * rows - Members.Count) * step / 2 : 0;
-        if (_rightToLeft)
+        var step = Cell[axis] + Spacing[axis];
+        var inset = CentreLastRow && !ColumnsFirst && axis == 0 ? (columns * rows - Members.Count) * step / 2 : 0;
+        if (RightToLeft)
             inset = -inset;
         for (var i = 0; i < Members.Count; i++)
         {
-            var column = _columnsFirst ? i / rows : i % columns;
-            var row = _columnsFirst ? i % rows : i / columns;
-            if (_rightToLeft)
+            var column = ColumnsFirst ? i / rows : i % columns;
+            var row = ColumnsFirst ? i % rows : i / columns;
+            if (RightToLeft)
                 column = columns - 1 - column;
             var isLast = row == rows - 1;
-            if (_bottomUp)
+            if (BottomUp)
                 row = rows - 1 - row;
-            Put(Members[i], axis, start + (axis == 0 ? column : row) * step + (isLast ? inset : 0), _cell[axis]);
+            Put(Members[i], axis, start + (axis == 0 ? column : row) * step + (isLast ? inset : 0), Cell[axis]);
         }
     }
 }

@@ -42,40 +42,19 @@ public sealed class NodeRect
     public Vector2 AnchorMin
     {
         get => _anchorMin;
-        set
-        {
-            if (_anchorMin != value)
-            {
-                _anchorMin = value;
-                Refresh();
-            }
-        }
+        set => Change(ref _anchorMin, value);
     }
     public Vector2 AnchorMax
     {
         get => _anchorMax;
-        set
-        {
-            if (_anchorMax != value)
-            {
-                _anchorMax = value;
-                Refresh();
-            }
-        }
+        set => Change(ref _anchorMax, value);
     }
 
     /// <summary>Origin of the local coordinates, of scale and rotation, as a share of the own size.</summary>
     public Vector2 Pivot
     {
         get => _pivot;
-        set
-        {
-            if (_pivot != value)
-            {
-                _pivot = value;
-                Refresh();
-            }
-        }
+        set => Change(ref _pivot, value);
     }
 
     /// <summary>The pivot's distance from the anchor point.</summary>
@@ -95,14 +74,7 @@ public sealed class NodeRect
     public Vector2 Grow
     {
         get => _grow;
-        set
-        {
-            if (_grow != value)
-            {
-                _grow = value;
-                Refresh();
-            }
-        }
+        set => Change(ref _grow, value);
     }
 
     /// <summary>Lower left corner minus its anchor.</summary>
@@ -117,6 +89,14 @@ public sealed class NodeRect
     {
         get => _place + _grow * (Vector2.One - _pivot);
         set => SetInsets(InsetMin, value);
+    }
+
+    private void Change(ref Vector2 field, Vector2 value)
+    {
+        if (field == value)
+            return;
+        field = value;
+        Refresh();
     }
 
     private void SetInsets(Vector2 min, Vector2 max)

@@ -25,14 +25,6 @@ public class Label : Graphic, IPreferSize
     private static readonly SKPaint Ink = new() { IsAntialias = true };
 
     private string _text = "";
-    private bool _rich,
-        _wrap = true,
-        _ellipsis;
-    private Face _face;
-    private float _size = 24,
-        _smallest,
-        _lineHeight = 1.36f;
-    private int _maxLines;
     private TextLayout? _layout;
     private float _layoutWidth,
         _layoutHeight,
@@ -43,66 +35,31 @@ public class Label : Graphic, IPreferSize
     public virtual string Text
     {
         get => _text;
-        set
-        {
-            if (_text != value)
-            {
-                _text = value ?? "";
-                Changed();
-            }
-        }
+        set => ChangeLayout(ref _text, value ?? "");
     }
 
     /// <summary>Whether tags are read. Off for everything that people typed.</summary>
     public bool Rich
     {
-        get => _rich;
-        set
-        {
-            if (_rich != value)
-            {
-                _rich = value;
-                Changed();
-            }
-        }
+        get;
+        set => ChangeLayout(ref field, value);
     }
     public Face Face
     {
-        get => _face;
-        set
-        {
-            if (_face != value)
-            {
-                _face = value;
-                Changed();
-            }
-        }
+        get;
+        set => ChangeLayout(ref field, value);
     }
     public float Size
     {
-        get => _size;
-        set
-        {
-            if (_size != value)
-            {
-                _size = value;
-                Changed();
-            }
-        }
-    }
+        get;
+        set => ChangeLayout(ref field, value);
+    } = 24;
 
     /// <summary>Above 0 the text shrinks down to this size until it fits its rectangle.</summary>
     public float SmallestSize
     {
-        get => _smallest;
-        set
-        {
-            if (_smallest != value)
-            {
-                _smallest = value;
-                Changed();
-            }
-        }
+        get;
+        set => ChangeLayout(ref field, value);
     }
 
     /// <summary>The size in which the text now stands in its rectangle.</summary>
@@ -119,39 +76,18 @@ public class Label : Graphic, IPreferSize
     /// <summary>Distance of the baselines as a factor on the size.</summary>
     public float LineHeight
     {
-        get => _lineHeight;
-        set
-        {
-            if (_lineHeight != value)
-            {
-                _lineHeight = value;
-                Changed();
-            }
-        }
-    }
+        get;
+        set => ChangeLayout(ref field, value);
+    } = 1.36f;
     public bool Wrap
     {
-        get => _wrap;
-        set
-        {
-            if (_wrap != value)
-            {
-                _wrap = value;
-                Changed();
-            }
-        }
-    }
+        get;
+        set => ChangeLayout(ref field, value);
+    } = true;
     public int MaxLines
     {
-        get => _maxLines;
-        set
-        {
-            if (_maxLines != value)
-            {
-                _maxLines = value;
-                Changed();
-            }
-        }
+        get;
+        set => ChangeLayout(ref field, value);
     }
 
     /// <summary>Ends of texts that stay in sight: what does not fit is left out before them.</summary>
@@ -160,28 +96,14 @@ public class Label : Graphic, IPreferSize
     /// <summary>What does not fit ends with "…".</summary>
     public bool Ellipsis
     {
-        get => _ellipsis;
-        set
-        {
-            if (_ellipsis != value)
-            {
-                _ellipsis = value;
-                Changed();
-            }
-        }
+        get;
+        set => ChangeLayout(ref field, value);
     }
 
     public Align Across
     {
         get;
-        set
-        {
-            if (field != value)
-            {
-                field = value;
-                Changed();
-            }
-        }
+        set => ChangeLayout(ref field, value);
     }
     public Align Down
     {
@@ -217,21 +139,25 @@ public class Label : Graphic, IPreferSize
     public int CharCount => Current().Characters;
 
     /// <summary>The words without the markup.</summary>
-    public string PlainText => _rich ? string.Concat(Markup.Read(_text, _size).Select(span => span.Text)) : _text;
+    public string PlainText => Rich ? string.Concat(Markup.Read(_text, Size).Select(span => span.Text)) : _text;
 
     /// <summary>Room the text takes when it may be this wide: exactly what the drawn label takes.</summary>
-    public Vector2 Measure(float maxWidth = float.PositiveInfinity) => Lay(_size, _wrap ? maxWidth : float.PositiveInfinity).Size;
+    public Vector2 Measure(float maxWidth = float.PositiveInfinity) => Lay(Size, Wrap ? maxWidth : float.PositiveInfinity).Size;
 
     float IPreferSize.Preferred(int axis) => axis == 0 ? MathF.Ceiling(Measure().X) : Measure(Node.Box.CurrentSize.X + 0.5f).Y;
 
     /// <summary>The text as markup that shows it literally.</summary>
     public static string Literal(string text) => text.Replace("<", "<\u200B");
 
-    public override float Overflow => _size;
+    public override float Overflow => Size;
     protected override bool TellsChanges => true;
 
-    private void Changed()
+    /// <summary>Sets a value that the places of the letters depend on.</summary>
+    private void ChangeLayout<T>(ref T field, T value)
     {
+        if (EqualityComparer<T>.Default.Equals(field, value))
+            return;
+        field = value;
         _layout = null;
         Touch();
         if (Node?.Rect != null)
@@ -240,9 +166,9 @@ public class Label : Graphic, IPreferSize
 
     private TextLayout Lay(float size, float width)
     {
-        var limited = _ellipsis || _wrap;
+        var limited = Ellipsis || Wrap;
         return TextLayout.Make(
-            new(_text, _rich, _face, size, _lineHeight, _wrap || !limited ? width : float.PositiveInfinity, _maxLines, false)
+            new(_text, Rich, Face, size, LineHeight, Wrap || !limited ? width : float.PositiveInfinity, MaxLines, false)
         );
     }
 
@@ -253,17 +179,17 @@ public class Label : Graphic, IPreferSize
         if (_layout != null && width == _layoutWidth && height == _layoutHeight)
             return _layout;
         (_layoutWidth, _layoutHeight) = (width, height);
-        _fitted = _size;
-        if (_smallest > 0)
+        _fitted = Size;
+        if (SmallestSize > 0)
         {
-            while (_fitted > _smallest && !Fits(_fitted, width, height))
-                _fitted = MathF.Max(_smallest, _fitted - MathF.Max(1, _fitted * 0.04f));
+            while (_fitted > SmallestSize && !Fits(_fitted, width, height))
+                _fitted = MathF.Max(SmallestSize, _fitted - MathF.Max(1, _fitted * 0.04f));
         }
 
         _layout = Print(_text, width);
-        if (_wrap && Across == Align.Middle && _layout is { Cut: false, SplitsWord: false, Lines.Count: > 1 and < 5 })
+        if (Wrap && Across == Align.Middle && _layout is { Cut: false, SplitsWord: false, Lines.Count: > 1 and < 5 })
             _layout = Balanced(_layout);
-        if (_ellipsis && !_rich && _layout.Cut && KeptEnds.FirstOrDefault(_text.EndsWith) is { } end)
+        if (Ellipsis && !Rich && _layout.Cut && KeptEnds.FirstOrDefault(_text.EndsWith) is { } end)
             _layout = BeforeEnd(end) ?? _layout;
         return _layout;
 
@@ -284,16 +210,7 @@ public class Label : Graphic, IPreferSize
 
         TextLayout Print(string text, float room) =>
             TextLayout.Make(
-                new(
-                    text,
-                    _rich,
-                    _face,
-                    _fitted,
-                    _lineHeight,
-                    _wrap || _ellipsis ? room : float.PositiveInfinity,
-                    _wrap ? _maxLines : 1,
-                    _ellipsis
-                )
+                new(text, Rich, Face, _fitted, LineHeight, Wrap || Ellipsis ? room : float.PositiveInfinity, Wrap ? MaxLines : 1, Ellipsis)
             );
 
         TextLayout? BeforeEnd(string kept)
@@ -314,10 +231,10 @@ public class Label : Graphic, IPreferSize
 
     private bool Fits(float size, float width, float height)
     {
-        var layout = TextLayout.Make(new(_text, _rich, _face, size, _lineHeight, _wrap ? width : float.PositiveInfinity, 0, false));
+        var layout = TextLayout.Make(new(_text, Rich, Face, size, LineHeight, Wrap ? width : float.PositiveInfinity, 0, false));
         return layout.Size.X <= width + 0.5f
             && layout.Size.Y <= height + 0.5f + (layout.Lines.Count == 1 ? size * 0.3f : 0)
-            && (_maxLines == 0 || layout.Lines.Count <= _maxLines)
+            && (MaxLines == 0 || layout.Lines.Count <= MaxLines)
             && !layout.SplitsWord;
     }
 
@@ -451,7 +368,7 @@ public class Label : Graphic, IPreferSize
         return (
             Shift(Across, area.Width - line.Width) + line.CaretAt(Math.Min(character, line.Last)),
             top + LineTop(line),
-            _fitted * _lineHeight
+            _fitted * LineHeight
         );
     }
 
@@ -488,7 +405,7 @@ public class Label : Graphic, IPreferSize
             var y = top + LineTop(line);
             // A selected break shows as a little more than the line.
             var end = left + line.CaretAt(Math.Min(to, line.Last)) + (to > line.Last ? _fitted * 0.25f : 0);
-            yield return new(left + line.CaretAt(Math.Max(from, line.First)), y, end, y + _fitted * _lineHeight);
+            yield return new(left + line.CaretAt(Math.Max(from, line.First)), y, end, y + _fitted * LineHeight);
         }
     }
 
@@ -499,5 +416,5 @@ public class Label : Graphic, IPreferSize
         return (layout, area, Shift(Down, area.Height - layout.Size.Y));
     }
 
-    private float LineTop(TextLayout.Line line) => line.Baseline - _fitted * (1.069f + (_lineHeight - 1.362f) / 2);
+    private float LineTop(TextLayout.Line line) => line.Baseline - _fitted * (1.069f + (LineHeight - 1.362f) / 2);
 }

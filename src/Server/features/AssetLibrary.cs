@@ -50,7 +50,7 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
     private JsonObject Create(Call call)
     {
         if (call.Database.Number("SELECT count(*) FROM library_asset WHERE player = ?1", call.Player) >= MostEntries)
-            throw new Refusal("Your library is full.");
+            throw new Refusal("Your library is full. Remove something to make room.");
         var kind = call.Params.Need("assetType");
         var id = kind switch
         {

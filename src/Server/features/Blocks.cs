@@ -53,7 +53,7 @@ internal sealed class Blocks(TimeProvider clock) : ICalls
     {
         var other = call.Params.Need("playerId");
         if (!Profiles.IsAnother(call, other))
-            throw new Refusal("There is no such player.");
+            throw new Refusal("This player has left the fair.");
         if (call.Database.Number("SELECT count(*) FROM block WHERE player = ?1", call.Player) >= Most)
             throw new Refusal("You block as many players as one can.");
         var (now, reports) = (call.Now.ToUnixTimeMilliseconds(), call.Params.Number("reportAbuse") == 1);

@@ -184,7 +184,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     {
         var (partner, text, id) = (call.Request.Need("recipientId"), call.Request.Need("text"), call.Request.Text("messageId"));
         if (text.Length > Limits.ChatMessage.Taken)
-            throw new Refusal("This cannot be sent.");
+            throw new Refusal("This message is too long.");
         text = Texts.Fold(text, Texts.LinesInMessage);
         if (id is { Length: 0 or > LongestId })
             throw new Refusal("This is not the id of a message.");
@@ -222,7 +222,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     private string? WhyNot(Call call, string partner)
     {
         if (!Profiles.IsAnother(call, partner))
-            return "There is no such player.";
+            return "This player has left the fair.";
         if (!levels.MayTalk(call))
             return Levels.TalkLocked;
         if (Blocks.Has(call.Database, partner, call.Player))

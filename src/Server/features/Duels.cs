@@ -107,7 +107,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     {
         var opponent = call.Params.Need("opponentId");
         if (!Profiles.IsAnother(call, opponent))
-            throw new Refusal("Nobody is there to play with.");
+            throw new Refusal("This player has left the fair.");
         if (Blocks.Has(call.Database, opponent, call.Player))
             throw new Refusal("This player takes no invitations from you.");
         var robot = Robots.Is(call.Database, opponent);
@@ -155,7 +155,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         if (Duel.Find(call.Database, call.Params.Need("relationshipId")) is not { } duel)
             return Reply.Data([]);
         if (!duel.Has(call.Player) || duel.HasAccepted(call.Database, call.Player))
-            throw new Refusal("This is not an invitation.");
+            throw new Refusal("You play with each other already.");
         Withdraw(call, duel);
         return Reply.Data([]);
     }
@@ -176,7 +176,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     private JsonObject Nudge(Call call)
     {
         var opponent = call.Request.Need("opponentId");
-        var duel = Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) ?? throw new Refusal("You do not play with each other.");
+        var duel = Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) ?? throw new Refusal("This duel is gone.");
         if (duel.Active == null ? duel.Selector != opponent : DuelGame.Find(call.Database, duel.Active)?.IsTurnOf(opponent) != true)
             throw new Refusal("It is your turn.");
         var now = call.Now.ToUnixTimeMilliseconds();
@@ -214,7 +214,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
             throw new Refusal("It is not your turn to choose.");
         var key = call.Params.Need("minigame");
         if (!catalogue.IsOpenTo(call.Player, key))
-            throw new Refusal("This game is not open.");
+            throw new Refusal("This game is locked or gone.");
         var game = Begin(call, duel, call.Player, key, KeepConfig(call, key));
         return Picked(call, duel, game);
     }
@@ -360,13 +360,13 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     public static Duel Own(Call call) =>
         Duel.Find(call.Database, call.Params.Need("relationshipId")) is { } duel && duel.Has(call.Player)
             ? duel
-            : throw new Refusal("You do not play this duel.");
+            : throw new Refusal("This duel is gone.");
 
     private static (Duel Duel, DuelGame Game)? OwnGame(Call call)
     {
         if (DuelGame.Find(call.Database, call.Params.Need("pingPongGameId")) is not { } game)
             return null;
         var duel = Duel.Find(call.Database, game.Duel)!;
-        return duel.Has(call.Player) ? (duel, game) : throw new Refusal("You do not play this duel.");
+        return duel.Has(call.Player) ? (duel, game) : throw new Refusal("This duel is gone.");
     }
 }

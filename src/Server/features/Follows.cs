@@ -96,7 +96,7 @@ internal sealed class Follows : ICalls, IAccountSection, IProfileSection
     private static void Add(Call call, string id)
     {
         if (!Profiles.IsAnother(call, id))
-            throw new Refusal("There is no such player.");
+            throw new Refusal("This player has left the fair.");
         if (call.Database.Number("SELECT count(*) FROM follow WHERE player = ?1", call.Player) >= Most)
             throw new Refusal("You follow as many players as one can.");
         call.Database.Execute("INSERT OR IGNORE INTO follow VALUES (?1, ?2, ?3)", call.Player, id, call.Now.ToUnixTimeMilliseconds());

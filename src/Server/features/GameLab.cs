@@ -204,7 +204,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         };
         var text = record.ToJsonString(Http.Json);
         if (text.Length > LongestRecord)
-            throw new Refusal("This game is too large to be saved.");
+            throw new Refusal("This game is too large. Take something away, then save it.");
         var (icon, preview) = (PictureOf("iconUrl"), PictureOf("previewImageUrl"));
         var inDuels = LabGames.KeepForDuels(call, key);
         call.Database.Execute(

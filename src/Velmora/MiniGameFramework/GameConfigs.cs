@@ -13,6 +13,12 @@ public class BaseGameConfig
     public virtual void Clamp() { }
 }
 
+/// <summary>
+/// What players may change of a game: its own <c>IModData</c> extends this. Shared ones such as <see cref="IBackgroundModData"/>
+/// do not: a configuration may have a ground that its game does not offer.
+/// </summary>
+public interface IGameOptions;
+
 public class TimerGameConfig : BaseGameConfig
 {
     /// <summary>Seconds for the round, or for each question of a question game.</summary>

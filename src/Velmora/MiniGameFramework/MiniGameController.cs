@@ -11,8 +11,11 @@ namespace Velmora;
 public abstract class MiniGameController<T> : Component, IMiniGameController
     where T : BaseGameConfig, new()
 {
-    /// <summary>What players may change: the configuration's IModData, which each game nests in its controller.</summary>
-    private static readonly Type[] Options = Array.FindAll(typeof(T).GetInterfaces(), shown => shown.Name == "IModData");
+    /// <summary>What players may change of the configuration.</summary>
+    private static readonly Type[] Options = Array.FindAll(
+        typeof(T).GetInterfaces(),
+        shown => shown.GetInterfaces().Contains(typeof(IGameOptions))
+    );
 
     private const float JudgingPause = 0.1f,
         MostGrowth = 30;

@@ -16,7 +16,19 @@ public class Error
     public static Error NoReply =>
         new() { errorKey = nameof(NoReply), readableDescription = "Hmm, connection error...\nPlease try again later." };
 
+    /// <summary>Nobody knows whether the call was carried out: the server has not said.</summary>
+    public bool IsNoReply => this is Timeout || errorKey == nameof(NoReply);
+
     public override string ToString() => readableDescription;
+
+    /// <summary>Why a call did not bring what it should; null when it did.</summary>
+    public static Error? Of(RLTypedResponse? reply) =>
+        reply switch
+        {
+            null => NoReply,
+            { HasErrors: true } => FromRLData(reply.Errors ?? new()),
+            _ => null,
+        };
 
     /// <summary>Reads the "error" record of a reply.</summary>
     public static Error FromRLData(RLData errorData)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-// What the player does in duels. Each ends exactly once; a reply that never comes counts as a refusal.
+// What the player does in duels. Each ends exactly once; a reply that never comes counts as a refusal, and why not is told beside.
 public sealed partial class PingPongManager
 {
     private const int SubmitAttempts = 5;
@@ -10,7 +10,7 @@ public sealed partial class PingPongManager
     {
         var page = new RLRequestData().AddNumber("entries", entries).AddString("pagingToken", _pagingToken);
         var (reply, relationships, _) = await SendRequest(PingPongRequestType.ListRelationships, page);
-        if (reply is not { HasErrors: false })
+        if (reply == null)
             return (false, relationships);
         _pagingToken = reply.ScriptData?.GetString("pagingToken");
         _allListed = string.IsNullOrEmpty(_pagingToken);
@@ -20,12 +20,14 @@ public sealed partial class PingPongManager
     /// <summary>Success always comes with the relationship.</summary>
     public async Task<(bool success, PingPongRelationship? relationship)> CreateRelationship(
         string opponentId,
-        PingPongCreateRelationshipPlacement placementId
+        PingPongCreateRelationshipPlacement placementId,
+        Action<Error>? whyNot = null
     )
     {
         var (_, relationships, _) = await SendRequest(
             PingPongRequestType.CreateRelationship,
-            new RLRequestData().AddString("opponentId", opponentId).AddString("placementId", placementId.ToString())
+            new RLRequestData().AddString("opponentId", opponentId).AddString("placementId", placementId.ToString()),
+            whyNot
         );
         return (relationships.Count > 0, relationships.FirstOrDefault());
     }
@@ -39,15 +41,16 @@ public sealed partial class PingPongManager
             PingPongRequestType.ListPlayerRelationships,
             new RLRequestData().AddStringList("players", [opponent.velmoraID])
         );
-        if (reply is { HasErrors: false } && found.Count == 0 && RelationshipExists(duel.RelationshipId))
+        if (reply != null && found.Count == 0 && RelationshipExists(duel.RelationshipId))
             Remove(duel);
     }
 
-    public Task<bool> AcceptRelationship(string relationshipId) => Do(PingPongRequestType.AcceptRelationship, relationshipId);
+    public Task<bool> AcceptRelationship(string relationshipId, Action<Error>? whyNot = null) =>
+        Do(PingPongRequestType.AcceptRelationship, relationshipId, whyNot);
 
-    public async Task<bool> DeclineRelationship(string relationshipId)
+    public async Task<bool> DeclineRelationship(string relationshipId, Action<Error>? whyNot = null)
     {
-        if (!RelationshipExists(relationshipId) || !await Do(PingPongRequestType.DeclineRelationship, relationshipId))
+        if (!RelationshipExists(relationshipId) || !await Do(PingPongRequestType.DeclineRelationship, relationshipId, whyNot))
             return false;
         if (GetRelationship(relationshipId) is { } duel)
             Remove(duel);
@@ -55,13 +58,15 @@ public sealed partial class PingPongManager
         return true;
     }
 
-    public Task<bool> MuteRelationship(string relationshipId) => SetMuted(PingPongRequestType.MuteRelationship, relationshipId, true);
+    public Task<bool> MuteRelationship(string relationshipId, Action<Error>? whyNot = null) =>
+        SetMuted(PingPongRequestType.MuteRelationship, relationshipId, true, whyNot);
 
-    public Task<bool> UnmuteRelationship(string relationshipId) => SetMuted(PingPongRequestType.UnmuteRelationship, relationshipId, false);
+    public Task<bool> UnmuteRelationship(string relationshipId, Action<Error>? whyNot = null) =>
+        SetMuted(PingPongRequestType.UnmuteRelationship, relationshipId, false, whyNot);
 
-    private async Task<bool> SetMuted(PingPongRequestType action, string relationshipId, bool muted)
+    private async Task<bool> SetMuted(PingPongRequestType action, string relationshipId, bool muted, Action<Error>? whyNot)
     {
-        if (GetRelationship(relationshipId) is not { } duel || !await Do(action, relationshipId))
+        if (GetRelationship(relationshipId) is not { } duel || !await Do(action, relationshipId, whyNot))
             return false;
         duel.IsMutedByLocalPlayer = muted;
         _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
@@ -78,20 +83,23 @@ public sealed partial class PingPongManager
             PingPongRequestType.ClaimWeekReward,
             new RLRequestData().AddNumber("weekStartTime", weekSummary.startTime)
         );
-        if (reply is not { HasErrors: false })
+        if (reply == null)
             return false;
         CompletedWeeks.Remove(weekSummary);
         _signalBus.Fire<PingPongWeeklyRewardClaimedSignal>();
         return true;
     }
 
-    public Task<(bool success, PingPongGame? game)> PickGame(MinigameDetails minigameDetails, string relationshipId) =>
-        PickGame(new(minigameDetails, relationshipId));
+    public Task<(bool success, PingPongGame? game)> PickGame(
+        MinigameDetails minigameDetails,
+        string relationshipId,
+        Action<Error>? whyNot = null
+    ) => PickGame(new(minigameDetails, relationshipId), whyNot);
 
     /// <summary>Success always comes with the game.</summary>
-    public async Task<(bool success, PingPongGame? game)> PickGame(PickGameParams pickGameParams)
+    public async Task<(bool success, PingPongGame? game)> PickGame(PickGameParams pickGameParams, Action<Error>? whyNot = null)
     {
-        var (_, _, games) = await SendRequest(PingPongRequestType.PickGame, pickGameParams.ToData());
+        var (_, _, games) = await SendRequest(PingPongRequestType.PickGame, pickGameParams.ToData(), whyNot);
         return (games.Count > 0, games.FirstOrDefault());
     }
 
@@ -99,7 +107,7 @@ public sealed partial class PingPongManager
     /// A turn must not be lost with the line, nor with the app: it is kept and sent until the server has answered. It counts once.
     /// </summary>
     /// <returns>None when no answer has come yet.</returns>
-    public async Task<bool?> SubmitScore(string pingPongGameId, int score)
+    public async Task<bool?> SubmitScore(string pingPongGameId, int score, Action<Error>? whyNot = null)
     {
         var call = Request(
             PingPongRequestType.SubmitScore,
@@ -111,7 +119,9 @@ public sealed partial class PingPongManager
             if (await _scores.Send(call) is { } reply)
             {
                 _submitting = false;
-                if (!reply.HasErrors)
+                if (Error.Of(reply) is { } why)
+                    whyNot?.Invoke(why);
+                else
                     ProcessScriptData(reply.ScriptData);
                 if (GetRelationship(GetGame(pingPongGameId)?.PingPongRelationshipId)?.Opponent is { } opponent)
                     UpdateRecentOpponents(opponent.velmoraID);
@@ -149,9 +159,9 @@ public sealed partial class PingPongManager
             _localUser.CreditXP(_config.pingPongPlayReward.xp);
     }
 
-    public async Task<bool> SurrenderGame(string pingPongGameId)
+    public async Task<bool> SurrenderGame(string pingPongGameId, Action<Error>? whyNot = null)
     {
-        if (!await Do(PingPongRequestType.SurrenderGame, pingPongGameId, "pingPongGameId"))
+        if (!await Do(PingPongRequestType.SurrenderGame, pingPongGameId, whyNot, "pingPongGameId"))
             return false;
         if (GetGame(pingPongGameId) is { } game && GetRelationship(game.PingPongRelationshipId) is { OpponentHasAccepted: false } duel)
         {
@@ -171,22 +181,23 @@ public sealed partial class PingPongManager
         duel.Dispose();
     }
 
-    public Task<bool> ClaimGameReward(string pingPongGameId) => Do(PingPongRequestType.ClaimGameReward, pingPongGameId, "pingPongGameId");
+    public Task<bool> ClaimGameReward(string pingPongGameId) =>
+        Do(PingPongRequestType.ClaimGameReward, pingPongGameId, idKey: "pingPongGameId");
 
     private static LogEventRequest_PingPongRequest Request(PingPongRequestType action, RLData parameters) =>
         new LogEventRequest_PingPongRequest().Set_action(action.ToString()).Set_params(parameters);
 
-    private async Task<bool> Do(PingPongRequestType action, string id, string idKey = "relationshipId") =>
-        (await SendRequest(action, new RLRequestData().AddString(idKey, id))).Reply is { HasErrors: false };
+    private async Task<bool> Do(PingPongRequestType action, string id, Action<Error>? whyNot = null, string idKey = "relationshipId") =>
+        (await SendRequest(action, new RLRequestData().AddString(idKey, id), whyNot)).Reply != null;
 
     private async Task<(LogEventResponse? Reply, List<PingPongRelationship> Relationships, List<PingPongGame> Games)> SendRequest(
         PingPongRequestType action,
-        RLData parameters
+        RLData parameters,
+        Action<Error>? whyNot = null
     )
     {
-        var reply = await _service.Ask(Request(action, parameters));
-        if (reply is not { HasErrors: false })
-            return (reply, [], []);
+        if (await _service.Ask(Request(action, parameters)).OrWhyNot(whyNot) is not { } reply)
+            return (null, [], []);
         var (relationships, games) = ProcessScriptData(reply.ScriptData, gamesAlone: action == PingPongRequestType.ListRelationshipGames);
         return (reply, relationships, games);
     }

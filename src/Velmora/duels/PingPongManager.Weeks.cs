@@ -31,10 +31,10 @@ public sealed partial class PingPongManager
         if (!week.HasAllData && (week.NextCursor == null || week.Games.Count - listParams.offset < listParams.entries))
         {
             var (reply, _, games) = await SendRequest(PingPongRequestType.ListRelationshipGames, listParams.ToData(week.NextCursor));
-            success = reply is { HasErrors: false };
-            if (success)
+            success = reply != null;
+            if (reply != null)
             {
-                week.NextCursor = reply!.ScriptData?.GetString("pagingToken");
+                week.NextCursor = reply.ScriptData?.GetString("pagingToken");
                 week.HasAllData = string.IsNullOrEmpty(week.NextCursor);
                 week.CacheGames(games);
             }

@@ -21,7 +21,7 @@ public sealed partial class PingPongManager : RLConfig
     private readonly ILocalUser _localUser;
     private readonly OrderedDictionary<string, PingPongRelationship> _relationships = [];
     private readonly Dictionary<string, PingPongGame> _games = [];
-    private readonly Dictionary<string, TaskCompletionSource<PingPongRelationship?>> _wanted = [];
+    private readonly Dictionary<string, TaskCompletionSource<(PingPongRelationship? Duel, Error? WhyNot)>> _wanted = [];
     private IDisposable? _askSoon;
     private string? _pagingToken;
     private string _interrupted = "";
@@ -33,7 +33,6 @@ public sealed partial class PingPongManager : RLConfig
         _asking,
         _submitting;
     private int _loading;
-    private IDisposable? _placementListener;
     private readonly KeptCalls _scores;
 
     public PingPongManager(Config config, ILocalUser localUser, IService service, PlayerManager playerManager, SignalBus signalBus)
@@ -143,14 +142,17 @@ public sealed partial class PingPongManager : RLConfig
     /// Finds the duel with that player, here or at the server; none when there is none. Whoever asks meanwhile gets the same
     /// answer.
     /// </summary>
-    public Task<PingPongRelationship?> RequestPlayerRelationship(IPlayer player)
+    public async Task<PingPongRelationship?> RequestPlayerRelationship(IPlayer player, Action<Error>? whyNot = null)
     {
         if (GetRelationshipByOpponent(player) is { } known)
-            return Task.FromResult<PingPongRelationship?>(known);
+            return known;
         if (!_wanted.TryGetValue(player.velmoraID, out var answer))
             _wanted[player.velmoraID] = answer = new();
         AskSoon();
-        return answer.Task;
+        var (duel, why) = await answer.Task;
+        if (why != null)
+            whyNot?.Invoke(why);
+        return duel;
     }
 
     // ---- loading
@@ -228,8 +230,8 @@ public sealed partial class PingPongManager : RLConfig
 
     private void Ready()
     {
-        ScriptMessage_PingPongUpdate.Listener += OnPush;
-        _placementListener = _signalBus.Subscribe<PingPongUpdateSourceSignal>(signal => RelationshipPlacement = signal.PlacementId);
+        ScriptMessage_PingPongUpdate.Hear(OnPush).In(UntilReset);
+        _signalBus.Subscribe<PingPongUpdateSourceSignal>(signal => RelationshipPlacement = signal.PlacementId).In(UntilReset);
         CollectRecentOpponents();
         ForfeitInterruptedTurn();
         RLInitComplete();
@@ -287,16 +289,18 @@ public sealed partial class PingPongManager : RLConfig
         _askSoon = null;
         // Some have come with the list since.
         var ids = _wanted.Keys.Where(id => GetRelationshipByOpponent(id) == null).ToList();
+        Error? why = null;
         if (ids.Count > 0)
         {
             _asking = true;
             var (reply, _, _) = await SendRequest(
                 PingPongRequestType.ListPlayerRelationships,
-                new RLRequestData().AddStringList("players", ids)
+                new RLRequestData().AddStringList("players", ids),
+                reason => why = reason
             );
             _asking = false;
             // Their records are older than the end of the duel.
-            if (reply is { HasErrors: false })
+            if (reply != null)
             {
                 foreach (var id in ids.Where(id => GetRelationshipByOpponent(id) == null))
                     _playerManager.Get(id)!.hasPingPongRelationship = false;
@@ -306,7 +310,7 @@ public sealed partial class PingPongManager : RLConfig
         {
             var duel = GetRelationshipByOpponent(id);
             if ((duel != null || ids.Contains(id)) && _wanted.Remove(id, out var answer))
-                answer.TrySetResult(duel);
+                answer.TrySetResult((duel, duel == null ? why : null));
         }
         AskSoon();
     }
@@ -402,8 +406,5 @@ public sealed partial class PingPongManager : RLConfig
         _loaded = _anyListed = false;
         _askSoon?.Dispose();
         _askSoon = null;
-        _placementListener?.Dispose();
-        _placementListener = null;
-        ScriptMessage_PingPongUpdate.Listener -= OnPush;
     }
 }

@@ -159,7 +159,8 @@ public sealed class PvpGameController : AppGameController
         var round = game.currentRound!;
         var xp = _xpManager.GetXpReceipt(_config.xpPerPVPTurn, true).totalXpCredited;
         round.Complete(xp, false, 0, game.ScoreEarned, round.penaltyCount, null);
-        var sent = await Patiently(_pingPongManager.SubmitScore(round.matchId!, round.userScore));
+        Error? why = null;
+        var sent = await Patiently(_pingPongManager.SubmitScore(round.matchId!, round.userScore, reason => why = reason));
         // The app may have started anew meanwhile.
         if (!ActiveAndEnabled)
             return;
@@ -171,13 +172,11 @@ public sealed class PvpGameController : AppGameController
         Log.Warn("Play Round Failed");
         if (sent == false)
             _ = _pingPongManager.Refresh(duel);
-        _signalBus.Fire(
-            new AlertSignal(
-                sent == null
-                    ? "No connection. Your score is kept and sent later."
-                    : "Your score did not arrive.\nThis turn does not count.",
-                () => Finish(duel, null)
-            ).SetTimer(AlertSeconds)
+        _signalBus.TellWhyNot(
+            why,
+            "No connection. Your score is kept and sent later.",
+            "This turn does not count.",
+            () => Finish(duel, null)
         );
     }
 
@@ -205,7 +204,8 @@ public sealed class PvpGameController : AppGameController
         _resigning = true;
         AppView.optionsPopup.Close();
         HideReplayButtons();
-        var resigned = await _pingPongManager.SurrenderGame(_game.GameId);
+        Error? why = null;
+        var resigned = await _pingPongManager.SurrenderGame(_game.GameId, reason => why = reason);
         _resigning = false;
         if (!ActiveAndEnabled)
             return;
@@ -216,7 +216,7 @@ public sealed class PvpGameController : AppGameController
             Finish(duel, null);
             return;
         }
-        _signalBus.Fire(new AlertSignal("Resign failed. Please try again later.").SetTimer(AlertSeconds));
+        _signalBus.TellWhyNot(why, "Resign failed. Please try again later.");
         if (!_endWaits)
             return;
         _endWaits = false;
@@ -245,10 +245,11 @@ public sealed class PvpGameController : AppGameController
                 {
                     if (answer != 0)
                         return;
-                    _social.BlockPlayer(
+                    _ = _social.BlockPlayer(
                         opponent.velmoraID,
                         true,
-                        $"PingPongGameId: {_game.GameId}\nDynamicConfigId: {_game.dynamicConfigId}"
+                        $"PingPongGameId: {_game.GameId}\nDynamicConfigId: {_game.dynamicConfigId}",
+                        why => _signalBus.TellWhyNot(why, ReportLost)
                     );
                     // Whoever reports a game has not given it up, and pays nothing for it.
                     _pingPongManager.ActiveGameID = "";

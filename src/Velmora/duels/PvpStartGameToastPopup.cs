@@ -84,7 +84,8 @@ public sealed class PvpStartGameToastPopup : Popup
             return;
         if (details == null)
         {
-            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+            // The server has answered that it knows none.
+            _signalBus.Fire(new AlertSignal("This game is gone.").SetTimer(2));
             Close();
             return;
         }

@@ -11,7 +11,6 @@ public sealed class AttributionManager(
     SignalBus signalBus
 ) : RLConfig(signalBus)
 {
-    private readonly Bag _subscriptions = new();
     private int LevelUpSent;
 
     public void Init()
@@ -21,11 +20,11 @@ public sealed class AttributionManager(
             connectionManager.NotifyOnInitComplete(_ => Init());
             return;
         }
-        _subscriptions.Dispose();
-        _signalBus.Subscribe<LocalUserLevelUpSignal>(LevelUp).In(_subscriptions);
+        UntilReset.Dispose();
+        _signalBus.Subscribe<LocalUserLevelUpSignal>(LevelUp).In(UntilReset);
         _signalBus
             .Subscribe<FinishedRoundSignal>(finished => RecordEvent("roundCompleted", "miniGame", finished.round.minigameKey))
-            .In(_subscriptions);
+            .In(UntilReset);
         attribution.Start(
             localUser.velmoraID,
             origin =>
@@ -52,11 +51,5 @@ public sealed class AttributionManager(
             RecordEvent($"reachSkillRank_{level}");
     }
 
-    public override void Reset() => _subscriptions.Dispose();
-
-    public override void Dispose()
-    {
-        _subscriptions.Dispose();
-        base.Dispose();
-    }
+    public override void Reset() => UntilReset.Dispose();
 }

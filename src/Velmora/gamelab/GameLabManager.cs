@@ -91,25 +91,27 @@ public sealed class GameLabManager : RLConfig
         InitAgainSoon(Initialize);
     }
 
-    // ---- making games. None, or false, when the server refused or did not answer.
+    // ---- making games. None, or false, when the server refused or did not answer; why not is told beside.
 
-    public Task<MinigameDetails?> CreateGame(string templateId)
+    public Task<MinigameDetails?> CreateGame(string templateId, Action<Error>? whyNot = null)
     {
         var source = _trackSource;
         _trackSource = GameLabCreateStartLocation.Unknown;
-        return MakeGame("Create", "New", new RLRequestData().AddString("templateId", templateId).Add("trackSource", source));
+        return MakeGame("Create", "New", new RLRequestData().AddString("templateId", templateId).Add("trackSource", source), whyNot);
     }
 
-    public Task<MinigameDetails?> RemixGame(string key, string title) => MakeGame("Remix", "Remix", Copy(key, title));
+    public Task<MinigameDetails?> RemixGame(string key, string title, Action<Error>? whyNot = null) =>
+        MakeGame("Remix", "Remix", Copy(key, title), whyNot);
 
     /// <summary>For games of the player's own; those of others are remixed.</summary>
-    public Task<MinigameDetails?> DuplicateGame(string key, string title) => MakeGame("Duplicate", "Duplicate", Copy(key, title));
+    public Task<MinigameDetails?> DuplicateGame(string key, string title, Action<Error>? whyNot = null) =>
+        MakeGame("Duplicate", "Duplicate", Copy(key, title), whyNot);
 
     private static RLRequestData Copy(string key, string title) => new RLRequestData().AddString("key", key).AddString("title", title);
 
-    private async Task<MinigameDetails?> MakeGame(string action, string createType, RLData parameters)
+    private async Task<MinigameDetails?> MakeGame(string action, string createType, RLData parameters, Action<Error>? whyNot)
     {
-        if (await AskForGame(action, parameters) is not { } game)
+        if (await AskForGame(action, parameters, whyNot) is not { } game)
             return null;
         _playerGames[game.key] = game;
         _attributionManager.RecordEvent("CreateGameLabGame", new() { ["miniGame"] = game.key, ["CreateType"] = createType });
@@ -119,14 +121,20 @@ public sealed class GameLabManager : RLConfig
     // ---- changing them
 
     /// <summary>The record that the server has stored.</summary>
-    public Task<MinigameDetails?> SaveGame(MinigameDetails game)
+    public Task<MinigameDetails?> SaveGame(MinigameDetails game, Action<Error>? whyNot = null)
     {
         var record = game.ParamObject;
         Log.Info($"Sending Save Request - configLength: {game.GetGameConfigJson()?.Length}, requestLength: {record.JSON.Length}");
-        return ChangeGame("Save", game.key, record);
+        return ChangeGame("Save", game.key, record, whyNot);
     }
 
-    public Task<MinigameDetails?> UpdatePublishedGame(string key, string title, string description, bool isRemixable) =>
+    public Task<MinigameDetails?> UpdatePublishedGame(
+        string key,
+        string title,
+        string description,
+        bool isRemixable,
+        Action<Error>? whyNot = null
+    ) =>
         ChangeGame(
             "Update",
             key,
@@ -134,16 +142,17 @@ public sealed class GameLabManager : RLConfig
                 .AddString("key", key)
                 .AddString("title", title)
                 .AddString("description", description)
-                .AddBoolean("isRemixable", isRemixable)
+                .AddBoolean("isRemixable", isRemixable),
+            whyNot
         );
 
-    private async Task<MinigameDetails?> ChangeGame(string action, string key, RLData parameters) =>
-        await AskForGame(action, parameters) is { } game ? _playerGames[key] = game : null;
+    private async Task<MinigameDetails?> ChangeGame(string action, string key, RLData parameters, Action<Error>? whyNot) =>
+        await AskForGame(action, parameters, whyNot) is { } game ? _playerGames[key] = game : null;
 
-    public async Task<bool> PublishGame(string key, bool isRemixable)
+    public async Task<bool> PublishGame(string key, bool isRemixable, Action<Error>? whyNot = null)
     {
         var parameters = new RLRequestData().AddString("key", key).AddBoolean("isRemixable", isRemixable);
-        if (await Ask("Publish", parameters) == null)
+        if (await Ask("Publish", parameters, whyNot) == null)
             return false;
         if (await _miniGameManager.GetMinigameDetails(key) is { } published)
         {
@@ -155,14 +164,14 @@ public sealed class GameLabManager : RLConfig
     }
 
     /// <summary>For games that were never published.</summary>
-    public Task<bool> DeleteGame(string key) => RemoveGame("Delete", key);
+    public Task<bool> DeleteGame(string key, Action<Error>? whyNot = null) => RemoveGame("Delete", key, whyNot);
 
     /// <summary>Takes a published game away from everybody.</summary>
-    public Task<bool> HidePublishedGame(string key) => RemoveGame("Hide", key);
+    public Task<bool> HidePublishedGame(string key, Action<Error>? whyNot = null) => RemoveGame("Hide", key, whyNot);
 
-    private async Task<bool> RemoveGame(string action, string key)
+    private async Task<bool> RemoveGame(string action, string key, Action<Error>? whyNot)
     {
-        if (await Ask(action, new RLRequestData().AddString("key", key)) == null)
+        if (await Ask(action, new RLRequestData().AddString("key", key), whyNot) == null)
             return false;
         _playerGames.Remove(key);
         return true;
@@ -170,13 +179,11 @@ public sealed class GameLabManager : RLConfig
 
     // ---- asking
 
-    private async Task<MinigameDetails?> AskForGame(string action, RLData parameters) =>
-        await Ask(action, parameters) is { } reply ? Games(reply).FirstOrDefault() : null;
+    private async Task<MinigameDetails?> AskForGame(string action, RLData parameters, Action<Error>? whyNot) =>
+        await Ask(action, parameters, whyNot) is { } reply ? Games(reply).FirstOrDefault() : null;
 
-    private async Task<LogEventResponse?> Ask(string action, RLData parameters) =>
-        await _service.Ask(new LogEventRequest_GameLabRequest().Set_action(action).Set_params(parameters)) is { HasErrors: false } reply
-            ? reply
-            : null;
+    private Task<LogEventResponse?> Ask(string action, RLData parameters, Action<Error>? whyNot) =>
+        _service.Ask(new LogEventRequest_GameLabRequest().Set_action(action).Set_params(parameters)).OrWhyNot(whyNot);
 
     private static IEnumerable<MinigameDetails> Games(LogEventResponse reply) =>
         RLDataUtilities.GetObjectListIfContainsKey<MinigameDetails>(reply.ScriptData ?? new RLData(), "miniGameList") ?? [];

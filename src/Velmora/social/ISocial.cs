@@ -56,6 +56,6 @@ public interface ISocial : IRLConfig
 
     /// <param name="explanation">What the player complains about, for whoever reads the report.</param>
     /// <returns>Whether the player is kept away now.</returns>
-    Task<bool> BlockPlayer(string playerId, bool reportAbuse, string explanation);
-    Task<bool> UnblockPlayer(string playerId);
+    Task<bool> BlockPlayer(string playerId, bool reportAbuse, string explanation, Action<Error>? whyNot = null);
+    Task<bool> UnblockPlayer(string playerId, Action<Error>? whyNot = null);
 }

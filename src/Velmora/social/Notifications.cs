@@ -47,15 +47,22 @@ public sealed class Notifications
 
     /// <summary>Reminds the opponent that it is their move.</summary>
     /// <param name="completionHandler">Whether the server did, and what it said when it did not.</param>
-    public async void PokePlayer(PingPongRelationship relationship, Action<bool, string?> completionHandler)
+    public async void PokePlayer(PingPongRelationship relationship, Action<bool, string?> completionHandler, Action<Error>? whyNot = null)
     {
         var request = new LogEventRequest_PokePlayer().Set_opponentId(relationship.Opponent!.velmoraID);
         // There is no game while the opponent has to pick one.
         if (relationship.ActivePingPongGame is { } game)
             request.Set_gameId(game.GameId);
-        var reply = await _service.Value.Ask(request);
-        var poked = reply is { HasErrors: false };
-        completionHandler(poked, poked ? null : reply?.JSONString);
+        string? said = null;
+        var poked =
+            await _service
+                .Value.Ask(request)
+                .OrWhyNot(why =>
+                {
+                    said = why.originalJSON;
+                    whyNot?.Invoke(why);
+                }) != null;
+        completionHandler(poked, said);
     }
 
     /// <summary>The next player of this device registers anew.</summary>

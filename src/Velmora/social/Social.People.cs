@@ -48,13 +48,14 @@ public sealed partial class Social
             follow = underWay[id];
             var request = new LogEventRequest_UpdateFavoritePlayers().Set_action(follow ? "add" : "remove");
             request.JSONData["playerIds"] = new List<object?> { id };
-            var done = await _service.Value.Ask(request) is { HasErrors: false };
+            Error? why = null;
+            var done = await _service.Value.Ask(request).OrWhyNot(reason => why = reason) != null;
             // Somebody else has signed in meanwhile.
             if (underWay != _underWay)
                 return;
             if (!done)
             {
-                Say("Connection error.\nPlease try again later.");
+                _signalBus.TellWhyNot(why);
                 break;
             }
             playerFavorites.RemoveAll(known => known == id);
@@ -86,35 +87,34 @@ public sealed partial class Social
     public async Task<List<string>?> GetBlockList() =>
         (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("List")))?.ScriptData?.GetStringList("blockList");
 
-    public async Task<bool> BlockPlayer(string playerId, bool reportAbuse, string explanation)
+    public async Task<bool> BlockPlayer(string playerId, bool reportAbuse, string explanation, Action<Error>? whyNot = null)
     {
         var block = new RLRequestData().AddString("playerId", playerId).AddString("explanation", explanation);
         if (reportAbuse)
             block.AddNumber("reportAbuse", 1);
-        if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Add").Set_params(block)) == null)
+        if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Add").Set_params(block), whyNot) == null)
             return false;
         MarkBlocked(playerId, blocked: true, reportAbuse, reportAbuse ? " Blocked\nand Reported for abuse" : " Blocked");
         return true;
     }
 
-    public async Task<bool> UnblockPlayer(string playerId)
+    public async Task<bool> UnblockPlayer(string playerId, Action<Error>? whyNot = null)
     {
         var unblock = new RLRequestData().AddString("playerId", playerId);
-        if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Remove").Set_params(unblock)) == null)
+        if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Remove").Set_params(unblock), whyNot) == null)
             return false;
         MarkBlocked(playerId, blocked: false, banned: false, " Unblocked");
         return true;
     }
 
-    private async Task<RLTypedResponse?> AskBlockList(LogEventRequest_BlockListRequest request)
-    {
-        var reply = await _service.Value.Ask(request);
-        if (reply is { HasErrors: false })
-            return reply;
-        VelmoraPrefs.ConnectionErrorMessage();
-        Log.Error("Error BlockChatter: " + reply?.JSONString);
-        return null;
-    }
+    private Task<LogEventResponse?> AskBlockList(LogEventRequest_BlockListRequest request, Action<Error>? whyNot = null) =>
+        _service
+            .Value.Ask(request)
+            .OrWhyNot(why =>
+            {
+                Log.Error($"Error BlockChatter: {why} {why.originalJSON}");
+                whyNot?.Invoke(why);
+            });
 
     private void MarkBlocked(string playerId, bool blocked, bool banned, string words)
     {

@@ -136,6 +136,24 @@ public class MessageTests
     }
 
     [Fact]
+    public void A_page_that_opens_again_hears_each_push_once()
+    {
+        var untilHidden = new Bag();
+        var (heard, others) = (0, 0);
+        using var other = ScriptMessage_Poke.Hear(_ => others++);
+        for (var showing = 0; showing < 2; showing++)
+        {
+            ScriptMessage_Poke.Hear(_ => heard++).In(untilHidden);
+            Poke();
+            untilHidden.Dispose();
+            Poke();
+        }
+        Assert.Equal((2, 4), (heard, others));
+
+        static void Poke() => PushedMessages.Create(MessageName.Poke, new RLObject(".ScriptMessage"))!.NotifyListeners();
+    }
+
+    [Fact]
     public void The_closest_registered_class_is_made_from_a_record()
     {
         Assert.False(RL.Available);

@@ -300,6 +300,15 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal(["players", "1", "2"], order);
     }
 
+    [Fact]
+    public void A_push_without_a_row_is_dropped_with_a_warning_that_names_it()
+    {
+        SignIn();
+        _server.Sockets[0].Notify("""{"@class":".ScriptMessage","extCode":"Poke","data":{}}""");
+        _server.Sockets[0].Notify("""{"@class":".ScriptMessage","extCode":"Pokee","data":{}}""");
+        Assert.Contains("Pokee", Assert.Single(_log.Warnings, text => text.Contains("dropped")));
+    }
+
     private void Store(string player)
     {
         _secrets.Set("nakama.authToken", StandInServer.NewSession(player).AuthToken);

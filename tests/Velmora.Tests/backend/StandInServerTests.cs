@@ -14,7 +14,7 @@ public sealed class StandInServerTests : TestApp
             : reply.Result switch
             {
                 null => "lost",
-                { HasErrors: true } refused => "refused: " + refused.Errors!.GetString("reason"),
+                { HasErrors: true } refused => "refused: " + refused.Errors!.GetString("message"),
                 { } answered => answered.ScriptData!.GetString("sent")!,
             };
     }

@@ -84,9 +84,14 @@ public sealed class ChangedDuelGameTests : StageTests
     {
         _refuses = refused;
         if (refused)
+        {
             Press(Assert.IsType<ModPanel>(Screens.CurrentPanel).Node, "Play");
+            Assert.Equal("refused", Alert);
+        }
         else
+        {
             Host.Keyboard.KeyDown(Key.Escape);
+        }
         Host.StepFor(1);
         Assert.Equal("ben", Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel).Opponent?.velmoraID);
     }

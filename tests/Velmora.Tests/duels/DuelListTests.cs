@@ -226,7 +226,7 @@ public sealed class DuelListTests : StageTests
         Assert.Equal(plays, Screens.CurrentPanel is PvpGameController);
         if (plays)
             return;
-        Assert.StartsWith("No opponent found", Alert);
+        Assert.Equal("refused", Alert);
         Assert.False(card.Node.AllBelow<Slab>().Single().Busy);
     }
 

@@ -140,8 +140,8 @@ public sealed class DuelTurnTests : StageTests
     {
         Server.On<LogEventRequest_PingPongRequest>(Reply.Refused());
         PlayOut(Start());
-        Assert.True(Host.StepUntil(() => Alert.StartsWith("Your score did not arrive."), 5));
-        Host.StepFor(4);
+        Assert.True(Host.StepUntil(() => Alert == "This turn does not count.\nrefused", 5));
+        Host.StepFor(6);
         Assert.IsType<PingPongPvpSummaryPanel>(Screens.CurrentPanel);
         Assert.Equal(1, Sent("SubmitScore"));
     }
@@ -151,8 +151,8 @@ public sealed class DuelTurnTests : StageTests
     {
         Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "SubmitScore" ? Reply.Refused() : Reply.With(new { }));
         PlayOut(Start());
-        Assert.True(Host.StepUntil(() => Alert.StartsWith("Your score did not arrive."), 5));
-        Host.StepFor(4);
+        Assert.True(Host.StepUntil(() => Alert == "This turn does not count.\nrefused", 5));
+        Host.StepFor(6);
         Assert.Null(_duels.GetRelationship("duel"));
         Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);
     }
@@ -193,11 +193,11 @@ public sealed class DuelTurnTests : StageTests
         var host = Start();
         Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "SurrenderGame" ? Reply.Refused() : Duel(score: 5));
         Resign(host);
-        Assert.True(Host.StepUntil(() => Alert.StartsWith("Resign failed."), 3));
+        Assert.True(Host.StepUntil(() => Alert == "refused", 3));
         Assert.Equal("game", _duels.ActiveGameID);
         Assert.Empty(_finished);
         Assert.Equal(9, Wallet.Coins.Value);
-        Host.StepFor(3);
+        Host.StepFor(5);
         PlayOut(host);
         Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 8));
         Assert.False(Assert.Single(_finished).isSurrender);

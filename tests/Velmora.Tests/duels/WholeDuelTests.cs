@@ -116,11 +116,14 @@ public sealed class WholeDuelTests : StageTests
         Assert.Equal("""{"timer":9}""", Get(Main.Get<MiniGameManager>().GetInstantGameConfig(game.dynamicConfigId))!.ConfigJson);
         Assert.True(Get(_duels.SubmitScore(game.GameId, 70)));
         Assert.Equal((State.OpponentTurn, ben.velmoraID), (duel.CurrentState, _duels.RecentOpponentIds[0]));
-        List<bool> poked = [];
+        List<string> poked = [];
         for (var i = 0; i < 2; i++)
-            Main.Get<Notifications>().PokePlayer(duel, (success, _) => poked.Add(success));
+        {
+            var why = "done";
+            Main.Get<Notifications>().PokePlayer(duel, (_, _) => poked.Add(why), reason => why = Refusals.WhyNot(reason));
+        }
         Until(() => poked.Count == 2);
-        Assert.Equal([true, false], poked);
+        Assert.Equal(["done", "One nudge a day is enough."], poked);
         Ben("SurrenderGame", ("pingPongGameId", game.GameId));
         Until(() => duel.CurrentState == State.OpponentChoice);
         Assert.True(game is { PlayerWonGame: true, OpponentSurrendered: true });

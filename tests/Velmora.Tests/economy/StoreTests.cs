@@ -169,7 +169,7 @@ public class StoreTests : StageTests
         editor.OnDecorationClicked(catalogue.GetDecoration("halo")!);
         editor.Save();
         Host.StepFor(1);
-        Assert.Equal("Connection error.\nProfile Decorations not saved.", Alert);
+        Assert.Equal("Profile Decorations not saved.\nrefused", Alert);
         Assert.Equal(["halo"], Player.wardrobe!.ornaments!);
         Host.StepFor(3);
 

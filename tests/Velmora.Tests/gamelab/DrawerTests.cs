@@ -234,8 +234,8 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
 
         Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Publish" ? Reply.Refused() : Answer(request));
         Publish("Publish/Sheet", () => info.Node.Find("Confirmation")!.On);
-        Publish("Confirmation", () => Alert.StartsWith("Error: There was an unexpected error", StringComparison.Ordinal));
-        Host.StepFor(3);
+        Publish("Confirmation", () => Alert == "refused");
+        Host.StepFor(5);
         Assert.Equal(("", true), (Alert, info.Node.Find("Confirmation")!.On));
 
         Server.On<LogEventRequest_GameLabRequest>(Answer);

@@ -135,8 +135,14 @@ public sealed class LabTests : StageTests
     [InlineData("Remix")]
     [InlineData("Update")]
     [InlineData("Hide")]
-    public void What_the_server_does_not_do_is_told_and_can_be_tried_again(string action)
+    [InlineData("Create", "You have 200 games.")]
+    [InlineData("Remix", "You have 200 games.")]
+    [InlineData("Update", "Nobody could read this.")]
+    [InlineData("Hide", "You have no such game.")]
+    public void What_the_server_does_not_do_is_told_and_can_be_tried_again(string action, string? refusal = null)
     {
+        if (refusal != null)
+            _answers[action] = Reply.Refused(refusal);
         OpenHome();
         var game = Lab.PlayerGames.Find(game => game.key == "open")!;
         Popup popup;
@@ -175,8 +181,8 @@ public sealed class LabTests : StageTests
         Host.StepFor(1.9);
 
         Assert.Single(Asked(action));
-        Assert.Matches("could not be created|unexpected error", Alert);
-        Host.StepFor(3);
+        Assert.Matches(refusal ?? "could not be created|unexpected error", Alert);
+        Host.StepFor(5);
         Assert.Equal("", Alert);
         Assert.IsType<GameLabCreatePanel>(Screens.CurrentPanel);
         if (action != "Create")

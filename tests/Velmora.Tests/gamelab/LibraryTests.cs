@@ -134,7 +134,7 @@ public sealed class LibraryTests : StageTests
         Server.On<LogEventRequest_AssetLibraryRequest>(Reply.Refused());
         Library.UpdateImageCollection(set, "N/A", ["one"]);
         Host.Step(2);
-        Assert.Equal("Failed to update collection", Alert);
+        Assert.Equal("refused", Alert);
         Assert.Equal(3, set.size);
         Server.On<LogEventRequest_AssetLibraryRequest>(Reply.Lost);
         Library.RemoveAsset(set);

@@ -334,12 +334,12 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void A_game_without_options_says_so_and_leads_back()
+    public void A_game_that_is_gone_says_so_and_leads_back()
     {
         _panel.Setup("unknown", _answers.Add, () => _left++);
         Host.StepFor(2);
         Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
-        Assert.StartsWith("This game cannot be changed", Alert);
+        Assert.Equal("This game is gone.", Alert);
         Assert.Equal((0, 1), (_answers.Count, _left));
     }
 

@@ -61,7 +61,7 @@ public sealed class FriendsTests : StageTests
         var list = OpenFollowers("kofi", "amara");
         Host.Tap(list.Node, "Follow");
         Host.StepFor(0.2);
-        Assert.StartsWith("Connection error", Alert);
+        Assert.Equal("refused", Alert);
         Assert.Contains("Follow", list.Node.Texts());
         Assert.Empty(_social.playerFavorites);
     }
@@ -95,7 +95,7 @@ public sealed class FriendsTests : StageTests
         Host.StepFor(0.1);
         Assert.False(amara.IsChatGeneralBlocked);
         // Else the player would believe to be left in peace.
-        Assert.StartsWith("Connection error", Alert);
+        Assert.Equal("refused", Alert);
 
         _block = Reply.With(new { blockList = new[] { "amara" } });
         (amara.newMessageCount, Player.newMessageCount) = (2, 5);

@@ -9,6 +9,7 @@ public class PhotoUploadTests : StageTests
     private readonly List<string> _photos = [],
         _requests = [];
     private byte[] _sent = [];
+    private HttpStatusCode _status = HttpStatusCode.OK;
     private string _reply =
         """{"url":"http://images.invalid/zingwell/image/upload/v7/PlayerContent/abc.jpg","version":7,"public_id":"PlayerContent/abc"}""";
 
@@ -42,7 +43,7 @@ public class PhotoUploadTests : StageTests
                             _sent = await part.ReadAsByteArrayAsync();
                     }
 
-                    return new(HttpStatusCode.OK) { Content = new StringContent(_reply) };
+                    return new(_status) { Content = new StringContent(_reply) };
                 })
             )
         );
@@ -152,14 +153,17 @@ public class PhotoUploadTests : StageTests
         Assert.Equal(read, picture != null);
     }
 
-    [Fact]
-    public void A_failed_upload_is_told_and_leaves_the_old_photo()
+    [Theory]
+    [InlineData(HttpStatusCode.OK, "", "Upload error.\nTry again later")]
+    [InlineData(HttpStatusCode.InternalServerError, """{ "message": "Null" }""", "Upload error.\nTry again later")]
+    [InlineData(HttpStatusCode.Forbidden, """{ "message": "Remove some pictures." }""", "Upload error.\nRemove some pictures.")]
+    public void A_failed_upload_is_told_and_leaves_the_old_photo(HttpStatusCode status, string reply, string told)
     {
-        _reply = "";
+        (_status, _reply) = (status, reply);
         var results = new List<bool>();
         var panel = Open(results);
         Host.Tap(panel.Node, "Use this photo");
-        Assert.True(Host.StepWhileWaiting(() => Alert == "Upload error.\nTry again later"));
+        Assert.True(Host.StepWhileWaiting(() => Alert == told));
         Host.StepFor(1);
         Host.Tap(Screens.CurrentPopup!.Node, "Close");
         Host.StepFor(1);

@@ -262,8 +262,8 @@ public sealed partial class MiniGameManager
     private async Task<LogEventResponse?> Ask(string action, RLData parameters, bool isKnown = false)
     {
         var reply = await _service.Ask(Request(action, parameters));
-        if (reply is { HasErrors: true } && !isKnown)
-            _signalBus.Fire(new AlertSignal($"Request Error: {Label.Literal(Error.MessageOf(reply.Errors))}").SetTimer(AlertSeconds));
+        if (reply != null && Error.Of(reply) is { } why && !isKnown)
+            _signalBus.TellRequestError(why);
         return reply;
     }
 

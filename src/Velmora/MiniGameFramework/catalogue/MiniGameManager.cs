@@ -76,7 +76,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
             }
         ).In(UntilDisposed);
 
-        ScriptMessage_MiniGameUnlocked.Listener += OnMiniGameUnlocked;
+        ScriptMessage_MiniGameUnlocked.Hear(OnMiniGameUnlocked).In(UntilDisposed);
         signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(Read<MinigameDetails>))).In(UntilDisposed);
         signalBus.Subscribe<InstantGameConfigsUpdate>(Store).In(UntilDisposed);
         signalBus.Subscribe<FinishedRoundSignal>(signal => CountPlay(signal.round)).In(UntilDisposed);
@@ -144,7 +144,6 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public override void Dispose()
     {
-        ScriptMessage_MiniGameUnlocked.Listener -= OnMiniGameUnlocked;
         _detailsQueue.PurgeQueue();
         base.Dispose();
     }

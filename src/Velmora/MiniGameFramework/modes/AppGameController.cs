@@ -56,6 +56,8 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     protected virtual void Report() { }
 
+    protected const string ReportLost = "Your report did not arrive.\nPlease try again later.";
+
     // ---- a screen among others
 
     public virtual string AnalyticsName => "AppGameController";

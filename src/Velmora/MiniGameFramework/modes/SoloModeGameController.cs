@@ -84,11 +84,12 @@ public sealed class SoloModeGameController : AppGameController
 
     private async void SendReport(string maker, string game)
     {
-        var sent = await _social.BlockPlayer(maker, true, $"Minigame: {game}");
+        Error? why = null;
+        var sent = await _social.BlockPlayer(maker, true, $"Minigame: {game}", reason => why = reason);
         if (!ActiveAndEnabled || RoundHasEnded)
             return;
         if (!sent)
-            _signalBus.Fire(new AlertSignal("Your report did not arrive.\nPlease try again later.").SetTimer(2));
+            _signalBus.TellWhyNot(why, ReportLost);
         // First it is said who is blocked now.
         else if (_displayManager.CurrentPopup is AlertPopup words)
             words.NotifyOnClose(AskWhetherToGoOn);

@@ -189,7 +189,10 @@ public sealed class AccountSettingsPanel : AccountPanel
             {
                 _saveButton.Busy = false;
                 var taken = error is Error.UsernameAlreadyTaken || error.originalJSON.Contains("TAKEN", StringComparison.Ordinal);
-                Tell(taken ? "There is already an account with that email address. Try another" : error.ToString());
+                if (taken)
+                    Tell("There is already an account with that email address. Try another");
+                else
+                    _signalBus.TellWhyNot(error, Error.NoReply.readableDescription);
             }
         );
     }

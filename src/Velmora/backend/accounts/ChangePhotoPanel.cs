@@ -24,7 +24,6 @@ public sealed class ChangePhotoPanel : AccountPanel
     private Avatar _currentImage = null!;
     private Node _bottomBar = null!;
     private Label _introLabel = null!;
-    private bool _serverNeedsPhoto;
 
     /// <summary>A step of the sign-up: no way leads back, and the welcome follows. Set it before the page is opened.</summary>
     public bool CreatingAccount { get; set; }
@@ -93,23 +92,35 @@ public sealed class ChangePhotoPanel : AccountPanel
 
     public void OnClick_Continue()
     {
+        var before = _localUser.photoUrl;
         if (_stockPhotoBrowser.Node.On)
-        {
             _localUser.photoUrl = _stockPhotoBrowser.selectedURL;
-            _serverNeedsPhoto = true;
-        }
         if (string.IsNullOrEmpty(_localUser.photoUrl))
         {
             Tell("Choose Photo");
             return;
         }
-        if (_serverNeedsPhoto)
-            _connectionManager.UploadPhotoUrl(_localUser.photoUrl, "");
+        if (_stockPhotoBrowser.Node.On)
+            Store(_localUser.photoUrl, before);
         if (CreatingAccount)
             _displayManager.SetRootPanelGeneric<CreateProfilePanel>();
         else
             _displayManager.Pop();
     }
+
+    /// <summary>The portrait shows at once; one that the server has not stored goes again.</summary>
+    private void Store(string portrait, string? before) =>
+        _connectionManager.UploadPhotoUrl(
+            portrait,
+            "",
+            whyNot: why =>
+            {
+                // Another one may have been chosen meanwhile.
+                if (_localUser.photoUrl == portrait)
+                    _localUser.photoUrl = before;
+                _signalBus.TellWhyNot(why);
+            }
+        );
 
     [Template]
     private static Node Build()

@@ -81,7 +81,7 @@ public sealed class GuestDetailsPanel : AccountPanel
             error =>
             {
                 _continueButton.Busy = false;
-                Tell(error.ToString(), 2.5f);
+                _signalBus.TellWhyNot(error, Error.NoReply.readableDescription);
             }
         );
     }

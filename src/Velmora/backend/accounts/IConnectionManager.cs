@@ -34,7 +34,7 @@ public interface IConnectionManager : IRLConfig
     void DisconnectSocial(string socialSystemId);
 
     void ServiceAvailable();
-    void ResetPassword(MailAddress email, Action? onSuccess, Action<string>? onError);
+    void ResetPassword(MailAddress email, Action? onSuccess, Action<Error>? onError);
     void SignInWithEmail(MailAddress email, string password, Action? onSuccess, Action<Error>? onError);
 
     /// <summary>Changes what is given; an empty name or password and an absent address or gender stay as they are.</summary>
@@ -48,5 +48,5 @@ public interface IConnectionManager : IRLConfig
         Action<Error>? onError = null
     );
 
-    void UploadPhotoUrl(string? photoURL, string uiLocation, Action<bool>? callback = null);
+    void UploadPhotoUrl(string? photoURL, string uiLocation, Action<bool>? callback = null, Action<Error>? whyNot = null);
 }

@@ -294,12 +294,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             scriptData.AddString("gender", changed.ToRLGender());
         request.SetScriptData(scriptData);
 
-        var reply = await _service.Ask(request);
-        if (reply is not { HasErrors: false })
-        {
-            onError?.Invoke(reply is null ? Error.NoReply : Error.FromRLData(reply.Errors ?? new()));
+        if (await _service.Ask(request).OrWhyNot(onError) == null)
             return;
-        }
         if (newEmail is not null)
             emailAddress = newEmail.Address;
         if (password is not null)
@@ -312,30 +308,32 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         onSuccess?.Invoke();
     }
 
-    public async void UploadPhotoUrl(string? photoURL, string uiLocation, Action<bool>? callback)
+    public async void UploadPhotoUrl(string? photoURL, string uiLocation, Action<bool>? callback, Action<Error>? whyNot)
     {
         if (string.IsNullOrEmpty(photoURL))
         {
             callback?.Invoke(false);
             return;
         }
-        var reply = await _service.Ask(new LogEventRequest_SetStringDataToMyProfile().Set_key("photoUrl").Set_value(photoURL));
-        var done = reply is { HasErrors: false };
+        var request = new LogEventRequest_SetStringDataToMyProfile().Set_key("photoUrl").Set_value(photoURL);
+        var done =
+            await _service
+                .Ask(request)
+                .OrWhyNot(why =>
+                {
+                    Log.Error($"The new photo could not be linked to the profile: {why}");
+                    whyNot?.Invoke(why);
+                }) != null;
         if (done)
             _localUser.photoUrl = photoURL;
-        else
-            Log.Error($"The new photo could not be linked to the profile: {reply?.JSONString ?? "no reply"}");
         callback?.Invoke(done);
         _localUser.FireUpdate();
     }
 
-    public async void ResetPassword(MailAddress email, Action? onSuccess, Action<string>? onError)
+    public async void ResetPassword(MailAddress email, Action? onSuccess, Action<Error>? onError)
     {
-        var reply = await _service.Ask(new LogEventRequest_ResetPassword().Set_accountEmail(email.Address));
-        if (reply is { HasErrors: false })
+        if (await _service.Ask(new LogEventRequest_ResetPassword().Set_accountEmail(email.Address)).OrWhyNot(onError) != null)
             onSuccess?.Invoke();
-        else
-            onError?.Invoke((reply is null ? Error.NoReply : Error.FromRLData(reply.Errors ?? new())).ToString());
     }
 
     public async void DeleteAccount()
@@ -348,9 +346,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         }
         else
         {
-            _signalBus.Fire(
-                new AlertSignal(Label.Literal((reply is null ? Error.NoReply : Error.FromRLData(reply.Errors ?? new())).ToString()))
-            );
+            _signalBus.Fire(new AlertSignal(Refusals.WhyNot(Error.Of(reply), Error.NoReply.readableDescription)));
         }
     }
 

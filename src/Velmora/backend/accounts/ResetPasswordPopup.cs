@@ -44,11 +44,7 @@ public sealed class ResetPasswordPopup : Popup
         _connectionManager.ResetPassword(
             address,
             () => loading.Close(false, ShowSent),
-            _ =>
-                loading.Close(
-                    false,
-                    () => _signalBus.Fire(new AlertSignal("Error: Email not found", () => _emailInput.Text = "").SetTimer(2))
-                )
+            why => loading.Close(false, () => _signalBus.TellWhyNot(why))
         );
     }
 

@@ -201,6 +201,8 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         Log.Info($"extCode: {extCode}, Class: {type}");
         if (PushedMessages.KindOf(type, extCode) is { } kind)
             pushes.EnqueueCallbackInvoke(kind, record);
+        else
+            Log.Warn($"The pushed message {extCode ?? type} is dropped: no row in a *.messages file delivers it");
     }
 
     private void OnOtherDevice(ISocket socket)

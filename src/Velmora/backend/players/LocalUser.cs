@@ -46,21 +46,15 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     {
         (_service, _kvs) = (service, kvs);
         _choices = new KeptCalls(service, this, (_, _) => { }, "choices_").In(_untilDisposed);
-        ScriptMessage_AdHideTimeUpdate.Listener += TakeAdHideTime;
-        ScriptMessage_PlayerMinigameInfoUpdate.Listener += TakeMinigameInfo;
-        ScriptMessage_PlayerBotDataUpdate.Listener += TakeBotData;
+        ScriptMessage_AdHideTimeUpdate.Hear(TakeAdHideTime).In(_untilDisposed);
+        ScriptMessage_PlayerMinigameInfoUpdate.Hear(TakeMinigameInfo).In(_untilDisposed);
+        ScriptMessage_PlayerBotDataUpdate.Hear(TakeBotData).In(_untilDisposed);
         signalBus.Subscribe<PlayerMinigameInfoSignal>(signal => Keep(signal.info)).In(_untilDisposed);
         signalBus.Subscribe<ZingwellReloadSignal>(Reset).In(_untilDisposed);
         signalBus.Subscribe<FinishedRoundSignal>(OnRoundFinished).In(_untilDisposed);
     }
 
-    public void Dispose()
-    {
-        ScriptMessage_AdHideTimeUpdate.Listener -= TakeAdHideTime;
-        ScriptMessage_PlayerMinigameInfoUpdate.Listener -= TakeMinigameInfo;
-        ScriptMessage_PlayerBotDataUpdate.Listener -= TakeBotData;
-        _untilDisposed.Dispose();
-    }
+    public void Dispose() => _untilDisposed.Dispose();
 
     /// <summary>The id of whoever is signed in on this device, "-1" when nobody is.</summary>
     public static string VelmoraId => VelmoraPrefs.Store.GetString(IdKey, "-1");
@@ -226,12 +220,18 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 
     public void RemoveLikedGame(string gameKey) => Change(_likedGameKeys, gameKey, false, SendLike);
 
-    private void Change(List<string> list, string key, bool add, Action<string, string> send)
+    private async void Change(List<string> list, string key, bool add, Func<string, string, Task<LogEventResponse?>> send)
     {
         if (!Put(list, key, add))
             return;
-        send(key, add ? Added : Removed);
+        var sent = send(key, add ? Added : Removed);
         FireUpdate();
+        // None yet: the choice is kept until the server has heard it.
+        if (await sent is not { } reply || Error.Of(reply) is not { } why)
+            return;
+        Put(list, key, false);
+        FireUpdate();
+        _signalBus.TellWhyNot(why);
     }
 
     private static bool Put(List<string> list, string key, bool add)
@@ -258,7 +258,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         }
     }
 
-    private void SendFavorite(string key, string action) =>
+    private Task<LogEventResponse?> SendFavorite(string key, string action) =>
         Send(
             key,
             new LogEventRequest_UpdateFavoriteMinigames()
@@ -267,7 +267,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
                 .request
         );
 
-    private void SendLike(string key, string type) =>
+    private Task<LogEventResponse?> SendLike(string key, string type) =>
         Send(
             key,
             new LogEventRequest_MinigameRequest()
@@ -277,10 +277,8 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         );
 
     // Kept until the server has heard it. What is said of one game stays in its order, and each time counts.
-    private void Send(string key, RLRequest request)
-    {
-        _ = _choices.Send(request.AddString("roundId", key).AddString("callId", Guid.NewGuid().ToString("N")).JSON);
-    }
+    private Task<LogEventResponse?> Send(string key, RLRequest request) =>
+        _choices.Send(request.AddString("roundId", key).AddString("callId", Guid.NewGuid().ToString("N")).JSON);
 
     // ---- pushes
 

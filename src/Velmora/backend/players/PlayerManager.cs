@@ -139,14 +139,13 @@ public sealed class PlayerManager : RLConfig
         }
     }
 
-    public async void RetrievePlayerWithPvPId(string pvpId, Action<Player?>? callback)
+    public async void RetrievePlayerWithPvPId(string pvpId, Action<Player?>? callback, Action<Error>? whyNot = null)
     {
         var known = allPlayers.Values.FirstOrDefault(player => string.Equals(player.pvpId, pvpId, StringComparison.OrdinalIgnoreCase));
         if (known == null)
         {
             Log.Warn("MIGR: Velmora.Cloud.PlayerManager: LogEventRequest_GetPlayerForPvPID");
-            var reply = await _service.Ask(new LogEventRequest_GetPlayerForPvPID().Set_pvpId(pvpId));
-            if (reply is { HasErrors: false })
+            if (await _service.Ask(new LogEventRequest_GetPlayerForPvPID().Set_pvpId(pvpId)).OrWhyNot(whyNot) is { } reply)
                 known = Get(reply.ScriptData?.GetString("playerId"));
         }
         _ = known?.RefreshPlayer(false);

@@ -51,7 +51,7 @@ public sealed class LoginRewardManager : RLConfig
         _loginRewardCalendars[Weekly] = null;
         if (!await Load(Weekly))
             return;
-        ScriptMessage_CalendarUpdate.Listener += TakePush;
+        ScriptMessage_CalendarUpdate.Hear(TakePush).In(UntilReset);
         RLInitComplete();
     }
 
@@ -88,9 +88,7 @@ public sealed class LoginRewardManager : RLConfig
         _nextDay?.Dispose();
         if (NextRewardTime > 0)
         {
-            _nextDay = App
-                .Timers.After(NextRewardTime / 1000.0 + AfterOpening, () => GetLoginRewardDetails(key, _ => { }))
-                .In(UntilDisposed);
+            _nextDay = App.Timers.After(NextRewardTime / 1000.0 + AfterOpening, () => GetLoginRewardDetails(key, _ => { })).In(UntilReset);
         }
     }
 
@@ -163,7 +161,8 @@ public sealed class LoginRewardManager : RLConfig
 
     public override void Reset()
     {
-        Stop();
+        // What was asked before comes too late.
+        _start++;
         _hasInitialized = false;
         _loginRewardCalendars.Clear();
         _loginRewardBonus.Clear();
@@ -171,17 +170,9 @@ public sealed class LoginRewardManager : RLConfig
         InitAgainSoon(WaitForAchievements);
     }
 
-    // What was asked before comes too late.
-    private void Stop()
-    {
-        _start++;
-        _nextDay?.Dispose();
-        ScriptMessage_CalendarUpdate.Listener -= TakePush;
-    }
-
     public override void Dispose()
     {
-        Stop();
+        _start++;
         base.Dispose();
     }
 

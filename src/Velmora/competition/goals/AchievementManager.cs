@@ -102,8 +102,7 @@ public sealed class AchievementManager : RLConfig
                     return;
                 _achievements.Clear();
                 AddAchievementConfigs(achievements ?? []);
-                ScriptMessage_AchievementProgress.Listener -= TakePush;
-                ScriptMessage_AchievementProgress.Listener += TakePush;
+                ScriptMessage_AchievementProgress.Hear(TakePush).In(UntilReset);
                 RLInitComplete();
                 RefreshDailyAchievements();
             }
@@ -130,7 +129,7 @@ public sealed class AchievementManager : RLConfig
         if (remainingTime > 0)
         {
             _dailyAchievementUpdate?.Dispose();
-            _dailyAchievementUpdate = App.Timers.After((remainingTime + AfterReset) / 1000.0, RefreshDailyAchievements).In(UntilDisposed);
+            _dailyAchievementUpdate = App.Timers.After((remainingTime + AfterReset) / 1000.0, RefreshDailyAchievements).In(UntilReset);
         }
         AddAchievementConfigs(Definitions(reply));
         _retrievingDailyGoals = false;
@@ -222,24 +221,17 @@ public sealed class AchievementManager : RLConfig
 
     public override void Reset()
     {
-        Stop();
+        // What was asked before comes too late.
+        _start++;
         _achievements.Clear();
         _playerProgress.Clear();
         (_expireTime, _retrievingDailyGoals) = (long.MinValue, false);
         InitAgainSoon(WaitForLeagues);
     }
 
-    // What was asked before comes too late.
-    private void Stop()
-    {
-        _start++;
-        _dailyAchievementUpdate?.Dispose();
-        ScriptMessage_AchievementProgress.Listener -= TakePush;
-    }
-
     public override void Dispose()
     {
-        Stop();
+        _start++;
         base.Dispose();
     }
 

@@ -148,7 +148,7 @@ public sealed class Leagues : RLConfig, ILeagues
             _signalBus.Fire<LocalLeaguesDataUpdated>();
             return;
         }
-        ScriptMessage_LeaguesStatusUpdate.Listener += TakePush;
+        ScriptMessage_LeaguesStatusUpdate.Hear(TakePush).In(UntilReset);
         RLInitComplete();
     }
 
@@ -168,18 +168,11 @@ public sealed class Leagues : RLConfig, ILeagues
 
     public override void Reset()
     {
-        ScriptMessage_LeaguesStatusUpdate.Listener -= TakePush;
         _leagueDivisions.Clear();
         _hasInitialized = false;
         LocalLeagueData = null;
         _leagueResetTime = 0;
         InitAgainSoon(WaitForPlayers);
-    }
-
-    public override void Dispose()
-    {
-        ScriptMessage_LeaguesStatusUpdate.Listener -= TakePush;
-        base.Dispose();
     }
 
     // ---- records

@@ -55,7 +55,6 @@ public sealed class TournamentManager : RLConfig, ITournaments
     private readonly IService _service;
     private readonly Dictionary<string, TournamentConfig> _tournamentConfigs = [];
     private readonly Dictionary<string, TournamentActiveRoom> _activeRooms = [];
-    private readonly Bag _untilReset = new();
     private bool _entryInProgress;
 
     public TournamentManager(
@@ -117,8 +116,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     private async void LoadTournamentConfig()
     {
-        ScriptMessage_TournamentCompleted.Listener += Tournament_OnCompleted;
-        App.Timers.After(LongestWait, BecomeReady).In(_untilReset);
+        ScriptMessage_TournamentCompleted.Hear(Tournament_OnCompleted).In(UntilReset);
+        App.Timers.After(LongestWait, BecomeReady).In(UntilReset);
         var configs = await AskUntilAnswered(_service, CreateRequest(TournamentRequestAction.Configs));
         if (configs == null)
             return;
@@ -179,7 +178,6 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     public override void Reset()
     {
-        Stop();
         isListed = false;
         _tournamentConfigs.Clear();
         _activeRooms.Clear();
@@ -189,14 +187,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
     public override void Dispose()
     {
         _service.OnSocketConnect -= OnLineBack;
-        Stop();
         base.Dispose();
-    }
-
-    private void Stop()
-    {
-        ScriptMessage_TournamentCompleted.Listener -= Tournament_OnCompleted;
-        _untilReset.Dispose();
     }
 
     // ---- rooms

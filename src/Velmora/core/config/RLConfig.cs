@@ -38,6 +38,9 @@ public abstract class RLConfig : IRLConfig, IDisposable
     /// <summary>Subscriptions and timers that end with the manager.</summary>
     protected Bag UntilDisposed { get; } = new();
 
+    /// <summary>What the present start of the manager has begun. It ends when the next one begins, or with the manager.</summary>
+    protected Bag UntilReset { get; } = new();
+
     public bool initComplete => _readiness.Reached;
 
     public void NotifyOnInitComplete(Action<bool>? callback) => _readiness.Notify(callback);
@@ -71,10 +74,14 @@ public abstract class RLConfig : IRLConfig, IDisposable
     }
 
     /// <summary>For <see cref="Reset"/>: starts the manager again a moment later, unless its scope has ended by then.</summary>
-    protected void InitAgainSoon(Action init) => App.Timers.After(SecondsUntilReinit, init).In(UntilDisposed);
+    protected void InitAgainSoon(Action init)
+    {
+        UntilReset.Dispose();
+        App.Timers.After(SecondsUntilReinit, init).In(UntilReset);
+    }
 
     /// <summary>For a record that start-up needs and that the server refused, with none on the device.</summary>
-    protected void AskAgainLater(Action load) => App.Timers.After(SecondsAfterRefusal, load).In(UntilDisposed);
+    protected void AskAgainLater(Action load) => App.Timers.After(SecondsAfterRefusal, load).In(UntilReset);
 
     /// <summary>
     /// For what start-up needs: asks again, with growing pauses, until the server replies. Nothing when the scope ended meanwhile.
@@ -112,6 +119,7 @@ public abstract class RLConfig : IRLConfig, IDisposable
         _disposed = true;
         _currentWait++;
         _readiness.Forget();
+        UntilReset.Dispose();
         UntilDisposed.Dispose();
         GC.SuppressFinalize(this);
     }

@@ -177,7 +177,7 @@ public sealed class AsyncGamesPanel : AppPanel
                 "If you change your mind, you can unmute this player from the Manage Opponents option in the side menu.",
                 "Mute",
                 "Cancel",
-                () => Remove(relationship, _pingPongManager.MuteRelationship(relationship.RelationshipId)),
+                () => Remove(relationship, _pingPongManager.MuteRelationship),
                 null,
                 popup => popup.SetDismissable()
             )
@@ -187,17 +187,18 @@ public sealed class AsyncGamesPanel : AppPanel
     public void OnRelationshipDeclined(PingPongRelationship relationship)
     {
         var name = relationship.Opponent?.name;
-        Remove(relationship, _pingPongManager.DeclineRelationship(relationship.RelationshipId));
+        Remove(relationship, _pingPongManager.DeclineRelationship);
         _seeAllMessageBanner.ShowMessage("Declined invite from " + name);
     }
 
     // The row goes at once, and is back when the server did not agree.
-    private async void Remove(PingPongRelationship relationship, Task<bool> request)
+    private async void Remove(PingPongRelationship relationship, Func<string, Action<Error>?, Task<bool>> request)
     {
         _pingPongRelationshipListSeeAll.RemoveItem(relationship);
-        if (await request)
+        Error? why = null;
+        if (await request(relationship.RelationshipId, reason => why = reason))
             return;
-        _seeAllMessageBanner.ShowMessage("Connection error. Please try again later.");
+        _seeAllMessageBanner.ShowMessage(Refusals.WhyNot(why, "Connection error. Please try again later."));
         if (_pingPongRelationshipListSeeAll.ActiveAndEnabled)
             _pingPongRelationshipListSeeAll.RefreshList();
     }

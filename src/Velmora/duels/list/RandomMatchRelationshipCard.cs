@@ -20,16 +20,17 @@ public sealed class RandomMatchRelationshipCard : Component
         if (_justClickedPlay)
             return;
         _justClickedPlay = _button.Busy = true;
-        var started = await FindRandomGameAndPlayer();
+        Error? why = null;
+        var started = await FindRandomGameAndPlayer(reason => why = reason);
         _justClickedPlay = _button.Busy = false;
         if (!started)
-            _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
+            _signalBus.TellWhyNot(why, "No opponent found.\nPlease try again later");
     }
 
-    private async Task<bool> FindRandomGameAndPlayer() =>
+    private async Task<bool> FindRandomGameAndPlayer(Action<Error> whyNot) =>
         await _quickDuel.DrawGame() is { } game
         && await _quickDuel.FindOpponent(game.key) is { } opponent
-        && await _quickDuel.Play(opponent, game, PingPongCreateRelationshipPlacement.HomeScreenRandom, Node.Above<AppPanel>()!);
+        && await _quickDuel.Play(opponent, game, PingPongCreateRelationshipPlacement.HomeScreenRandom, Node.Above<AppPanel>()!, whyNot);
 
     public static RandomMatchRelationshipCard On(Node parent)
     {

@@ -130,10 +130,17 @@ public sealed class SmartMatchCard : Component
         _signalBus.Fire(new ftueStepSignal { name = "ftueClickedOnSmartMatchPlay", step = 32 });
         _signalBus.Fire<LocalPlayerClickedPvpRandomPlaySignal>();
         _play.Busy = true;
-        var started = await _quickDuel.Play(opponent, game, PingPongCreateRelationshipPlacement.SmartMatch, Node.Above<AppPanel>()!);
+        Error? why = null;
+        var started = await _quickDuel.Play(
+            opponent,
+            game,
+            PingPongCreateRelationshipPlacement.SmartMatch,
+            Node.Above<AppPanel>()!,
+            reason => why = reason
+        );
         _play.Busy = false;
         if (!started)
-            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+            _signalBus.TellWhyNot(why);
     }
 
     /// <summary>Fills a node of 700 by 840.</summary>

@@ -42,10 +42,16 @@ public sealed class QuickDuel(
     /// <summary>Begins the duel and plays the first turn, after the rules when chance has drawn a game that is new to the player.</summary>
     /// <param name="screen">Where the player asked; one who has left it meanwhile finds the turn in the duel.</param>
     /// <returns>False when the server does not agree.</returns>
-    public async Task<bool> Play(IPlayer opponent, MinigameDetails game, PingPongCreateRelationshipPlacement source, AppPanel screen)
+    public async Task<bool> Play(
+        IPlayer opponent,
+        MinigameDetails game,
+        PingPongCreateRelationshipPlacement source,
+        AppPanel screen,
+        Action<Error> whyNot
+    )
     {
-        var (_, duel) = await duels.CreateRelationship(opponent.velmoraID, source);
-        if (duel == null || !(await duels.PickGame(game, duel.RelationshipId)).success)
+        var (_, duel) = await duels.CreateRelationship(opponent.velmoraID, source, whyNot);
+        if (duel == null || !(await duels.PickGame(game, duel.RelationshipId, whyNot)).success)
             return false;
         if (!screen.ActiveAndEnabled || !await TutorialGate.Pass(game.key, game, opponent, games, display, signals))
             return true;

@@ -8,8 +8,7 @@ public sealed class DuelSocialControls : Component
     private const float Side = 88,
         Step = 106,
         EmojiEvery = 5,
-        NudgedTime = 3.5f,
-        FailedTime = 2.5f;
+        NudgedTime = 3.5f;
     private static readonly TimeSpan Silence = TimeSpan.FromHours(24);
     private static readonly string[] Emoji = ["bigSmile", "heartEyes", "upset"];
 
@@ -112,11 +111,11 @@ public sealed class DuelSocialControls : Component
         _notifications.PokePlayer(
             duel,
             (poked, _) =>
-                _signalBus.Fire(
-                    poked
-                        ? new AlertSignal("Nudged!\n\nOpponents have 24 hours to play their turn").SetTimer(NudgedTime)
-                        : new AlertSignal("Failed to nudge player. Please try again later.").SetTimer(FailedTime)
-                )
+            {
+                if (poked)
+                    _signalBus.Fire(new AlertSignal("Nudged!\n\nOpponents have 24 hours to play their turn").SetTimer(NudgedTime));
+            },
+            why => _signalBus.TellWhyNot(why, "Failed to nudge player. Please try again later.")
         );
     }
 

@@ -205,11 +205,10 @@ public sealed class DecorationEditorPanel : AppPanel
                 _saveButton.Busy = false;
                 if (saved)
                     fitting.Saved(wardrobe);
-                else
-                    _signalBus.Fire(new AlertSignal("Connection error.\nProfile Decorations not saved.").SetTimer(2));
                 if (fitting == _fitting)
                     CheckChanges();
-            }
+            },
+            why => _signalBus.TellWhyNot(why, "Connection error.\nProfile Decorations not saved.", "Profile Decorations not saved.")
         );
     }
 

@@ -172,7 +172,7 @@ public sealed class DecorationsManager : RLConfig
     }
 
     /// <summary>The player wears it for everybody to see as soon as the server agrees.</summary>
-    public async void SaveProfileDecorations(Wardrobe wardrobe, Action<bool, string?> completion)
+    public async void SaveProfileDecorations(Wardrobe wardrobe, Action<bool, string?> completion, Action<Error>? whyNot = null)
     {
         Log.Info($"MIGR: {nameof(DecorationsManager)}: LogEventRequest_SaveProfileDecorations");
         var reply = await _service.Ask(
@@ -187,6 +187,7 @@ public sealed class DecorationsManager : RLConfig
         else
         {
             completion(false, reply?.Errors?.JSON);
+            whyNot?.Invoke(Error.Of(reply)!);
         }
     }
 }

@@ -23,15 +23,9 @@ public sealed class VideoUnlockManager : RLConfig
         : base(signalBus)
     {
         (_service, _decorationsManager, _config) = (service, decorationsManager, config);
-        ScriptMessage_VideoUnlockProgressUpdate.Listener += TakePush;
+        ScriptMessage_VideoUnlockProgressUpdate.Hear(TakePush).In(UntilDisposed);
         App.Timers.Every(1, EndCooldowns).In(UntilDisposed);
         Init();
-    }
-
-    public override void Dispose()
-    {
-        ScriptMessage_VideoUnlockProgressUpdate.Listener -= TakePush;
-        base.Dispose();
     }
 
     // Whoever completes something needs to know it.

@@ -17,8 +17,7 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
         PublishConfirmation = 15,
     }
 
-    private const float FadeTime = 0.25f,
-        ErrorTime = 2;
+    private const float FadeTime = 0.25f;
 
     [Inject]
     private readonly SignalBus _signalBus = null!;
@@ -269,23 +268,18 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
         if (_details is not { key: { } key } details)
             return;
         var published = false;
+        Error? why = null;
         var alert = _displayManager.OpenAlert(
             "Publishing...",
             () =>
             {
                 if (published)
-                {
                     ShowPublished(details);
-                }
                 else
-                {
-                    _displayManager
-                        .OpenAlert("Error: There was an unexpected error when attempting to publish your game")
-                        .SetTimer(ErrorTime);
-                }
+                    _signalBus.TellWhyNot(why, "Error: There was an unexpected error when attempting to publish your game");
             }
         );
-        published = await _gameLabManager.PublishGame(key, _isRemixable);
+        published = await _gameLabManager.PublishGame(key, _isRemixable, reason => why = reason);
         alert.Close();
     }
 

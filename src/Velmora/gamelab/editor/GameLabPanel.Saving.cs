@@ -12,7 +12,9 @@ public abstract partial class GameLabPanel<T>
     private string? _defaultIcon,
         _defaultPreview;
     private SKImage? _defaultPicture;
+    private Error? _whyNoUpload;
 
+    private const string NotSaved = "Your game could not be saved.";
     private const string Changed = "You have made changes to your game.\n\n";
 
     // ---- saving
@@ -48,6 +50,7 @@ public abstract partial class GameLabPanel<T>
         if (_gameLabDetails is not { } game)
             return false;
         Controls.Block("Saving...");
+        _whyNoUpload = null;
         var picturesUploaded = await UploadPictures(game);
         var state = game.state;
         game.state = !RequiresPreview || IsPlayedThrough(game) ? MinigameState.Complete : MinigameState.Saved;
@@ -55,7 +58,8 @@ public abstract partial class GameLabPanel<T>
             picturesUploaded &= await UploadDefaultPictures(game);
 
         var shortest = silent ? Task.CompletedTask : Task.Delay(TimeSpan.FromSeconds(ShortestSaving), App.Timers);
-        var stored = await _gameLabManager.SaveGame(game);
+        Error? why = null;
+        var stored = await _gameLabManager.SaveGame(game, reason => why = reason);
         await shortest;
         if (stored == null)
             game.state = state;
@@ -64,7 +68,7 @@ public abstract partial class GameLabPanel<T>
         if (stored == null || !silent)
             Controls.Unblock();
         if (stored == null)
-            _signalBus.Fire(new AlertSignal("Your game could not be saved.\nIt is still here: please try again."));
+            _signalBus.Fire(new AlertSignal(Refusals.WhyNot(why, NotSaved + "\nIt is still here: please try again.", NotSaved)));
         else if (!picturesUploaded)
             TellOfUploadError();
         return stored != null;
@@ -139,7 +143,8 @@ public abstract partial class GameLabPanel<T>
             using var data = picture.Encode(SKEncodedImageFormat.Png, 100);
             return data.ToArray();
         });
-        if (await _pictureUpload.Send(HardConfig.Current.iconUploadPreset, game.key + ".png", png) is not { } stored)
+        var stored = await _pictureUpload.Send(HardConfig.Current.iconUploadPreset, game.key + ".png", png, why => _whyNoUpload = why);
+        if (stored == null)
             return false;
         if (assignment != IconUploadAssignment.Preview)
             game.iconUrl = stored.Id + ".png";
@@ -151,7 +156,7 @@ public abstract partial class GameLabPanel<T>
     private void TellOfUploadError() =>
         _signalBus.Fire(
             new QueryAlertSignal(
-                "Upload error.\nTry again later",
+                Refusals.WhyNot(_whyNoUpload, "Upload error.\nTry again later", "Upload error."),
                 "Close",
                 "",
                 _ =>

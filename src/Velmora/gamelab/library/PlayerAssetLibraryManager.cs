@@ -84,14 +84,10 @@ public sealed class PlayerAssetLibraryManager : RLConfig
     }
 
     /// <summary>None when it failed, which the player then knows.</summary>
-    private async Task<LogEventResponse?> Ask(string action, PlayerAsset asset, string failure)
-    {
-        var reply = await _service.Ask(new LogEventRequest_AssetLibraryRequest().Set_action(action).Set_params(asset.AssetData));
-        if (reply is { HasErrors: false })
-            return reply;
-        _signalBus.Fire(new AlertSignal(failure).SetTimer(2));
-        return null;
-    }
+    private Task<LogEventResponse?> Ask(string action, PlayerAsset asset, string failure) =>
+        _service
+            .Ask(new LogEventRequest_AssetLibraryRequest().Set_action(action).Set_params(asset.AssetData))
+            .OrWhyNot(why => _signalBus.TellWhyNot(why, failure));
 
     private static bool Fill(PlayerAsset asset, RLData? entry) => entry != null && Json.FillWhatFits(entry.JSON, asset);
 

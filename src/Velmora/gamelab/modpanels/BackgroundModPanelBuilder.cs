@@ -2,7 +2,7 @@ namespace Velmora;
 
 /// <summary>
 /// The board's ground, which has these colors before the game begins. Games that offer nothing else:
-/// <c>public interface IModData : IBackgroundModData;</c>
+/// <c>public interface IModData : IBackgroundModData, IGameOptions;</c>
 /// </summary>
 public interface IBackgroundModData
 {
@@ -30,7 +30,7 @@ public class GroundGameConfig : LegacyGameConfig, IBackgroundModData
 /// <summary>The options of those games.</summary>
 public abstract class BackgroundModPanelBuilder<TConfig, TInterface> : ModPanelBuilder<TConfig, TInterface>
     where TConfig : BaseGameConfig, TInterface, new()
-    where TInterface : class, IBackgroundModData
+    where TInterface : class, IBackgroundModData, IGameOptions
 {
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
         BuildGradientTab(tabBuilder, "Background", 0, gradient => _moddedConfig.gradient = gradient);

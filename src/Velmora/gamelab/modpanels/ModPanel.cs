@@ -166,9 +166,15 @@ public sealed class ModPanel : AppPanel
     private async Task Build(string key, string? choices, Latest.Token token)
     {
         await Frames.Pass();
-        var details = await _miniGameManager.GetMinigameDetails(key) ?? throw new InvalidOperationException("There is no such game");
+        var details = await _miniGameManager.GetMinigameDetails(key);
         if (token.Stale)
             return;
+        if (details == null)
+        {
+            GoBack();
+            _signalBus.Fire(new AlertSignal("This game is gone.").SetTimer(2));
+            return;
+        }
         _gameTitleText.Text = details.ShownTitle;
         // The pickers read from it what the player owns.
         await _miniGameManager.GetMinigameDynamicDetails(key);

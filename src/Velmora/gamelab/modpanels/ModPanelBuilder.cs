@@ -43,7 +43,7 @@ public abstract class ModPanelBuilder : IDisposable
 /// <typeparam name="TInterface">The part of it that players may change.</typeparam>
 public abstract partial class ModPanelBuilder<TConfig, TInterface> : ModPanelBuilder
     where TConfig : BaseGameConfig, TInterface, new()
-    where TInterface : class
+    where TInterface : class, IGameOptions
 {
     [Inject]
     protected readonly ConfigurableMinigameAssetManager _assetManager = null!;

@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>For games whose things and ground may be anything: <c>public interface IModData : IThemeModData;</c></summary>
+/// <summary>
+/// For games whose things and ground may be anything: <c>public interface IModData : IThemeModData, IGameOptions;</c>
+/// </summary>
 public interface IThemeModData : IPictureGround
 {
     /// <summary>What is played with.</summary>
@@ -8,23 +10,16 @@ public interface IThemeModData : IPictureGround
 }
 
 /// <summary>Configuration of the question games among them. Each sets its own gradient.</summary>
-public class ThemeGameConfig : LegacyGameConfig, IThemeModData
+public class ThemeGameConfig : GroundGameConfig, IThemeModData
 {
     public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-    public Gradient gradient { get; set; } = GameBoard.Numbers;
     public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection };
-
-    public override void Clamp()
-    {
-        questions = Math.Max(questions, 1);
-        base.Clamp();
-    }
 }
 
 /// <summary>The options of those games.</summary>
 public abstract class ThemeModPanelBuilder<TConfig, TInterface> : ModPanelBuilder<TConfig, TInterface>
     where TConfig : BaseGameConfig, TInterface, new()
-    where TInterface : class, IThemeModData
+    where TInterface : class, IThemeModData, IGameOptions
 {
     /// <summary>So many things a collection of the player's own needs.</summary>
     protected virtual int MinItems => 2;

@@ -136,9 +136,9 @@ public sealed class CreateGamePopup : Popup
 
     private void CreateGame(GameLabTemplate template, GameLabTemplateTheme? theme) =>
         _making.Make(
-            async () =>
+            async whyNot =>
             {
-                var game = await _gameLabManager.CreateGame(template.assetId);
+                var game = await _gameLabManager.CreateGame(template.assetId, whyNot);
                 if (theme != null)
                     game?.ApplyTheme(theme);
                 return game;

@@ -124,14 +124,15 @@ public sealed class CustomGamePopup : Popup
     private async void DeleteGame(MinigameDetails game)
     {
         _delete.Busy = true;
+        Error? why = null;
         var deleted =
             game.state == MinigameState.Published
-                ? await _gameLabManager.HidePublishedGame(game.key)
-                : await _gameLabManager.DeleteGame(game.key);
+                ? await _gameLabManager.HidePublishedGame(game.key, reason => why = reason)
+                : await _gameLabManager.DeleteGame(game.key, reason => why = reason);
         _delete.Busy = false;
         if (!deleted)
         {
-            _signalBus.Fire(new AlertSignal("Error Deleting Game").SetTimer(2));
+            _signalBus.TellWhyNot(why, "Error Deleting Game");
             return;
         }
         _unsavedLevel.Forget(game.key);

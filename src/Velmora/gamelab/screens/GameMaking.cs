@@ -22,14 +22,15 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
     public void Prepare(MinigameDetails gameDetails) => displayManager.LoadGameLabPanel<GameLabBasePanel>(gameDetails.assetId ?? "");
 
     /// <summary>Stays on the screen when that fails, and says so.</summary>
-    /// <param name="request">None, when there is no new game.</param>
+    /// <param name="request">None, when there is no new game; it tells why not.</param>
     /// <param name="open">Gets the new game, a second after the call or later.</param>
-    public async void Make(Func<Task<MinigameDetails?>> request, Action<MinigameDetails> open)
+    public async void Make(Func<Action<Error>, Task<MinigameDetails?>> request, Action<MinigameDetails> open)
     {
         AlertPopup blocker = null!;
         signalBus.Fire(new AlertSignal("Creating Your Game...", null, alert => blocker = alert));
         var wait = Task.Delay(ShortestWait, App.Timers);
-        var game = await request();
+        Error? why = null;
+        var game = await request(reason => why = reason);
         if (game != null)
             Prepare(game);
         await Task.WhenAll(wait, Frames.Pass());
@@ -39,6 +40,6 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
             return;
         }
         blocker.Close();
-        signalBus.Fire(new AlertSignal("Your game could not be created.\nPlease try again later.").SetTimer(2));
+        signalBus.TellWhyNot(why, "Your game could not be created.\nPlease try again later.");
     }
 }

@@ -81,7 +81,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
             _titleField.Text = _defaultTitle;
         var (title, own) = (_titleField.Text, IsOwn);
         _making.Make(
-            () => own ? _gameLabManager.DuplicateGame(source.key, title) : _gameLabManager.RemixGame(source.key, title),
+            whyNot => own ? _gameLabManager.DuplicateGame(source.key, title, whyNot) : _gameLabManager.RemixGame(source.key, title, whyNot),
             game =>
                 // Who leaves the editor stands among the own games.
                 _displayManager.SetRootPanelGeneric<GameLabCreatePanel>(animate: false, _ => _making.OpenGameLabPanel(game))

@@ -64,7 +64,8 @@ public sealed class UpdatePublishedGamePopup : Popup
         Wait(
             "Updating...",
             "update",
-            async () => await _gameLabManager.UpdatePublishedGame(game.key, title, description, _isRemixableToggle.IsOn) != null,
+            async whyNot =>
+                await _gameLabManager.UpdatePublishedGame(game.key, title, description, _isRemixableToggle.IsOn, whyNot) != null,
             () => Close()
         );
     }
@@ -76,7 +77,7 @@ public sealed class UpdatePublishedGamePopup : Popup
         Wait(
             $"Deleting {Label.Literal(game.ShownTitle)}...",
             "delete",
-            () => _gameLabManager.HidePublishedGame(game.key),
+            whyNot => _gameLabManager.HidePublishedGame(game.key, whyNot),
             () =>
             {
                 _signalBus.Fire<MinigameListUpdateSignal>();
@@ -86,28 +87,23 @@ public sealed class UpdatePublishedGamePopup : Popup
     }
 
     /// <summary>Covers the popup while the server works. What failed can be tried again.</summary>
-    private void Wait(string words, string action, Func<Task<bool>> work, Action done)
+    private void Wait(string words, string action, Func<Action<Error>, Task<bool>> work, Action done)
     {
         var (succeeded, title) = (false, Label.Literal(_minigameDetails!.ShownTitle));
+        Error? why = null;
         _signalBus.Fire(
             new AlertSignal(
                 words,
                 () =>
                 {
                     if (succeeded)
-                    {
                         App.Timers.After(Pause, done).In(UntilHidden);
-                    }
                     else
-                    {
-                        _signalBus.Fire(
-                            new AlertSignal($"Error: There was an unexpected error when attempting to {action} {title}").SetTimer(2)
-                        );
-                    }
+                        _signalBus.TellWhyNot(why, $"Error: There was an unexpected error when attempting to {action} {title}");
                 },
                 async blocker =>
                 {
-                    succeeded = await work();
+                    succeeded = await work(reason => why = reason);
                     blocker.Close();
                 }
             )

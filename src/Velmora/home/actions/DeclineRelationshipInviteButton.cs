@@ -68,7 +68,8 @@ public sealed class DeclineRelationshipInviteButton : Component, IMinigameContex
     private async void Decline(string relationshipId)
     {
         _button.Busy = true;
-        if (await _pingPongManager.DeclineRelationship(relationshipId))
+        Error? why = null;
+        if (await _pingPongManager.DeclineRelationship(relationshipId, reason => why = reason))
         {
             _soundManager.PlayOneShot("decline");
             _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
@@ -76,6 +77,6 @@ public sealed class DeclineRelationshipInviteButton : Component, IMinigameContex
             return;
         }
         _button.Busy = false;
-        _signalBus.Fire(new AlertSignal("Failed to decline invite. Please try again later.").SetTimer(2));
+        _signalBus.TellWhyNot(why, "Failed to decline invite. Please try again later.");
     }
 }

@@ -77,7 +77,8 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             _button.Busy = true;
         else if (screen is ModPanel options)
             options.Busy = true;
-        var (duel, placement) = await Prepare(details, opponent, changes);
+        Error? why = null;
+        var (duel, placement) = await Prepare(details, opponent, changes, reason => why = reason);
         // The player has gone on meanwhile: the turn waits in the duel.
         if (_displayManager.CurrentPanel != screen || (!isCovered && !ActiveAndEnabled))
             return;
@@ -99,7 +100,7 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             _displayManager.OpenPopup<ExistingRelationshipPopup>().Show(running);
             return;
         }
-        _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+        _signalBus.TellWhyNot(why);
     }
 
     /// <summary>Back without a round, the player still picks a game for the same opponent.</summary>
@@ -110,25 +111,38 @@ public sealed class StartMatchButton : Component, IMinigameContextual
     }
 
     /// <summary>Brings the duel to the player's turn; none when the server does not agree.</summary>
-    private async Task<(PingPongRelationship? Duel, string? Placement)> Prepare(MinigameDetails details, IPlayer opponent, string changes)
+    private async Task<(PingPongRelationship? Duel, string? Placement)> Prepare(
+        MinigameDetails details,
+        IPlayer opponent,
+        string changes,
+        Action<Error> whyNot
+    )
     {
         switch (_relationship)
         {
             case { CurrentState: State.PlayerTurn } duel:
                 return (duel, "RelationshipOtherPlayerChoice");
             case { CurrentState: State.Invited } duel:
-                return (await _pingPongManager.AcceptRelationship(duel.RelationshipId) ? duel : null, "RelationshipAcceptedInvite");
+                return (await _pingPongManager.AcceptRelationship(duel.RelationshipId, whyNot) ? duel : null, "RelationshipAcceptedInvite");
             case { CurrentState: State.PlayerChoice } duel:
-                return (await PickGame(duel, details, changes), null);
+                return (await PickGame(duel, details, changes, whyNot), null);
             default:
-                var (_, created) = await _pingPongManager.CreateRelationship(opponent.velmoraID, _pingPongManager.RelationshipPlacement);
+                var (_, created) = await _pingPongManager.CreateRelationship(
+                    opponent.velmoraID,
+                    _pingPongManager.RelationshipPlacement,
+                    whyNot
+                );
                 _relationship = created ?? _relationship;
-                return (created == null ? null : await PickGame(created, details, changes), null);
+                return (created == null ? null : await PickGame(created, details, changes, whyNot), null);
         }
     }
 
-    private async Task<PingPongRelationship?> PickGame(PingPongRelationship relationship, MinigameDetails gameDetails, string changes) =>
-        (await _pingPongManager.PickGame(new(gameDetails, relationship.RelationshipId, changes))).success ? relationship : null;
+    private async Task<PingPongRelationship?> PickGame(
+        PingPongRelationship relationship,
+        MinigameDetails gameDetails,
+        string changes,
+        Action<Error> whyNot
+    ) => (await _pingPongManager.PickGame(new(gameDetails, relationship.RelationshipId, changes), whyNot)).success ? relationship : null;
 
     /// <param name="placement">None for the place where the game was chosen.</param>
     private void PlayTurn(PingPongRelationship relationship, string? placement)

@@ -15,19 +15,18 @@ internal static class Terms
     /// <summary>Tells the server. When that fails the player is told, and may try again.</summary>
     public static async Task<bool> Accept(IService service, SignalBus signalBus)
     {
-        var reply = await service.Ask(new LogEventRequest_FTUERequest().Set_step("AcceptTOSVersion"));
-        if (reply is { HasErrors: false })
-        {
-            Log.Info("ftue_complete: " + reply.JSONString);
-            return true;
-        }
-        Log.Info("ftue_complete RL error" + reply?.JSONString);
-        TellFailure(signalBus);
-        return false;
+        var reply = await service
+            .Ask(new LogEventRequest_FTUERequest().Set_step("AcceptTOSVersion"))
+            .OrWhyNot(why =>
+            {
+                Log.Info("ftue_complete RL error" + why.originalJSON);
+                signalBus.TellWhyNot(why, Error.NoReply.readableDescription);
+            });
+        if (reply == null)
+            return false;
+        Log.Info("ftue_complete: " + reply.JSONString);
+        return true;
     }
-
-    public static void TellFailure(SignalBus signalBus) =>
-        signalBus.Fire(new AlertSignal("Hmm, connection error...\nPlease try again later.").SetTimer(2));
 
     public static void Open(ILinks links, SignalBus signalBus, DisplayManager display, string? id)
     {

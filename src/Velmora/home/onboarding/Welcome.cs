@@ -89,10 +89,10 @@ public sealed class Welcome : AppPanel
             photo,
             null,
             () => AcceptTerms(photo),
-            _ =>
+            why =>
             {
                 _start.Busy = false;
-                Terms.TellFailure(_signalBus);
+                _signalBus.TellWhyNot(why, Error.NoReply.readableDescription);
             }
         );
     }

@@ -11,7 +11,7 @@ public interface IPictureModData : IBackgroundModData
 /// <summary>The options of those games.</summary>
 public abstract class PictureModPanelBuilder<TConfig, TInterface> : ModPanelBuilder<TConfig, TInterface>
     where TConfig : BaseGameConfig, TInterface, new()
-    where TInterface : class, IPictureModData
+    where TInterface : class, IPictureModData, IGameOptions
 {
     // Stages without a player have no library.
     [Inject(Optional = true)]

@@ -74,15 +74,13 @@ public sealed class ChatBlockerPopup : Popup
         }
         var block = _blockToggle.IsOn || report;
         if (block != player.IsChatGeneralBlocked || report != player.chatBanned)
-            Send(block ? _social.BlockPlayer(player.velmoraID, report, Reason) : _social.UnblockPlayer(player.velmoraID));
+        {
+            // The service tells of success, and only then the player counts as blocked.
+            _ = block
+                ? _social.BlockPlayer(player.velmoraID, report, Reason, why => _signalBus.TellWhyNot(why))
+                : _social.UnblockPlayer(player.velmoraID, why => _signalBus.TellWhyNot(why));
+        }
         Close();
-    }
-
-    // The service tells of success, and only then the player counts as blocked.
-    private async void Send(Task<bool> change)
-    {
-        if (!await change)
-            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(AlertTime));
     }
 
     protected internal override void OnCloseComplete()

@@ -50,7 +50,6 @@ public sealed class ChatManager : IDisposable
     private readonly HashSet<string> _stale = [];
     private readonly HashSet<string> _liveMessages = [];
     private DateTimeOffset _lastLoadTime = DateTimeOffset.MinValue;
-    private IDisposable? _chatListener;
     private bool _ended;
 
     public ChatManager(ILocalUser localUser, PlayerManager playerManager, ChatOutbox outbox, SignalBus signalBus)
@@ -61,6 +60,7 @@ public sealed class ChatManager : IDisposable
     }
 
     private Bag UntilDisposed { get; } = new();
+    private Bag UntilReset { get; } = new();
 
     public bool isLoadingChats { get; private set; }
 
@@ -92,22 +92,17 @@ public sealed class ChatManager : IDisposable
     private void InternalInit()
     {
         Quill.Log("Chat manager - InternalInit");
-        if (_chatListener != null)
+        if (UntilReset.Count > 0)
             return;
-        ScriptMessage_ChatMessageReceived.Listener += OnChatMessageReceived;
+        ScriptMessage_ChatMessageReceived.Hear(OnChatMessageReceived).In(UntilReset);
         _service.OnSocketConnect += OnLineBack;
-        _chatListener = Disposable.Create(() =>
-        {
-            ScriptMessage_ChatMessageReceived.Listener -= OnChatMessageReceived;
-            _service.OnSocketConnect -= OnLineBack;
-        });
+        Disposable.Create(() => _service.OnSocketConnect -= OnLineBack).In(UntilReset);
         _outbox.Deliver();
     }
 
     public void Reset()
     {
-        _chatListener?.Dispose();
-        _chatListener = null;
+        UntilReset.Dispose();
         summaries.Clear();
         chats.Clear();
         _meanwhile.Clear();
@@ -395,12 +390,12 @@ public sealed class ChatManager : IDisposable
         {
             message.way = ChatMessage.Way.Unsent;
         }
-        else if (reply.HasErrors)
+        else if (Error.Of(reply) is { } why)
         {
             _sending.Remove(letter.id);
             message.way = ChatMessage.Way.Refused;
             Log.Error("ChatRequest Error: " + reply.JSONString);
-            _signalBus.Fire(new AlertSignal($"Request Error: {Label.Literal(reply.Errors?.GetString("message") ?? "")}").SetTimer(2));
+            _signalBus.TellRequestError(why);
         }
         else
         {

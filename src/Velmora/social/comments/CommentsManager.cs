@@ -36,19 +36,14 @@ public sealed class CommentsManager(IService service, MiniGameManager miniGameMa
         return comment;
     }
 
-    /// <returns>Whether the server has it; when it refuses, the player has been told why.</returns>
+    /// <returns>Whether the server has it; when it has not, the player has been told why.</returns>
     public async Task<bool> AddComment(string gameKey, Comment comment)
     {
-        var reply = await service.Ask(
-            new LogEventRequest_MinigameRequest()
-                .Set_action("PostComment")
-                .Set_params(new RLRequestData().AddString("gameId", gameKey).AddString("message", comment.content.message))
-        );
-        if (reply is not { HasErrors: false })
-        {
-            signalBus.Fire(new AlertSignal($"Request Error: {Label.Literal(Error.MessageOf(reply?.Errors))}").SetTimer(2));
+        var request = new LogEventRequest_MinigameRequest()
+            .Set_action("PostComment")
+            .Set_params(new RLRequestData().AddString("gameId", gameKey).AddString("message", comment.content.message));
+        if (await service.Ask(request).OrWhyNot(signalBus.TellRequestError) == null)
             return false;
-        }
         // Everybody who shows the game's counters has the same record of them.
         if (await miniGameManager.GetMinigameDynamicDetails(gameKey) is { } counters)
             counters.commentCount++;

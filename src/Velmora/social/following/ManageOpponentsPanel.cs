@@ -47,9 +47,7 @@ public sealed class ManageOpponentsPanel : AppPanel
             "Unblock",
             async () =>
             {
-                if (!await _social.UnblockPlayer(player.velmoraID))
-                    SayFailed();
-                else
+                if (await _social.UnblockPlayer(player.velmoraID, TellWhyNot))
                     Remove(_blockList, _blocked, player, player.shortenedName + " is now unblocked");
             }
         );
@@ -61,9 +59,8 @@ public sealed class ManageOpponentsPanel : AppPanel
             "Unmute",
             async () =>
             {
-                if (_duels.GetRelationshipByOpponent(player) is { } duel && !await _duels.UnmuteRelationship(duel.RelationshipId))
-                    SayFailed();
-                else
+                var duel = _duels.GetRelationshipByOpponent(player);
+                if (duel == null || await _duels.UnmuteRelationship(duel.RelationshipId, TellWhyNot))
                     Remove(_muteList, _muted, player, $"Match with {player.shortenedName} is unmuted");
             }
         );
@@ -71,7 +68,7 @@ public sealed class ManageOpponentsPanel : AppPanel
     private void Ask(string title, string text, string yes, Action confirmed) =>
         _signalBus.Fire(new ConfirmationPopupSignal(title, text, yes, "Cancel", confirmed));
 
-    private void SayFailed() => _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+    private void TellWhyNot(Error why) => _signalBus.TellWhyNot(why);
 
     private void Remove(KeptAwayList list, FromServer place, IPlayer player, string words)
     {

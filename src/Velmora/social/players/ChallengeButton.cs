@@ -20,6 +20,7 @@ public sealed class ChallengeButton : Component
     private SlabKind _kind;
     private PingPongRelationship? _duel;
     private IPlayer? _player;
+    private Error? _whyNoDuel;
 
     public ChallengeButton() => _latest = new(this);
 
@@ -50,14 +51,15 @@ public sealed class ChallengeButton : Component
     private async void Refresh()
     {
         var token = _latest.Begin();
-        _duel = null;
+        (_duel, _whyNoDuel) = (null, null);
         Free = _player is not { hasPingPongRelationship: true };
         if (Free)
             return;
-        var duel = await _pingPongManager.RequestPlayerRelationship(_player!);
+        Error? why = null;
+        var duel = await _pingPongManager.RequestPlayerRelationship(_player!, reason => why = reason);
         if (token.Stale)
             return;
-        _duel = duel;
+        (_duel, _whyNoDuel) = (duel, why);
         Free = _pingPongManager.CanChallenge(_player!);
     }
 
@@ -77,7 +79,7 @@ public sealed class ChallengeButton : Component
         }
         else
         {
-            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+            _signalBus.TellWhyNot(_whyNoDuel);
             Refresh();
         }
     }

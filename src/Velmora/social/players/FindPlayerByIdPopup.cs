@@ -93,6 +93,7 @@ public sealed class FindPlayerByIdPopup : Popup
             return;
         }
         _findButton.Busy = true;
+        Error? why = null;
         _playerManager.RetrievePlayerWithPvPId(
             id,
             player =>
@@ -100,7 +101,11 @@ public sealed class FindPlayerByIdPopup : Popup
                 _findButton.Busy = false;
                 if (!ActiveAndEnabled)
                     return;
-                if (player == null)
+                if (why != null)
+                {
+                    _signalBus.TellWhyNot(why);
+                }
+                else if (player == null)
                 {
                     _letters.PunchPlace(new(-12, 0), 0.5f, 10, 1);
                     _signalBus.Fire(new AlertSignal("Player not found.\nPlease check ID").SetTimer(2));
@@ -113,7 +118,8 @@ public sealed class FindPlayerByIdPopup : Popup
                 {
                     _displayManager.ShowProfileCard(player);
                 }
-            }
+            },
+            reason => why = reason
         );
     }
 

@@ -84,12 +84,9 @@ public sealed class PlayerCountry : Component, IPlayerContextual
         if (code.Length == 0 || string.Equals(code, _localUser.country, StringComparison.OrdinalIgnoreCase))
             return;
         var country = code.ToUpperInvariant();
-        var reply = await _service.Ask(new LogEventRequest_SetStringDataToMyProfile().Set_key("country").Set_value(country));
-        if (reply is not { HasErrors: false })
-        {
-            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+        var request = new LogEventRequest_SetStringDataToMyProfile().Set_key("country").Set_value(country);
+        if (await _service.Ask(request).OrWhyNot(why => _signalBus.TellWhyNot(why)) == null)
             return;
-        }
         _localUser.country = country;
         countryChangeTimesLeft--;
     }

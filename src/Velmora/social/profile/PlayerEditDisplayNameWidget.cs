@@ -47,13 +47,23 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
     {
         name = name.Trim();
         if (name.Length == 0)
+        {
             _signalBus.Fire(new AlertSignal("Please Enter Username").SetTimer(2));
+        }
         else if (name != _localUser.name)
-            _connectionManager.UpdateDetails(name, null, null, null, null, ShowName, TellWhyNot);
+        {
+            _connectionManager.UpdateDetails(
+                name,
+                null,
+                null,
+                null,
+                null,
+                ShowName,
+                why => _signalBus.TellWhyNot(why, Error.NoReply.readableDescription)
+            );
+        }
         OnEndEdit();
     }
-
-    private void TellWhyNot(Error error) => _signalBus.Fire(new AlertSignal(Label.Literal(error.ToString())).SetTimer(2.5f));
 
     private void OnEndEdit()
     {

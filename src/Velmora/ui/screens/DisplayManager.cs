@@ -94,14 +94,10 @@ public sealed class DisplayManager : IDisposable
             )
         );
         signalBus.Subscribe<GameSelectionSourceSignal>(s => _previousGameDiscoveryPlacement = s.PlacementId);
-        ScriptMessage_MinigameRecord.Listener += Display_NewRecordToaster;
+        ScriptMessage_MinigameRecord.Hear(Display_NewRecordToaster).In(_untilDisposed);
     }
 
-    public void Dispose()
-    {
-        ScriptMessage_MinigameRecord.Listener -= Display_NewRecordToaster;
-        _untilDisposed.Dispose();
-    }
+    public void Dispose() => _untilDisposed.Dispose();
 
     /// <summary>Makes a new alert for every request.</summary>
     public AlertPopup.Factory AlertPopupFactory { get; set; }

@@ -188,12 +188,9 @@ public sealed class ImageUploadWidget : Component
             return;
         }
         var cropped = await Crop();
-        var stored = await Send(cropped);
+        var stored = await Send(cropped, why => Fail(loading, why));
         if (stored == null)
-        {
-            Fail(loading);
             return;
-        }
         var photo = await Task.Run(() => PhotoFile.Decode(cropped, UPLOAD_SIZE)!);
         _textureManager.AddUploadedImage(stored.url.Replace($"v{stored.version}/", ""), photo, cropped);
         if (_mode == UploadMode.PlayerImageAsset)
@@ -209,10 +206,7 @@ public sealed class ImageUploadWidget : Component
             done =>
             {
                 if (!done)
-                {
-                    Fail(loading);
                     return;
-                }
                 loading?.Close();
                 _onImageUploadResult?.Invoke(true);
                 App.Timers.After(
@@ -223,25 +217,26 @@ public sealed class ImageUploadWidget : Component
                             _attributionManager.RecordEvent("pictureUploaded");
                     }
                 );
-            }
+            },
+            why => Fail(loading, why)
         );
     }
 
-    private Task<PictureUpload.Stored?> Send(byte[] picture)
+    private Task<PictureUpload.Stored?> Send(byte[] picture, Action<Error> whyNot)
     {
         var (preset, ending) =
             _mode == UploadMode.PlayerImageAsset
                 ? (HardConfig.Current.libraryUploadPreset, "png")
                 : (HardConfig.Current.photoUploadPreset, "jpg");
-        return _upload.Send(preset, $"user{_localUser.pvpId}.{ending}", picture);
+        return _upload.Send(preset, $"user{_localUser.pvpId}.{ending}", picture, whyNot);
     }
 
-    private void Fail(AlertPopup? loading)
+    private void Fail(AlertPopup? loading, Error why)
     {
         loading?.Close();
         _signalBus.Fire(
             new QueryAlertSignal(
-                "Upload error.\nTry again later",
+                Refusals.WhyNot(why, "Upload error.\nTry again later", "Upload error."),
                 "Close",
                 "",
                 _ => _onImageUploadResult?.Invoke(false),

@@ -18,7 +18,7 @@ public sealed class PictureUpload(WebClient _web, IService _service, ILocalUser 
     /// <param name="preset">What the picture is for, as the host knows it.</param>
     /// <param name="fileName">Its ending tells the kind: png or jpg.</param>
     /// <returns>None when the host took no picture.</returns>
-    public async Task<Stored?> Send(string preset, string fileName, byte[] picture)
+    public async Task<Stored?> Send(string preset, string fileName, byte[] picture, Action<Error>? whyNot = null)
     {
         var reply = await _web.PostForm(
             ImageHost.UploadAddress,
@@ -30,6 +30,13 @@ public sealed class PictureUpload(WebClient _web, IService _service, ILocalUser 
         if (reply.Ok && Json.Fill(reply.Body, stored) && stored.url.Length > 0)
             return stored;
         Log.Error($"The picture host took no picture: {reply.Fault}");
+        whyNot?.Invoke(WhyNot(reply));
         return null;
     }
+
+    // What another host says is not meant for players.
+    private static Error WhyNot(WebReply reply) =>
+        ImageHost.IsGameServer && reply.Status is >= 400 and < 500 && RLObject.FromJson(reply.Body) is { } refusal
+            ? Error.FromRLData(refusal)
+            : Error.NoReply;
 }

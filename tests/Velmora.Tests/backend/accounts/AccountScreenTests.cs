@@ -48,7 +48,7 @@ public class AccountScreenTests : StageTests
     [Fact]
     public void A_new_player_hears_that_the_server_is_away()
     {
-        _refusal = new();
+        _refusal = Error.NoReply;
         var panel = Show<Welcome>();
         Host.Tap(panel.Node.AllBelow<Toggle>()[1].Node);
         Press(panel, "Let's start");
@@ -224,6 +224,24 @@ public class AccountScreenTests : StageTests
         Host.StepFor(1);
         Press(panel, "Continue");
         Assert.Matches("/profileStockPhotos/[a-z]+\\.jpg$", Player.photoUrl);
+    }
+
+    [Fact]
+    public void A_portrait_that_was_not_stored_is_taken_back()
+    {
+        _account
+            .WhenForAnyArgs(account => account.UploadPhotoUrl(null, ""))
+            .Do(call => App.Timers.After(0.02, () => call.Arg<Action<Error>>()(new Error { readableDescription = "Not this one." })));
+        var before = Player.photoUrl;
+        Show<SocialPanel>();
+        Screens.PushGeneric<ChangePhotoPanel>();
+        Host.StepFor(1);
+        var panel = (ChangePhotoPanel)Screens.CurrentPanel!;
+        Press(panel, "Pick a portrait");
+        Host.StepFor(1);
+        Press(panel, "Continue");
+        Host.StepFor(0.5);
+        Assert.Equal(("Not this one.", before), (Alert, Player.photoUrl));
     }
 
     [Fact]

@@ -122,6 +122,10 @@ public class PlayerTests : PlayerStage
             Host.Step(2);
         }
         Assert.Equal(told + 1, Asked("UpdateFavoriteMinigames").Count);
+        _service.Answer = _ => Reply.Refused();
+        me.AddLikedGame("gone");
+        Host.Step(5);
+        Assert.DoesNotContain("gone", me.likedMinigames());
         me.UpdateRecentGames("reflex");
         me.UpdateRecentGames("counting");
         Assert.Equal(["counting", "reflex"], me.MiniGameShortCuts);

@@ -5,7 +5,7 @@ namespace Velmora;
 public sealed partial class MG_BubbleShooter
 {
     /// <summary>What players may change.</summary>
-    public interface IModData
+    public interface IModData : IGameOptions
     {
         ConfigurableMinigameAssetInfo lineAssetInfo { get; set; }
         BubbleShooterShooterConfig shooterConfig { get; set; }

@@ -29,7 +29,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     /// <summary>The light behind the wheel changes with every knife.</summary>
     private static readonly Rgba[] Lights = ["#FFE9B0", "#FFD0E4", "#C9FFF1", "#CFEFFF"];
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         ConfigurableMinigameAssetInfo wheelInfo { get; set; }
         ConfigurableMinigameAssetInfo projectileInfo { get; set; }

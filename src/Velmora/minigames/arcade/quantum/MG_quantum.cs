@@ -8,7 +8,7 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
     private const float GridMoveTime = 0.3f,
         ThingScale = 0.6f;
 
-    public interface IModData
+    public interface IModData : IGameOptions
     {
         ConfigurableMinigameAssetInfo heroAsset { get; set; }
         ConfigurableMinigameAssetInfo safeAsset { get; set; }

@@ -79,7 +79,7 @@ public sealed record ColliderSize(
 public sealed partial class MG_CarRacing
 {
     /// <summary>What players may change without the editor.</summary>
-    public interface IModData
+    public interface IModData : IGameOptions
     {
         int lapCount { get; set; }
         ConfigurableMinigameAssetInfo heroInfo { get; set; }

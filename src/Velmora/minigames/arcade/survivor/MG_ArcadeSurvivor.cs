@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.ArcadeSurvivorConfig>
 {
     /// <summary>What players may change.</summary>
-    public interface IModData
+    public interface IModData : IGameOptions
     {
         ArcadeSurvivorHeroConfig HeroModConfig { get; set; }
         ArcadeSurvivorHazardConfig HazardModConfig { get; set; }

@@ -15,7 +15,7 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
     /// <summary>The arrows begin this far upwind, so that none has left the screen before it was looked at.</summary>
     private const float Upwind = 35;
 
-    public interface IModData : ISwipeModData;
+    public interface IModData : ISwipeModData, IGameOptions;
 
     public sealed class ArrowSwipeConfig : SwipeGameConfig, IModData
     {

@@ -8,7 +8,7 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
     /// <summary>Seconds that must be left to find the circle.</summary>
     private const int LeastSearch = 2;
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class BackgroundConfig : GroundGameConfig, IModData
     {

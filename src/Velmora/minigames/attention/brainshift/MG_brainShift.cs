@@ -5,7 +5,7 @@ public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShift
 {
     private const float SideChange = 0.15f;
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class BrainShiftConfig : QuestionGameConfig, IModData
     {

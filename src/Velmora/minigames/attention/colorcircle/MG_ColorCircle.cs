@@ -18,7 +18,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     /// <summary>Units of the screen for one of the measures above.</summary>
     internal const float Unit = 1.9f;
 
-    public interface IModData
+    public interface IModData : IGameOptions
     {
         ConfigurableMinigameAssetInfo ballInfo { get; set; }
         Rgba laneColor { get; set; }

@@ -15,7 +15,7 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
         SplatSize = 2,
         BurstSize = 1.6f;
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class ColorImposterConfig : GroundGameConfig, IModData
     {

@@ -10,7 +10,7 @@ public sealed partial class MG_DaysedAndConfused : TapAnswerController<MG_Daysed
         GrowTime = 0.3f,
         LatestGrowth = 0.15f;
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class DaysedAndConfusedConfig : GroundGameConfig, IModData
     {

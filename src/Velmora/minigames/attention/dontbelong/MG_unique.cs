@@ -12,7 +12,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         TwinDelay = 0.07f,
         Swollen = 1.1f;
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         IModCardCollection? modCardCollection { get; set; }
     }

@@ -6,7 +6,7 @@ public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.impo
     private const int MostColumns = 5,
         MostRows = 8;
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class imposterEmojiConfig : GroundGameConfig, IModData
     {

@@ -5,7 +5,7 @@ public sealed class MG_reverseRPS : TapAnswerController<MG_reverseRPS.reverseRPS
 {
     private const float SwapTime = 0.2f;
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class reverseRPSConfig : GroundGameConfig, IModData;
 

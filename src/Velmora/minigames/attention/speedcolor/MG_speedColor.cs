@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>Four words in the wrong paint: the question says whether the word or the paint counts.</summary>
 public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColorConfig>
 {
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class SpeedColorConfig : GroundGameConfig, IModData;
 

@@ -10,7 +10,7 @@ public sealed class MG_stacked_discs : TapAnswerController<MG_stacked_discs.Disc
         Faded = 0.2f,
         HopPeriod = 0.5f;
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class DiscsConfig : QuestionGameConfig, IModData
     {

@@ -145,7 +145,7 @@ internal static class SwipeBoard
 public abstract class SwipeModPanelBuilder<TConfig, TInterface>(string arrowTitle, Rgba straightColor)
     : ModPanelBuilder<TConfig, TInterface>
     where TConfig : SwipeGameConfig, TInterface, new()
-    where TInterface : class, ISwipeModData
+    where TInterface : class, ISwipeModData, IGameOptions
 {
     // The arrows lie in the middle of it.
     protected override bool PreviewsWholeBoard => true;

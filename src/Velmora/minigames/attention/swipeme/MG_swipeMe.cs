@@ -7,7 +7,7 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
 {
     private const float RingPeriod = 2;
 
-    public interface IModData : ISwipeModData;
+    public interface IModData : ISwipeModData, IGameOptions;
 
     public sealed class SwiperConfig : SwipeGameConfig, IModData
     {

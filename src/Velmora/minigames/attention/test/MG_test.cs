@@ -5,7 +5,7 @@ public sealed class MG_test : MiniGameController<MG_test.TestGameConfig>
 {
     private const int Questions = 5;
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class TestGameConfig : QuestionGameConfig, IModData
     {

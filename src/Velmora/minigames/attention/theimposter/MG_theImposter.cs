@@ -17,7 +17,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         Tremble = 1.5f,
         TremblePeriod = 0.5f;
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
         ConfigurableAssetCollectionInfo collectionInfo { get; set; }

@@ -10,7 +10,7 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
         ProofDelay = 0.75f,
         ProofLeaves = 0.35f;
 
-    public interface IModData : IThemeModData;
+    public interface IModData : IThemeModData, IGameOptions;
 
     public sealed class tip_the_scaleConfig : ThemeGameConfig, IModData
     {

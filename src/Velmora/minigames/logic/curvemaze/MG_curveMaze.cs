@@ -11,7 +11,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         Beside = 270;
     private const int MostTiles = 7;
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         /// <summary>The hero, the goal and the enemies.</summary>
         ConfigurableMinigameAssetInfo[] themeIcons { get; set; }

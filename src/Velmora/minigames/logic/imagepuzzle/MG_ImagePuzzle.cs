@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>A picture whose parts have slid apart.</summary>
 public sealed class MG_ImagePuzzle : MG_SlidingPuzzle<MG_ImagePuzzle.ImageSliderConfig>
 {
-    public interface IModData : IPictureModData;
+    public interface IModData : IPictureModData, IGameOptions;
 
     public sealed class ImageSliderConfig : SlidingPuzzleConfig, IModData
     {

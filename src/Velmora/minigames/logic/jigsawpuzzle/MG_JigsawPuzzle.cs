@@ -22,7 +22,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
     /// <summary>Let go so far below the board, a piece still counts as above it.</summary>
     private const float Edge = 50;
 
-    public interface IModData : IPictureModData
+    public interface IModData : IPictureModData, IGameOptions
     {
         bool rotatePieces { get; set; }
         int puzzleDimensions { get; set; }

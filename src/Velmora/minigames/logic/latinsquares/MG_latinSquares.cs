@@ -17,7 +17,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
 
     internal static readonly Rgba[] colors = [Look.Coral, Look.Sky, Look.Gold, "#9BE37A"];
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         /// <summary>What stands for each number; digits, unless there is one for all.</summary>
         ConfigurableMinigameAssetInfo?[]? gridItems { get; set; }

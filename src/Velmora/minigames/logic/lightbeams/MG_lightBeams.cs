@@ -14,7 +14,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
     private const float LeastLift = 80,
         Flight = 0.2f;
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         ConfigurableMinigameAssetInfo laserInfo { get; set; }
         ConfigurableAssetCollectionInfo targetCollectionInfo { get; set; }

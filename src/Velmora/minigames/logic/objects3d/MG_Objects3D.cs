@@ -7,7 +7,7 @@ public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DCon
     private const float PopTime = 0.2f,
         RiseStep = 0.1f;
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class Objects3DConfig : QuestionGameConfig, IModData
     {

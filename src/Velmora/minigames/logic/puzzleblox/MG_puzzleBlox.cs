@@ -12,7 +12,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
 
     private static readonly Rgba Plain = "#F2D3E4";
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class PuzzleBloxConfig : GroundGameConfig, IModData
     {

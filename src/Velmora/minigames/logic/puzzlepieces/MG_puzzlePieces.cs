@@ -14,7 +14,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
     /// <summary>Side of a candidate, in shares of its card.</summary>
     private const float OnCard = 0.6f;
 
-    public interface IModData : IPictureModData;
+    public interface IModData : IPictureModData, IGameOptions;
 
     public sealed class puzzlePiecesConfig : LegacyGameConfig, IModData
     {

@@ -12,7 +12,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         ArrowsTurn = 12,
         Bulge = 60;
 
-    public interface IModData : IThemeModData;
+    public interface IModData : IThemeModData, IGameOptions;
 
     public sealed class rotatorConfig : ThemeGameConfig, IModData
     {

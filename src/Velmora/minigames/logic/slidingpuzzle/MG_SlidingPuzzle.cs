@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>The numbers from 1 on, in their order.</summary>
 public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberSliderConfig>
 {
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class NumberSliderConfig : SlidingPuzzleConfig, IModData;
 

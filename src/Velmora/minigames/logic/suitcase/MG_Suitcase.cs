@@ -10,7 +10,7 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
         FoundTime = 1;
     private const int MostLines = 5;
 
-    public interface IModData : IThemeModData;
+    public interface IModData : IThemeModData, IGameOptions;
 
     public sealed class SuitcaseConfig : QuestionGameConfig, IModData
     {

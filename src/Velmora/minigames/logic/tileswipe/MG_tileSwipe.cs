@@ -9,7 +9,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         PopTime = 0.2f,
         HopStep = 0.05f;
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class TileSwipeConfig : GroundGameConfig, IModData
     {

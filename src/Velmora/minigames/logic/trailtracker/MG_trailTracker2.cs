@@ -25,7 +25,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         PunchStep = 0.15f,
         Punch = 0.25f;
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         ConfigurableAssetCollectionInfo targetInfo { get; set; }
 

@@ -12,7 +12,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     /// <summary>So many cards of the deck can be seen; the others lie behind the last one.</summary>
     private const int Seen = 5;
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         IModCardCollection? modCardCollection { get; set; }
         Rgba cardBackColor { get; set; }

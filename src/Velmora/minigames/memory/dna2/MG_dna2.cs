@@ -21,7 +21,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         FreezeTime = 1,
         MarkFading = 0.1f;
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class DnaConfig : TimerGameConfig, IModData
     {

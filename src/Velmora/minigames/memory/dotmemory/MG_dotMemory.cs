@@ -11,7 +11,7 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
 
     private static readonly float[] Tilts = [0, -8, 6, 7, 0, -6, -7, 9, -5];
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         ConfigurableMinigameAssetInfo dotShapeInfo { get; set; }
     }

@@ -15,7 +15,7 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
     /// <summary>Of the places, in both directions.</summary>
     internal const float Pitch = 233;
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         ConfigurableMinigameAssetInfo dotShapeInfo { get; set; }
     }

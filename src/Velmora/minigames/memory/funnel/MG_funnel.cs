@@ -27,7 +27,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         AnswersAfter = 0.6f,
         Spread = 0.5f;
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         IModCardCollection? modCardCollection { get; set; }
     }

@@ -7,7 +7,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
         MostRows = 7;
     private const float animationTime = 0.5f;
 
-    public interface IModData : IThemeModData;
+    public interface IModData : IThemeModData, IGameOptions;
 
     public sealed class whatsNewConfig : ThemeGameConfig, IModData
     {

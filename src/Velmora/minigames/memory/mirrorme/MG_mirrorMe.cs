@@ -9,7 +9,7 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
         Spread = 0.4f,
         FlipTime = 0.1f;
 
-    public interface IModData : IThemeModData;
+    public interface IModData : IThemeModData, IGameOptions;
 
     public sealed class mirrormeConfig : ThemeGameConfig, IModData
     {

@@ -11,7 +11,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         GleamTime = 0.4f,
         SlideWay = 500;
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class mirrorMe2Config : LegacyGameConfig, IModData
     {

@@ -11,7 +11,7 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
         Spread = 0.33f,
         SlideTime = 0.3f;
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         IModCardCollection? modCardCollection { get; set; }
     }

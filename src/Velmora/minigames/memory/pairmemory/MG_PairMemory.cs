@@ -13,7 +13,7 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
     private const string Asleep = "cardbacks/star-asleep",
         Awake = "cardbacks/star-awake";
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         IModCardCollection? modCardCollection { get; set; }
         Rgba backColor { get; set; }

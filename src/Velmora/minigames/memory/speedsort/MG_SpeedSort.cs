@@ -9,7 +9,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
     private const float FallTime = 0.15f,
         SinkTime = 0.25f;
 
-    public interface IModData : IThemeModData;
+    public interface IModData : IThemeModData, IGameOptions;
 
     public sealed class SpeedSortConfig : ThemeGameConfig, IModData
     {

@@ -8,7 +8,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
     private const float SlideTime = 0.2f,
         Waiting = 0.62f;
 
-    public interface IModData : IThemeModData;
+    public interface IModData : IThemeModData, IGameOptions;
 
     public sealed class TapTheColorConfig : ThemeGameConfig, IModData
     {

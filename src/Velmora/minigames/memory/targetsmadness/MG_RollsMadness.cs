@@ -19,7 +19,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
     private const float _fadeStartIndex = 2,
         _fadeEndIndex = 2.7f;
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         ConfigurableAssetCollectionInfo collectionInfo { get; set; }
         ConfigurableMinigameAssetInfo basketInfo { get; set; }

@@ -8,7 +8,7 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
     private const float WordAppears = 0.37f,
         WordTurns = 0.3f;
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         string[]? words { get; set; }
         Rgba boardColor { get; set; }

@@ -21,9 +21,9 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     internal static readonly BoxStyle Enough = new() { Fill = "#12897B" };
     private static readonly BoxStyle TooMuch = new() { Fill = "#C93A3A" };
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
-    public sealed class additionAddictionConfig : NumberGameConfig, IModData
+    public sealed class additionAddictionConfig : GroundGameConfig, IModData
     {
         public override void Clamp()
         {

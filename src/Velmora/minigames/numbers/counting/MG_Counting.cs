@@ -16,7 +16,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 
     private const string StockSheep = "Kawaii_sheep001";
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         ConfigurableMinigameAssetInfo shapeInfo { get; set; }
         ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }

@@ -16,7 +16,7 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         Corner = 136;
     private static readonly Rgba MissingDot = Rgba.Black.WithAlpha(0.1f);
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         ConfigurableMinigameAssetInfo dotShapeInfo { get; set; }
     }

@@ -29,9 +29,9 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         "shoe",
     ];
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
-    public sealed class ExactChangeConfig : NumberGameConfig, IModData
+    public sealed class ExactChangeConfig : GroundGameConfig, IModData
     {
         public override void Clamp()
         {

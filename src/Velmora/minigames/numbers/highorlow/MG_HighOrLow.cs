@@ -19,9 +19,9 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
 
     private static readonly Rgba PaleInk = Look.Ink.WithAlpha(0.35f);
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
-    public sealed class HighOrLowConfig : NumberGameConfig, IModData
+    public sealed class HighOrLowConfig : GroundGameConfig, IModData
     {
         public override void Clamp()
         {

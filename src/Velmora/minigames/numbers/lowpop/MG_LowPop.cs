@@ -16,9 +16,9 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     /// <summary>Part of the puzzle: a colour is drawn for each balloon.</summary>
     private static readonly Rgba[] palette = [Look.Gold, Look.Cream, Look.Coral, Look.Mint, "#FF9AC8"];
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
-    public sealed class LowPopConfig : NumberGameConfig, IModData
+    public sealed class LowPopConfig : GroundGameConfig, IModData
     {
         public override void Clamp()
         {

@@ -12,9 +12,9 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
     /// <summary>Part of the puzzle: each colour takes a draw.</summary>
     private static readonly Rgba[] palette = [Look.Coral, Look.Gold, Look.Sky, Look.Mint, "#FF9AC8"];
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
-    public sealed class nonplussedConfig : NumberGameConfig, IModData
+    public sealed class nonplussedConfig : GroundGameConfig, IModData
     {
         public override void Clamp()
         {

@@ -22,7 +22,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private const string LeadsNowhere = "True, but the rest won't fit",
         Solution = "It could go like this";
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class VelmoraConfig : TimerGameConfig, IModData
     {

@@ -6,9 +6,9 @@ namespace Velmora;
 public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
 {
     /// <summary>What players may change.</summary>
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
-    public sealed class ReflexConfig : NumberGameConfig, IModData
+    public sealed class ReflexConfig : GroundGameConfig, IModData
     {
         public override void Clamp()
         {

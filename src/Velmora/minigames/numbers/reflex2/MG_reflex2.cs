@@ -3,9 +3,9 @@ namespace Velmora;
 /// <summary>One expression above, four tiles below: which tile is worth the same?</summary>
 public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
 {
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
-    public sealed class Reflex2Config : NumberGameConfig, IModData
+    public sealed class Reflex2Config : GroundGameConfig, IModData
     {
         public override void Clamp()
         {

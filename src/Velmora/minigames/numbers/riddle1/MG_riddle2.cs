@@ -8,7 +8,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
     private const int MostUnknowns = 3,
         LargestNumber = 99;
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
         ConfigurableAssetCollectionInfo collectionInfo { get; set; }

@@ -24,14 +24,14 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     internal static readonly Vector2 Bubble = new(320, 104);
     private static readonly Vector2 BesideCat = new(-(Cat + Bubble.X) / 2 - 4, 58);
 
-    public interface IModData : IBackgroundModData
+    public interface IModData : IBackgroundModData, IGameOptions
     {
         ConfigurableMinigameAssetInfo itemInfo { get; set; }
         Vector2 itemOffset { get; set; }
         ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
     }
 
-    public sealed class rollCountConfig : NumberGameConfig, IModData, IPictureGround
+    public sealed class rollCountConfig : GroundGameConfig, IModData, IPictureGround
     {
         public ConfigurableMinigameAssetInfo itemInfo { get; set; } = new() { key = UsualRoll };
 

@@ -18,7 +18,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
     /// <summary>Cards further down wait unseen at the place of this one.</summary>
     private const int Deepest = 6;
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class MemoryConfig : QuestionGameConfig, IModData
     {

@@ -14,7 +14,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     private const float Together = 0.76f;
     private static readonly Rgba _neutralColor = "#D6D0FF";
 
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class SliceAndDiceConfig : QuestionGameConfig, IModData
     {

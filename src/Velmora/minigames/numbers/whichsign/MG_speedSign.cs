@@ -3,9 +3,9 @@ namespace Velmora;
 /// <summary>An equation without its sign: which of the four belongs there?</summary>
 public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignConfig>
 {
-    public interface IModData : IBackgroundModData;
+    public interface IModData : IBackgroundModData, IGameOptions;
 
-    public sealed class SpeedSignConfig : NumberGameConfig, IModData
+    public sealed class SpeedSignConfig : GroundGameConfig, IModData
     {
         public override void Clamp()
         {
