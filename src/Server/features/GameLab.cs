@@ -208,7 +208,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         var (icon, preview) = (PictureOf("iconUrl"), PictureOf("previewImageUrl"));
         var inDuels = LabGames.KeepForDuels(call, key);
         call.Database.Execute(
-            "UPDATE lab_game SET state = ?2, remixable = ?3, modified = ?4, icon = ?5, preview = ?6, record = ?7 WHERE key = ?1",
+            "UPDATE lab_game SET state = ?2, remixable = ?3, modified = max(?4, modified + 1), icon = ?5, preview = ?6, record = ?7 WHERE key = ?1",
             key,
             state,
             call.Params.Flag("isRemixable"),
@@ -219,11 +219,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         );
         CheckRoom(call);
         GiveUpUnused(call, game, icon, preview);
-        foreach (var duel in inDuels.Select(id => Duel.Find(call.Database, id)!))
-        {
-            duels.Tell(call, duel, duel.One);
-            duels.Tell(call, duel, duel.Two);
-        }
+        duels.TellBoth(call, inDuels);
         return Stored(call, key);
 
         JsonObject Texts(string member) =>
@@ -314,7 +310,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             throw new Refusal("This game is not published.");
         var key = call.Params.Need("key");
         call.Database.Execute(
-            "UPDATE lab_game SET remixable = ?2, modified = ?3, record = json_set(record, '$.title', ?4, '$.description', ?5) WHERE key = ?1",
+            "UPDATE lab_game SET remixable = ?2, modified = max(?3, modified + 1), "
+                + "record = json_set(record, '$.title', ?4, '$.description', ?5) WHERE key = ?1",
             key,
             call.Params.Flag("isRemixable"),
             call.Now.ToUnixTimeMilliseconds(),
@@ -335,7 +332,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             goals.Count(call, "Games_Publish");
         var now = call.Now.ToUnixTimeMilliseconds();
         call.Database.Execute(
-            "UPDATE lab_game SET state = 'Published', remixable = ?2, modified = ?3, published = coalesce(published, ?3) WHERE key = ?1",
+            "UPDATE lab_game SET state = 'Published', remixable = ?2, modified = max(?3, modified + 1), published = coalesce(published, ?3) "
+                + "WHERE key = ?1",
             key,
             call.Params.Flag("isRemixable"),
             now
@@ -354,7 +352,11 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             return Stored(call, key);
         if (state == LabGames.Published != published)
             throw new Refusal(published ? "This game is not published." : "A published game cannot be deleted.");
-        call.Database.Execute("UPDATE lab_game SET state = 'Hidden', modified = ?2 WHERE key = ?1", key, call.Now.ToUnixTimeMilliseconds());
+        call.Database.Execute(
+            "UPDATE lab_game SET state = 'Hidden', modified = max(?2, modified + 1) WHERE key = ?1",
+            key,
+            call.Now.ToUnixTimeMilliseconds()
+        );
         GiveUpUnused(call, game);
         return Stored(call, key);
     }

@@ -99,5 +99,6 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
         RelationshipId = "";
         _data = null;
         Opponent = null;
+        ActivePingPongGame = null;
     }
 }

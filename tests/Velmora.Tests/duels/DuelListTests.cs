@@ -22,7 +22,11 @@ public sealed class DuelListTests : StageTests
     {
         bindings.Instance(Substitute.For<IIQXPManager>().Ready());
         Server.Answer = _ => "{}";
-        Server.On<LogEventRequest_PingPongRequest>(request => _refused.Contains(request.Action!) ? Reply.Refused() : Reply.With(Duels()));
+        Server.On<LogEventRequest_PingPongRequest>(request =>
+            _refused.Contains(request.Action!) ? Reply.Refused()
+            : request.Action == "DeclineRelationship" ? Reply.With(new { })
+            : Reply.With(Duels())
+        );
         Server.On<LogEventRequest_RequestPVPMatches>(Reply.With(new { matches = new[] { "zoe" } }));
     }
 

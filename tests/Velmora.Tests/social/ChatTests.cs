@@ -143,7 +143,13 @@ public class ChatTests : StageTests
     public void Unread_messages_count_until_their_conversation_is_opened()
     {
         Server.On<LogEventRequest_ChatRequest>(request =>
-            Reply.With(new { messages = new[] { Said("two", _now), Said("one", _now - 1) } })
+            Reply.With(
+                new
+                {
+                    chats = new[] { new { recipientId = "amara", lastMessage = Said("one", _now) } },
+                    messages = new[] { Said("two", _now), Said("one", _now - 1) },
+                }
+            )
         );
         var amara = Main.Get<PlayerManager>().Get("amara")!;
         Signals.Subscribe<ChatReceivedSignal>(signal => _heard.Add(signal.ccm.chd!));

@@ -50,6 +50,10 @@ public sealed class ChatManager : IDisposable
     private readonly HashSet<string> _stale = [];
     private readonly HashSet<string> _liveMessages = [];
     private DateTimeOffset _lastLoadTime = DateTimeOffset.MinValue;
+
+    // Something came or was read since the list was asked for, which may be missing in it.
+    private bool _listIsOld;
+    private Task _reading = Task.CompletedTask;
     private bool _ended;
 
     public ChatManager(ILocalUser localUser, PlayerManager playerManager, ChatOutbox outbox, SignalBus signalBus)
@@ -98,6 +102,8 @@ public sealed class ChatManager : IDisposable
         _service.OnSocketConnect += OnLineBack;
         Disposable.Create(() => _service.OnSocketConnect -= OnLineBack).In(UntilReset);
         _outbox.Deliver();
+        // What came while the game was loading was told to nobody.
+        LoadListAnew();
     }
 
     public void Reset()
@@ -127,6 +133,10 @@ public sealed class ChatManager : IDisposable
         if (push.Data is not { } data || data.GetString("senderId") is not { Length: > 0 } senderId)
             return;
         var compact = Read(data.GetRLData("message"));
+        // The conversation was opened just now, and has brought it.
+        if (chats.TryGetValue(senderId, out var thread) && thread.Exists(IsStored(compact.ts)))
+            return;
+        var known = summaries.GetValueOrDefault(senderId)?.newMessages;
         if (data.GetRLData("player") is { } player)
             _playerManager.UpdatePlayers([player]);
         var message = new ChatMessage(compact);
@@ -134,10 +144,12 @@ public sealed class ChatManager : IDisposable
         Keep(senderId, message);
         if (isNotice)
             return;
+        _listIsOld = true;
         var summary = GetChatSummary(senderId);
         summary.newMessages++;
-        summary.lastMessage = compact;
-        _localUser.newMessageCount++;
+        summary.Add(compact);
+        // The list may have counted it.
+        _localUser.newMessageCount += summary.newMessages - (known ?? summary.newMessages - 1);
         _liveMessages.Add(senderId);
         _signalBus.Fire(
             new ChatReceivedSignal
@@ -150,6 +162,10 @@ public sealed class ChatManager : IDisposable
         _signalBus.Fire<ChatUpdateSignal>();
     }
 
+    // No two messages of a conversation have the same time.
+    private static Predicate<ChatMessage> IsStored(long time) =>
+        message => message.way == ChatMessage.Way.Stored && message.date == time;
+
     // A conversation that nobody has looked at comes whole when somebody does.
     private void Keep(string partnerId, ChatMessage message)
     {
@@ -161,8 +177,7 @@ public sealed class ChatManager : IDisposable
     private void OnLineBack()
     {
         _stale.UnionWith(chats.Keys);
-        _lastLoadTime = DateTimeOffset.MinValue;
-        LoadChatSummaries();
+        LoadListAnew();
     }
 
     // ---- conversations
@@ -179,6 +194,8 @@ public sealed class ChatManager : IDisposable
             return;
         }
         isLoadingChats = true;
+        await _reading;
+        _listIsOld = false;
         var reply = await _service.Ask(CreateRequest(ChatRequestAction.List));
         isLoadingChats = false;
         if (_ended)
@@ -190,6 +207,14 @@ public sealed class ChatManager : IDisposable
             Log.Error("Failed to retrieve Chats: " + reply?.JSONString);
         _signalBus.Fire(new ChatListLoadedSignal { summaries = [.. summaries.Values], failed = !loaded });
         _signalBus.Fire<ChatUpdateSignal>();
+        if (_listIsOld)
+            LoadListAnew();
+    }
+
+    private void LoadListAnew()
+    {
+        (_listIsOld, _lastLoadTime) = (true, DateTimeOffset.MinValue);
+        LoadChatSummaries();
     }
 
     private void TakeList(RLData? data)
@@ -237,14 +262,7 @@ public sealed class ChatManager : IDisposable
         {
             if (reply != null)
                 Log.Error("ChatRequest Error: " + reply.JSONString);
-            _signalBus.Fire(
-                new ChatMessagesLoadedSignal
-                {
-                    recipientId = recipientId,
-                    isUpdate = !newest,
-                    failed = true,
-                }
-            );
+            FireFailure();
             return;
         }
         var page = (reply.ScriptData?.GetRLDataList("messages") ?? []).Select(record => new ChatMessage(Read(record))).ToList();
@@ -255,14 +273,17 @@ public sealed class ChatManager : IDisposable
             if (page.Count > 0)
                 summary.lastMessage = page[0].CompactMessage;
         }
-        else if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0 && thread[^1].date == lastMessageDate)
+        else if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0 && Oldest(thread).date == lastMessageDate)
         {
-            page.RemoveAll(message => message.date >= lastMessageDate);
+            // An own one may be here already, and wait for its answer.
+            var ids = thread.Select(message => message.id).OfType<string>().ToHashSet();
+            page.RemoveAll(message => message.date >= lastMessageDate || (message.id != null && ids.Contains(message.id)));
             thread.AddRange(page);
         }
         else
         {
-            // The conversation has been loaded anew since.
+            // The conversation has changed since: they can be asked for again.
+            FireFailure();
             return;
         }
         Fire(page);
@@ -276,13 +297,41 @@ public sealed class ChatManager : IDisposable
                     messages = messages,
                 }
             );
+
+        void FireFailure() =>
+            _signalBus.Fire(
+                new ChatMessagesLoadedSignal
+                {
+                    recipientId = recipientId,
+                    isUpdate = !newest,
+                    failed = true,
+                }
+            );
     }
 
     /// <summary>The page before the oldest message that is here.</summary>
     public void LoadOlderMessages(string recipientId)
     {
         if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0)
-            LoadChatMessages(recipientId, thread[^1].date);
+            LoadChatMessages(recipientId, Oldest(thread).date);
+    }
+
+    // By the server's clock, if it has any of them.
+    private static ChatMessage Oldest(List<ChatMessage> thread) =>
+        thread.FindLast(message => message.way == ChatMessage.Way.Stored) ?? thread[^1];
+
+    private static IEnumerable<ChatMessage> InOrder(IEnumerable<ChatMessage> messages) =>
+        messages.OrderByDescending(message =>
+            message.way is ChatMessage.Way.Sending or ChatMessage.Way.Unsent ? long.MaxValue : message.date
+        );
+
+    /// <summary>An own message has got the server's time: what the other one wrote meanwhile may come after it, or before.</summary>
+    private void Sort(string recipientId)
+    {
+        if (!chats.TryGetValue(recipientId, out var thread) || InOrder(thread).SequenceEqual(thread))
+            return;
+        chats[recipientId] = thread = [.. InOrder(thread)];
+        _signalBus.Fire(new ChatMessagesLoadedSignal { recipientId = recipientId, messages = thread });
     }
 
     /// <summary>Puts the newest page together with what is here already. Messages that are known stay the same objects.</summary>
@@ -301,17 +350,13 @@ public sealed class ChatManager : IDisposable
         // Between what is here and a page that does not reach back to it messages are missing.
         if (page.Count > 0 && !page.Exists(IsHere))
             here.RemoveAll(message => message.date < page[^1].date);
-        return chats[recipientId] = [
-            .. here.Concat(page.Where(message => !IsHere(message)))
-                .OrderByDescending(message =>
-                    message.way is ChatMessage.Way.Sending or ChatMessage.Way.Unsent ? long.MaxValue : message.date
-                ),
-        ];
+        return chats[recipientId] = [.. InOrder(here.Concat(page.Where(message => !IsHere(message))))];
     }
 
     /// <summary>The player has seen the conversation.</summary>
     public void MessagesRead(string recipientId)
     {
+        _listIsOld = true;
         var name = _playerManager.Get(recipientId)?.shortenedName;
         if (!summaries.TryGetValue(recipientId, out var summary))
         {
@@ -324,8 +369,12 @@ public sealed class ChatManager : IDisposable
         _localUser.newMessageCount = Math.Max(0, _localUser.newMessageCount - summary.newMessages);
         summary.newMessages = 0;
         _signalBus.Fire<ChatUpdateSignal>();
-        if (_liveMessages.Remove(recipientId))
-            _service.Send(CreateRequest(ChatRequestAction.Read).Set_recipientId(recipientId));
+        if (!_liveMessages.Remove(recipientId))
+            return;
+        // What is on its way is not read yet.
+        var seen = chats.GetValueOrDefault(recipientId)?.Find(message => !message.isFromMe)?.date ?? 0;
+        var read = CreateRequest(ChatRequestAction.Read).Set_recipientId(recipientId).Set_lastTimestamp(seen);
+        _reading = Task.WhenAll(_reading, _service.Ask(read));
     }
 
     /// <summary>The gift stays out of its box. A server that does not know of it keeps it in; the player need not hear of that.</summary>
@@ -402,7 +451,8 @@ public sealed class ChatManager : IDisposable
             _sending.Remove(letter.id);
             var stored = Read(reply.ScriptData?.GetRLData("message"));
             (message.way, message.date) = (ChatMessage.Way.Stored, stored.ts);
-            GetChatSummary(letter.recipientId).lastMessage = stored;
+            GetChatSummary(letter.recipientId).Add(stored);
+            Sort(letter.recipientId);
             _signalBus.Fire(
                 new ChatSentSignal
                 {

@@ -1,0 +1,171 @@
+using System.Globalization;
+using State = Velmora.PingPongRelationship.State;
+
+namespace Velmora.Tests;
+
+/// <summary>Calls of two players that cross: whatever arrives first, both see the same duel.</summary>
+public sealed class CrossingDuelTests : TwoPlayerTests
+{
+    private readonly PingPongManager _duels;
+
+    public CrossingDuelTests()
+    {
+        _duels = Main.Get<PingPongManager>();
+        Until(() => _duels.initComplete);
+        Until(() => Main.Get<MiniGameManager>().initComplete);
+    }
+
+    private PingPongRelationship? Duel => _duels.GetRelationshipByOpponent(BenId);
+
+    private static string Seen(State? state, bool reward, bool muted, params PingPongGameData?[] games) =>
+        state == null
+            ? "none"
+            : $"{state} reward:{reward} muted:{muted} "
+                + string.Join(
+                    " then ",
+                    games.Select(game =>
+                        game == null
+                            ? "-"
+                            : $"{game.pingPongGameId} {game.winner} {string.Join(' ', game.scores.Select(turn => $"{turn.playerId}:{turn.score}"))}"
+                    )
+                );
+
+    private string SeenHere() =>
+        Seen(
+            Duel?.CurrentState,
+            Duel?.HasGameReward == true,
+            Duel?.IsMutedByLocalPlayer == true,
+            Duel?.ActivePingPongGame?.Data,
+            Duel?.PendingRewardsGame?.Data
+        );
+
+    private static (PingPongRelationshipData? Duel, PingPongGameData? Active, PingPongGameData? Finished) Read(RLData data)
+    {
+        var games = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongGameData>(data, "pingPongGames")!;
+        var duel = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships")!.SingleOrDefault();
+        PingPongGameData? Game(string? id) => games.FirstOrDefault(game => game.pingPongGameId == id);
+        return (duel, Game(duel?.activePingPongGameId), Game(duel?.pendingRewardsGameId));
+    }
+
+    private string SeenAtServer()
+    {
+        var (duel, active, finished) = Read(
+            Truth("PingPongRequest", "ListPlayerRelationships", ("players", new List<string> { BenId }))
+        );
+        if (duel == null)
+            return "none";
+        var standing = DuelStanding.Of(duel, active, finished, MeiId);
+        return Seen(standing.State, standing.HasGameReward, duel.muted, active, finished);
+    }
+
+    // ---- what they do, by chance
+
+    private async Task MeiMoves(Random random)
+    {
+        var duel = Duel;
+        if (duel == null)
+        {
+            var (_, created) = await _duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay);
+            if (created != null)
+                await Pick(created);
+            return;
+        }
+        if (random.Next(8) == 0)
+        {
+            await (duel.IsMutedByLocalPlayer ? _duels.UnmuteRelationship(duel.RelationshipId) : _duels.MuteRelationship(duel.RelationshipId));
+            return;
+        }
+        if (duel.HasGameReward && random.Next(3) > 0)
+            await _duels.ClaimGameReward(duel.PendingRewardsGame!.GameId);
+        switch (duel.CurrentState)
+        {
+            case State.Invited when !duel.IsWithoutGame:
+                await (
+                    random.Next(4) == 0 ? _duels.DeclineRelationship(duel.RelationshipId) : _duels.AcceptRelationship(duel.RelationshipId)
+                );
+                break;
+            case State.PlayerChoice:
+                await Pick(duel);
+                break;
+            case State.PlayerTurn when random.Next(4) == 0:
+                await _duels.SurrenderGame(duel.ActivePingPongGame!.GameId);
+                break;
+            case State.PlayerTurn:
+                await _duels.SubmitScore(duel.ActivePingPongGame!.GameId, random.Next(1, 100));
+                break;
+        }
+
+        async Task Pick(PingPongRelationship with) =>
+            await _duels.PickGame((await Main.Get<MiniGameManager>().GetMinigameDetails("reflex"))!, with.RelationshipId);
+    }
+
+    private void BenMoves(Random random)
+    {
+        var (duel, active, finished) = Read(Ben("ListPlayerRelationships", ("players", new List<string> { MeiId })));
+        if (duel == null)
+        {
+            Ben("CreateRelationship", ("opponentId", MeiId));
+            return;
+        }
+        var standing = DuelStanding.Of(duel, active, finished, BenId);
+        if (standing.HasGameReward && random.Next(2) == 0)
+            Ben("ClaimGameReward", ("pingPongGameId", finished!.pingPongGameId));
+        switch (standing.State)
+        {
+            case State.Invited when active is { scores.Count: > 0 }:
+                Ben(random.Next(4) == 0 ? "DeclineRelationship" : "AcceptRelationship", ("relationshipId", duel.relationshipId));
+                break;
+            case State.PlayerChoice:
+                Ben("PickGame", ("relationshipId", duel.relationshipId), ("minigame", "reflex"));
+                break;
+            case State.PlayerTurn when random.Next(4) == 0:
+                Ben("SurrenderGame", ("pingPongGameId", active!.pingPongGameId));
+                break;
+            case State.PlayerTurn:
+                Ben("SubmitScore", ("pingPongGameId", active!.pingPongGameId), ("score", random.Next(1, 100)));
+                break;
+        }
+    }
+
+    /// <summary>Set VELMORA_CROSSINGS to run it longer: 60 suit every build, thousands an evening.</summary>
+    [Fact]
+    public void Whatever_crosses_both_see_the_same_duel()
+    {
+        var rounds = int.Parse(Environment.GetEnvironmentVariable("VELMORA_CROSSINGS") ?? "60", CultureInfo.InvariantCulture);
+        var seed = int.Parse(Environment.GetEnvironmentVariable("VELMORA_SEED") ?? $"{Random.Shared.Next()}", CultureInfo.InvariantCulture);
+        var random = new Random(seed);
+        for (var round = 0; round < rounds; round++)
+        {
+            var told = new List<string>();
+            var moves = new List<Task>();
+            ReplyTakes = () => random.Next(3) * 0.4;
+            PushesWait = random.Next(2) == 0;
+            for (var i = 0; i < 5; i++)
+            {
+                ServerAhead += TimeSpan.FromSeconds(random.Next(10) == 0 ? -40 : 15);
+                var move = random.Next(20);
+                told.Add($"{move} {SeenHere()}");
+                if (move == 0)
+                    BreakLine();
+                else if (move == 1)
+                    _duels.Reset();
+                else if (move < 10)
+                    moves.Add(MeiMoves(random));
+                else
+                    BenMoves(random);
+                Host.StepFor(random.Next(3) * 0.2);
+                if (random.Next(3) == 0)
+                    AwaitPushes();
+                if (random.Next(4) == 0)
+                    PushesWait = !PushesWait;
+            }
+            PushesWait = false;
+            ReplyTakes = () => 0;
+            Until(() => moves.TrueForAll(move => move.IsCompleted));
+            AwaitPushes();
+            Host.StepFor(1);
+            Assert.All(moves, move => Assert.Null(move.Exception));
+            Assert.True(SeenAtServer() == SeenHere(), $"Round {round} of seed {seed}:\n{string.Join('\n', told)}\nhere   {SeenHere()}\nserver {SeenAtServer()}");
+        }
+    }
+}
