@@ -473,8 +473,10 @@ public sealed class GameLabTests
         await using var server = await TestServer.Start();
         var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
         await PlayFirst(mei, ben, await Publish(eve));
+        await ben.OpenSocket();
 
         await eve.Call("DeleteAccount");
+        Assert.Null((string?)(await ben.Pushed("PingPongUpdate"))["data"]!["relationships"]![0]!["activePingPongGameId"]);
 
         // Ben loses neither coins nor the duel, and Mei picks again.
         var left = await Duel(ben, "ListRelationships", new() { ["entries"] = 50 });

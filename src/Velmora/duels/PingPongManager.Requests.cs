@@ -8,10 +8,14 @@ public sealed partial class PingPongManager
     /// <summary>The next page of the player's duels.</summary>
     public async Task<(bool success, List<PingPongRelationship> relationships)> ListRelationships(int entries)
     {
+        var loading = _loading;
         var page = new RLRequestData().AddNumber("entries", entries).AddString("pagingToken", _pagingToken);
         var (reply, relationships, _) = await SendRequest(PingPongRequestType.ListRelationships, page);
         if (reply == null)
             return (false, relationships);
+        // A page of the list before a reload says nothing of how far the new one is.
+        if (loading != _loading)
+            return (true, relationships);
         _pagingToken = reply.ScriptData?.GetString("pagingToken");
         _allListed = string.IsNullOrEmpty(_pagingToken);
         return (true, relationships);
@@ -88,19 +92,14 @@ public sealed partial class PingPongManager
     }
 
     public Task<bool> MuteRelationship(string relationshipId, Action<Error>? whyNot = null) =>
-        SetMuted(PingPongRequestType.MuteRelationship, relationshipId, true, whyNot);
+        SetMuted(PingPongRequestType.MuteRelationship, relationshipId, whyNot);
 
     public Task<bool> UnmuteRelationship(string relationshipId, Action<Error>? whyNot = null) =>
-        SetMuted(PingPongRequestType.UnmuteRelationship, relationshipId, false, whyNot);
+        SetMuted(PingPongRequestType.UnmuteRelationship, relationshipId, whyNot);
 
-    private async Task<bool> SetMuted(PingPongRequestType action, string relationshipId, bool muted, Action<Error>? whyNot)
-    {
-        if (GetRelationship(relationshipId) is not { } duel || !await Do(action, relationshipId, whyNot))
-            return false;
-        duel.IsMutedByLocalPlayer = muted;
-        _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
-        return true;
-    }
+    // The reply's record says whether it is, and not the question: it may have been changed back meanwhile.
+    private async Task<bool> SetMuted(PingPongRequestType action, string relationshipId, Action<Error>? whyNot) =>
+        RelationshipExists(relationshipId) && await Do(action, relationshipId, whyNot);
 
     /// <summary>The player has looked at the finished week.</summary>
     public Task<bool> ViewWeeklyRelationshipSummary(string relationshipId) =>

@@ -17,6 +17,7 @@ public abstract class TwoPlayerTests : StageTests
     private ISession _mei = null!,
         _ben = null!;
     private ISocket _socket = null!;
+    private TimeSpan _renewAt = TimeSpan.FromMinutes(20);
     private int _fences,
         _fencesSeen;
 
@@ -34,7 +35,16 @@ public abstract class TwoPlayerTests : StageTests
     protected TimeSpan ServerAhead
     {
         get => _clock.Ahead;
-        set => _clock.Ahead = value;
+        set
+        {
+            _clock.Ahead = value;
+            if (value < _renewAt)
+                return;
+            // Their tokens last an hour.
+            _renewAt = value + TimeSpan.FromMinutes(20);
+            _mei = Wait(() => _client.SessionRefreshAsync(_mei));
+            _ben = Wait(() => _client.SessionRefreshAsync(_ben));
+        }
     }
 
     /// <summary>Seconds until Mei's game gets the next reply. The server has carried the call out by then.</summary>
@@ -79,7 +89,7 @@ public abstract class TwoPlayerTests : StageTests
         _socket.ReceivedNotification += notification => App.MainThread.Post(() => Receive(notification.Content));
         Wait(async () =>
         {
-            await _socket.ConnectAsync(_mei);
+            await _socket.ConnectAsync(_mei, appearOnline: true);
             return true;
         });
     }
@@ -156,11 +166,12 @@ public abstract class TwoPlayerTests : StageTests
     }
 
     /// <summary>Ben calls the server, which agrees.</summary>
-    protected RLData Ben(string function, string? action, params (string Key, object? Value)[] parameters) =>
+    protected RLData BenCalls(string function, string? action, params (string Key, object? Value)[] parameters) =>
         Ask(_ben, function, action, parameters);
 
+    /// <summary>The same for what he does in duels.</summary>
     protected RLData Ben(string duelAction, params (string Key, object? Value)[] parameters) =>
-        Ask(_ben, "PingPongRequest", duelAction, parameters);
+        BenCalls("PingPongRequest", duelAction, parameters);
 
     /// <summary>How things stand for Mei at the server, whatever her game knows.</summary>
     protected RLData Truth(string function, string? action, params (string Key, object? Value)[] parameters) =>

@@ -168,4 +168,116 @@ public sealed class CrossingDuelTests : TwoPlayerTests
             Assert.True(SeenAtServer() == SeenHere(), $"Round {round} of seed {seed}:\n{string.Join('\n', told)}\nhere   {SeenHere()}\nserver {SeenAtServer()}");
         }
     }
+
+    // ---- the same level
+
+    private string BenMakes(string title)
+    {
+        var made = BenCalls("GameLabRequest", "Create", ("templateId", "brickbreaker")).GetRLDataList("miniGameList")![0];
+        return BenChanges(made.GetString("key")!, title);
+    }
+
+    private string BenChanges(string key, string title)
+    {
+        BenCalls("GameLabRequest", "Save", ("key", key), ("title", title), ("description", ""), ("state", "Complete"));
+        return key;
+    }
+
+    private void BenPlays(string game)
+    {
+        var picked = Ben("PickGame", ("relationshipId", Duel!.RelationshipId), ("minigame", game));
+        Ben("SubmitScore", ("pingPongGameId", picked.GetRLDataList("pingPongGames")![0].GetString("pingPongGameId")), ("score", 5));
+    }
+
+    /// <param name="changedAgain">After his turn, and Mei's game has not heard of it.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Both_play_the_level_as_it_was_when_the_first_one_played(bool changedAgain)
+    {
+        var duel = Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).relationship!;
+        Ben("AcceptRelationship", ("relationshipId", duel.RelationshipId));
+        var games = Main.Get<MiniGameManager>();
+        var first = Get(_duels.PickGame(Get(games.GetMinigameDetails("reflex"))!, duel.RelationshipId)).game!;
+        Assert.True(Get(_duels.SubmitScore(first.GameId, 5)));
+        Ben("SurrenderGame", ("pingPongGameId", first.GameId));
+
+        // She has seen it before: its record is here.
+        var level = BenMakes("Two lives");
+        BenPlays(level);
+        AwaitPushes();
+        Host.StepFor(0.1);
+        Assert.Equal("Two lives", Get(games.GetMinigameDetails(level))!.title);
+        Assert.True(Get(_duels.SurrenderGame(duel.ActivePingPongGame!.GameId)));
+        Assert.True(Get(_duels.SubmitScore(Get(_duels.PickGame(Get(games.GetMinigameDetails("reflex"))!, duel.RelationshipId)).game!.GameId, 5)));
+        Ben("SurrenderGame", ("pingPongGameId", duel.ActivePingPongGame!.GameId));
+        BenChanges(level, "Five lives");
+        BenPlays(level);
+        AwaitPushes();
+        Host.StepFor(0.1);
+        PushesWait = true;
+        if (changedAgain)
+            BenChanges(level, "Nine lives");
+
+        var host = Screens.SetRootPanelGeneric<PvpGameController>(animate: false);
+        host.SetRelationshipAndGame(duel);
+        Until(() => host.MgController?.currentRound != null);
+        Assert.Equal("Five lives", host.MgController!.currentRound!.minigameDetails!.title);
+    }
+
+    // ---- inviting and leaving
+
+    [Fact]
+    public void Whoever_invites_an_inviter_reads_who_was_first()
+    {
+        Main.Get<MiniGameManager>().SetTutorialViewed("reflex");
+        var ben = Main.Get<PlayerManager>().Get(BenId)!;
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        Screens.PushGeneric<PvpGameSelectorPanel>(animate: false).SetOpponent(ben, PingPongCreateRelationshipPlacement.ChatPlay);
+        Screens.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(ben, "reflex");
+        Host.StepFor(1);
+        Ben("CreateRelationship", ("opponentId", MeiId));
+
+        // Again and again.
+        for (var i = 0; i < 2; i++)
+        {
+            Host.Tap(Screens.CurrentPopup!.Node, "Play");
+            Until(() => Screens.CurrentPanel is ModPanel);
+            Host.StepFor(1);
+            Host.Tap(((ModPanel)Screens.CurrentPanel!).Node, "Play");
+            Until(() => Screens.CurrentPopup is ExistingRelationshipPopup);
+            Host.StepFor(1);
+            Assert.Contains("is choosing the first game", string.Join(' ', Screens.CurrentPopup.Node.Texts()));
+            Screens.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(ben, "reflex");
+            Host.StepFor(1);
+        }
+    }
+
+    /// <param name="late">What comes last.</param>
+    [Theory]
+    [InlineData("reply")]
+    [InlineData("push")]
+    public void A_duel_ends_with_the_account_of_the_other_and_leads_nowhere(string late)
+    {
+        var duel = Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).relationship!;
+        Ben("AcceptRelationship", ("relationshipId", duel.RelationshipId));
+        var reflex = Get(Main.Get<MiniGameManager>().GetMinigameDetails("reflex"))!;
+        Assert.True(Get(_duels.SubmitScore(Get(_duels.PickGame(reflex, duel.RelationshipId)).game!.GameId, 5)));
+        Ben("SurrenderGame", ("pingPongGameId", duel.ActivePingPongGame!.GameId));
+        AwaitPushes();
+        Until(() => duel.HasGameReward);
+
+        (PushesWait, ReplyTakes) = (late == "push", () => late == "reply" ? 1 : 0);
+        var page = Screens.SetRootPanelGeneric<PingPongPvpSummaryPanel>(animate: false);
+        var refreshed = _duels.Refresh(duel);
+        Host.Step(3);
+        BenCalls("DeleteAccount", null);
+        page.SetRelationship(duel);
+        AwaitPushes();
+        Host.StepFor(3);
+        PushesWait = false;
+        Until(() => refreshed.IsCompleted && Screens.CurrentPanel is AsyncGamesPanel);
+        Assert.Null(Duel);
+        Assert.Empty(_duels.AllRelationships);
+    }
 }
