@@ -53,6 +53,7 @@ public sealed class ChatManager : IDisposable
 
     // Something came or was read since the list was asked for, which may be missing in it.
     private bool _listIsOld;
+    private bool _isListed;
     private Task _reading = Task.CompletedTask;
     private bool _ended;
 
@@ -115,6 +116,7 @@ public sealed class ChatManager : IDisposable
         _sending.Clear();
         _stale.Clear();
         _liveMessages.Clear();
+        _isListed = false;
         _lastLoadTime = DateTimeOffset.MinValue;
     }
 
@@ -136,7 +138,7 @@ public sealed class ChatManager : IDisposable
         // The conversation was opened just now, and has brought it.
         if (chats.TryGetValue(senderId, out var thread) && thread.Exists(IsStored(compact.ts)))
             return;
-        var known = summaries.GetValueOrDefault(senderId)?.newMessages;
+        var isOvertaken = thread?.Exists(other => other.way == ChatMessage.Way.Stored && other.date > compact.ts) == true;
         if (data.GetRLData("player") is { } player)
             _playerManager.UpdatePlayers([player]);
         var message = new ChatMessage(compact);
@@ -148,8 +150,7 @@ public sealed class ChatManager : IDisposable
         var summary = GetChatSummary(senderId);
         summary.newMessages++;
         summary.Add(compact);
-        // The list may have counted it.
-        _localUser.newMessageCount += summary.newMessages - (known ?? summary.newMessages - 1);
+        CountUnread(1);
         _liveMessages.Add(senderId);
         _signalBus.Fire(
             new ChatReceivedSignal
@@ -159,6 +160,8 @@ public sealed class ChatManager : IDisposable
                 message = message,
             }
         );
+        if (isOvertaken)
+            Sort(senderId);
         _signalBus.Fire<ChatUpdateSignal>();
     }
 
@@ -220,8 +223,8 @@ public sealed class ChatManager : IDisposable
     private void TakeList(RLData? data)
     {
         _lastLoadTime = App.Clock.UtcNow;
+        _isListed = true;
         summaries.Clear();
-        var total = 0;
         foreach (var record in data?.GetRLDataList("chats") ?? [])
         {
             if (
@@ -233,10 +236,15 @@ public sealed class ChatManager : IDisposable
                 continue;
             }
             summaries[id] = new(id, _playerManager) { lastMessage = Read(record.GetRLData("lastMessage")) };
-            total += partner.newMessageCount;
         }
-        _localUser.newMessageCount = total;
+        CountUnread(0);
     }
+
+    /// <param name="change">What is known of it as long as the list is missing.</param>
+    private void CountUnread(int change) =>
+        _localUser.newMessageCount = _isListed
+            ? summaries.Values.Sum(summary => summary.newMessages)
+            : Math.Max(0, _localUser.newMessageCount + change);
 
     public ChatSummary GetChatSummary(string playerId) =>
         summaries.TryGetValue(playerId, out var summary) ? summary : summaries[playerId] = new(playerId, _playerManager);
@@ -287,6 +295,9 @@ public sealed class ChatManager : IDisposable
             return;
         }
         Fire(page);
+        // For the server they are read, although the player has gone on before they came.
+        if (newest && summary.newMessages > 0)
+            LoadListAnew();
 
         void Fire(List<ChatMessage> messages) =>
             _signalBus.Fire(
@@ -318,14 +329,14 @@ public sealed class ChatManager : IDisposable
 
     // By the server's clock, if it has any of them.
     private static ChatMessage Oldest(List<ChatMessage> thread) =>
-        thread.FindLast(message => message.way == ChatMessage.Way.Stored) ?? thread[^1];
+        thread.Where(message => message.way == ChatMessage.Way.Stored).MinBy(message => message.date) ?? thread[^1];
 
     private static IEnumerable<ChatMessage> InOrder(IEnumerable<ChatMessage> messages) =>
         messages.OrderByDescending(message =>
             message.way is ChatMessage.Way.Sending or ChatMessage.Way.Unsent ? long.MaxValue : message.date
         );
 
-    /// <summary>An own message has got the server's time: what the other one wrote meanwhile may come after it, or before.</summary>
+    /// <summary>What the two wrote at the same time stands where the server has put it.</summary>
     private void Sort(string recipientId)
     {
         if (!chats.TryGetValue(recipientId, out var thread) || InOrder(thread).SequenceEqual(thread))
@@ -349,7 +360,7 @@ public sealed class ChatManager : IDisposable
         bool IsHere(ChatMessage message) => dates.Contains(message.date) || (message.id != null && ids.Contains(message.id));
         // Between what is here and a page that does not reach back to it messages are missing.
         if (page.Count > 0 && !page.Exists(IsHere))
-            here.RemoveAll(message => message.date < page[^1].date);
+            here.RemoveAll(message => message.way == ChatMessage.Way.Stored && message.date < page[^1].date);
         return chats[recipientId] = [.. InOrder(here.Concat(page.Where(message => !IsHere(message))))];
     }
 
@@ -366,8 +377,9 @@ public sealed class ChatManager : IDisposable
         Quill.Log("MessagesRead for " + name);
         if (summary.newMessages <= 0)
             return;
-        _localUser.newMessageCount = Math.Max(0, _localUser.newMessageCount - summary.newMessages);
+        var seenNow = summary.newMessages;
         summary.newMessages = 0;
+        CountUnread(-seenNow);
         _signalBus.Fire<ChatUpdateSignal>();
         if (!_liveMessages.Remove(recipientId))
             return;
