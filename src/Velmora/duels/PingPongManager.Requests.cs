@@ -38,7 +38,8 @@ public sealed partial class PingPongManager
     }
 
     /// <summary>How the duel stands at the server, which has just said no to what was known here.</summary>
-    public Task Refresh(PingPongRelationship duel) => duel.Opponent is { } opponent ? Refresh(opponent.velmoraID, duel) : Task.CompletedTask;
+    public Task Refresh(PingPongRelationship duel) =>
+        duel.Opponent is { } opponent ? Refresh(opponent.velmoraID, duel) : Task.CompletedTask;
 
     private async Task Refresh(string opponentId, PingPongRelationship? duel)
     {
@@ -249,7 +250,11 @@ public sealed partial class PingPongManager
         var call = MovesCoins(action) ? _payments.Claim(request) : _service.Ask(request);
         if (await call.OrWhyNot(whyNot) is not { } reply)
             return (null, [], []);
-        var (relationships, games) = ProcessScriptData(reply.ScriptData, removals, gamesAlone: action == PingPongRequestType.ListRelationshipGames);
+        var (relationships, games) = ProcessScriptData(
+            reply.ScriptData,
+            removals,
+            gamesAlone: action == PingPongRequestType.ListRelationshipGames
+        );
         return (reply, relationships, games);
     }
 }

@@ -49,9 +49,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
 
     private string SeenAtServer()
     {
-        var (duel, active, finished) = Read(
-            Truth("PingPongRequest", "ListPlayerRelationships", ("players", new List<string> { BenId }))
-        );
+        var (duel, active, finished) = Read(Truth("PingPongRequest", "ListPlayerRelationships", ("players", new List<string> { BenId })));
         if (duel == null)
             return "none";
         var standing = DuelStanding.Of(duel, active, finished, MeiId);
@@ -72,7 +70,9 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         }
         if (random.Next(8) == 0)
         {
-            await (duel.IsMutedByLocalPlayer ? _duels.UnmuteRelationship(duel.RelationshipId) : _duels.MuteRelationship(duel.RelationshipId));
+            await (
+                duel.IsMutedByLocalPlayer ? _duels.UnmuteRelationship(duel.RelationshipId) : _duels.MuteRelationship(duel.RelationshipId)
+            );
             return;
         }
         if (duel.HasGameReward && random.Next(3) > 0)
@@ -165,7 +165,10 @@ public sealed class CrossingDuelTests : TwoPlayerTests
             AwaitPushes();
             Host.StepFor(1);
             Assert.All(moves, move => Assert.Null(move.Exception));
-            Assert.True(SeenAtServer() == SeenHere(), $"Round {round} of seed {seed}:\n{string.Join('\n', told)}\nhere   {SeenHere()}\nserver {SeenAtServer()}");
+            Assert.True(
+                SeenAtServer() == SeenHere(),
+                $"Round {round} of seed {seed}:\n{string.Join('\n', told)}\nhere   {SeenHere()}\nserver {SeenAtServer()}"
+            );
         }
     }
 
@@ -209,7 +212,9 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Host.StepFor(0.1);
         Assert.Equal("Two lives", Get(games.GetMinigameDetails(level))!.title);
         Assert.True(Get(_duels.SurrenderGame(duel.ActivePingPongGame!.GameId)));
-        Assert.True(Get(_duels.SubmitScore(Get(_duels.PickGame(Get(games.GetMinigameDetails("reflex"))!, duel.RelationshipId)).game!.GameId, 5)));
+        Assert.True(
+            Get(_duels.SubmitScore(Get(_duels.PickGame(Get(games.GetMinigameDetails("reflex"))!, duel.RelationshipId)).game!.GameId, 5))
+        );
         Ben("SurrenderGame", ("pingPongGameId", duel.ActivePingPongGame!.GameId));
         BenChanges(level, "Five lives");
         BenPlays(level);

@@ -38,8 +38,7 @@ public sealed partial class MiniGameManager
     }
 
     /// <summary>Asks for the game's record although it is here: its maker may have changed it. The old one stays until the new one comes.</summary>
-    public Task AskAgain(string key) =>
-        _service.Ask(Request("Details", new RLRequestData().AddStringList("minigameKeys", [key])));
+    public Task AskAgain(string key) => _service.Ask(Request("Details", new RLRequestData().AddStringList("minigameKeys", [key])));
 
     /// <summary>
     /// Those of the games that can be played here, in their order, with one question to the server. What it does not tell in time is

@@ -166,8 +166,7 @@ public sealed class ChatManager : IDisposable
     }
 
     // No two messages of a conversation have the same time.
-    private static Predicate<ChatMessage> IsStored(long time) =>
-        message => message.way == ChatMessage.Way.Stored && message.date == time;
+    private static Predicate<ChatMessage> IsStored(long time) => message => message.way == ChatMessage.Way.Stored && message.date == time;
 
     // A conversation that nobody has looked at comes whole when somebody does.
     private void Keep(string partnerId, ChatMessage message)

@@ -258,11 +258,7 @@ public sealed class ChatPanel : AppPanel
             _messages.AddRange(page);
             _chatBubbleList.AddOlder(page, oldest);
         }
-        else if (
-            page.Except(_messages).ToList() is var news
-            && news.Count < page.Count
-            && page.SequenceEqual([.. news, .. _messages])
-        )
+        else if (page.Except(_messages).ToList() is var news && news.Count < page.Count && page.SequenceEqual([.. news, .. _messages]))
         {
             // The line was down: what is new comes below what is here.
             foreach (var message in news.AsEnumerable().Reverse())
