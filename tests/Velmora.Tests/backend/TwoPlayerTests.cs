@@ -177,6 +177,45 @@ public abstract class TwoPlayerTests : StageTests
     protected RLData Truth(string function, string? action, params (string Key, object? Value)[] parameters) =>
         Ask(_mei, function, action, parameters);
 
+    /// <summary>
+    /// Rounds of moves by chance, during which replies and pushes overtake each other. After each everything has arrived. Set
+    /// VELMORA_CROSSINGS for more rounds, and VELMORA_SEED to what a failure names for the same ones.
+    /// </summary>
+    /// <param name="move">Makes the move of that number, from 0 to 19, and says what there is to say of it.</param>
+    /// <param name="check">Gets what the moves said, for its own failures.</param>
+    protected void Cross(int rounds, Func<int, Random, string> move, Action<string> check)
+    {
+        int Wish(string name, int usual) =>
+            int.Parse(Environment.GetEnvironmentVariable(name) ?? $"{usual}", System.Globalization.CultureInfo.InvariantCulture);
+        var seed = Wish("VELMORA_SEED", Random.Shared.Next());
+        var random = new Random(seed);
+        rounds = Wish("VELMORA_CROSSINGS", rounds);
+        for (var round = 0; round < rounds; round++)
+        {
+            var told = $"Round {round} of seed {seed}:";
+            ReplyTakes = () => random.Next(3) * 0.4;
+            PushesWait = random.Next(2) == 0;
+            for (var i = 0; i < 6; i++)
+            {
+                ServerAhead += TimeSpan.FromSeconds(random.Next(10) == 0 ? -40 : 15);
+                var number = random.Next(20);
+                if (number == 0)
+                    BreakLine();
+                told += $"\n{number} {move(number, random)}";
+                Host.StepFor(random.Next(3) * 0.2);
+                if (random.Next(3) == 0)
+                    AwaitPushes();
+                if (random.Next(4) == 0)
+                    PushesWait = !PushesWait;
+            }
+            PushesWait = false;
+            ReplyTakes = () => 0;
+            AwaitPushes();
+            Host.StepFor(2);
+            check(told);
+        }
+    }
+
     protected void Until(Func<bool> condition) => Assert.True(Host.StepWhileWaiting(condition));
 
     protected T Get<T>(Task<T> task)

@@ -1,4 +1,3 @@
-using System.Globalization;
 using State = Velmora.PingPongRelationship.State;
 
 namespace Velmora.Tests;
@@ -127,49 +126,34 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         }
     }
 
-    /// <summary>Set VELMORA_CROSSINGS to run it longer: 60 suit every build, thousands an evening.</summary>
     [Fact]
     public void Whatever_crosses_both_see_the_same_duel()
     {
-        var rounds = int.Parse(Environment.GetEnvironmentVariable("VELMORA_CROSSINGS") ?? "60", CultureInfo.InvariantCulture);
-        var seed = int.Parse(Environment.GetEnvironmentVariable("VELMORA_SEED") ?? $"{Random.Shared.Next()}", CultureInfo.InvariantCulture);
-        var random = new Random(seed);
-        for (var round = 0; round < rounds; round++)
-        {
-            var told = new List<string>();
-            var moves = new List<Task>();
-            ReplyTakes = () => random.Next(3) * 0.4;
-            PushesWait = random.Next(2) == 0;
-            for (var i = 0; i < 5; i++)
+        var moves = new List<Task>();
+        Cross(
+            60,
+            (number, random) =>
             {
-                ServerAhead += TimeSpan.FromSeconds(random.Next(10) == 0 ? -40 : 15);
-                var move = random.Next(20);
-                told.Add($"{move} {SeenHere()}");
-                if (move == 0)
-                    BreakLine();
-                else if (move == 1)
+                var before = SeenHere();
+                if (number == 1)
                     _duels.Reset();
-                else if (move < 10)
+                else if (number is > 1 and < 10)
                     moves.Add(MeiMoves(random));
-                else
+                else if (number >= 10)
                     BenMoves(random);
-                Host.StepFor(random.Next(3) * 0.2);
-                if (random.Next(3) == 0)
-                    AwaitPushes();
-                if (random.Next(4) == 0)
-                    PushesWait = !PushesWait;
+                return before;
+            },
+            told =>
+            {
+                Until(() => moves.TrueForAll(move => move.IsCompleted));
+                AwaitPushes();
+                Host.StepFor(1);
+                Assert.All(moves, move => Assert.Null(move.Exception));
+                moves.Clear();
+                var (here, server) = (SeenHere(), SeenAtServer());
+                Assert.True(here == server, $"{told}\nhere   {here}\nserver {server}");
             }
-            PushesWait = false;
-            ReplyTakes = () => 0;
-            Until(() => moves.TrueForAll(move => move.IsCompleted));
-            AwaitPushes();
-            Host.StepFor(1);
-            Assert.All(moves, move => Assert.Null(move.Exception));
-            Assert.True(
-                SeenAtServer() == SeenHere(),
-                $"Round {round} of seed {seed}:\n{string.Join('\n', told)}\nhere   {SeenHere()}\nserver {SeenAtServer()}"
-            );
-        }
+        );
     }
 
     // ---- the same level

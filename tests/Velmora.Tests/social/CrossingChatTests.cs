@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Velmora.Tests;
 
 /// <summary>Messages of two players that cross: whatever arrives first, both read the same conversation.</summary>
@@ -56,56 +54,38 @@ public sealed class CrossingChatTests : TwoPlayerTests
         Assert.Equal((2, 2), (Unread, Main.Get<PlayerManager>().Get(BenId)!.newMessageCount));
     }
 
-    /// <summary>Set VELMORA_CROSSINGS to run it longer: 40 suit every build, thousands an evening.</summary>
     [Fact]
     public void Whatever_crosses_both_read_the_same_conversation()
     {
-        var rounds = int.Parse(Environment.GetEnvironmentVariable("VELMORA_CROSSINGS") ?? "40", CultureInfo.InvariantCulture);
-        var seed = int.Parse(Environment.GetEnvironmentVariable("VELMORA_SEED") ?? $"{Random.Shared.Next()}", CultureInfo.InvariantCulture);
-        var random = new Random(seed);
         _chat.Init(null);
-        for (var round = 0; round < rounds; round++)
-        {
-            var told = new List<int>();
-            ReplyTakes = () => random.Next(3) * 0.4;
-            PushesWait = random.Next(2) == 0;
-            for (var i = 0; i < 6; i++)
+        Cross(
+            40,
+            (number, _) =>
             {
-                ServerAhead += TimeSpan.FromSeconds(random.Next(10) == 0 ? -20 : 5);
-                var move = random.Next(20);
-                told.Add(move);
-                if (move == 0)
-                    BreakLine();
-                else if (move == 1)
+                if (number == 1)
                     Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
-                else if (move < 4)
+                else if (number is 2 or 3)
                     OpenPanel();
-                else if (move < 11)
+                else if (number is > 3 and < 11)
                     _chat.SendChatMessage(BenId, $"mei {++_said}", "typed", "na");
-                else
+                else if (number >= 11)
                     BenSays();
-                Host.StepFor(random.Next(3) * 0.2);
-                if (random.Next(3) == 0)
-                    AwaitPushes();
-                if (random.Next(4) == 0)
-                    PushesWait = !PushesWait;
+                return $"{_said}";
+            },
+            told =>
+            {
+                Until(() => !_chat.isLoadingChats);
+                var (unread, expected) = (Unread, UnreadAtServer());
+                Assert.True(unread == expected, $"{told}\n{unread} unread instead of {expected}");
+                var panel = OpenPanel();
+                Host.StepFor(1);
+                var (seen, read) = (Shown(panel), ReadByBen());
+                Assert.True(
+                    seen.TakeLast(read.Count).SequenceEqual(read) && seen.Distinct().Count() == seen.Count,
+                    $"{told}\n{string.Join(", ", seen.TakeLast(12))}\ninstead of\n{string.Join(", ", read.TakeLast(12))}"
+                );
+                Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
             }
-            PushesWait = false;
-            ReplyTakes = () => 0;
-            AwaitPushes();
-            Host.StepFor(2);
-            Until(() => !_chat.isLoadingChats);
-            var (unread, expected) = (Unread, UnreadAtServer());
-            var said = $"in round {round} of seed {seed}: {string.Join(' ', told)}";
-            Assert.True(unread == expected, $"{unread} unread instead of {expected} {said}");
-            var panel = OpenPanel();
-            Host.StepFor(1);
-            var (seen, read) = (Shown(panel), ReadByBen());
-            Assert.True(
-                seen.TakeLast(read.Count).SequenceEqual(read) && seen.Distinct().Count() == seen.Count,
-                $"{string.Join(", ", seen.TakeLast(12))}\ninstead of\n{string.Join(", ", read.TakeLast(12))}\n{said}"
-            );
-            Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
-        }
+        );
     }
 }

@@ -374,12 +374,12 @@ public sealed class ChatManager : IDisposable
             return;
         }
         Quill.Log("MessagesRead for " + name);
-        if (summary.newMessages <= 0)
-            return;
-        var seenNow = summary.newMessages;
+        // A profile that came meanwhile may have cleared the partner's number already, and not the whole.
+        var (before, seenNow) = (_localUser.newMessageCount, summary.newMessages);
         summary.newMessages = 0;
         CountUnread(-seenNow);
-        _signalBus.Fire<ChatUpdateSignal>();
+        if (seenNow > 0 || _localUser.newMessageCount != before)
+            _signalBus.Fire<ChatUpdateSignal>();
         if (!_liveMessages.Remove(recipientId))
             return;
         // What is on its way is not read yet.
