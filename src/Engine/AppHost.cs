@@ -220,8 +220,11 @@ public sealed class AppHost : IDisposable
         return condition();
     }
 
-    /// <summary>Steps while something outside the frame (a server, a file) is awaited; real time passes between the frames.</summary>
-    public bool StepWhileWaiting(Func<bool> condition, double realSeconds = 10)
+    /// <summary>
+    /// Steps while something outside the frame (a server, a file) is awaited; real time passes between the frames. The limit only
+    /// ends what hangs: on a busy machine everything takes long.
+    /// </summary>
+    public bool StepWhileWaiting(Func<bool> condition, double realSeconds = 60)
     {
         for (var watch = System.Diagnostics.Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < realSeconds; Step())
         {

@@ -307,7 +307,9 @@ public sealed class DrawingTests : IDisposable
     [InlineData(true, 2)]
     public void A_frame_that_waits_for_paintings_goes_on_where_it_stopped(bool insideAnother, int times)
     {
+        // What lies under the veil is painted before: the frame is to stop above it.
         Put("ground", null, 0, 0, 700, "#202040");
+        At(0, 0);
         var veil = Put("veil", null, 0, 0, 500, Rgba.Clear).Add<Veil>();
         Put("broken", null, 0, 0, 100, Rgba.Clear).Add<Broken>();
         // Far too large to be painted in passing, and seen nowhere before.

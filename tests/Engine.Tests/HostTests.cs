@@ -9,7 +9,7 @@ public sealed class HostTests
         var started = Task.Run(() => 1);
         var waiting = Wait(started);
         host.Dispose();
-        Assert.Equal(1, await waiting.WaitAsync(TimeSpan.FromSeconds(5)));
+        Assert.Equal(1, await waiting.WaitAsync(TimeSpan.FromSeconds(60)));
 
         static async Task<int> Wait(Task<int> task)
         {

@@ -64,7 +64,7 @@ public sealed class StorageTests : IDisposable
     {
         using var preferences = new Preferences(File("preferences"));
         preferences.Set("a", 1);
-        Assert.True(SpinWait.SpinUntil(() => System.IO.File.Exists(File("preferences")), TimeSpan.FromSeconds(20)));
+        Assert.True(SpinWait.SpinUntil(() => System.IO.File.Exists(File("preferences")), TimeSpan.FromSeconds(60)));
     }
 
     [Fact]

@@ -13,26 +13,25 @@ public sealed class WebTests
     [Fact]
     public async Task Every_end_of_a_call_is_one_reply()
     {
-        using var web = new WebClient(
-            new Server(
-                async (request, token) =>
+        var server = new Server(
+            async (request, token) =>
+            {
+                if (request.RequestUri!.AbsolutePath == "/down")
+                    throw new HttpRequestException("no route");
+                if (request.RequestUri.AbsolutePath == "/slow")
+                    await Task.Delay(Timeout.Infinite, token);
+                return new(request.RequestUri.AbsolutePath == "/" ? HttpStatusCode.OK : HttpStatusCode.NotFound)
                 {
-                    if (request.RequestUri!.AbsolutePath == "/down")
-                        throw new HttpRequestException("no route");
-                    if (request.RequestUri.AbsolutePath == "/slow")
-                        await Task.Delay(Timeout.Infinite, token);
-                    return new(request.RequestUri.AbsolutePath == "/" ? HttpStatusCode.OK : HttpStatusCode.NotFound)
-                    {
-                        Content = new StringContent("body"),
-                    };
-                }
-            ),
-            TimeSpan.FromMilliseconds(50)
+                    Content = new StringContent("body"),
+                };
+            }
         );
+        using var web = new WebClient(server);
+        using var impatient = new WebClient(server, TimeSpan.FromMilliseconds(50));
         Assert.Equal((200, "body", ""), Parts(await web.GetText("http://host/")));
         Assert.Equal((404, "body", "404 Not Found"), Parts(await web.GetText("http://host/gone")));
         Assert.Equal((0, "", "no route"), Parts(await web.GetText("http://host/down")));
-        Assert.Equal((0, "", "Request timeout"), Parts(await web.GetText("http://host/slow")));
+        Assert.Equal((0, "", "Request timeout"), Parts(await impatient.GetText("http://host/slow")));
         Assert.Equal((0, "", "not a web address"), Parts(await web.GetText("file:///etc/hostname")));
 
         static (int, string, string) Parts(WebReply reply) => (reply.Status, reply.Body, reply.Fault);

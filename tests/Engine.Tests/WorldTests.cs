@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Numerics;
 
 namespace Engine.Tests;
@@ -227,12 +226,12 @@ public sealed class WorldTests : IDisposable
         var met = 0;
         car.Entered += _ => met++;
         _host.Step();
-        var watch = Stopwatch.StartNew();
+        var before = Environment.CpuUsage.TotalTime;
         car.Velocity = new(1000, 0);
         _host.StepFor(1);
         Assert.Equal(2000, met);
-        // It was a minute and more.
-        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 5);
+        // It was a minute and more. Processor time, as others may keep the machine busy.
+        Assert.InRange((Environment.CpuUsage.TotalTime - before).TotalSeconds, 0, 5);
     }
 
     [Fact]

@@ -40,7 +40,9 @@ public class RecordTests : TestApp
     {
         var pictures = VersionedMiniGameList
             .Shipped.miniGameList.SelectMany(game => game.tutorialPages)
-            .Select(page => MinigameArt.Find("tutorials/", page.imageUrl)!)
+            .Select(page => Find("tutorials/", page.imageUrl))
+            // One that is missing has been named above.
+            .OfType<string>()
             .ToHashSet();
         var hands = pictures.ToDictionary(picture => picture, picture => HandIn(App.Content.Sprite(picture)!));
         Assert.True(hands.Values.Count(hand => hand != null) > pictures.Count / 2);
@@ -77,6 +79,9 @@ public class RecordTests : TestApp
         new[] { ("tiles/", game.iconUrl), ("previews/", game.previewImageUrl) }
             .Concat(game.tutorialPages.Select(page => ("tutorials/", page.imageUrl)))
             .Where(picture => !string.IsNullOrEmpty(picture.Item2))
-            .Where(picture => MinigameArt.Find(picture.Item1, picture.Item2) == null && MinigameArt.Find("tiles/", picture.Item2) == null)
+            .Where(picture => Find(picture.Item1, picture.Item2) == null)
             .Select(picture => picture.Item2!);
+
+    /// <summary>A game without pictures of its own may show its tile.</summary>
+    private static string? Find(string folder, string? path) => MinigameArt.Find(folder, path) ?? MinigameArt.Find("tiles/", path);
 }

@@ -72,7 +72,7 @@ public sealed class AccountTests
 
         await player.Client.SessionLogoutAsync(player.Session);
 
-        await closed.Task.WaitAsync(TimeSpan.FromSeconds(10));
+        await closed.Task.WaitAsync(TestServer.Patience);
         Assert.Equal(401, (await Assert.ThrowsAsync<ApiResponseException>(() => player.Call("AccountDetailsRequest"))).StatusCode);
         Assert.Equal(
             401,
@@ -183,7 +183,7 @@ public sealed class AccountTests
 
         await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password" });
 
-        await closed.Task.WaitAsync(TimeSpan.FromSeconds(10));
+        await closed.Task.WaitAsync(TestServer.Patience);
         Assert.Equal(401, (await Assert.ThrowsAsync<ApiResponseException>(() => thief.Call("AccountDetailsRequest"))).StatusCode);
         await Assert.ThrowsAsync<ApiResponseException>(() => thief.Client.SessionRefreshAsync(thief.Session));
         await player.Ask("AccountDetailsRequest");
@@ -280,7 +280,7 @@ public sealed class AccountTests
         await second.OpenSocket();
 
         await first.Pushed("single_socket");
-        await closed.Task.WaitAsync(TimeSpan.FromSeconds(10));
+        await closed.Task.WaitAsync(TestServer.Patience);
         await second.Play("reflex", 10);
         await second.Pushed("WalletUpdate");
     }

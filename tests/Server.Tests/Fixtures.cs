@@ -9,6 +9,9 @@ namespace Server.Tests;
 /// <summary>A server of its own for a test, in a folder that goes away with it.</summary>
 public sealed class TestServer : IAsyncDisposable
 {
+    /// <summary>Only ends what hangs: on a busy machine everything takes long.</summary>
+    public static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
+
     private readonly string _folder = Directory.CreateTempSubdirectory("velmora-server-").FullName;
     private readonly ServerLog _log = new();
     private GameServer? _server;
@@ -69,7 +72,8 @@ public sealed class TestServer : IAsyncDisposable
         return database;
     }
 
-    public Client Client() => new(_server!.Address, _server.ServerKey) { GlobalRetryConfiguration = new(1, 0), Timeout = 60 };
+    public Client Client() =>
+        new(_server!.Address, _server.ServerKey) { GlobalRetryConfiguration = new(1, 0), Timeout = (int)Patience.TotalSeconds };
 
     public async Task<Player> Join(string device)
     {
@@ -175,7 +179,7 @@ public sealed class Player(Client client, ISession session)
     /// <summary>Waits for the next push of a kind, passing over others.</summary>
     public async Task<JsonObject> Pushed(string subject)
     {
-        using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(10));
+        using var patience = new CancellationTokenSource(TestServer.Patience);
         while (true)
         {
             var notification = await _pushes.Reader.ReadAsync(patience.Token);

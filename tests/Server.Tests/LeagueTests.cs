@@ -105,11 +105,11 @@ public sealed class LeagueTests
         using var database = server.OpenDatabase();
         using var waiting = database.CreateCommand();
         waiting.CommandText = "SELECT count(*) FROM league_member";
-        // Nobody calls, and still the others need not wait for a second after every few groups.
+        // Nobody calls, and still the others need not wait for a second after every few groups, which would be 33.
         var settling = Stopwatch.StartNew();
         while ((long)waiting.ExecuteScalar()! > 0)
             await Task.Delay(100, TestContext.Current.CancellationToken);
-        Assert.InRange(settling.Elapsed.TotalSeconds, 0, 20);
+        Assert.InRange(settling.Elapsed.TotalSeconds, 0, 30);
     }
 
     [Fact]

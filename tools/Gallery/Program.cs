@@ -108,8 +108,21 @@ static AppHost Build(Exhibits.Entry entry)
     return host;
 }
 
-// What other threads load takes real time: the picture waits until they have had nothing to do for a while.
 static void Load(AppHost host)
+{
+    WaitForOthers(host);
+    if (!EditorLoads())
+        return;
+    host.StepWhileWaiting(() => !EditorLoads());
+    // What is shown about its level begins now.
+    host.StepFor(1.5);
+    WaitForOthers(host);
+
+    static bool EditorLoads() => App.Scenes.All<GameLabPanelControls>().Any(editor => editor.Node.Find("Blocker")!.On);
+}
+
+// What other threads load takes real time: the picture waits until they have had nothing to do for a while.
+static void WaitForOthers(AppHost host)
 {
     var (done, quiet) = (-1L, 0);
     for (var watch = Stopwatch.StartNew(); quiet < 20 && watch.Elapsed.TotalSeconds < 6; host.Step())
@@ -119,13 +132,6 @@ static void Load(AppHost host)
         quiet = now == done && !App.Content.Loads && ThreadPool.PendingWorkItemCount == 0 ? quiet + 1 : 0;
         done = now;
     }
-    if (!EditorLoads())
-        return;
-    host.StepWhileWaiting(() => !EditorLoads());
-    // What is shown about its level begins now.
-    host.StepFor(1.5);
-
-    static bool EditorLoads() => App.Scenes.All<GameLabPanelControls>().Any(editor => editor.Node.Find("Blocker")!.On);
 }
 
 static Exhibits.Entry? Find(string name)

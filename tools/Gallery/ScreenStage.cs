@@ -29,7 +29,8 @@ public static class ScreenStage
         var process = new Scope(
             null,
             CorvantaFrameworkInstaller.InstallBindings,
-            bindings => VelmoraApp.BindPlatform(bindings, folders, new MemorySecrets())
+            bindings => VelmoraApp.BindPlatform(bindings, folders, new MemorySecrets()),
+            bindings => bindings.Instance(new WebClient(new StandInPictureHost()))
         );
         var app = new Scope(
             process,

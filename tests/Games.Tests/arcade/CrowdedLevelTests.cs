@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Newtonsoft.Json.Linq;
 
 namespace Games.Tests;
@@ -6,6 +5,9 @@ namespace Games.Tests;
 /// <summary>Levels come from other players, also from those who want to see how much a game bears.</summary>
 public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
 {
+    /// <summary>Seconds of processor time: others may keep the machine busy.</summary>
+    private static double Work => Environment.CpuUsage.TotalTime.TotalSeconds;
+
     [Theory]
     [InlineData("racing", "CR_Points_Star", """{"localPosition":{"x":0,"y":600},"size":{"x":140,"y":140}}""")]
     [InlineData("racing", "CR_Obstacle_HayBale", """{"localPosition":{"x":0,"y":600},"size":{"x":140,"y":140}}""")]
@@ -25,15 +27,13 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
             );
         }
 
-        var watch = Stopwatch.StartNew();
+        var before = Work;
         using var stage = new Stage(Host, game, level.ToString());
-        var loaded = watch.Elapsed;
+        var loaded = Work;
         Host.StepFor(5);
-        output.WriteLine(
-            $"{game} {key}: ready after {loaded.TotalSeconds:N1} s, five seconds took {(watch.Elapsed - loaded).TotalSeconds:N1}"
-        );
+        output.WriteLine($"{game} {key}: ready after {loaded - before:N1} s, five seconds took {Work - loaded:N1}");
         // It was for ever, or nearly.
-        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 60);
+        Assert.InRange(Work - before, 0, 60);
     }
 
     [Fact]
@@ -44,9 +44,9 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         );
         level["trackConfig"]!["trackNodes"]![10]!["position"]!["y"] = double.MaxValue;
         using var stage = new Stage(Host, "racing", level.ToString());
-        var watch = Stopwatch.StartNew();
+        var before = Work;
         Host.StepFor(2);
         // It was half a minute.
-        Assert.InRange(watch.Elapsed.TotalSeconds, 0, 10);
+        Assert.InRange(Work - before, 0, 10);
     }
 }

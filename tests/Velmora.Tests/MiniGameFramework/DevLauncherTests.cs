@@ -27,8 +27,8 @@ public sealed class DevLauncherTests : IDisposable
         Assert.Equal(chosen.miniGame, launcher.selectedGame);
         _app.Tap(list.Find("Play 2")!);
         Assert.True(host.Node.On);
-        Assert.True(_app.StepWhileWaiting(() => host.MgController is not null, 60));
-        Assert.True(_app.StepWhileWaiting(() => host.MgController is { GamePlaying: true }, 60));
+        Assert.True(_app.StepWhileWaiting(() => host.MgController is not null));
+        Assert.True(_app.StepWhileWaiting(() => host.MgController is { GamePlaying: true }));
         Assert.Equal(chosen.miniGame, host.MgController!.MgKey);
         Assert.False(list.On);
 

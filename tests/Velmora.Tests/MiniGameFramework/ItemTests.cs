@@ -141,7 +141,7 @@ public sealed class ItemTests : TestApp
         host.Mode = mode;
         node.On = true;
         host.Run("reflex");
-        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }, 60));
+        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }));
         Assert.Equal(before, Deal());
 
         (string, SKImage) Deal()

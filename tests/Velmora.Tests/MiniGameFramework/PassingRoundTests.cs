@@ -22,7 +22,7 @@ public sealed class PassingRoundTests : StageTests
         (Player.iq, Player.basicMinigameStats) = (5, new() { allTime = new() { roundCount = 7 } });
     }
 
-    private void Play(BaseGameController host) => Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }, 20));
+    private void Play(BaseGameController host) => Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }));
 
     private void GoBack(BaseGameController host)
     {

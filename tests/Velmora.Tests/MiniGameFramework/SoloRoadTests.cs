@@ -44,7 +44,7 @@ public sealed class SoloRoadTests : StageTests
 
         Assert.IsType<SoloModeGameController>(Screens.CurrentPanel);
         var host = (SoloModeGameController)Screens.CurrentPanel;
-        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }, 60));
+        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }));
         return new(host);
     }
 
@@ -234,7 +234,7 @@ public sealed class SoloRoadTests : StageTests
         Host.StepFor(1.5);
         var first = round.Game;
         Host.Tap(round.Host.Node.AllBelow<ReplayButton>()[0].Node);
-        Assert.True(Host.StepWhileWaiting(() => round.Host.MgController is { GamePlaying: true } next && next != first, 60));
+        Assert.True(Host.StepWhileWaiting(() => round.Host.MgController is { GamePlaying: true } next && next != first));
         Assert.True(round.Game.currentRound!.isReplay);
         Assert.Equal(1, Wallet.Replays.Value);
         Assert.Single(Server.Asked, json => json.Contains("ReplayMinigame") && json.Contains("\"source\":\"Solo\""));

@@ -117,5 +117,5 @@ public sealed class WholeAppTests : IAsyncLifetime
 
     private void Wait(Task task) => Until(() => task.IsCompleted);
 
-    private void Until(Func<bool> condition) => Assert.True(_host.StepWhileWaiting(condition, realSeconds: 20));
+    private void Until(Func<bool> condition) => Assert.True(_host.StepWhileWaiting(condition));
 }

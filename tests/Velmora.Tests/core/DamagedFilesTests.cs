@@ -32,16 +32,15 @@ public sealed class DamagedFilesTests : TestApp
             using var game = new VelmoraApp(Folders);
             game.LoadLoader();
             Assert.True(
-                Host.StepWhileWaiting(
-                    () => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null),
-                    30
+                Host.StepWhileWaiting(() =>
+                    Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null)
                 )
             );
             if (Shown<Welcome>() is { } welcome)
             {
                 Host.Tap(welcome.Node.AllBelow<Toggle>()[1].Node);
                 Host.Tap(welcome.Node.Below<Slab>()!.Node);
-                Assert.True(Host.StepWhileWaiting(() => Shown<PvpGameSelectorPanel>() != null, 30));
+                Assert.True(Host.StepWhileWaiting(() => Shown<PvpGameSelectorPanel>() != null));
             }
             Host.StepFor(1);
             return VelmoraPrefs.Store.GetString("LoggedInUserID");

@@ -148,7 +148,7 @@ public class StartUpTests : TestApp
         _service.OnServiceAuthenticate!("me");
         _user.Ready();
         _connection.Ready();
-        Host.StepWhileWaiting(() => Funnel.Any(), 2);
+        Assert.True(Host.StepWhileWaiting(() => Funnel.Any()));
         Host.Step(30);
         Assert.Equal(["localuser-init"], Funnel);
         var pending = _app!.Get<IConfigLoader>().GetPendingConfigs()!;

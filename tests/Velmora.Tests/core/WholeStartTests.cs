@@ -36,10 +36,7 @@ public class WholeStartTests : TestApp
 
     private void WaitFor<T>()
         where T : Component =>
-        Assert.True(
-            Host.StepWhileWaiting(() => Shown<T>() != null && Shown<VelmoraLoader>() == null, 20),
-            $"{typeof(T).Name} did not open"
-        );
+        Assert.True(Host.StepWhileWaiting(() => Shown<T>() != null && Shown<VelmoraLoader>() == null), $"{typeof(T).Name} did not open");
 
     private void AcceptTerms()
     {
@@ -106,9 +103,8 @@ public class WholeStartTests : TestApp
                 line.Bad = false;
                 line.Cut();
                 Assert.True(
-                    Host.StepWhileWaiting(
-                        () => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null),
-                        25
+                    Host.StepWhileWaiting(() =>
+                        Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null)
                     ),
                     $"start {start} of seed {seed} showed nothing"
                 );
@@ -337,7 +333,7 @@ public class WholeStartTests : TestApp
             _ = service.GetToken();
 
         Assert.True(
-            Host.StepWhileWaiting(() => service.CurrentSession is { } now && now != old && service.socketConnected, 20),
+            Host.StepWhileWaiting(() => service.CurrentSession is { } now && now != old && service.socketConnected),
             "no new session"
         );
         var details = service.Ask(new AccountDetailsRequest());

@@ -326,7 +326,7 @@ public sealed class MissingDuelListTests : StageTests
     {
         Player.Ready();
         var duels = Main.Get<PingPongManager>();
-        Assert.True(Host.StepWhileWaiting(() => duels.initComplete, 30));
+        Assert.True(Host.StepWhileWaiting(() => duels.initComplete));
         var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
         home.OnClick_SeeAll();
         Host.StepFor(1);

@@ -60,7 +60,7 @@ public sealed class DuelTurnTests : StageTests
     {
         var host = Screens.SetRootPanelGeneric<PvpGameController>(animate: false);
         host.SetRelationshipAndGame(_duels.GetRelationship("duel")!);
-        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }, 60));
+        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }));
         return host;
     }
 
@@ -176,7 +176,7 @@ public sealed class DuelTurnTests : StageTests
         {
             Host.StepFor(0.7);
             Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
-            Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }, 60));
+            Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }));
             // Whoever replays this game gets the same new puzzle.
             Assert.Equal("game1whichsignR", host.MgController!.currentRound!.minigameSeed);
             PlayOut(host);

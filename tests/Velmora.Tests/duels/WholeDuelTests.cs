@@ -76,7 +76,7 @@ public sealed class WholeDuelTests : StageTests
         return reply.GetObject("scriptData")!;
     }
 
-    private void Until(Func<bool> condition) => Assert.True(Host.StepWhileWaiting(condition, 10));
+    private void Until(Func<bool> condition) => Assert.True(Host.StepWhileWaiting(condition));
 
     private T Get<T>(Task<T> task)
     {

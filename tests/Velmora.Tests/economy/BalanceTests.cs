@@ -70,7 +70,7 @@ public class BalanceTests : TestApp
         NakamaSender.Init((NakamaService)_app.Get<IService>());
         _app.Get<IConnectionManager>();
         _ = _app.Get<IService>().Connect();
-        Assert.True(Host.StepWhileWaiting(() => _app.Get<ILocalUser>().initComplete, 30), $"seed {_seed}: no sign-in");
+        Assert.True(Host.StepWhileWaiting(() => _app.Get<ILocalUser>().initComplete), $"seed {_seed}: no sign-in");
         _main = MainScene.Open(_app);
         // The store and the wardrobe are open from here on.
         _app.Get<IConfigLoader>().RequiredConfigList([]);
@@ -156,7 +156,7 @@ public class BalanceTests : TestApp
             while (true)
             {
                 Assert.True(
-                    Host.StepWhileWaiting(() => bought != null, 60),
+                    Host.StepWhileWaiting(() => bought != null),
                     $"seed {_seed}: purchase {i} ({string.Join(' ', change)}) does not end"
                 );
                 if (bought == true)

@@ -66,8 +66,13 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
         WaitForPieces();
     }
 
+    /// <summary>The player's own pictures cannot be had here, and leave none.</summary>
     private void WaitForPieces() =>
-        Host.StepWhileWaiting(() => _editor.CurrentPuzzleImage == null || Pieces.Count > 0 && !Tweens.Any(Pieces[^1].Node));
+        Assert.True(
+            Host.StepWhileWaiting(() =>
+                _editor.CurrentPuzzleImage is not { isCustom: false } || Pieces.Count > 0 && !Tweens.Any(Pieces[^1].Node)
+            )
+        );
 
     private void Tap(Component panel, string word)
     {

@@ -107,7 +107,7 @@ public abstract class LevelEditorTests<TEditor> : StageTests
         {
             Press(_editor.Controls.PreviewButton);
             var host = Assert.IsType<PreviewModeGameController>(Screens.CurrentPanel);
-            Assert.True(Host.StepWhileWaiting(() => host.MgController is TGame game && begun(game), 20));
+            Assert.True(Host.StepWhileWaiting(() => host.MgController is TGame game && begun(game)));
             check((TGame)host.MgController!);
             Host.StepFor(seconds);
             host.View.BackButton.Click.OnPointerClick(null);

@@ -250,6 +250,16 @@ public sealed class LibraryTests : StageTests
         Assert.Equal(["set", "two"], Library.allAssets.Select(asset => asset.id));
     }
 
+    private void WaitForPicture(ConfigurableMinigameAssetPreset shape)
+    {
+        Assert.True(
+            Host.StepWhileWaiting(() =>
+                App.Scenes.All<AdvancedPlayerImageMinigameAsset>().Any(asset => asset.key == shape.Info.key && !asset.IsEmpty)
+            )
+        );
+        Host.StepFor(0.5);
+    }
+
     [Fact]
     public void A_hero_keeps_its_picture_and_cut_in_another_shape()
     {
@@ -260,14 +270,14 @@ public sealed class LibraryTests : StageTests
         var list = popup.Node.Below<CustomImageList_AssetLibrary>()!;
         Host.StepFor(0.5);
         Host.Tap(list.GetListItemForData("two")!.Node);
-        Host.StepWhileWaiting(() => false, 0.5);
+        WaitForPicture(PictureShapes.Presets[0]);
         var zoom = popup.Node.Below<ZoomScrollRect>()!;
         zoom.Zoom(2, Place(zoom.Node));
         Host.Step(2);
         Host.Tap(popup.Node.AllBelow<Slab>()[0].Node);
         Host.Tap(popup.Node.AllBelow<Slab>()[1].Node);
         popup.Node.Below<AssetPresetList>()!.SelectItem(PictureShapes.Presets[2]);
-        Host.StepWhileWaiting(() => false, 1);
+        WaitForPicture(PictureShapes.Presets[2]);
         Press("Done");
         Host.StepFor(1);
 

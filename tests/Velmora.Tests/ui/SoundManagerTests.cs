@@ -24,7 +24,7 @@ public sealed class SoundManagerTests : TestApp
     private void Load(params string[] keys)
     {
         var clips = keys.Select(SoundClip.Load).ToList();
-        Assert.True(Host.StepWhileWaiting(() => clips.TrueForAll(clip => clip.IsCompleted), 60));
+        Assert.True(Host.StepWhileWaiting(() => clips.TrueForAll(clip => clip.IsCompleted)));
         Assert.All(clips, clip => Assert.NotNull(clip.Result));
     }
 

@@ -9,17 +9,24 @@ internal static class RoundExhibits
         new DevMiniGameManager(null!, new MinigameAssetList()).GetMinigameDetails(key).Result!;
 
     [Exhibit("round/intro-loading", After = 2)]
-    private static void Loading(Node page) => Intro(page, "whichsign");
+    private static void Loading(Node page) => Show(ScreenStage.Open().OpenPopup<MiniGameIntroPanel>(animate: false), "whichsign");
 
     [Exhibit("round/intro", After = 1, Of = typeof(MiniGameIntroPanel))]
-    private static void Intro(Node page) => Intro(page, "counting").SetGameController(new Ready());
-
-    private static MiniGameIntroPanel Intro(Node page, string key)
+    private static void Intro(Node page)
     {
         var intro = ScreenStage.Open().OpenPopup<MiniGameIntroPanel>(animate: false);
-        intro.ShowIntro(new GameRound { minigameDetails = Game(key), mode = MiniGameModes.Solo }, () => { });
-        return intro;
+        CountDown();
+
+        // It is short, and starts again for whoever looks later.
+        void CountDown()
+        {
+            Show(intro, "counting", () => Frames.Next(CountDown));
+            intro.SetGameController(new Ready());
+        }
     }
+
+    private static void Show(MiniGameIntroPanel intro, string key, Action? complete = null) =>
+        intro.ShowIntro(new GameRound { minigameDetails = Game(key), mode = MiniGameModes.Solo }, complete ?? (() => { }));
 
     [Exhibit("round/result", After = 1.9, Of = typeof(SoloGameDoubleXPPopup))]
     private static void Result(Node page)
