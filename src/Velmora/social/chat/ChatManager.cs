@@ -277,6 +277,8 @@ public sealed class ChatManager : IDisposable
         if (newest)
         {
             page = TakeNewest(recipientId, page);
+            // The server counts them as read from now on.
+            _listIsOld = true;
             if (page.Count > 0)
                 summary.lastMessage = page[0].CompactMessage;
         }
