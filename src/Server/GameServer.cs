@@ -75,7 +75,14 @@ public sealed class GameServer
     {
         var builder = WebApplication.CreateEmptyBuilder(new());
         builder.WebHost.UseKestrelCore().UseUrls($"http://{options.Host}:{options.Port}");
-        builder.Services.Configure<KestrelServerOptions>(kestrel => kestrel.Limits.MaxRequestBodySize = Http.LargestRequest);
+        builder.Services.Configure<KestrelServerOptions>(kestrel =>
+        {
+            kestrel.Limits.MaxRequestBodySize = Http.LargestFromStranger;
+            // What is sent before anybody reads it waits at the sender's.
+            kestrel.Limits.MaxRequestBufferSize = 64 * 1024;
+            // Whoever reads nothing for so long is gone. Answers go out in small parts, so slow lines have time enough.
+            kestrel.Limits.MinResponseDataRate = new(bytesPerSecond: 64 * 1024, gracePeriod: TimeSpan.FromSeconds(10));
+        });
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(3));
         builder.Services.AddSingleton<IHostLifetime, NoLifetime>();
         builder
