@@ -80,8 +80,9 @@ public sealed class GameServer
             kestrel.Limits.MaxRequestBodySize = Http.LargestFromStranger;
             // What is sent before anybody reads it waits at the sender's.
             kestrel.Limits.MaxRequestBufferSize = 64 * 1024;
-            // Whoever reads nothing for so long is gone. Answers go out in small parts, so slow lines have time enough.
-            kestrel.Limits.MinResponseDataRate = new(bytesPerSecond: 64 * 1024, gracePeriod: TimeSpan.FromSeconds(10));
+            // Whoever takes none of an answer's small parts for ten seconds is gone. Slow lines have time enough: the rate only keeps
+            // what went quickly from being saved up.
+            kestrel.Limits.MinResponseDataRate = new(bytesPerSecond: 1024 * 1024, gracePeriod: TimeSpan.FromSeconds(10));
         });
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(3));
         builder.Services.AddSingleton<IHostLifetime, NoLifetime>();

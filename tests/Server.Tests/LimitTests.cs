@@ -1,3 +1,6 @@
+using System.Net.Sockets;
+using System.Net.WebSockets;
+using System.Text;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
 
@@ -119,6 +122,42 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.InRange(Number($"SELECT count(*) FROM score WHERE player = '{_player.Id}' AND board GLOB 'reflex.week.*'"), 10, 12);
         // The player's points pass through all of them.
         Assert.Equal(0, Number("SELECT count(*) FROM score_band WHERE players <= 0"));
+    }
+
+    [Fact]
+    public async Task Answers_that_nobody_reads_are_few_and_end_soon()
+    {
+        for (var i = 0; i < 5; i++)
+        {
+            var made = await _player.Ask("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" }));
+            var level = new JsonObject
+            {
+                ["key"] = (string)made["miniGameList"]![0]!["key"]!,
+                ["state"] = "Saved",
+                ["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"a":"{{new string('x', 800_000)}}"}""" },
+            };
+            await _player.Ask("GameLabRequest", Player.Action("Save", level));
+        }
+        var (address, token) = (_server.Address, _player.Session.AuthToken);
+        var list = JsonValue.Create(Player.Action("List").ToJsonString()).ToJsonString();
+
+        using var line = new TcpClient();
+        await line.ConnectAsync(address.Host, address.Port);
+        var call = $"POST /v2/rpc/GameLabRequest HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {token}\r\n";
+        await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"{call}Content-Length: {list.Length}\r\n\r\n{list}"));
+        using var socket = new ClientWebSocket();
+        await socket.ConnectAsync(new($"ws://{address.Authority}/ws?token={token}"), default);
+        call = $$$"""{"rpc":{"id":"GameLabRequest","payload":{{{list}}}}}""";
+        await socket.SendAsync(Encoding.UTF8.GetBytes(call), WebSocketMessageType.Text, true, default);
+
+        // Both are taken up by the time that others have called a few times.
+        for (var i = 0; i < 20; i++)
+            await _friend.Call("AccountDetailsRequest");
+        var next = _player.Call("SetXPMultiplier");
+        for (var i = 0; i < 20; i++)
+            await _friend.Call("AccountDetailsRequest");
+        Assert.False(next.IsCompleted);
+        await next;
     }
 
     [Fact]
