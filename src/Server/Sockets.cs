@@ -98,7 +98,7 @@ internal sealed class Sockets(Lanes lanes, TimeProvider clock)
     {
         try
         {
-            while (await connection.Receive(socket, stop) is { } message)
+            while (!connection.Finished && await connection.Receive(socket, stop) is { } message)
                 await Answer(connection, message, functions);
         }
         catch (Exception failure) when (failure is WebSocketException or OperationCanceledException or JsonException)
@@ -118,6 +118,9 @@ internal sealed class Sockets(Lanes lanes, TimeProvider clock)
                     connection.Session.Player,
                     async () =>
                     {
+                        // Another socket has taken its place while it waited.
+                        if (connection.Finished)
+                            return;
                         var reply =
                             await functions.Run(connection.Session, name, call.Text("payload") ?? "") ?? throw ProtocolError.SessionEnded;
                         answer["rpc"] = new JsonObject
@@ -205,8 +208,15 @@ internal sealed class Sockets(Lanes lanes, TimeProvider clock)
             return takes;
         }
 
+        /// <summary>Nobody would hear an answer any more.</summary>
+        public bool Finished { get; private set; }
+
         /// <summary>Sends what is waiting, then closes.</summary>
-        public void Finish() => _outgoing.Writer.TryComplete();
+        public void Finish()
+        {
+            Finished = true;
+            _outgoing.Writer.TryComplete();
+        }
 
         public async Task Write(WebSocket socket, CancellationToken stop)
         {
