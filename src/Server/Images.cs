@@ -193,8 +193,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     {
         if (!Sessions.IsOpen(database, session, clock.GetUtcNow()))
             throw ProtocolError.SessionEnded;
-        var isNewcomer =
-            database.Number("SELECT created FROM player WHERE id = ?1", session.Player) > Rules.NewSince(clock.GetUtcNow());
+        var isNewcomer = database.Number("SELECT created FROM player WHERE id = ?1", session.Player) > Rules.NewSince(clock.GetUtcNow());
         var left =
             (isNewcomer ? RoomForNewcomer : RoomPerPlayer)
             - bytes

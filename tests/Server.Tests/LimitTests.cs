@@ -124,6 +124,11 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(0, Number("SELECT count(*) FROM score_band WHERE players <= 0"));
     }
 
+    /// <summary>What a server has to hold for them while it comes is little.</summary>
+    [Fact]
+    public async Task Only_players_send_much() =>
+        Assert.Equal(413, await Player.Failure(() => _server.Client().AuthenticateDeviceAsync(new string('x', 100_000))));
+
     [Fact]
     public async Task Answers_that_nobody_reads_are_few_and_end_soon()
     {
