@@ -155,12 +155,14 @@ public sealed class LimitTests : IAsyncLifetime
         call = $$$"""{"rpc":{"id":"GameLabRequest","payload":{{{list}}}}}""";
         await socket.SendAsync(Encoding.UTF8.GetBytes(call), WebSocketMessageType.Text, true, default);
 
-        // Both are taken up by the time that others have called a few times.
-        for (var i = 0; i < 20; i++)
-            await _friend.Call("AccountDetailsRequest");
-        var next = _player.Call("SetXPMultiplier");
-        for (var i = 0; i < 20; i++)
-            await _friend.Call("AccountDetailsRequest");
+        // Once both answers are made the player's next call waits until they are given up, and others' do not.
+        var next = Task.CompletedTask;
+        for (var i = 0; i < 50 && next.IsCompleted; i++)
+        {
+            next = _player.Call("SetXPMultiplier");
+            for (var others = 0; others < 50; others++)
+                await _friend.Call("SetXPMultiplier");
+        }
         Assert.False(next.IsCompleted);
         await next;
     }
