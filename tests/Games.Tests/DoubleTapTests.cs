@@ -5,7 +5,7 @@ namespace Games.Tests;
 /// <summary>Fingers stutter. In all games that are answered by one tap, a double tap means one answer.</summary>
 public sealed class DoubleTapTests
 {
-    private const double Thinking = 0.5;
+    private const double Thinking = 0.8;
 
     /// <summary>Seconds from a tap to the one that was not meant.</summary>
     private static readonly double[] Stutter = [0.08, 0.15, 0.22, 0.28];
