@@ -29,7 +29,7 @@ public sealed class BackgroundTests : TestApp
         Assert.Equal(0, game.penaltyCount);
         var late = game.ScoreEarned;
 
-        Host.StepFor(0.5);
+        Host.StepFor(0.3);
         Assert.False(game.Hidden);
         stage.Tap(game.backdrop.Node);
         Host.StepFor(0.5);

@@ -1,3 +1,5 @@
+using Material.Icons;
+
 namespace Velmora.Tests;
 
 /// <summary>The home screen with its duels, before a server that answers or refuses.</summary>
@@ -350,6 +352,18 @@ public sealed class MissingDuelListTests : StageTests
         Again(choice);
         Assert.Equal(FromServer.Showing.Content, Shown(choice));
         Assert.Single(choice.Node.AllBelow<OpponentListItem>());
+
+        // A friend may be invited instead, but not while others are still looked for.
+        Server.Delay = 1;
+        Screens.PushGeneric<PvpGameSelectorPanel>(animate: false);
+        Screens.Pop(animate: false);
+        Host.StepFor(0.5);
+        Assert.Null(Invite());
+        Host.StepFor(1);
+        Host.Tap(Invite()!.Node);
+        Assert.IsType<InviteFriendsPopup>(Screens.CurrentPopup);
+
+        Glyph? Invite() => choice.Node.AllBelow<Glyph>().Find(sign => sign is { Kind: MaterialIconKind.AccountPlus, Node.OnInTree: true });
     }
 
     [Fact]
