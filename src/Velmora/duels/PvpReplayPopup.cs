@@ -125,7 +125,7 @@ public sealed class PvpReplayPopup : Popup
         (popup._timerDisplay.Ring, popup._timerDisplay.Color, popup._timerDisplay.Hits) = (30, Look.Gold, false);
         group.Put("Token", 195, 40, 180, 180).Add<SpritePicture>().Key = "icons/replay-token-1";
         popup._message = group.Text("", TextStyle.SmallTitle, 0, 290, 570, 100, Align.Middle);
-        popup._replay = ReplayButton.On(card.AddSlab("Replay", SlabKind.Primary, 48, 778, 554, 100, MaterialIconKind.Replay));
+        popup._replay = ReplayButton.On(card.AddSlab("Replay", SlabKind.Primary, 48, 784, 554, 88, MaterialIconKind.Replay));
         popup.AddClose();
         return popup.Node;
     }

@@ -177,7 +177,7 @@ public sealed class PvpStartGameToastPopup : Popup
         popup._inviteMessageLabel = card.Text("invited you to play...", TextStyle.Body.At(28), 40, 298, 670, 44, Align.Middle);
         popup._inviteMessageLabel.Color = Look.Mist;
         popup._title = card.Text("", TextStyle.Title.At(64), 40, 336, 670, 74, Align.Middle).Shrink(32).OneLine();
-        popup._playButton = card.AddSlab("Accept", SlabKind.Positive, 48, 448, 654, 108, MaterialIconKind.SwordCross);
+        popup._playButton = card.AddSlab("Accept", SlabKind.Positive, 48, 458, 654, 88, MaterialIconKind.SwordCross);
         StartMatchButton.On(popup._playButton);
         FTUE_AcceptInviteToaster.On(root, popup._playButton);
         popup._declineButton = card.AddSlab("Decline", SlabKind.Secondary, 48, 574, 654, 88);

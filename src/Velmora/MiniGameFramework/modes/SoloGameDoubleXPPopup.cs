@@ -59,7 +59,7 @@ public sealed class SoloGameDoubleXPPopup : RoundResultPopup
     {
         var popup = Build<SoloGameDoubleXPPopup>(266, out var card);
         popup.doubleXPButton = card.AddSlab("Double it", SlabKind.Primary, 48, 664, 554, 96, MaterialIconKind.PlayBox);
-        popup.claimDefaultButton = card.AddSlab("Claim", SlabKind.Secondary, 48, 786, 554, 80);
+        popup.claimDefaultButton = card.AddSlab("Claim", SlabKind.Secondary, 48, 784, 554, 88);
         return popup.Node;
     }
 }

@@ -8,7 +8,8 @@ public sealed class BackgroundButton : Component
     /// <summary>So much that circles of any size are round.</summary>
     private const float Round = 400;
 
-    private const float Margin = 6;
+    private const float Margin = 6,
+        Lip = 13;
 
     private static readonly BoxStyle Outline = new()
     {
@@ -28,32 +29,34 @@ public sealed class BackgroundButton : Component
         var node = new Node(name, outlines);
         var circle = node.Add<BackgroundButton>();
         circle.Color = color;
-        var target = Circle(node, Outline);
+        var target = Circle(node);
+        target.Dress(Outline);
         circle.dashedCircle = target.Get<Box>()!;
         circle.button = target.Add<ClickReaction>();
 
         circle.disk = new Node(name, discs);
-        var face = Circle(
-            circle.disk,
+        var face = Circle(circle.disk);
+        // The lip hangs below the circle, or its face would be flat.
+        var disc = face.Fill("Disc");
+        disc.Box.InsetMin = new(0, -Lip);
+        disc.Dress(
             new BoxStyle
             {
                 Fill = color,
-                Lip = 13,
+                Lip = Lip,
                 LipColor = Shapes.Shade(color, 0.38f),
                 Corner = Round,
                 Shadow = Styles.CardShadow,
             }
-        );
-        face.Get<Box>()!.Hits = false;
+        ).Hits = false;
         var light = face.Fill("Light").Add<SpritePicture>();
         (light.Key, light.Hits) = ("shapes/circle-light", false);
         return circle;
 
-        static Node Circle(Node cell, BoxStyle style)
+        static Node Circle(Node cell)
         {
             var face = cell.Fill("Room", Margin).Fill("Circle");
             face.Add<FitAspect>();
-            face.Dress(style);
             return face;
         }
     }
