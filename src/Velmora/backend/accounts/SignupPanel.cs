@@ -13,9 +13,22 @@ public sealed class SignupPanel : AccountPanel
     [Inject]
     private readonly ClientAnalytics _analytics = null!;
 
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
     private Slab _guestButton = null!;
 
     protected override void OnStart() => _guestButton.Clicked += OnClick_Guest;
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        // After a log-out this device has signed its own player in again.
+        _guestButton.Text =
+            _connectionManager.LoggedOutFlag && _service.authenticated && !string.IsNullOrEmpty(_localUser.name)
+                ? $"Go on as {Label.Literal(_localUser.name)}"
+                : "Play as a guest";
+    }
 
     public void OnClick_Guest()
     {

@@ -211,6 +211,14 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             return;
         Log.Info("About to be disconnected due to another client connecting to the same account");
         _givenUp = true;
+        TellOfOtherDevice();
+    }
+
+    /// <summary>Nothing happens as long as the account is in use here alone.</summary>
+    public void TellOfOtherDevice()
+    {
+        if (!_givenUp)
+            return;
         signals.Fire(
             new QueryAlertSignal(
                 "Your account has been logged into on another device. \n\n ZingGames will now close.",

@@ -37,6 +37,9 @@ public sealed class MainSceneLoader : Component
     private readonly ILocalUser _localUser = null!;
 
     [Inject]
+    private readonly IService _service = null!;
+
+    [Inject]
     private readonly SignalBus _signalBus = null!;
 
     [Inject]
@@ -74,6 +77,7 @@ public sealed class MainSceneLoader : Component
     protected override void OnStart()
     {
         _signalBus.Subscribe<SignedOutSignal>(AskWhoIsPlaying).In(UntilDestroyed);
+        _service.TellOfOtherDevice();
         Run(InitRoutine());
     }
 
