@@ -224,7 +224,14 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
                 "Your account has been logged into on another device. \n\n ZingGames will now close.",
                 "Ok",
                 "",
-                _ => AppControl.Quit()
+                answer =>
+                {
+                    if (answer == 0)
+                        AppControl.Quit();
+                    // A page that opens closes the question unread.
+                    else
+                        TellOfOtherDevice();
+                }
             )
         );
     }

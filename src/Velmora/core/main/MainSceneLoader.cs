@@ -77,7 +77,6 @@ public sealed class MainSceneLoader : Component
     protected override void OnStart()
     {
         _signalBus.Subscribe<SignedOutSignal>(AskWhoIsPlaying).In(UntilDestroyed);
-        _service.TellOfOtherDevice();
         Run(InitRoutine());
     }
 
@@ -105,6 +104,7 @@ public sealed class MainSceneLoader : Component
             frame.Restart();
         }
         ShowFirstPanel();
+        _service.TellOfOtherDevice();
         VelmoraApp.ReadyCode(MadeAhead);
         _giftManager.LoadList();
         _emojiManager.LoadList();

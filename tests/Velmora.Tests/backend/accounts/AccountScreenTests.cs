@@ -149,7 +149,9 @@ public class AccountScreenTests : StageTests
         Assert.False(_account.LoggedOutFlag);
         Assert.Same(panel, Screens.CurrentPanel);
         Show<SocialPanel>();
-        Press(Show<SignupPanel>(), "Play as a guest");
+        panel = Show<SignupPanel>();
+        Host.StepFor(0.5);
+        Press(panel, "Play as a guest");
         Assert.IsType<GuestDetailsPanel>(Screens.CurrentPanel);
     }
 
