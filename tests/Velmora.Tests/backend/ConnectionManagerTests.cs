@@ -71,6 +71,7 @@ public sealed class ConnectionManagerTests : IDisposable
     public void A_mail_sign_in_stands_whatever_becomes_of_the_rest(bool isOther)
     {
         SignIn();
+        _prefs.SetBool("localUser_hasAuthed", false);
         _server.On<PostAuthentication>(Reply.Lost);
         _server.PlayerId = isOther ? "eva" : "player";
         var ends = new List<string>();
@@ -83,6 +84,11 @@ public sealed class ConnectionManagerTests : IDisposable
             Until(() => _server.Sockets.Count == 2);
         _host.StepFor(5);
         Assert.Equal(isOther ? 1 : 2, _server.Sockets.Count);
+        // A lost session does not bring the guest back.
+        var ended = _service.Logout();
+        Until(() => ended.IsCompleted);
+        _manager.ServiceAvailable();
+        Until(() => Calls("AuthenticateEmailAsync") == 2);
     }
 
     [Fact]

@@ -197,6 +197,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             _ =>
             {
                 LoggedOutFlag = false;
+                // The device's own first sign-in may have been cut short.
+                _kvs.SetBool(HasAuthedKey, true);
                 emailAddress = email;
                 Password = password;
                 onSuccess?.Invoke();
