@@ -12,6 +12,15 @@ internal static class AccountExhibits
         App.Timers.After(0.1, () => panel.Node.AllBelow<Slab>().First(slab => slab.Text == "Pick a portrait").Click.OnPointerClick(null));
     }
 
+    [Exhibit("account/logged-out", After = 1)]
+    private static void LoggedOut(Node page)
+    {
+        var screens = ScreenStage.Open();
+        ScreenStage.Player.name = "Rindfleischetikettierungsgesetz";
+        ScreenStage.Scope.Get<IConnectionManager>().LoggedOutFlag = true;
+        screens.SetRootPanelGeneric<SignupPanel>(animate: false);
+    }
+
     [Exhibit("account/gender-new", After = 1)]
     private static void GenderNew(Node page) => OpenGenders<GuestDetailsPanel>();
 

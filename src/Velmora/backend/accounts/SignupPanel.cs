@@ -4,6 +4,8 @@ namespace Velmora;
 [Screen("Account")]
 public sealed class SignupPanel : AccountPanel
 {
+    private const float WidestWords = 580;
+
     [Inject]
     private readonly IConnectionManager _connectionManager = null!;
 
@@ -24,10 +26,11 @@ public sealed class SignupPanel : AccountPanel
     {
         base.OnShow();
         // After a log-out this device has signed its own player in again.
-        _guestButton.Text =
-            _connectionManager.LoggedOutFlag && _service.authenticated && !string.IsNullOrEmpty(_localUser.name)
-                ? $"Go on as {Label.Literal(_localUser.name)}"
-                : "Play as a guest";
+        var isKnown = _connectionManager.LoggedOutFlag && _service.authenticated && !string.IsNullOrEmpty(_localUser.name);
+        var words = _guestButton.Label!;
+        words.Text = isKnown ? $"Go on as {Label.Literal(_localUser.shortenedName)}" : "Play as a guest";
+        words.Size = TextStyle.BigButton.Size;
+        words.Size *= MathF.Min(1, WidestWords / words.Measure().X);
     }
 
     public void OnClick_Guest()
