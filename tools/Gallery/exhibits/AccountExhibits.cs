@@ -1,4 +1,5 @@
 using Engine;
+using NSubstitute;
 
 namespace Velmora.Gallery;
 
@@ -16,7 +17,7 @@ internal static class AccountExhibits
     private static void LoggedOut(Node page)
     {
         var screens = ScreenStage.Open();
-        ScreenStage.Player.name = "Rindfleischetikettierungsgesetz";
+        ScreenStage.Player.shortenedName.Returns("Rindfleischetikettierungsgesetz");
         ScreenStage.Scope.Get<IConnectionManager>().LoggedOutFlag = true;
         screens.SetRootPanelGeneric<SignupPanel>(animate: false);
     }
