@@ -57,8 +57,8 @@ public interface IService
     void AuthWithDevice(Action<AuthenticationResponse>? responseHandler);
 
     /// <summary>
-    /// This and the following three call exactly one of their handlers. A sign-in has succeeded as soon as there is a session; the
-    /// reply is empty.
+    /// This and the following three call exactly one of their handlers. These two sign-ins have succeeded as soon as there is a
+    /// session, so their reply is empty.
     /// </summary>
     /// <param name="noReplyHandler">For a server that could not be reached; without it the error handler gets that too.</param>
     void AuthWithEmail(
