@@ -9,6 +9,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     private const string PasswordKey = "localUser_password";
     private const string HasAuthedKey = "localUser_hasAuthed";
     private const string LoggedOutKey = "loggedOut";
+    private const string BecameAnotherKey = "becameAnother";
     private const double RetryAfter = NakamaService.RetryAfter;
 
     private readonly ILocalUser _localUser;
@@ -24,6 +25,9 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     private IDisposable? _retry;
     private IDisposable? _conversionData;
     private bool _ended;
+
+    /// <summary>The stored sign-in is no good any more, and the device may be another player's.</summary>
+    private bool _isGuess;
 
     public NakamaConnectionManager(
         ILocalUser localUser,
@@ -76,6 +80,12 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     {
         get => _kvs.GetInt(LoggedOutKey, 0) == 1;
         set => _kvs.SetInt(LoggedOutKey, value ? 1 : 0);
+    }
+
+    public bool BecameAnother
+    {
+        get => _kvs.GetBool(BecameAnotherKey, false);
+        set => _kvs.SetBool(BecameAnotherKey, value);
     }
 
     private string Password
@@ -143,6 +153,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
                 "Previously logged in with email but RL unauthenticated and no password saved - clear email and re-auth with device"
             );
             emailAddress = "";
+            _isGuess = true;
             AuthenticateWithDevice();
             return;
         }
@@ -223,6 +234,9 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     private void SignedIn(string playerId)
     {
         var otherPlayer = HasAccount && LoggedInUserID != playerId;
+        if (otherPlayer && _isGuess)
+            LoggedOutFlag = BecameAnother = true;
+        _isGuess = false;
         if (otherPlayer)
         {
             _notifications.Value.ClearPushRegistration();

@@ -105,6 +105,11 @@ public sealed class MainSceneLoader : Component
         }
         ShowFirstPanel();
         _service.TellOfOtherDevice();
+        if (_connectionManager.BecameAnother)
+        {
+            _connectionManager.BecameAnother = false;
+            AskWhoIsPlaying();
+        }
         VelmoraApp.ReadyCode(MadeAhead);
         _giftManager.LoadList();
         _emojiManager.LoadList();
