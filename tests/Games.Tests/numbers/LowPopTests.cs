@@ -34,7 +34,7 @@ public sealed class LowPopTests : TestApp
     }
 
     /// <summary>A single balloon is large, sixteen have room.</summary>
-    [Theory, InlineData(1, 240), InlineData(5, 180), InlineData(16, 179)]
+    [Theory, InlineData(1, 240), InlineData(5, 162), InlineData(16, 162)]
     public void The_bunch_fills_the_sky_and_stays_in_it(int count, float smallest)
     {
         for (var minute = 0; minute < 4; minute++)

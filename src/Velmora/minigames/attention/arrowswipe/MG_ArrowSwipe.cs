@@ -89,6 +89,7 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
     protected override void MG_prepareQuestion(int i)
     {
         _question = _questions.Next();
+        base.MG_prepareQuestion(i);
         var color = _question.ByArrows ? swipeWithArrowsColor : swipeWithMovementColor;
         foreach (var (arrow, cell) in _arrows.Zip(_question.Cells))
             arrow.Show(arrowTFs[cell], _question.Arrows, _question.Movement, color);
