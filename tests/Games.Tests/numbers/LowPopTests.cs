@@ -52,6 +52,29 @@ public sealed class LowPopTests : TestApp
         }
     }
 
+    /// <summary>The wind is strongest at the end.</summary>
+    [Fact]
+    public void No_balloon_swings_out_of_reach()
+    {
+        using var stage = new Stage(Host, "lowpop");
+        var game = stage.Get<MG_LowPop>();
+        for (var question = 1; question < game.MG_numberOfQuestions; question++)
+        {
+            Host.StepFor(0.4);
+            stage.Tap(game.Cells[^1].Node);
+            stage.WaitForTurn();
+        }
+        for (var time = 0; time < 40; time++)
+        {
+            Host.StepFor(0.1);
+            foreach (var balloon in game.Cells)
+            {
+                var half = balloon.Node.Box.Size.X / 2;
+                Assert.InRange(PointerSystem.ToScreen(balloon.Node.WorldPosition).X, half, Look.Width - half);
+            }
+        }
+    }
+
     [Fact]
     public void Popped_from_the_lowest_up_and_over_after_one_mistake()
     {
