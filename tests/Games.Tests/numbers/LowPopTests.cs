@@ -58,11 +58,11 @@ public sealed class LowPopTests : TestApp
     {
         using var stage = new Stage(Host, "lowpop");
         var game = stage.Get<MG_LowPop>();
-        for (var question = 1; question < game.MG_numberOfQuestions; question++)
+        while (game.penaltyCount < game.MG_numberOfQuestions - 1)
         {
-            Host.StepFor(0.4);
             stage.Tap(game.Cells[^1].Node);
             stage.WaitForTurn();
+            Host.StepFor(0.4);
         }
         for (var time = 0; time < 40; time++)
         {
