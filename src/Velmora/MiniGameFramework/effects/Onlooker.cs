@@ -23,9 +23,19 @@ public sealed class Onlooker : Component
         var place = parent.Put("Onlooker", x, y, side, side);
         place.Add<Decoration>();
         var onlooker = place.Add<Onlooker>();
-        onlooker._animal = "critters/" + animal;
-        onlooker._face = place.Sprite(onlooker._animal, 0, 0, side, side);
+        onlooker._face = place.Sprite("", 0, 0, side, side);
+        onlooker.Animal = animal;
         return onlooker;
+    }
+
+    public string Animal
+    {
+        set
+        {
+            _animal = "critters/" + value;
+            CancelCalls(CalmDown);
+            CalmDown();
+        }
     }
 
     private Node Head => _face.Node;
