@@ -135,7 +135,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         var pattern = questionTile.Turning;
         var turned = pattern.Angle;
         pattern.Angle = 0;
-        pattern.TurnTo(turned, lesson.Turning).Ease(Ease.InOutSine).Delay(lesson.Upright);
+        pattern.TurnTo(turned, lesson.Turning).Ease(Ease.InOutSine).Delay(animationDuration + lesson.Upright);
     }
 
     private static void Move(RotatorTile tile, Vector2 to)
