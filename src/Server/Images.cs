@@ -46,9 +46,8 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     /// <summary>Anybody can be many newcomers. An address has less room in a day than they have together.</summary>
     private const int RoomForAddress = 100 * 1024 * 1024;
 
-    private static readonly TimeSpan Newcomer = TimeSpan.FromDays(1),
-        // Another server on the same folder may be in the middle of an upload.
-        Unfinished = TimeSpan.FromMinutes(1);
+    // Another server on the same folder may be in the middle of an upload.
+    private static readonly TimeSpan Unfinished = TimeSpan.FromMinutes(1);
 
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
     private readonly Uri _host = new(options.ImageHost);
@@ -89,13 +88,13 @@ internal sealed partial class Images(ServerOptions options, Database database, T
 
         if (!_fromAddress.Take(sender, bytes.Length))
             throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
-        PrivateFiles.CreateFolder(_folder);
-        if (new DriveInfo(_folder).AvailableFreeSpace - bytes.Length < options.KeptFree)
-            throw ProtocolError.TooMany("There is no room for pictures at the moment.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
-        PrivateFiles.Write(FileOf(name), bytes);
         try
         {
+            PrivateFiles.CreateFolder(_folder);
+            if (new DriveInfo(_folder).AvailableFreeSpace - bytes.Length < options.KeptFree)
+                throw ProtocolError.TooMany("There is no room for pictures at the moment.");
+            PrivateFiles.Write(FileOf(name), bytes);
             var gone = await database.Transaction(() =>
             {
                 var needless = MakeRoom(session, bytes.Length);
@@ -106,6 +105,8 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         }
         catch
         {
+            // A household's day must not end with pictures that nobody keeps.
+            _fromAddress.GiveBack(sender, bytes.Length);
             DeleteFile(name);
             throw;
         }
@@ -123,10 +124,19 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         var file = Name.Match(path) is { Success: true } match ? FileOf(match.Groups[1].Value) : null;
         if (!File.Exists(file))
             throw new ProtocolError(404, 5, "There is no such picture");
-        var bytes = await File.ReadAllBytesAsync(file, context.RequestAborted);
-        context.Response.ContentType = PictureHead.Read(bytes) is { Kind: "png" } ? "image/png" : "image/jpeg";
+        context.Response.ContentType = await IsPng(file) ? "image/png" : "image/jpeg";
         context.Response.Headers.CacheControl = "public, max-age=31536000, immutable";
-        await context.Response.Body.WriteAsync(bytes, context.RequestAborted);
+        // Never whole in memory: anybody may ask for it, many times, and read nothing.
+        await context.Response.SendFileAsync(file, context.RequestAborted);
+    }
+
+    // What is stored is one or the other.
+    private static async Task<bool> IsPng(string file)
+    {
+        var first = new byte[1];
+        using var handle = File.OpenHandle(file, options: FileOptions.Asynchronous);
+        await RandomAccess.ReadAsync(handle, first, 0);
+        return first[0] == 0x89;
     }
 
     /// <summary>Whether the address leads to the picture host and nowhere else, by either scheme.</summary>
@@ -183,9 +193,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     {
         if (!Sessions.IsOpen(database, session, clock.GetUtcNow()))
             throw ProtocolError.SessionEnded;
-        var isNewcomer =
-            database.Number("SELECT created FROM player WHERE id = ?1", session.Player)
-            > (clock.GetUtcNow() - Newcomer).ToUnixTimeMilliseconds();
+        var isNewcomer = database.Number("SELECT created FROM player WHERE id = ?1", session.Player) > Rules.NewSince(clock.GetUtcNow());
         var left =
             (isNewcomer ? RoomForNewcomer : RoomPerPlayer)
             - bytes

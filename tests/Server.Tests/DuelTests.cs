@@ -52,6 +52,38 @@ public sealed class DuelTests
     }
 
     [Fact]
+    public async Task A_crowd_of_strangers_does_not_bury_a_players_duels()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, friend) = (await server.Join("mei"), await server.Join("friend"));
+        await mei.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Mei" });
+        await mei.Call("AccountDetailsRequest");
+        await mei.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("guest" + i)));
+        async Task<bool> IsSuggested(Player to) => (await to.Ask("RequestPVPMatches"))["matches"]!.AsArray().Any(id => (string)id! == mei.Id);
+        Task<string?> Try(Player from) => Refused(from, "CreateRelationship", new() { ["opponentId"] = mei.Id });
+
+        Assert.True(await IsSuggested(crowd[3]));
+        var invitations = new List<JsonNode>();
+        foreach (var guest in crowd[..3])
+            invitations.Add(await Invite(guest, mei));
+        Assert.NotNull(await Try(crowd[3]));
+        Assert.False(await IsSuggested(crowd[3]));
+        // The same again, somebody she follows, and whomever she invites herself.
+        await Invite(crowd[0], mei);
+        Assert.True(await IsSuggested(friend));
+        await Invite(friend, mei);
+        await Invite(mei, crowd[4]);
+
+        await Duel(mei, "AcceptRelationship", Named(invitations[0]));
+        Assert.Null(await Try(crowd[3]));
+        var late = await server.Join("late");
+        Assert.NotNull(await Try(late));
+        server.Clock.Ahead = TimeSpan.FromDays(1.1);
+        Assert.Null(await Try(await server.Join("late")));
+    }
+
+    [Fact]
     public async Task Two_players_play_a_week_against_each_other()
     {
         await using var server = await TestServer.Start();

@@ -72,6 +72,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
 
         var made = (await Lab(mei, "Create", new() { ["templateId"] = Template }))[0];
         var key = (string)made["key"]!;
@@ -127,6 +128,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
+        server.Grow();
         var key = await Publish(mei);
         foreach (var mode in new[] { "Preview", "Solo" })
         {
@@ -155,6 +157,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         var first = (string)(await Lab(mei, "Remix", Copy(RobotsGame, "Second Duck")))[0]["key"]!;
         Assert.Equal("Modified", (string?)(await Details(mei, first))!["state"]);
         await Lab(mei, "Save", Record(first));
@@ -181,6 +184,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         var draft = await Create(mei);
         var open = await Publish(mei, remixable: false);
 
@@ -247,10 +251,40 @@ public sealed class GameLabTests
 
     /// <summary>They stay in the history of their remixes, and yet make room.</summary>
     [Fact]
+    public async Task Nobody_buries_the_games_of_others()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var early = await Create(ben);
+        await Lab(ben, "Save", Record(early));
+        Assert.NotNull(await Refused(ben, "Publish", Named(early)));
+        server.Grow();
+        await Lab(ben, "Publish", new() { ["key"] = early, ["isRemixable"] = true });
+
+        var flood = new List<string>();
+        for (var i = 0; i < 10; i++)
+            flood.Insert(0, await Publish(mei));
+        var more = await Create(mei);
+        await Lab(mei, "Save", Record(more));
+        Assert.NotNull(await Refused(mei, "Publish", Named(more)));
+        // Taking one down makes no room, and one that was there before may come back.
+        await Lab(mei, "Publish", new() { ["key"] = flood[0], ["isRemixable"] = true });
+        await Lab(mei, "Hide", Named(flood[9]));
+        Assert.NotNull(await Refused(mei, "Publish", Named(more)));
+
+        foreach (var list in new[] { "MadeByPlayers", "Remix" })
+            Assert.Equal([.. flood[..3], early], (await Listed(ben, list)).Take(4));
+
+        server.Clock.Ahead = TimeSpan.FromDays(1);
+        await Lab(await server.Join("mei"), "Publish", Named(more));
+    }
+
+    [Fact]
     public async Task Whoever_takes_games_down_can_go_on_making_some()
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
+        server.Grow();
         string? key = null;
         for (var i = 0; i < 9; i++)
         {
@@ -326,6 +360,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        server.Grow();
         var (draft, shown) = (await Create(mei), await Publish(mei));
         await Lab(mei, "Save", Record(draft));
         foreach (var key in new[] { draft, shown })
@@ -366,6 +401,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         var key = await Create(mei);
         async Task<JsonNode> Duel(Player player, string action, JsonObject parameters) =>
             await player.Ask("PingPongRequest", Player.Action(action, parameters));
@@ -411,6 +447,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         var key = await Publish(mei);
         var game = new JsonObject { ["gameId"] = key };
         switch (how)
@@ -423,7 +460,6 @@ public sealed class GameLabTests
                 await ben.Ask("MinigameRequest", Player.Action("Like", game));
                 break;
             case "talk":
-                server.Grow();
                 game["message"] = "Lovely";
                 await ben.Ask("MinigameRequest", Player.Action("PostComment", game));
                 break;
@@ -448,6 +484,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         var key = published ? await Publish(mei) : await Create(mei);
         await Lab(mei, "Save", Record(key));
         if (published)
@@ -472,6 +509,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        server.Grow();
         await PlayFirst(mei, ben, await Publish(eve));
 
         await eve.Call("DeleteAccount");

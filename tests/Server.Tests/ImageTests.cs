@@ -121,6 +121,8 @@ public sealed class ImageTests : IAsyncLifetime
         }
         var guests = await Task.WhenAll(Enumerable.Range(0, 12).Select(i => _server.Join("guest" + i)));
         Assert.Equal(2, await Send(guests[0], 4));
+        // Those that were refused take nothing from the household.
+        Assert.Equal(0, await Send(guests[0], 20));
         var all = 2;
         foreach (var guest in guests.Skip(1))
             all += await Send(guest, 2);

@@ -56,9 +56,12 @@ namespace Velmora.Server;
     After = "duel, player game"
 )]
 [DatabaseStep("duel game key", "CREATE INDEX duel_game_key ON duel_game (duel, game)", After = "duel")]
+[DatabaseStep("duel invited", "CREATE INDEX duel_member_invited ON duel_member (player) WHERE accepted = 0", After = "duel")]
 [DatabaseStep("duel players", "CREATE INDEX duel_one ON duel (one); CREATE INDEX duel_two ON duel (two)", After = "duel")]
 internal sealed class Duel
 {
+    private const int MostFromNew = 3;
+
     public required string Id { get; init; }
 
     public required string One { get; init; }
@@ -77,6 +80,25 @@ internal sealed class Duel
     public string Other(string player) => player == One ? Two : One;
 
     public bool Has(string player) => player == One || player == Two;
+
+    /// <summary>
+    /// Of a row of player: whether he takes one more invitation from player ?1. New players whom he doesn't follow have only a few open
+    /// with him, all together: a crowd of them would bury his duels.
+    /// </summary>
+    /// <param name="newSince">The parameter that says since when players are new.</param>
+    public static string TakesInvitation(string newSince) =>
+        $"""
+            (
+                (SELECT created FROM player WHERE id = ?1) <= {newSince}
+                OR EXISTS (SELECT 1 FROM follow f WHERE f.player = player.id AND f.followed = ?1)
+                OR {MostFromNew} > (
+                    SELECT count(*) FROM duel_member m
+                    JOIN duel d ON d.id = m.duel JOIN player p ON p.id = iif(d.one = m.player, d.two, d.one)
+                    WHERE m.player = player.id AND m.accepted = 0 AND p.created > {newSince}
+                        AND NOT EXISTS (SELECT 1 FROM follow f WHERE f.player = m.player AND f.followed = p.id)
+                )
+            )
+            """;
 
     /// <summary>The game makes the same id of the two players.</summary>
     public static string IdOf(string player, string other) =>

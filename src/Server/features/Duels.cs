@@ -111,14 +111,29 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         if (Blocks.Has(call.Database, opponent, call.Player))
             throw new Refusal("This player takes no invitations from you.");
         var robot = Robots.Is(call.Database, opponent);
-        if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known && !MayTakeOver(call, known, opponent, robot))
+        if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known)
         {
-            return known.Active == null && known.Selector == call.Player
-                ? Reply.Data(Data(call, known))
-                : throw new Refusal("You play with each other already.");
+            if (!MayTakeOver(call, known, opponent, robot))
+            {
+                return known.Active == null && known.Selector == call.Player
+                    ? Reply.Data(Data(call, known))
+                    : throw new Refusal("You play with each other already.");
+            }
+        }
+        else if (!TakesInvitation(call, opponent))
+        {
+            throw new Refusal("This player has several invitations already. Please invite somebody else.");
         }
         return Reply.Data(Data(call, Duel.Create(call, call.Player, opponent, accepted: robot)));
     }
+
+    private static bool TakesInvitation(Call call, string opponent) =>
+        call.Database.Number(
+            $"SELECT count(*) FROM player WHERE id = ?2 AND {Duel.TakesInvitation("?3")}",
+            call.Player,
+            opponent,
+            Rules.NewSince(call.Now)
+        ) > 0;
 
     // An invitation without a score is not shown to the invited player, who would otherwise be stuck with it unseen.
     private static bool MayTakeOver(Call call, Duel duel, string inviter, bool robot) =>

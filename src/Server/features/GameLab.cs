@@ -6,12 +6,13 @@ namespace Velmora.Server;
 
 /// <summary>Players make games here, publish them, and make new ones from those of others.</summary>
 [Service]
-internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images, Goals goals, Duels duels)
+internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images, Goals goals, Duels duels, Levels levels)
     : ICalls,
         IProfileSection
 {
     private const int MostGames = 200,
         MostInProfile = 60,
+        MostPublishedInDay = 10,
         LongestHistory = 50;
     private const int LongestRecord = 900_000;
 
@@ -332,7 +333,10 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         if (state is not (LabGames.Complete or LabGames.Published))
             throw new Refusal("Play your game to the end and save it, then publish it.");
         if (!LabGames.WasPublished(call.Database, key))
+        {
+            CheckMayPublish(call);
             goals.Count(call, "Games_Publish");
+        }
         var now = call.Now.ToUnixTimeMilliseconds();
         call.Database.Execute(
             "UPDATE lab_game SET state = 'Published', remixable = ?2, modified = ?3, published = coalesce(published, ?3) WHERE key = ?1",
@@ -341,6 +345,22 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             now
         );
         return Stored(call, key);
+    }
+
+    /// <summary>Everybody sees new games: nobody fills the lists with theirs, and least of all somebody who came a moment ago.</summary>
+    private void CheckMayPublish(Call call)
+    {
+        var level = Rules.UnlockLevels["iqToUnlockGameLab"];
+        if (levels.Of(call) < level)
+            throw new Refusal($"Reach level {level} to publish games.");
+        var today = call.Database.Number(
+            "SELECT count(*) FROM lab_game WHERE creator = ?1 AND published BETWEEN ?2 AND ?3",
+            call.Player,
+            call.Now.AddDays(-1).ToUnixTimeMilliseconds(),
+            call.Now.ToUnixTimeMilliseconds()
+        );
+        if (today >= MostPublishedInDay)
+            throw new Refusal($"{MostPublishedInDay} new games are enough for a day. Please publish this one tomorrow.");
     }
 
     /// <summary>Nobody finds the game any more. Who plays it right now may end the round, and duels with it go on.</summary>

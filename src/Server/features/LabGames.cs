@@ -164,14 +164,14 @@ internal static class LabGames
 
     /// <summary>The newest first.</summary>
     /// <param name="template">"" for games of every kind.</param>
-    public static List<string> InDiscovery(Database database, string template, bool remixable, int most) =>
+    public static List<(string Key, string Creator)> InDiscovery(Database database, string template, bool remixable, int most) =>
         database.All(
             $"""
-            SELECT key FROM lab_game
+            SELECT key, creator FROM lab_game
             WHERE state = 'Published' {(remixable ? "AND remixable" : "")} {(template.Length > 0 ? "AND template = ?2" : "")}
             ORDER BY published DESC LIMIT ?1
             """,
-            r => r.GetString(0),
+            r => (r.GetString(0), r.GetString(1)),
             template.Length > 0 ? [most, template] : [most]
         );
 

@@ -50,8 +50,8 @@ public sealed class CurrencyGateWidget(
             if (Error.Of(reply) is { } why)
             {
                 Log.Error($"CurrencyGate Failed: {reply?.Errors?.JSON}");
-                signalBus.TellWhyNot(why);
-                completion(false, reply?.Errors);
+                // What follows may lead to another screen, and the reason would be gone with this one.
+                signalBus.TellWhyNot(why, told: () => completion(false, reply?.Errors));
                 return;
             }
             result = reply!.ScriptData;

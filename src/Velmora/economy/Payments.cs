@@ -32,8 +32,6 @@ public sealed class Payments(IService service, ILocalUser player, Wallet wallet)
             await Task.Delay(TimeSpan.FromSeconds(Pause), App.Timers);
         }
         wallet.TakeServerBalances();
-        // The server may still be at it.
-        App.Timers.After(NakamaService.LongestCall.TotalSeconds, wallet.TakeServerBalances);
         return null;
     }
 

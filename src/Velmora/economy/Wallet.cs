@@ -23,8 +23,9 @@ public sealed partial class Wallet : IDisposable
     // Several doubts at a time are one question.
     private const double Pause = 0.1;
 
-    // The report of an award may come a little after the reply that let it land.
-    private const double LongestReport = 1;
+    // The report of an award may come a little after the reply that let it land, and a screen may show other things before it does.
+    private const double LongestReport = 1,
+        LongestShow = 60;
 
     public static readonly Currency Coins = new(CurrencyType.Coins),
         Lives = new(CurrencyType.Lives),
@@ -45,7 +46,7 @@ public sealed partial class Wallet : IDisposable
     private readonly IService _service;
     private readonly Bag _untilDisposed = new();
     private IDisposable? _asking,
-        _doubt;
+        _look;
 
     /// <summary>Every sign-in sets the balances anew.</summary>
     public Wallet(SignalBus signalBus, IService service)
@@ -53,7 +54,7 @@ public sealed partial class Wallet : IDisposable
         _service = service;
         foreach (var currency in AllCurrencies)
             currency.BeginAnew(Shown.Contains(currency) ? signalBus : null);
-        Doubted += LookAgain;
+        Moved += LookLater;
         signalBus
             .Subscribe<PlayerCurrencyUpdateSignal>(signal =>
             {
@@ -66,7 +67,7 @@ public sealed partial class Wallet : IDisposable
         ScriptMessage_WalletBalances.Hear(TakePush).In(_untilDisposed);
     }
 
-    private static event Action? Doubted;
+    private static event Action? Moved;
 
     /// <summary>Grows whenever whole balances take the place of what was counted here.</summary>
     internal static int Takeovers { get; private set; }
@@ -75,10 +76,10 @@ public sealed partial class Wallet : IDisposable
 
     public void Dispose()
     {
-        Doubted -= LookAgain;
+        Moved -= LookLater;
         _service.OnSocketConnect -= TakeServerBalances;
         _asking?.Dispose();
-        _doubt?.Dispose();
+        _look?.Dispose();
         _untilDisposed.Dispose();
     }
 
@@ -122,14 +123,15 @@ public sealed partial class Wallet : IDisposable
             GetCurrency(type)?.Take(balance(type));
     }
 
-    private void LookAgain()
+    // Sooner or later all that was spent is reported, and all that was reported has landed. What is left then is a mistake.
+    private void LookLater()
     {
-        _doubt?.Dispose();
-        _doubt = App.Timers.After(
-            LongestReport,
+        _look?.Dispose();
+        _look = App.Timers.After(
+            AllCurrencies.Any(currency => currency.IsDoubtful) ? LongestReport : LongestShow,
             () =>
             {
-                if (AllCurrencies.Any(currency => currency.IsDoubtful))
+                if (AllCurrencies.Any(currency => !currency.IsSettled))
                     TakeServerBalances();
             }
         );
@@ -166,13 +168,13 @@ public sealed partial class Wallet : IDisposable
         // Awards that came with a whole balance before their screens let them land.
         private int _landedAhead;
 
-        // The reports do not explain what is shown: the next thing that happens here is reason to look.
-        private bool _unexplained;
-
         // For the alert about balances that do not fit.
         private SignalBus? _signals;
 
-        internal bool IsDoubtful => _toLand < 0 || _unexplained;
+        /// <summary>Something has landed that the server has not reported.</summary>
+        internal bool IsDoubtful => _toLand < 0;
+
+        internal bool IsSettled => (PendingAmount, _toLand) == (0, 0);
 
         public event Action<int>? OnValueChanged;
 
@@ -215,6 +217,7 @@ public sealed partial class Wallet : IDisposable
             }
             _moves++;
             PendingAmount += amount;
+            Moved?.Invoke();
             completion?.Invoke(true, null);
             OnValueChanged?.Invoke(Value);
         }
@@ -225,20 +228,14 @@ public sealed partial class Wallet : IDisposable
                 return;
             AMDebug.Assert(amount > 0, "Cannot credit a negative or zero amount.");
             _moves++;
-            var ahead = Math.Clamp(amount - _toLand, 0, Math.Min(amount, _landedAhead));
-            if (ahead > 0)
-            {
-                _landedAhead -= ahead;
-                amount -= ahead;
-                // Unless it was another award that had.
-                _unexplained = true;
-            }
+            var landed = Math.Clamp(amount - _toLand, 0, Math.Min(amount, _landedAhead));
+            _landedAhead -= landed;
+            amount -= landed;
             if (PendingAmount < amount)
                 ReportMismatch($"Wallet Mismatch Currency {name}:\nPending-{PendingAmount}\nCredit-{amount}\nBalance-{LastServerValue}");
             _toLand -= amount;
             PendingAmount -= amount;
-            if (IsDoubtful)
-                Doubted?.Invoke();
+            Moved?.Invoke();
             OnValueChanged?.Invoke(Value);
         }
 
@@ -251,14 +248,13 @@ public sealed partial class Wallet : IDisposable
         }
 
         /// <summary>The app has begun anew: no screen holds an award any more.</summary>
-        internal void BeginAnew(SignalBus? signals) => (_signals, _toLand, _landedAhead, _unexplained) = (signals, 0, 0, false);
+        internal void BeginAnew(SignalBus? signals) => (_signals, _toLand, _landedAhead) = (signals, 0, 0);
 
         /// <summary>The server's balance takes the place of all that was counted here.</summary>
         internal void Take(int balance)
         {
             _landedAhead += Math.Max(_toLand, 0);
-            // What has landed without a report may be reported yet.
-            (_toLand, _unexplained, PendingAmount) = (0, _toLand < 0, 0);
+            (_toLand, PendingAmount) = (0, 0);
             LastServerValue = balance;
         }
 
@@ -284,10 +280,8 @@ public sealed partial class Wallet : IDisposable
                 PendingAmount -= update.amount;
             else
                 _toLand += Math.Max(update.amount, 0);
-            _unexplained |= update.balance - update.amount != LastServerValue;
-            if (IsDoubtful)
-                Doubted?.Invoke();
             LastServerValue = update.balance;
+            Moved?.Invoke();
         }
     }
 }

@@ -161,9 +161,9 @@ public sealed class TournamentTests : StageTests
             Assert.Equal(100, Wallet.Coins.Value);
         }
         _enter = null;
-        Tap(popup, "Enter");
         // It may have been paid before: the server knows.
         Server.Balances = () => new { Coins = 70 };
+        Tap(popup, "Enter");
         Host.StepFor(0.2);
         Assert.Equal(70, Wallet.Coins.Value);
         Assert.IsType<TournamentUpNextPanel>(Screens.CurrentPanel);

@@ -187,6 +187,24 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
+    public void Whoever_gets_no_replay_reads_why_before_the_turn_ends()
+    {
+        Player.iq = 3;
+        (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
+        var other = Server.Answer;
+        Server.Answer = request => request.GetString("eventKey") == "ReplayMinigame" ? Reply.Lost : other(request);
+        PlayOut(Start());
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is PvpReplayPopup, 5));
+        Host.StepFor(0.7);
+        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
+        Assert.True(Host.StepUntil(() => Alert.StartsWith("Connection error"), 5));
+        Host.StepFor(1.5);
+        Assert.StartsWith("Connection error", Alert);
+        Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 8));
+        Assert.Equal((1, 2), (Sent("SubmitScore"), Wallet.Replays.Value));
+    }
+
+    [Fact]
     public void A_turn_goes_on_when_the_server_refuses_to_let_it_be_given_up()
     {
         (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (9, 0);

@@ -131,6 +131,14 @@ public class PaymentTests : TestApp
         Wallet.Coins.Credit(5);
     }
 
+    /// <summary>What a round brings lands at once. Its score may arrive much later, and may be refused.</summary>
+    private void Play()
+    {
+        Wallet.Coins.Credit(10);
+        if (_random.Next(4) > 0)
+            App.Timers.After(_random.NextDouble() * 8, () => Change(10, settled: false));
+    }
+
     private void SignIn()
     {
         var balance = _balance;
@@ -170,7 +178,7 @@ public class PaymentTests : TestApp
             Wallet.Coins.Take(Start);
             for (var i = 0; i < 12; i++)
             {
-                switch (_random.Next(9))
+                switch (_random.Next(11))
                 {
                     case < 3:
                         Buy($"gift {seed} {i}");
@@ -184,6 +192,9 @@ public class PaymentTests : TestApp
                     case 7:
                         SignIn();
                         break;
+                    case 8 or 9:
+                        Play();
+                        break;
                     default:
                         BreakSocket();
                         break;
@@ -191,7 +202,7 @@ public class PaymentTests : TestApp
                 StepFor(_random.NextDouble() * 3);
             }
             _lineIsGood = true;
-            StepFor(60);
+            StepFor(140);
             Assert.All(_charged, gift => Assert.Equal((gift.Key, 1), (gift.Key, gift.Value)));
             Assert.True(_balance == Wallet.Coins.Value, $"seed {seed}: {Wallet.Coins.Value} instead of {_balance}");
         }

@@ -131,7 +131,7 @@ internal static class EconomyExhibits
         var host = screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
         var prize = host.Node.Put("Prize", 275, 800, 200, 200);
         prize.Sprite("icons/gift-box", 0, 0, 200, 200);
-        App.Timers.After(1, () => ScreenStage.Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, 25, prize, false)));
+        App.Timers.After(1, () => ScreenStage.Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, 25, prize, true)));
     }
 
     [Exhibit("economy/tooltip", After = 2, Of = typeof(CurrencyToolTipPopup))]

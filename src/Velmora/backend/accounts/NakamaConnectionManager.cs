@@ -9,6 +9,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     private const string PasswordKey = "localUser_password";
     private const string HasAuthedKey = "localUser_hasAuthed";
     private const string LoggedOutKey = "loggedOut";
+    private const string BecameAnotherKey = "becameAnother";
     private const double RetryAfter = NakamaService.RetryAfter;
 
     private readonly ILocalUser _localUser;
@@ -23,6 +24,9 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     private IDisposable? _retry;
     private IDisposable? _conversionData;
     private bool _ended;
+
+    /// <summary>The stored sign-in is no good any more, and the device may be another player's.</summary>
+    private bool _isGuess;
 
     public NakamaConnectionManager(
         ILocalUser localUser,
@@ -72,6 +76,12 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     {
         get => _kvs.GetInt(LoggedOutKey, 0) == 1;
         set => _kvs.SetInt(LoggedOutKey, value ? 1 : 0);
+    }
+
+    public bool BecameAnother
+    {
+        get => _kvs.GetBool(BecameAnotherKey, false);
+        set => _kvs.SetBool(BecameAnotherKey, value);
     }
 
     private string Password
@@ -138,6 +148,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
                 "Previously logged in with email but RL unauthenticated and no password saved - clear email and re-auth with device"
             );
             emailAddress = "";
+            _isGuess = true;
             AuthenticateWithDevice();
             return;
         }
@@ -219,6 +230,9 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         _retry?.Dispose();
         var otherPlayer = HasAccount && LoggedInUserID != playerId;
         _kvs.SetString(IDSaveKey, playerId);
+        if (otherPlayer && _isGuess)
+            LoggedOutFlag = BecameAnother = true;
+        _isGuess = false;
         if (otherPlayer)
         {
             _notifications.Value.ClearPushRegistration();

@@ -101,6 +101,11 @@ public sealed class MainSceneLoader : Component
             frame.Restart();
         }
         ShowFirstPanel();
+        if (_connectionManager.BecameAnother)
+        {
+            _connectionManager.BecameAnother = false;
+            AskWhoIsPlaying();
+        }
         VelmoraApp.ReadyCode(MadeAhead);
         _giftManager.LoadList();
         _emojiManager.LoadList();

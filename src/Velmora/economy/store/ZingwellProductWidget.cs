@@ -159,9 +159,10 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
     /// <param name="why">None when the player knows.</param>
     private void Fail(ZingwellProduct wanted, Error? why)
     {
+        // Whoever hears of the end may have something to say too: the reason stands above it.
+        Finish(false, wanted);
         if (why != null)
             _signalBus.TellWhyNot(why, "Purchase failed\nPlease try again later", "Purchase failed");
-        Finish(false, wanted);
     }
 
     private void Finish(bool success, ZingwellProduct wanted)
