@@ -48,6 +48,14 @@ public sealed class Onlooker : Component
 
     public void Nod() => Head.Hop(-Height / 3, 0.2f);
 
+    public void React(bool isCorrect)
+    {
+        if (isCorrect)
+            Cheer();
+        else
+            Pity();
+    }
+
     public void Cheer()
     {
         Feel("-joy");
