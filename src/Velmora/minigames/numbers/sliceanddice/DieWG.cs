@@ -31,6 +31,8 @@ public sealed class DieWG : PaintedGraphic
         }
     }
 
+    internal int Left => _value - _taken;
+
     protected override object Look => (typeof(DieWG), _value, _negative, _taken);
 
     protected override void Paint(SKCanvas canvas, float width, float height)
