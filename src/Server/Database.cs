@@ -17,7 +17,7 @@ internal sealed class Database : IDisposable
     private readonly Dictionary<string, SqliteCommand> _prepared = [];
     private readonly SemaphoreSlim _turn = new(1, 1);
 
-    private Database(string path, bool check, IReadOnlyCollection<DatabaseStepAttribute> steps)
+    private Database(string path, bool check, IReadOnlyCollection<DatabaseStepAttribute> steps, ILogger log)
     {
         PrivateFiles.ClaimDatabase(path);
         _connection = new SqliteConnection(
@@ -42,10 +42,7 @@ internal sealed class Database : IDisposable
                 throw new SqliteException(found, raw.SQLITE_CORRUPT);
             Schema.Update(this, steps);
             if (Number("PRAGMA user_version") == HasPieces)
-            {
-                Execute("VACUUM");
-                Execute("PRAGMA user_version = 0");
-            }
+                Shrink(log);
         }
         catch
         {
@@ -62,7 +59,7 @@ internal sealed class Database : IDisposable
     {
         try
         {
-            return new(path, startAnew, steps);
+            return new(path, startAnew, steps, log);
         }
         catch (SqliteException damage) when (startAnew && damage.SqliteErrorCode is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB)
         {
@@ -71,7 +68,23 @@ internal sealed class Database : IDisposable
             // What the log holds belongs to the old file and must not reach the new one.
             foreach (var part in new[] { "-wal", "-shm", "" }.Where(part => File.Exists(path + part)))
                 File.Move(path + part, aside + part, overwrite: true);
-            return new(path, check: false, steps);
+            return new(path, check: false, steps, log);
+        }
+    }
+
+    // It needs as much room on the disk as the database has. Without it everything still works, so the next start tries again.
+    private void Shrink(ILogger log)
+    {
+        try
+        {
+            Execute("VACUUM");
+            Execute("PRAGMA user_version = 0");
+        }
+        catch (SqliteException failure) when (failure.SqliteErrorCode is not (raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB))
+        {
+            log.LogWarning("What deleted accounts left in the database stays until the next start: {Reason}", failure.Message);
+            // The attempt itself has filled the disk.
+            First("PRAGMA wal_checkpoint(TRUNCATE)", r => r.GetInt64(0));
         }
     }
 

@@ -56,7 +56,7 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
         catch (Exception failure) when (failure is not ProtocolError)
         {
             // The payload may hold a password, so the log names the call only.
-            log.LogError(failure, "{Function} failed", name);
+            log.LogError(failure, "{Function} of player {Player} failed", name, session.Player);
             // No answer to the call: a game that keeps what it sends until it is answered sends it again.
             throw ProtocolError.Internal;
         }

@@ -79,7 +79,7 @@ public sealed class GameServer
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(3));
         builder.Services.AddSingleton<IHostLifetime, NoLifetime>();
         builder
-            .Logging.AddSimpleConsole(console => console.SingleLine = true)
+            .Logging.AddSimpleConsole(console => (console.SingleLine, console.TimestampFormat) = (true, "yyyy-MM-dd HH:mm:ss "))
             .SetMinimumLevel(LogLevel.Warning)
             // A failed start is thrown at the caller, who says what it means.
             .AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);

@@ -42,8 +42,8 @@ internal sealed class Http(
         }
         catch (BadHttpRequestException bad) when (!context.Response.HasStarted)
         {
-            // Too long, or broken off: the sender's fault, and no more than a line.
-            log.LogWarning("{Path}: {Reason}", context.Request.Path, bad.Message);
+            // Too long, or broken off: the sender's fault. Nobody may fill the disk with it.
+            log.LogDebug("{Path}: {Reason}", context.Request.Path, bad.Message);
             await Fail(context, new(bad.StatusCode, 3, bad.Message));
         }
         catch (Exception failure)

@@ -11,7 +11,12 @@ var host = new Option<string>("--host")
 var data = new Option<string>("--data")
 {
     Description = "The folder for the database and the keys.",
-    DefaultValueFactory = _ => Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "VelmoraServer"),
+    DefaultValueFactory = _ =>
+        Path.Combine(
+            // A fresh account has no such folder yet: the server makes it.
+            Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
+            "VelmoraServer"
+        ),
 };
 var outbox = new Option<string?>("--outbox")
 {
@@ -69,4 +74,6 @@ command.SetAction(
         return 0;
     }
 );
-return await command.Parse(args).InvokeAsync();
+
+// Players' lines get two seconds for their goodbye, and the database is put in order after that.
+return await command.Parse(args).InvokeAsync(new() { ProcessTerminationTimeout = TimeSpan.FromSeconds(10) });

@@ -205,6 +205,42 @@ public sealed class DuelTests
         Assert.Empty((await Duel(eve, "ListRelationships", new() { ["entries"] = 20 }))["relationships"]!.AsArray());
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task A_game_that_an_update_took_away_holds_up_no_duel_but_a_typing_error_ends_none(bool typingError)
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        await Duel(mei, "SubmitScore", Turn(await Pick(mei, duel), 700));
+        var records = Path.Combine(server.Folder, "records");
+        Copy(Velmora.ShippedRecords.Folder, records);
+        var record = Path.Combine(records, "minigamesInventory", "reflex.json");
+        if (typingError)
+            await File.AppendAllTextAsync(record, "}");
+        else
+            File.Delete(record);
+
+        await server.Restart(options => options with { RecordFolder = records });
+
+        mei = await server.Join("mei");
+        var found = Of(await Duel(mei, "ListRelationships", new() { ["entries"] = 10 }));
+        Assert.Equal(typingError, (string?)found["activePingPongGameId"] != null);
+        Assert.Equal(mei.Id, (string?)found["nextGameSelector"]);
+        if (!typingError)
+            await Duel(mei, "SubmitScore", Turn(await Pick(mei, found, "reflex2"), 700));
+    }
+
+    private static void Copy(string from, string to)
+    {
+        foreach (var file in Directory.EnumerateFiles(from, "*", SearchOption.AllDirectories))
+        {
+            var copy = Path.Combine(to, Path.GetRelativePath(from, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            File.Copy(file, copy);
+        }
+    }
+
     [Fact]
     public async Task A_nudge_reaches_the_opponent_once_a_day_unless_muted()
     {

@@ -61,7 +61,6 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private readonly Database _database;
     private readonly Dictionary<string, JsonObject> _games;
     private readonly Dictionary<string, byte[]> _answers;
-    private readonly string _keys;
     private readonly Dictionary<string, JsonObject> _assets;
 
     public Catalogue(Records records, Wallet wallet, Database database)
@@ -69,9 +68,12 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         (_wallet, _database) = (wallet, database);
         _games = records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>().ToDictionary(game => game.Text("key")!);
         _answers = _games.ToDictionary(game => game.Key, game => JsonSerializer.SerializeToUtf8Bytes(game.Value, Http.Json));
-        _keys = JsonSerializer.Serialize(_games.Keys);
+        Keys = JsonSerializer.Serialize(_games.Keys);
         _assets = records.Read("gameAssetStoreList").AsArray().OfType<JsonObject>().ToDictionary(asset => asset.Text("key")!);
     }
+
+    /// <summary>Of all shipped games, as a list for the database.</summary>
+    public string Keys { get; }
 
     public void AddTo(Functions functions)
     {
@@ -111,7 +113,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             """,
             (profile, r) => profile["favoriteGames"] = JsonLater.Of(r.GetFieldValue<byte[]>(1)),
             MostFavorites,
-            _keys
+            Keys
         );
 
     /// <summary>Also games that players have made, hidden ones too: who is playing one may end the round.</summary>

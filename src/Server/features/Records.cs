@@ -11,9 +11,19 @@ internal sealed class Records : ICalls, IAccountSection
 
     private readonly Dictionary<string, (int Version, string Text)> _records = [];
 
+    /// <summary>False when a file could not be used: what it says is missing here, and not gone for good.</summary>
+    public bool AreWhole { get; private set; } = true;
+
     public Records(ServerOptions options)
     {
-        var shipped = new ShippedRecords(options.RecordFolder, Console.Error.WriteLine);
+        var shipped = new ShippedRecords(
+            options.RecordFolder,
+            problem =>
+            {
+                AreWhole = false;
+                Console.Error.WriteLine(problem);
+            }
+        );
         foreach (var key in shipped.Keys)
         {
             if (shipped.Read(key) is { } record)

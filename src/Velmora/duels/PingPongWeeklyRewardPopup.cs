@@ -78,10 +78,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
             return;
         _wasClicked = button.Busy = true;
         _dismissButton!.Node.On = false;
-        var claimed = await _pingPongManager.ClaimWeeklyReward(
-            _weekSummary,
-            why => _signalBus.TellWhyNot(why, "Reward Claim Failed")
-        );
+        var claimed = await _pingPongManager.ClaimWeeklyReward(_weekSummary, why => _signalBus.TellWhyNot(why, "Reward Claim Failed"));
         button.Busy = false;
         if (claimed)
         {

@@ -84,8 +84,8 @@ public sealed class PvpStartGameToastPopup : Popup
             return;
         if (details == null)
         {
-            // The server has answered that it knows none.
-            _signalBus.Fire(new AlertSignal("This game is gone.").SetTimer(2));
+            var isNewer = gameKey != null && !_miniGameManager.MayBeAvailable(gameKey);
+            _signalBus.Fire(new AlertSignal(isNewer ? "This game needs a newer version." : "This game is gone.").SetTimer(2));
             Close();
             return;
         }
