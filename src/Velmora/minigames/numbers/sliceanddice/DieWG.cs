@@ -69,13 +69,10 @@ public sealed class DieWG : PaintedGraphic
         var (middle, dot) = ((high - front) / 2, side * 0.088f);
         for (int i = 0, pip = 0; i < 9; i++)
         {
-            if (_dieDotsLayouts[_value - 1][i] == '1')
-                canvas.DrawCircle(
-                    side / 2 + (i % 3 - 1) * side * 0.24f,
-                    middle + (i / 3 - 1) * side * 0.24f,
-                    dot,
-                    pip++ < _taken ? ring : paint
-                );
+            if (_dieDotsLayouts[_value - 1][i] == '0')
+                continue;
+            var place = new SKPoint(side / 2 + (i % 3 - 1) * side * 0.24f, middle + (i / 3 - 1) * side * 0.24f);
+            canvas.DrawCircle(place, dot, pip++ < _taken ? ring : paint);
         }
 
         var (arm, line) = (side * 0.055f, side * 0.03f);
