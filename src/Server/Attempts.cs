@@ -32,13 +32,14 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
         }
     }
 
-    /// <summary>It was right: only what goes wrong counts.</summary>
-    public void GiveBack(string key)
+    /// <summary>It does not count after all.</summary>
+    public void GiveBack(string key, int amount = 1)
     {
         lock (_known)
         {
-            if (_known.TryGetValue(key, out var known) && known.Count > 0)
-                _known[key] = known with { Count = known.Count - 1 };
+            // A new while may have begun since.
+            if (_known.TryGetValue(key, out var known))
+                _known[key] = known with { Count = Math.Max(0, known.Count - amount) };
         }
     }
 }

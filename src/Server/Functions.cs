@@ -11,7 +11,6 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
     private static readonly JsonDocumentOptions OneOfEach = new() { AllowDuplicateProperties = false };
 
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
-    private readonly Lanes _lanes = new();
 
     /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
     public void Add(string name, Func<Call, JsonObject> run) => Add(name, call => Task.FromResult(() => run(call)));
@@ -24,10 +23,7 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
     public void Add(string name, Func<Call, Task<Func<JsonObject>>> prepare) => _functions.Add((name, null), prepare);
 
     /// <returns>The reply's text, or null when the session has ended.</returns>
-    public Task<string?> Run(Session session, string name, string payload) =>
-        _lanes.Run(session.Player, () => Answer(session, name, payload));
-
-    private async Task<string?> Answer(Session session, string name, string payload)
+    public async Task<byte[]?> Run(Session session, string name, string payload)
     {
         JsonObject? request = null;
         JsonObject reply;
@@ -62,7 +58,7 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
         }
         if (request?.Text("requestId") is { } id)
             reply["requestId"] = id;
-        return reply.ToJsonString(Http.Json);
+        return JsonSerializer.SerializeToUtf8Bytes(reply, Http.Json);
     }
 
     private static JsonObject Parse(string payload)

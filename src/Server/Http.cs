@@ -4,6 +4,7 @@ using System.Text;
 using System.Text.Encodings.Web;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using Microsoft.AspNetCore.Http.Features;
 
 namespace Velmora.Server;
 
@@ -17,11 +18,18 @@ internal sealed class Http(
     Functions functions,
     Sockets sockets,
     Images images,
+    Lanes lanes,
     Experiments experiments,
     ILogger log
 )
 {
-    public const int LargestRequest = 1024 * 1024;
+    /// <summary>What may come from anybody. Only players send more, and that a little at a time.</summary>
+    public const int LargestFromStranger = 16 * 1024;
+
+    private const int LargestCall = 1024 * 1024;
+
+    /// <summary>Longer answers go out in parts, so that a connection that reads nothing is noticed soon.</summary>
+    private const int LongestPart = 16 * 1024;
 
     public static readonly JsonSerializerOptions Json = new(JsonSerializerOptions.Web)
     {
@@ -101,12 +109,15 @@ internal sealed class Http(
         await Answer(context, await enter(await Body<JsonObject>(context)));
     }
 
-    private async Task Link(HttpContext context)
-    {
-        var session = await Session(context);
-        await accounts.LinkApple(session, (await Body<JsonObject>(context)).Text("token"));
-        await Answer(context, new { });
-    }
+    private Task Link(HttpContext context) =>
+        InTurn(
+            context,
+            async session =>
+            {
+                await accounts.LinkApple(session, (await Body<JsonObject>(context)).Text("token"));
+                await Answer(context, new { });
+            }
+        );
 
     private async Task LogOut(HttpContext context)
     {
@@ -116,8 +127,8 @@ internal sealed class Http(
         await Answer(context, new { });
     }
 
-    private async Task Upload(HttpContext context) =>
-        await Answer(context, await images.Take(context, await Session(context), Sender(context)));
+    private Task Upload(HttpContext context) =>
+        InTurn(context, async session => await Answer(context, await images.Take(context, session, Sender(context))));
 
     private async Task Call(HttpContext context, string name)
     {
@@ -128,14 +139,19 @@ internal sealed class Http(
             await Answer(context, experiments.Running);
             return;
         }
-        var session = await Session(context);
-        // The payload travels as a JSON text inside the JSON body, the reply likewise.
-        var payload =
-            HttpMethods.IsGet(context.Request.Method) ? ""
-            : (await Body<JsonValue>(context)).TryGetValue(out string? text) ? text
-            : "";
-        var reply = await functions.Run(session, name, payload) ?? throw ProtocolError.SessionEnded;
-        await Answer(context, new { id = name, payload = reply });
+        await InTurn(
+            context,
+            async session =>
+            {
+                context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
+                // The payload travels as a JSON text inside the JSON body, the reply likewise.
+                var payload =
+                    HttpMethods.IsGet(context.Request.Method) ? ""
+                    : (await Body<JsonValue>(context)).TryGetValue(out string? text) ? text
+                    : "";
+                await Answer(context, name, await functions.Run(session, name, payload) ?? throw ProtocolError.SessionEnded);
+            }
+        );
     }
 
     private async Task Socket(HttpContext context)
@@ -145,6 +161,13 @@ internal sealed class Http(
             throw ProtocolError.SessionEnded;
         var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
         await sockets.Serve(session, online, context.WebSockets.AcceptWebSocketAsync, functions, context.RequestAborted);
+    }
+
+    /// <summary>Reads, does and answers what a player asks for. What waits for its turn is not read yet.</summary>
+    private async Task InTurn(HttpContext context, Func<Session, Task> request)
+    {
+        var session = await Session(context);
+        await lanes.Run(session.Player, () => request(session));
     }
 
     private async Task<Session> Session(HttpContext context)
@@ -182,6 +205,24 @@ internal sealed class Http(
     }
 
     private static Task Answer(HttpContext context, object body) => context.Response.WriteAsJsonAsync(body, body.GetType(), Json);
+
+    private static async Task Answer(HttpContext context, string call, ReadOnlyMemory<byte> reply)
+    {
+        context.Response.ContentType = "application/json; charset=utf-8";
+        var body = context.Response.BodyWriter;
+        await using var json = new Utf8JsonWriter(body, new() { Encoder = Json.Encoder });
+        json.WriteStartObject();
+        json.WriteString("id", call);
+        json.WritePropertyName("payload");
+        for (; reply.Length > LongestPart; reply = reply[LongestPart..])
+        {
+            json.WriteStringValueSegment(reply.Span[..LongestPart], isFinalSegment: false);
+            json.Flush();
+            await body.FlushAsync();
+        }
+        json.WriteStringValueSegment(reply.Span, isFinalSegment: true);
+        json.WriteEndObject();
+    }
 }
 
 /// <summary>

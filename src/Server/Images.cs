@@ -39,6 +39,9 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     /// <summary>The game shows none in more points than this on a side.</summary>
     private const int LongestSide = 2048;
 
+    /// <summary>An upload is called so until the database knows it.</summary>
+    private const string Part = ".part";
+
     private const int LargestPicture = 6 * 1024 * 1024;
     private const int RoomPerPlayer = 50 * 1024 * 1024,
         RoomForNewcomer = 10 * 1024 * 1024;
@@ -46,9 +49,8 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     /// <summary>Anybody can be many newcomers. An address has less room in a day than they have together.</summary>
     private const int RoomForAddress = 100 * 1024 * 1024;
 
-    private static readonly TimeSpan Newcomer = TimeSpan.FromDays(1),
-        // Another server on the same folder may be in the middle of an upload.
-        Unfinished = TimeSpan.FromMinutes(1);
+    // Another server on the same folder may be in the middle of an upload.
+    private static readonly TimeSpan Unfinished = TimeSpan.FromMinutes(1);
 
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
     private readonly Uri _host = new(options.ImageHost);
@@ -58,15 +60,20 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     [GeneratedRegex("/([0-9a-f]{32})(\\.[a-z]+)?$")]
     private static partial Regex Name { get; }
 
-    /// <summary>Deletes what a server that was killed in the middle of an upload has left.</summary>
+    /// <summary>
+    /// Ends what a server that was killed in the middle of an upload has left. A whole picture stays even if this database does not
+    /// know it: with an older one in its place, or a new one, all would be gone for good.
+    /// </summary>
     public void Sweep()
     {
         if (!Directory.Exists(_folder))
             return;
-        var known = database.All("SELECT name FROM picture", r => r.GetString(0)).ToHashSet();
-        foreach (var file in new DirectoryInfo(_folder).EnumerateFiles())
+        foreach (var file in new DirectoryInfo(_folder).EnumerateFiles($"*{Part}*"))
         {
-            if (!known.Contains(file.Name) && file.LastWriteTimeUtc < DateTime.UtcNow - Unfinished)
+            var name = Path.GetFileNameWithoutExtension(file.Name);
+            if (database.Number("SELECT count(*) FROM picture WHERE name = ?1", name) > 0)
+                Finish(name);
+            else if (file.LastWriteTimeUtc < DateTime.UtcNow - Unfinished)
                 file.Delete();
         }
     }
@@ -89,13 +96,13 @@ internal sealed partial class Images(ServerOptions options, Database database, T
 
         if (!_fromAddress.Take(sender, bytes.Length))
             throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
-        PrivateFiles.CreateFolder(_folder);
-        if (new DriveInfo(_folder).AvailableFreeSpace - bytes.Length < options.KeptFree)
-            throw ProtocolError.TooMany("There is no room for pictures at the moment.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
-        PrivateFiles.Write(FileOf(name), bytes);
         try
         {
+            PrivateFiles.CreateFolder(_folder);
+            if (new DriveInfo(_folder).AvailableFreeSpace - bytes.Length < options.KeptFree)
+                throw ProtocolError.TooMany("There is no room for pictures at the moment.");
+            PrivateFiles.Write(FileOf(name + Part), bytes);
             var gone = await database.Transaction(() =>
             {
                 var needless = MakeRoom(session, bytes.Length);
@@ -106,9 +113,12 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         }
         catch
         {
-            DeleteFile(name);
+            // A household's day must not end with pictures that nobody keeps.
+            _fromAddress.GiveBack(sender, bytes.Length);
+            DeleteFile(name + Part);
             throw;
         }
+        Finish(name);
         var version = clock.GetUtcNow().ToUnixTimeSeconds();
         return new
         {
@@ -123,10 +133,19 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         var file = Name.Match(path) is { Success: true } match ? FileOf(match.Groups[1].Value) : null;
         if (!File.Exists(file))
             throw new ProtocolError(404, 5, "There is no such picture");
-        var bytes = await File.ReadAllBytesAsync(file, context.RequestAborted);
-        context.Response.ContentType = PictureHead.Read(bytes) is { Kind: "png" } ? "image/png" : "image/jpeg";
+        context.Response.ContentType = await IsPng(file) ? "image/png" : "image/jpeg";
         context.Response.Headers.CacheControl = "public, max-age=31536000, immutable";
-        await context.Response.Body.WriteAsync(bytes, context.RequestAborted);
+        // Never whole in memory: anybody may ask for it, many times, and read nothing.
+        await context.Response.SendFileAsync(file, context.RequestAborted);
+    }
+
+    // What is stored is one or the other.
+    private static async Task<bool> IsPng(string file)
+    {
+        var first = new byte[1];
+        using var handle = File.OpenHandle(file, options: FileOptions.Asynchronous);
+        await RandomAccess.ReadAsync(handle, first, 0);
+        return first[0] == 0x89;
     }
 
     /// <summary>Whether the address leads to the picture host and nowhere else, by either scheme.</summary>
@@ -171,6 +190,18 @@ internal sealed partial class Images(ServerOptions options, Database database, T
 
     private string FileOf(string name) => Path.Combine(_folder, name);
 
+    private void Finish(string name)
+    {
+        try
+        {
+            File.Move(FileOf(name + Part), FileOf(name));
+        }
+        catch (FileNotFoundException) when (File.Exists(FileOf(name)))
+        {
+            // Another server on the same folder has just swept it.
+        }
+    }
+
     private void DeleteFile(string name)
     {
         // A picture from before may lie at another host.
@@ -183,9 +214,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     {
         if (!Sessions.IsOpen(database, session, clock.GetUtcNow()))
             throw ProtocolError.SessionEnded;
-        var isNewcomer =
-            database.Number("SELECT created FROM player WHERE id = ?1", session.Player)
-            > (clock.GetUtcNow() - Newcomer).ToUnixTimeMilliseconds();
+        var isNewcomer = database.Number("SELECT created FROM player WHERE id = ?1", session.Player) > Rules.NewSince(clock.GetUtcNow());
         var left =
             (isNewcomer ? RoomForNewcomer : RoomPerPlayer)
             - bytes

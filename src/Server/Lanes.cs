@@ -1,9 +1,10 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// Runs a few calls of a player at a time. More of them wait for each other, so that nobody's calls ever wait behind a crowd of
-/// one player's.
+/// Runs a few requests of a player, or of an address, at a time, each until its answer is sent. More of them wait for each other, so
+/// that nobody's requests ever wait behind a crowd of one's, and nobody has heaps of answers that nobody reads.
 /// </summary>
+[Service]
 internal sealed class Lanes
 {
     // A game sends one after the other, and now and then a second one beside it.
@@ -15,32 +16,33 @@ internal sealed class Lanes
     private sealed class Lane
     {
         public SemaphoreSlim Free { get; } = new(AtOnce);
-        public int Calls { get; set; }
+        public int Requests { get; set; }
     }
 
-    public async Task<T> Run<T>(string player, Func<Task<T>> call)
+    /// <param name="whose">A player's id, or an address.</param>
+    public async Task Run(string whose, Func<Task> request)
     {
         Lane? lane;
         lock (_lanes)
         {
-            if (!_lanes.TryGetValue(player, out lane))
-                _lanes[player] = lane = new();
-            if (lane.Calls >= AtOnce + MostWaiting)
+            if (!_lanes.TryGetValue(whose, out lane))
+                _lanes[whose] = lane = new();
+            if (lane.Requests >= AtOnce + MostWaiting)
                 throw ProtocolError.TooMany("These are a lot of calls at once.");
-            lane.Calls++;
+            lane.Requests++;
         }
         await lane.Free.WaitAsync();
         try
         {
-            return await call();
+            await request();
         }
         finally
         {
             lane.Free.Release();
             lock (_lanes)
             {
-                if (--lane.Calls == 0)
-                    _lanes.Remove(player);
+                if (--lane.Requests == 0)
+                    _lanes.Remove(whose);
             }
         }
     }

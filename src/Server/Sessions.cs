@@ -17,6 +17,7 @@ internal sealed record Session(string Id, string Player);
         CREATE INDEX session_player ON session (player);
         """
 )]
+[DatabaseStep("session by device", "ALTER TABLE session ADD COLUMN by_device INTEGER NOT NULL DEFAULT 0", After = "session")]
 internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
 {
     private const string Auth = "auth";
@@ -32,7 +33,8 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     private readonly SymmetricSecurityKey _key = new(Encoding.UTF8.GetBytes(keys.Token));
 
     /// <summary>Opens a session for a player who has just proved who they are. Runs inside a transaction.</summary>
-    public object Open(string player, string name, bool created)
+    /// <param name="byDevice">The device alone was the proof.</param>
+    public object Open(string player, string name, bool created, bool byDevice)
     {
         var now = clock.GetUtcNow();
         var session = new Session(Ids.New(), player);
@@ -42,7 +44,13 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
             player,
             MostSessions - 1
         );
-        database.Execute("INSERT INTO session VALUES (?1, ?2, ?3)", session.Id, player, (now + RefreshLife).ToUnixTimeSeconds());
+        database.Execute(
+            "INSERT INTO session (id, player, expires, by_device) VALUES (?1, ?2, ?3, ?4)",
+            session.Id,
+            player,
+            (now + RefreshLife).ToUnixTimeSeconds(),
+            byDevice
+        );
         return Tokens(session, name, created, now);
     }
 
@@ -65,6 +73,8 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     /// <summary>Ends all sessions of a player but one. Runs inside a transaction.</summary>
     public void EndOthers(string player, string keep = "") =>
         database.Execute("DELETE FROM session WHERE player = ?1 AND id <> ?2", player, keep);
+
+    public bool IsByDevice(string session) => database.Number("SELECT by_device FROM session WHERE id = ?1", session) != 0;
 
     public Task End(Session session) => database.Transaction(() => database.Execute("DELETE FROM session WHERE id = ?1", session.Id));
 

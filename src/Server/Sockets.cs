@@ -8,7 +8,7 @@ namespace Velmora.Server;
 
 /// <summary>The open sockets, one for each player: they carry messages to players and small calls from them.</summary>
 [Service]
-internal sealed class Sockets(TimeProvider clock)
+internal sealed class Sockets(Lanes lanes, TimeProvider clock)
 {
     private const int LargestMessage = 64 * 1024;
     private const int OpenedElsewhere = -7;
@@ -94,12 +94,12 @@ internal sealed class Sockets(TimeProvider clock)
         previous.Finish();
     }
 
-    private static async Task Read(Connection connection, WebSocket socket, Functions functions, CancellationToken stop)
+    private async Task Read(Connection connection, WebSocket socket, Functions functions, CancellationToken stop)
     {
         try
         {
-            while (await connection.Receive(socket, stop) is { } message)
-                connection.Send(await Answer(connection.Session, message, functions));
+            while (!connection.Finished && await connection.Receive(socket, stop) is { } message)
+                await Answer(connection, message, functions);
         }
         catch (Exception failure) when (failure is WebSocketException or OperationCanceledException or JsonException)
         {
@@ -107,17 +107,33 @@ internal sealed class Sockets(TimeProvider clock)
         }
     }
 
-    private static async Task<JsonObject> Answer(Session session, JsonObject message, Functions functions)
+    private async Task Answer(Connection connection, JsonObject message, Functions functions)
     {
         var answer = new JsonObject { ["cid"] = message.Text("cid") };
         try
         {
             if (message["rpc"] is JsonObject call && call.Text("id") is { } name)
             {
-                var reply = await functions.Run(session, name, call.Text("payload") ?? "") ?? throw ProtocolError.SessionEnded;
-                answer["rpc"] = new JsonObject { ["id"] = name, ["payload"] = reply };
+                await lanes.Run(
+                    connection.Session.Player,
+                    async () =>
+                    {
+                        // Another socket has taken its place while it waited.
+                        if (connection.Finished)
+                            return;
+                        var reply =
+                            await functions.Run(connection.Session, name, call.Text("payload") ?? "") ?? throw ProtocolError.SessionEnded;
+                        answer["rpc"] = new JsonObject
+                        {
+                            ["id"] = name,
+                            ["payload"] = JsonLater.Of(writer => writer.WriteStringValue(reply)),
+                        };
+                        await connection.Deliver(answer);
+                    }
+                );
+                return;
             }
-            else if (message["ping"] != null)
+            if (message["ping"] != null)
             {
                 answer["pong"] = new JsonObject();
             }
@@ -130,7 +146,7 @@ internal sealed class Sockets(TimeProvider clock)
         {
             answer["error"] = new JsonObject { ["code"] = error.Code, ["message"] = error.Message };
         }
-        return answer;
+        await connection.Deliver(answer);
     }
 
     private JsonObject Notification(int code, string subject, JsonObject content) =>
@@ -154,8 +170,17 @@ internal sealed class Sockets(TimeProvider clock)
 
     private sealed class Connection(Session session, bool online) : IDisposable
     {
+        private const int MostWaiting = 256,
+            LongestPart = 16 * 1024;
+
+        /// <summary>Whoever takes no part of a message for so long is gone.</summary>
+        private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
+
         // A player who reads nothing must not fill the server's memory.
-        private readonly Channel<JsonObject> _outgoing = Channel.CreateBounded<JsonObject>(1024);
+        private readonly Channel<(JsonObject Message, TaskCompletionSource? Sent)> _outgoing = Channel.CreateBounded<(
+            JsonObject,
+            TaskCompletionSource?
+        )>(MostWaiting);
         private readonly TaskCompletionSource _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
         private byte[] _buffer = new byte[4096];
 
@@ -165,26 +190,55 @@ internal sealed class Sockets(TimeProvider clock)
 
         public Task Ended => _ended.Task;
 
-        public void Send(JsonObject message)
+        public void Send(JsonObject message) => Send(message, null);
+
+        /// <summary>Sends an answer. The next one is not begun before somebody has taken it.</summary>
+        public async Task Deliver(JsonObject answer)
         {
-            if (!_outgoing.Writer.TryWrite(message))
-                Finish();
+            var sent = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+            if (Send(answer, sent))
+                await Task.WhenAny(sent.Task, _ended.Task);
         }
 
+        private bool Send(JsonObject message, TaskCompletionSource? sent)
+        {
+            var takes = _outgoing.Writer.TryWrite((message, sent));
+            if (!takes)
+                Finish();
+            return takes;
+        }
+
+        /// <summary>Nobody would hear an answer any more.</summary>
+        public bool Finished { get; private set; }
+
         /// <summary>Sends what is waiting, then closes.</summary>
-        public void Finish() => _outgoing.Writer.TryComplete();
+        public void Finish()
+        {
+            Finished = true;
+            _outgoing.Writer.TryComplete();
+        }
 
         public async Task Write(WebSocket socket, CancellationToken stop)
         {
+            using var patience = CancellationTokenSource.CreateLinkedTokenSource(stop);
             try
             {
-                await foreach (var message in _outgoing.Reader.ReadAllAsync(stop))
+                await foreach (var (message, sent) in _outgoing.Reader.ReadAllAsync(stop))
                 {
                     // Becomes text only here: whoever sends it has everybody wait.
-                    var text = JsonSerializer.SerializeToUtf8Bytes(message, Http.Json);
-                    await socket.SendAsync(text, WebSocketMessageType.Text, true, stop);
+                    ReadOnlyMemory<byte> text = JsonSerializer.SerializeToUtf8Bytes(message, Http.Json);
+                    while (text.Length > 0)
+                    {
+                        var part = text[..Math.Min(text.Length, LongestPart)];
+                        text = text[part.Length..];
+                        patience.CancelAfter(Patience);
+                        await socket.SendAsync(part, WebSocketMessageType.Text, text.Length == 0, patience.Token);
+                    }
+                    patience.CancelAfter(Timeout.InfiniteTimeSpan);
+                    sent?.SetResult();
                 }
-                await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, stop);
+                patience.CancelAfter(Patience);
+                await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, patience.Token);
             }
             catch (Exception failure) when (failure is WebSocketException or OperationCanceledException)
             {

@@ -106,10 +106,7 @@ public sealed class AccountTests
         var player = await server.Join("phone");
         await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
         await player.Ask("ResetPassword", new() { ["accountEmail"] = "nobody@example.com" });
-        await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
-        var mail = await File.ReadAllTextAsync(Assert.Single(Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox"))));
-        Assert.StartsWith("To: ann@example.com", mail);
-        var password = Regex.Match(mail, "password is (.+)").Groups[1].Value.Trim();
+        var password = await Mailed(server, player);
         var client = server.Client();
 
         await client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
@@ -193,6 +190,37 @@ public sealed class AccountTests
         for (var i = 0; i < 20 && refused == null; i++)
             refused = await player.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password" });
         Assert.NotNull(refused);
+    }
+
+    /// <summary>Nobody but its finder has a lost phone; the one in the player's hand goes on without a password.</summary>
+    [Theory]
+    [InlineData("a first password", true)]
+    [InlineData("a new password on the phone", true)]
+    [InlineData("a new password elsewhere", false)]
+    [InlineData("a mailed password", false)]
+    public async Task A_replaced_password_shuts_a_lost_phone_out(string change, bool stays)
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        var (tablet, password) = (server.Client(), "old password");
+        if (change == "a mailed password")
+            password = await Mailed(server, player);
+        var found = await server.Join("phone");
+        var elsewhere = new Player(tablet, await tablet.AuthenticateEmailAsync("ann@example.com", password, create: false));
+        if (change.StartsWith("a new", StringComparison.Ordinal))
+            await (stays ? found : elsewhere).Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password" });
+
+        Assert.Equal(stays, (await server.Join("phone")).Id == player.Id);
+        Assert.Equal(change == "a first password" ? 0 : 401, await Player.Failure(() => player.Call("SetXPMultiplier")));
+    }
+
+    private static async Task<string> Mailed(TestServer server, Player player)
+    {
+        await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
+        var mail = await File.ReadAllTextAsync(Assert.Single(Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox"))));
+        Assert.StartsWith("To: ann@example.com", mail);
+        return Regex.Match(mail, "password is (.+)").Groups[1].Value.Trim();
     }
 
     [Fact]

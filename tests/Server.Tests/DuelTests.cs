@@ -52,6 +52,38 @@ public sealed class DuelTests
     }
 
     [Fact]
+    public async Task A_crowd_of_strangers_does_not_bury_a_players_duels()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, friend) = (await server.Join("mei"), await server.Join("friend"));
+        await mei.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Mei" });
+        await mei.Call("AccountDetailsRequest");
+        await mei.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("guest" + i)));
+        async Task<bool> IsSuggested(Player to) => (await to.Ask("RequestPVPMatches"))["matches"]!.AsArray().Any(id => (string)id! == mei.Id);
+        Task<string?> Try(Player from) => Refused(from, "CreateRelationship", new() { ["opponentId"] = mei.Id });
+
+        Assert.True(await IsSuggested(crowd[3]));
+        var invitations = new List<JsonNode>();
+        foreach (var guest in crowd[..3])
+            invitations.Add(await Invite(guest, mei));
+        Assert.NotNull(await Try(crowd[3]));
+        Assert.False(await IsSuggested(crowd[3]));
+        // The same again, somebody she follows, and whomever she invites herself.
+        await Invite(crowd[0], mei);
+        Assert.True(await IsSuggested(friend));
+        await Invite(friend, mei);
+        await Invite(mei, crowd[4]);
+
+        await Duel(mei, "AcceptRelationship", Named(invitations[0]));
+        Assert.Null(await Try(crowd[3]));
+        var late = await server.Join("late");
+        Assert.NotNull(await Try(late));
+        server.Clock.Ahead = TimeSpan.FromDays(1.1);
+        Assert.Null(await Try(await server.Join("late")));
+    }
+
+    [Fact]
     public async Task Two_players_play_a_week_against_each_other()
     {
         await using var server = await TestServer.Start();
@@ -138,6 +170,56 @@ public sealed class DuelTests
         await mei.Ask("RewardedVideo", new() { ["action"] = "Watched", ["ticket"] = ticket });
         Assert.Equal(xp + (int)summary["reward"]!["xp"]!, await Xp(mei));
         Assert.NotNull(await mei.Refused("RewardedVideo", Start()));
+    }
+
+    /// <summary>By its time players know the newer of two records that cross.</summary>
+    [Fact]
+    public async Task A_later_record_has_a_later_time_also_when_the_clock_is_set_back()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        var times = new List<(long Duel, long Game)>();
+        async Task Do(Player player, string action, JsonObject parameters)
+        {
+            server.Clock.Ahead -= TimeSpan.FromMinutes(1);
+            var data = await Duel(player, action, parameters);
+            var games = data["pingPongGames"]!.AsArray();
+            times.Add(((long)Of(data)["lastUpdateTime"]!, games.Count == 0 ? 0 : (long)games[^1]!["lastUpdateTime"]!));
+        }
+
+        await Do(ben, "AcceptRelationship", Named(duel));
+        await Do(mei, "PickGame", Choice(duel));
+        var game = (string)(await Duel(mei, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]![0]!["pingPongGameId"]!;
+        await Do(mei, "SubmitScore", Turn(game, 5));
+        await Do(ben, "SubmitScore", Turn(game, 6));
+        await Do(ben, "MuteRelationship", Named(duel));
+        await Do(ben, "UnmuteRelationship", Named(duel));
+        Assert.Equal(times.Select(time => time.Duel).Distinct().Order(), times.Select(time => time.Duel));
+        await Do(mei, "ClaimGameReward", Turn(game));
+        await Do(ben, "ClaimGameReward", Turn(game));
+        var games = times.Select(time => time.Game).ToList();
+        Assert.Equal(games.Order(), games);
+        Assert.Equal(5, games.Where(time => time > 0).Distinct().Count());
+    }
+
+    [Fact]
+    public async Task Whoever_leaves_the_fair_ends_his_duels_and_the_others_get_what_waits_for_them()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        await Duel(ben, "AcceptRelationship", Named(duel));
+        var game = await Pick(mei, duel);
+        await Duel(mei, "SubmitScore", Turn(game, 700));
+        await Duel(ben, "SubmitScore", Turn(game, 600));
+        await mei.OpenSocket();
+        var coins = await Coins(mei);
+
+        await ben.Call("DeleteAccount");
+
+        Assert.True((bool)(await mei.Pushed("WalletUpdate"))["data"]!["settled"]!);
+        Assert.Equal([(string)duel["relationshipId"]!], (await Pushed(mei))["removedRelationships"]!.AsArray().Select(id => (string)id!));
+        Assert.Equal(coins + 4, await Coins(mei));
+        Assert.NotNull(await Refused(mei, "ClaimGameReward", Turn(game)));
     }
 
     [Fact]

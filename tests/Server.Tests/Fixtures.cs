@@ -61,7 +61,7 @@ public sealed class TestServer : IAsyncDisposable
     public void Grow()
     {
         using var database = OpenDatabase();
-        database.Run("UPDATE player SET xp = max(xp, 175)");
+        database.Run("UPDATE player SET xp = max(xp, 180)");
     }
 
     /// <summary>A second hand on the database, for what no player can do.</summary>

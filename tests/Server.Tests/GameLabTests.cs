@@ -72,6 +72,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
 
         var made = (await Lab(mei, "Create", new() { ["templateId"] = Template }))[0];
         var key = (string)made["key"]!;
@@ -127,6 +128,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
+        server.Grow();
         var key = await Publish(mei);
         foreach (var mode in new[] { "Preview", "Solo" })
         {
@@ -155,6 +157,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         var first = (string)(await Lab(mei, "Remix", Copy(RobotsGame, "Second Duck")))[0]["key"]!;
         Assert.Equal("Modified", (string?)(await Details(mei, first))!["state"]);
         await Lab(mei, "Save", Record(first));
@@ -181,6 +184,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         var draft = await Create(mei);
         var open = await Publish(mei, remixable: false);
 
@@ -202,6 +206,54 @@ public sealed class GameLabTests
         await Lab(mei, "Delete", Named(draft));
         Assert.NotNull(await Refused(mei, "Save", Record(draft)));
         Assert.Equal(open, (string?)(await Lab(mei, "List")).Single()["key"]);
+    }
+
+    /// <summary>Two devices with copies of the same version: whoever saves second, or after a deletion, loses and overwrites nothing.</summary>
+    [Theory]
+    [InlineData("saved")]
+    [InlineData("deleted")]
+    [InlineData("forgotten")]
+    public async Task An_outdated_copy_is_saved_as_a_game_of_its_own(string meanwhile)
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var key = await Create(mei);
+        var began = (await Lab(mei, "Save", Record(key)))[0];
+        JsonObject Copy(int lives, JsonObject of)
+        {
+            var record = Record(key);
+            record["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"totalLives":{{lives}}}""" };
+            record["modified"] = DateTimeOffset.Parse((string)of["modified"]!).ToUnixTimeMilliseconds();
+            record["assetId"] = Template;
+            return record;
+        }
+        static string Lives(JsonNode game) => (string)game["gameConfigs"]!["Easy"]!;
+
+        // Two milliseconds may not pass between two calls.
+        server.Clock.Ahead += TimeSpan.FromSeconds(1);
+        if (meanwhile == "saved")
+            Assert.Equal(key, (string?)(await Lab(mei, "Save", Copy(3, began))).Single()["key"]);
+        else
+            await Lab(mei, "Delete", Named(key));
+        if (meanwhile == "forgotten")
+        {
+            using var database = server.OpenDatabase();
+            database.Run("DELETE FROM lab_game");
+        }
+
+        var reply = await Lab(mei, "Save", Copy(4, began));
+        // Its reply was lost, and the player tries again.
+        Assert.Equal((string?)reply[0]["key"], (string?)(await Lab(mei, "Save", Copy(4, began)))[0]["key"]);
+        Assert.NotEqual(key, (string?)reply[0]["key"]);
+        Assert.Equal(
+            ("Complete", "Up, Up", Template),
+            ((string?)reply[0]["state"], (string?)reply[0]["title"], (string?)reply[0]["assetId"])
+        );
+        var left = (await Lab(mei, "List")).Select(Lives);
+        Assert.Equal(meanwhile == "saved" ? ["""{"totalLives":3}""", """{"totalLives":4}"""] : ["""{"totalLives":4}"""], left);
+        Assert.Equal(left.Order(), reply.Select(Lives).Order());
+        if (meanwhile != "forgotten")
+            Assert.NotNull(await Refused(ben, "Save", Copy(5, began)));
     }
 
     /// <summary>What a changed client could send for others to open.</summary>
@@ -247,10 +299,40 @@ public sealed class GameLabTests
 
     /// <summary>They stay in the history of their remixes, and yet make room.</summary>
     [Fact]
+    public async Task Nobody_buries_the_games_of_others()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var early = await Create(ben);
+        await Lab(ben, "Save", Record(early));
+        Assert.NotNull(await Refused(ben, "Publish", Named(early)));
+        server.Grow();
+        await Lab(ben, "Publish", new() { ["key"] = early, ["isRemixable"] = true });
+
+        var flood = new List<string>();
+        for (var i = 0; i < 10; i++)
+            flood.Insert(0, await Publish(mei));
+        var more = await Create(mei);
+        await Lab(mei, "Save", Record(more));
+        Assert.NotNull(await Refused(mei, "Publish", Named(more)));
+        // Taking one down makes no room, and one that was there before may come back.
+        await Lab(mei, "Publish", new() { ["key"] = flood[0], ["isRemixable"] = true });
+        await Lab(mei, "Hide", Named(flood[9]));
+        Assert.NotNull(await Refused(mei, "Publish", Named(more)));
+
+        foreach (var list in new[] { "MadeByPlayers", "Remix" })
+            Assert.Equal([.. flood[..3], early], (await Listed(ben, list)).Take(4));
+
+        server.Clock.Ahead = TimeSpan.FromDays(1);
+        await Lab(await server.Join("mei"), "Publish", Named(more));
+    }
+
+    [Fact]
     public async Task Whoever_takes_games_down_can_go_on_making_some()
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
+        server.Grow();
         string? key = null;
         for (var i = 0; i < 9; i++)
         {
@@ -326,6 +408,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        server.Grow();
         var (draft, shown) = (await Create(mei), await Publish(mei));
         await Lab(mei, "Save", Record(draft));
         foreach (var key in new[] { draft, shown })
@@ -366,6 +449,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         var key = await Create(mei);
         async Task<JsonNode> Duel(Player player, string action, JsonObject parameters) =>
             await player.Ask("PingPongRequest", Player.Action(action, parameters));
@@ -411,6 +495,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         var key = await Publish(mei);
         var game = new JsonObject { ["gameId"] = key };
         switch (how)
@@ -423,7 +508,6 @@ public sealed class GameLabTests
                 await ben.Ask("MinigameRequest", Player.Action("Like", game));
                 break;
             case "talk":
-                server.Grow();
                 game["message"] = "Lovely";
                 await ben.Ask("MinigameRequest", Player.Action("PostComment", game));
                 break;
@@ -448,6 +532,7 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
         var key = published ? await Publish(mei) : await Create(mei);
         await Lab(mei, "Save", Record(key));
         if (published)
@@ -472,9 +557,12 @@ public sealed class GameLabTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        server.Grow();
         await PlayFirst(mei, ben, await Publish(eve));
+        await ben.OpenSocket();
 
         await eve.Call("DeleteAccount");
+        Assert.Null((string?)(await ben.Pushed("PingPongUpdate"))["data"]!["relationships"]![0]!["activePingPongGameId"]);
 
         // Ben loses neither coins nor the duel, and Mei picks again.
         var left = await Duel(ben, "ListRelationships", new() { ["entries"] = 50 });

@@ -1,3 +1,6 @@
+using System.Net.Sockets;
+using System.Net.WebSockets;
+using System.Text;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
 
@@ -119,6 +122,49 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.InRange(Number($"SELECT count(*) FROM score WHERE player = '{_player.Id}' AND board GLOB 'reflex.week.*'"), 10, 12);
         // The player's points pass through all of them.
         Assert.Equal(0, Number("SELECT count(*) FROM score_band WHERE players <= 0"));
+    }
+
+    /// <summary>What a server has to hold for them while it comes is little.</summary>
+    [Fact]
+    public async Task Only_players_send_much() =>
+        Assert.Equal(413, await Player.Failure(() => _server.Client().AuthenticateDeviceAsync(new string('x', 100_000))));
+
+    [Fact]
+    public async Task Answers_that_nobody_reads_are_few_and_end_soon()
+    {
+        for (var i = 0; i < 5; i++)
+        {
+            var made = await _player.Ask("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" }));
+            var level = new JsonObject
+            {
+                ["key"] = (string)made["miniGameList"]![0]!["key"]!,
+                ["state"] = "Saved",
+                ["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"a":"{{new string('x', 800_000)}}"}""" },
+            };
+            await _player.Ask("GameLabRequest", Player.Action("Save", level));
+        }
+        var (address, token) = (_server.Address, _player.Session.AuthToken);
+        var list = JsonValue.Create(Player.Action("List").ToJsonString()).ToJsonString();
+
+        using var line = new TcpClient();
+        await line.ConnectAsync(address.Host, address.Port);
+        var call = $"POST /v2/rpc/GameLabRequest HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {token}\r\n";
+        await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"{call}Content-Length: {list.Length}\r\n\r\n{list}"));
+        using var socket = new ClientWebSocket();
+        await socket.ConnectAsync(new($"ws://{address.Authority}/ws?token={token}"), default);
+        call = $$$"""{"rpc":{"id":"GameLabRequest","payload":{{{list}}}}}""";
+        await socket.SendAsync(Encoding.UTF8.GetBytes(call), WebSocketMessageType.Text, true, default);
+
+        // Once both answers are made the player's next call waits until they are given up, and others' do not.
+        var next = Task.CompletedTask;
+        for (var i = 0; i < 50 && next.IsCompleted; i++)
+        {
+            next = _player.Call("SetXPMultiplier");
+            for (var others = 0; others < 50; others++)
+                await _friend.Call("SetXPMultiplier");
+        }
+        Assert.False(next.IsCompleted);
+        await next;
     }
 
     [Fact]

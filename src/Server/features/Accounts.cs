@@ -1,6 +1,5 @@
 using System.Net.Mail;
 using System.Text.Json.Nodes;
-using Microsoft.AspNetCore.Identity;
 
 namespace Velmora.Server;
 
@@ -31,19 +30,17 @@ internal sealed class Accounts(
     Database database,
     Sessions sessions,
     Sockets sockets,
+    Passwords passwords,
+    Lanes lanes,
     AppleTokens apple,
     Outbox outbox,
     Images images,
+    Duels duels,
     TimeProvider clock
 ) : ICalls
 {
     private const int ShortestPassword = 8,
         LongestNote = 100;
-
-    private static readonly PasswordHasher<string> Hasher = new();
-
-    // Checked when nobody has the address, so that the answer takes as long as for a wrong password.
-    private static readonly Lazy<string> NobodysPassword = new(() => Hash(Ids.Password()));
 
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
     // while somebody elsewhere guesses at the same account.
@@ -81,7 +78,7 @@ internal sealed class Accounts(
                 player = Create();
                 database.Execute("INSERT INTO identity VALUES ('device', ?1, ?2)", id, player);
             }
-            return Enter(player ?? throw new ProtocolError(404, 5, "User account not found"), created);
+            return Enter(player ?? throw new ProtocolError(404, 5, "User account not found"), created, byDevice: true);
         });
     }
 
@@ -105,9 +102,19 @@ internal sealed class Accounts(
                 account
             )
         );
-        var known = Matches(login?.Password ?? NobodysPassword.Value, password);
-        var reset =
-            !known && login?.Reset != null && login.ResetUntil > clock.GetUtcNow().ToUnixTimeSeconds() && Matches(login.Reset, password);
+        var (known, reset) = (false, false);
+        await lanes.Run(
+            sender,
+            async () =>
+            {
+                known = await passwords.Match(login?.Password, password);
+                reset =
+                    !known
+                    && login?.Reset != null
+                    && login.ResetUntil > clock.GetUtcNow().ToUnixTimeSeconds()
+                    && await passwords.Match(login.Reset, password);
+            }
+        );
         if (!known && !reset)
             throw new ProtocolError(401, 16, "Wrong e-mail address or password.");
         _guessesFromAddress.GiveBack(sender);
@@ -119,6 +126,7 @@ internal sealed class Accounts(
                 {
                     database.Execute("UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1", login!.Player);
                     sessions.EndOthers(login.Player);
+                    ForgetDevice(login.Player);
                 }
                 return Enter(login!.Player, false);
             },
@@ -153,8 +161,8 @@ internal sealed class Accounts(
     private string? Find(string kind, string id) =>
         database.First("SELECT player FROM identity WHERE kind = ?1 AND id = ?2", r => r.GetString(0), kind, id);
 
-    private object Enter(string player, bool created) =>
-        sessions.Open(player, database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), player)!, created);
+    private object Enter(string player, bool created, bool byDevice = false) =>
+        sessions.Open(player, database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), player)!, created, byDevice);
 
     private string Create()
     {
@@ -202,7 +210,7 @@ internal sealed class Accounts(
 
     private async Task<Func<JsonObject>> ChangeDetails(Call call)
     {
-        var password = call.Request.Text("newPassword") is { Length: > 0 } text ? NewHash(call, text) : null;
+        var password = call.Request.Text("newPassword") is { Length: > 0 } text ? await NewHash(call, text) : null;
         return () =>
         {
             if (call.Request.Text("displayName")?.Trim() is { Length: > 0 } typed)
@@ -235,7 +243,7 @@ internal sealed class Accounts(
         {
             case ("Link", "Email"):
                 var (email, password) = Credentials(call);
-                var hash = NewHash(call, password);
+                var hash = await NewHash(call, password);
                 return () =>
                 {
                     SetEmail(call, email);
@@ -294,10 +302,17 @@ internal sealed class Accounts(
     /// <summary>Whoever knew the old one is out.</summary>
     private void SetPassword(Call call, string hash)
     {
+        // A first one is one more way in and closes none, and the device in the player's hand stays his.
+        var replaces = call.Database.Number("SELECT password IS NOT NULL FROM player WHERE id = ?1", call.Player) != 0;
+        if (replaces && !sessions.IsByDevice(call.Session))
+            ForgetDevice(call.Player);
         call.Database.Execute("UPDATE player SET password = ?2, reset_password = NULL WHERE id = ?1", call.Player, hash);
         sessions.EndOthers(call.Player, call.Session);
         call.Afterwards(() => sockets.Close(call.Player, call.Session));
     }
+
+    /// <summary>A lost phone would only have to sign in again.</summary>
+    private void ForgetDevice(string player) => database.Execute("DELETE FROM identity WHERE kind = 'device' AND player = ?1", player);
 
     /// <summary>
     /// Mails a new password that counts beside the old one until it is used, so that nobody can lock others out.
@@ -309,7 +324,7 @@ internal sealed class Accounts(
         if (!_mailsAskedBy.Take(call.Player) || !_mailsTo.Take(email))
             throw new Refusal("Several mails are on their way already. Please wait an hour before you ask for another one.");
         var password = Ids.Password();
-        var hash = Hash(password);
+        var hash = await passwords.Hash(password);
         return () =>
         {
             var (player, address) = database.First(
@@ -342,18 +357,21 @@ internal sealed class Accounts(
     private JsonObject Delete(Call call)
     {
         images.DeleteAll(call);
+        duels.EndAll(call);
+        var left = LabGames.DuelsWithGamesOf(call.Database, call.Player);
         call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
+        duels.TellBoth(call, left);
         call.Afterwards(() => outbox.Delete(call.Player));
         call.Afterwards(call.Database.Erase);
         call.Afterwards(() => sockets.Close(call.Player));
         return Reply.Done;
     }
 
-    private string NewHash(Call call, string password)
+    private async Task<string> NewHash(Call call, string password)
     {
         var accepted = Accept(password);
         return _newPasswordsOf.Take(call.Player)
-            ? Hash(accepted)
+            ? await passwords.Hash(accepted)
             : throw new Refusal("You have changed your password often. Please try again in a quarter of an hour.");
     }
 
@@ -361,9 +379,4 @@ internal sealed class Accounts(
         password.Length is >= ShortestPassword and <= 200
             ? password
             : throw new Refusal($"A password needs {ShortestPassword} to 200 characters.");
-
-    private static string Hash(string password) => Hasher.HashPassword("", password);
-
-    private static bool Matches(string hash, string? password) =>
-        Hasher.VerifyHashedPassword("", hash, password ?? "") != PasswordVerificationResult.Failed;
 }

@@ -55,7 +55,8 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private const int MostRecent = 9;
     private const int MostKeys = 10;
     private const int LargestPage = 100;
-    private const int MostMadeByPlayers = 500;
+    private const int MostMadeByPlayers = 1000,
+        MostInFront = 3;
 
     private readonly Wallet _wallet;
     private readonly Database _database;
@@ -142,7 +143,10 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             game.Text("creatorId") == null && tags.All(tag => game.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase))
         );
 
-    /// <summary>The newest games that players have made, then those that the robots made for a start.</summary>
+    /// <summary>
+    /// The newest games that players have made, then those that the robots made for a start. Of each maker a few stand in front and the
+    /// others behind everybody's.
+    /// </summary>
     /// <param name="template">The stock game that plays them; "" for any.</param>
     public IEnumerable<string> MadeByPlayers(string template, bool remixable) =>
         LabGames
@@ -150,8 +154,13 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             .Concat(
                 Released
                     .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
-                    .Select(game => game.Text("key")!)
-            );
+                    .Select(game => (Key: game.Text("key")!, Creator: game.Text("creatorId")!))
+            )
+            .Index()
+            .GroupBy(game => game.Item.Creator)
+            .SelectMany(maker => maker.Select((game, number) => (game.Item.Key, Place: (number >= MostInFront, game.Index))))
+            .OrderBy(game => game.Place)
+            .Select(game => game.Key);
 
     /// <summary>Whether the game carries the tag; one that a player has made goes by the stock game behind it.</summary>
     public bool IsTagged(string key, string tag) =>

@@ -56,9 +56,12 @@ namespace Velmora.Server;
     After = "duel, player game"
 )]
 [DatabaseStep("duel game key", "CREATE INDEX duel_game_key ON duel_game (duel, game)", After = "duel")]
+[DatabaseStep("duel invited", "CREATE INDEX duel_member_invited ON duel_member (player) WHERE accepted = 0", After = "duel")]
 [DatabaseStep("duel players", "CREATE INDEX duel_one ON duel (one); CREATE INDEX duel_two ON duel (two)", After = "duel")]
 internal sealed class Duel
 {
+    private const int MostFromNew = 3;
+
     public required string Id { get; init; }
 
     public required string One { get; init; }
@@ -72,11 +75,33 @@ internal sealed class Duel
 
     public required string Selector { get; set; }
 
+    /// <summary>
+    /// Only grows, whatever the clock says, and for the games likewise: by it both players know which of two crossing answers is newer.
+    /// </summary>
     public long Updated { get; private set; }
 
     public string Other(string player) => player == One ? Two : One;
 
     public bool Has(string player) => player == One || player == Two;
+
+    /// <summary>
+    /// Of a row of player: whether he takes one more invitation from player ?1. New players whom he doesn't follow have only a few open
+    /// with him, all together: a crowd of them would bury his duels.
+    /// </summary>
+    /// <param name="newSince">The parameter that says since when players are new.</param>
+    public static string TakesInvitation(string newSince) =>
+        $"""
+            (
+                (SELECT created FROM player WHERE id = ?1) <= {newSince}
+                OR EXISTS (SELECT 1 FROM follow f WHERE f.player = player.id AND f.followed = ?1)
+                OR {MostFromNew} > (
+                    SELECT count(*) FROM duel_member m
+                    JOIN duel d ON d.id = m.duel JOIN player p ON p.id = iif(d.one = m.player, d.two, d.one)
+                    WHERE m.player = player.id AND m.accepted = 0 AND p.created > {newSince}
+                        AND NOT EXISTS (SELECT 1 FROM follow f WHERE f.player = m.player AND f.followed = p.id)
+                )
+            )
+            """;
 
     /// <summary>The game makes the same id of the two players.</summary>
     public static string IdOf(string player, string other) =>
@@ -130,7 +155,8 @@ internal sealed class Duel
     public static Duel Create(Work work, string creator, string opponent, bool accepted)
     {
         var id = IdOf(creator, opponent);
-        work.Database.Execute("DELETE FROM duel WHERE id = ?1", id);
+        var before = Find(work.Database, id);
+        before?.Delete(work);
         var players = id.Split('.');
         var duel = new Duel
         {
@@ -138,6 +164,7 @@ internal sealed class Duel
             One = players[0],
             Two = players[1],
             Selector = creator,
+            Updated = before?.Updated ?? 0,
         };
         work.Database.Execute(
             "INSERT INTO duel (id, one, two, selector, updated) VALUES (?1, ?2, ?3, ?4, 0)",
@@ -154,7 +181,7 @@ internal sealed class Duel
 
     public void Save(Work work)
     {
-        Updated = work.Now.ToUnixTimeMilliseconds();
+        Updated = Math.Max(work.Now.ToUnixTimeMilliseconds(), Updated + 1);
         work.Database.Execute(
             "UPDATE duel SET active = ?2, finished = ?3, selector = ?4, updated = ?5, robot_at = ?6 WHERE id = ?1",
             Id,

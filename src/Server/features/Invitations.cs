@@ -22,8 +22,6 @@ internal sealed class Invitations(Goals goals, Levels levels) : ICalls, IAfterXp
 {
     private const int LevelToCount = 5;
 
-    private static readonly long LongestNew = (long)TimeSpan.FromDays(1).TotalMilliseconds;
-
     public void AddTo(Functions functions) => functions.Add("InstallNewAppByRef", Accept);
 
     public void AfterXp(Call call, int amount, int xp)
@@ -49,7 +47,7 @@ internal sealed class Invitations(Goals goals, Levels levels) : ICalls, IAfterXp
                     AND NOT EXISTS (SELECT 1 FROM round_count WHERE player = ?1)
                 """,
                 call.Player,
-                call.Now.ToUnixTimeMilliseconds() - LongestNew
+                Rules.NewSince(call.Now)
             ) > 0;
         if (!isNew)
             throw new Refusal("Only new players are brought by a friend.");

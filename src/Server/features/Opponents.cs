@@ -54,13 +54,14 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
         var filters = call.Request["filters"] as JsonObject ?? [];
         var game = (call.Request["minigameInfo"] as JsonObject)?.Text("minigame");
         var found = call.Database.All(
-            """
+            $"""
             WITH fit AS (
                 SELECT id, login_day FROM player
                 WHERE id <> ?1 AND name IS NOT NULL
                     AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
                     AND id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
                     AND id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
+                    AND {Duel.TakesInvitation("?10")}
             ), here AS (
                 SELECT * FROM (SELECT * FROM fit WHERE login_day >= ?2 AND id < ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
                 UNION ALL
@@ -81,7 +82,8 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
             filters.Number("photo") ?? 0,
             MostMatches,
             Ids.New(),
-            LookedAt
+            LookedAt,
+            Rules.NewSince(call.Now)
         );
         return [.. found.Where(id => filters.Number("online") != 1 || sockets.IsOnline(id)).OrderBy(id => !sockets.IsOnline(id))];
     }

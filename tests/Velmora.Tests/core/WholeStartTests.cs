@@ -244,15 +244,8 @@ public class WholeStartTests : TestApp
         }
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Who_is_signed_out_by_a_new_password_is_asked_who_plays(bool withAccount)
+    private void AddAddress()
     {
-        using var game = new VelmoraApp(Folders);
-        game.LoadLoader();
-        AcceptTerms();
-        var player = Player;
         OpenMenu();
         Press("Account");
         WaitFor<AccountSettingsPanel>();
@@ -261,6 +254,9 @@ public class WholeStartTests : TestApp
         Fill("The same again", "wheel");
         Press("Save");
         WaitFor<PvpGameSelectorPanel>();
+    }
+
+    private void ChangePasswordElsewhere() =>
         Task.Run(async () =>
             {
                 var client = new Nakama.Client(_server.Address, _server.ServerKey);
@@ -275,7 +271,33 @@ public class WholeStartTests : TestApp
             .GetAwaiter()
             .GetResult();
 
-        // The socket tells of it, without any call.
+    /// <summary>The device alone no longer leads to the account: it might be lost.</summary>
+    [Theory]
+    [InlineData(true, true)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    public void Who_is_signed_out_by_a_new_password_is_asked_who_plays(bool whilePlaying, bool withAccount)
+    {
+        using var games = new Bag();
+        var game = new VelmoraApp(Folders).In(games);
+        game.LoadLoader();
+        AcceptTerms();
+        var player = Player;
+        AddAddress();
+        if (whilePlaying)
+        {
+            // The socket tells of it, without any call.
+            ChangePasswordElsewhere();
+        }
+        else
+        {
+            games.Dispose();
+            App.Scenes.Load("Nothing", static () => { });
+            Host.Step();
+            ChangePasswordElsewhere();
+            new VelmoraApp(Folders).In(games).LoadLoader();
+        }
+
         WaitFor<QueryAlertPopup>();
         Host.StepFor(0.6);
         Host.Tap(Shown<QueryAlertPopup>()!.Node.Below<Slab>()!.Node);
@@ -287,16 +309,49 @@ public class WholeStartTests : TestApp
             Fill("E-mail", "eva@example.com");
             Fill("Password", "horse");
             Press("Sign in");
-            WaitFor<AsyncGamesPanel>();
+            Assert.True(Host.StepWhileWaiting(() => Player == player));
         }
         else
         {
             Press("Play as a guest");
-            WaitFor<PvpGameSelectorPanel>();
+            WaitFor<Welcome>();
+            Assert.NotEqual(player, Player);
         }
-        Assert.True(Host.StepWhileWaiting(() => NakamaSender.GetService()!.socketConnected));
-        Assert.Equal(player, Player);
+        Assert.True(Host.StepWhileWaiting(() => NakamaSender.GetService()?.socketConnected == true));
         Assert.True(Host.StepWhileWaiting(() => !VelmoraPrefs.Store.Has("loggedOut") || VelmoraPrefs.Store.GetInt("loggedOut") == 0));
+    }
+
+    /// <summary>The loader shows no questions.</summary>
+    [Fact]
+    public void Who_takes_the_account_over_while_the_game_loads_is_told_of()
+    {
+        using var game = new VelmoraApp(Folders);
+        game.LoadLoader();
+        AcceptTerms();
+        Host.Background(1000);
+        Assert.True(Host.StepWhileWaiting(() => Shown<VelmoraLoader>() != null && Shown<PvpGameSelectorPanel>() == null));
+        Assert.True(Host.StepWhileWaiting(() => NakamaSender.GetService() is { socketConnected: true }));
+        Task.Run(async () =>
+            {
+                var client = new Nakama.Client(_server.Address, _server.ServerKey);
+                var session = await client.AuthenticateDeviceAsync(Folders.DeviceId, create: false);
+                Assert.Equal(Player, session.UserId);
+                await Nakama.Socket.From(client).ConnectAsync(session);
+            })
+            .GetAwaiter()
+            .GetResult();
+        // It is told before its line is cut; not a frame has passed.
+        Assert.True(SpinWait.SpinUntil(() => !NakamaSender.GetService()!.socketConnected, TimeSpan.FromSeconds(30)));
+        Assert.Null(Shown<MainSceneLoader>());
+
+        WaitFor<PvpGameSelectorPanel>();
+        // Also when something else leads away from it.
+        for (var i = 0; i < 2; i++)
+        {
+            Host.StepFor(2);
+            Assert.StartsWith("Your account has been logged into on another device.", Shown<QueryAlertPopup>()?.Text);
+            App.Scenes.All<MainSceneLoader>().Single().ShowFirstPanel();
+        }
     }
 
     /// <summary>By a call, by the token for other addresses, by the socket: whoever notices first, the game goes on.</summary>

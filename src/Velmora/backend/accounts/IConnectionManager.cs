@@ -22,6 +22,9 @@ public interface IConnectionManager : IRLConfig
     /// <summary>The player logged out and has not signed in since.</summary>
     bool LoggedOutFlag { get; set; }
 
+    /// <summary>Whoever played here was signed out, and the device has become somebody else without being asked.</summary>
+    bool BecameAnother { get; set; }
+
     void AuthenticateWithDevice();
 
     /// <summary>As <see cref="HasConnection"/>, and says in the log when there is none.</summary>
