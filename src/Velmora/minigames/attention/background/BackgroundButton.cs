@@ -11,6 +11,9 @@ public sealed class BackgroundButton : Component
     private const float Margin = 6,
         Lip = 13;
 
+    /// <summary>How far up the eyes can look, in shares of the disc.</summary>
+    private const float Glance = 0.06f;
+
     private static readonly BoxStyle Outline = new()
     {
         Fill = Look.Ink.WithAlpha(0.17f),
@@ -20,7 +23,8 @@ public sealed class BackgroundButton : Component
         Dashed = true,
     };
 
-    private Node disk = null!;
+    private Node disk = null!,
+        _pupils = null!;
     private Box dashedCircle = null!;
 
     /// <param name="discs">Lies below the paint; the outline lies above it, in the same cell.</param>
@@ -29,34 +33,40 @@ public sealed class BackgroundButton : Component
         var node = new Node(name, outlines);
         var circle = node.Add<BackgroundButton>();
         circle.Color = color;
-        var target = Circle(node);
-        target.Dress(Outline);
+        var target = Circle(node, Outline);
         circle.dashedCircle = target.Get<Box>()!;
         circle.button = target.Add<ClickReaction>();
 
         circle.disk = new Node(name, discs);
-        var face = Circle(circle.disk);
-        // The lip hangs below the circle, or its face would be flat.
-        var disc = face.Fill("Disc");
-        disc.Box.InsetMin = new(0, -Lip);
-        disc.Dress(
+        var face = Circle(
+            circle.disk,
             new BoxStyle
             {
                 Fill = color,
-                Lip = Lip,
-                LipColor = Shapes.Shade(color, 0.38f),
                 Corner = Round,
-                Shadow = Styles.CardShadow,
+                // A lip would flatten the circle.
+                Shadow = new(0, Lip, 0, Shapes.Shade(color, 0.38f)),
+                Glow = Styles.CardShadow with { Y = 2 * Lip },
             }
-        ).Hits = false;
-        var light = face.Fill("Light").Add<SpritePicture>();
-        (light.Key, light.Hits) = ("shapes/circle-light", false);
+        );
+        face.Get<Box>()!.Hits = false;
+        AddLayer("shapes/circle-light").Scale = new(1.2f);
+        AddLayer("dots/eyes");
+        circle._pupils = AddLayer("dots/pupils");
         return circle;
 
-        static Node Circle(Node cell)
+        Node AddLayer(string sprite)
+        {
+            var layer = face.Fill("Layer").Add<SpritePicture>();
+            (layer.Key, layer.Hits) = (sprite, false);
+            return layer.Node;
+        }
+
+        static Node Circle(Node cell, BoxStyle style)
         {
             var face = cell.Fill("Room", Margin).Fill("Circle");
             face.Add<FitAspect>();
+            face.Dress(style);
             return face;
         }
     }
@@ -65,6 +75,17 @@ public sealed class BackgroundButton : Component
 
     /// <summary>What is tapped.</summary>
     public ClickReaction button { get; private set; } = null!;
+
+    /// <summary>How far below the upper edge of the board its disc ends.</summary>
+    public float Depth
+    {
+        get
+        {
+            var board = disk.Parent!.Parent!;
+            var middle = board.Box.CurrentSize.Y / 2 - board.ToLocal(disk.WorldPosition).Y;
+            return middle + _pupils.Box.CurrentSize.Y / 2 + Lip;
+        }
+    }
 
     /// <summary>Both parts lie in that cell, whatever its size.</summary>
     public void PutInto(int cell)
@@ -81,10 +102,14 @@ public sealed class BackgroundButton : Component
 
     public void ShowColor()
     {
+        _pupils.Box.Place = default;
         Node.On = false;
         disk.On = true;
         disk.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
     }
+
+    /// <summary>What is coming down there?</summary>
+    public void LookUp() => _pupils.PlaceTo(new(0, Glance * _pupils.Box.CurrentSize.Y), 0.12f);
 
     public void HideColor()
     {
@@ -93,10 +118,11 @@ public sealed class BackgroundButton : Component
         dashedCircle.Color = Rgba.White;
     }
 
-    public void RevealAsCorrect()
+    public void Reveal()
     {
         disk.On = Node.On = true;
         dashedCircle.Color = Rgba.Clear;
+        _pupils.Box.Place = default;
         disk.PunchScale(0.15f, 0.3f, 1, 0);
     }
 
