@@ -86,11 +86,13 @@ public sealed class PictureFilesPopup : Popup
         _folder = folder;
         _title.Text = title;
         _nothing.On = entries.Count == 0;
-        var rows = Math.Max(LeastRows, (entries.Count + PictureFileList.Columns - 1) / PictureFileList.Columns);
-        Grow(MathF.Min(MostHeight, Top + rows * PictureFileList.RowStep + Bottom));
+        Grow(HeightOf((entries.Count + PictureFileList.Columns - 1) / PictureFileList.Columns));
         _list.Init(entries, Choose);
         _list.ScrollRect!.Offset = default;
     }
+
+    private static float HeightOf(int rows) =>
+        MathF.Min(MostHeight, Top + Math.Max(LeastRows, rows) * PictureFileList.RowStep + Bottom);
 
     /// <summary>As high as its rows need. While it is open it only grows, or the way up would move from under the finger.</summary>
     private void Grow(float height)
@@ -143,6 +145,7 @@ public sealed class PictureFilesPopup : Popup
         popup._list = PictureFileList.On(card.Put("Files", 25, Top, 600, MostHeight - Top - Bottom));
         popup._nothing = card.Put("Nothing", 25, 360, 600, 356);
         popup._nothing.AddEmpty("critters/owl", "No pictures here", "The arrow at the top leads to the other folders.", height: 356);
+        popup.Grow(HeightOf(LeastRows));
         return popup.Node;
     }
 }
