@@ -164,8 +164,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     }
 
     /// <summary>Where that part of the board ends, from the upper edge of the screen.</summary>
-    private static float EndOf(Node part, Node place) =>
-        Look.Height / 2 - place.ToLocal(part.ToWorld(new(0, part.Box.Area.Y))).Y;
+    private static float EndOf(Node part, Node place) => Look.Height / 2 - place.ToLocal(part.ToWorld(new(0, part.Box.Area.Y))).Y;
 
     // ---- the host of a round that nobody plays
 

@@ -103,7 +103,9 @@ public sealed class ManageOpponentsPanel : AppPanel
         void Show(bool blocked)
         {
             (panel._blocked.Node.On, panel._muted.Node.On) = (blocked, !blocked);
-            words.Text = blocked ? "They can neither write to you nor ask you for a duel." : "These duels stay out of sight on your home screen.";
+            words.Text = blocked
+                ? "They can neither write to you nor ask you for a duel."
+                : "These duels stay out of sight on your home screen.";
         }
 
         (FromServer Place, KeptAwayList List) List(string face, string head, string line)

@@ -91,8 +91,7 @@ public sealed class PictureFilesPopup : Popup
         _list.ScrollRect!.Offset = default;
     }
 
-    private static float HeightOf(int rows) =>
-        MathF.Min(MostHeight, Top + Math.Max(LeastRows, rows) * PictureFileList.RowStep + Bottom);
+    private static float HeightOf(int rows) => MathF.Min(MostHeight, Top + Math.Max(LeastRows, rows) * PictureFileList.RowStep + Bottom);
 
     /// <summary>As high as its rows need. While it is open it only grows, or the way up would move from under the finger.</summary>
     private void Grow(float height)

@@ -24,7 +24,13 @@ public static class PropertyRow
         Toggles(node, group, 24, ToggleHeight, options);
 
     /// <param name="top">Where they stand on the node.</param>
-    public static Toggle[] Toggles(Node node, ToggleGroup? group, float top, float height, params (string Text, MaterialIconKind? Sign)[] options)
+    public static Toggle[] Toggles(
+        Node node,
+        ToggleGroup? group,
+        float top,
+        float height,
+        params (string Text, MaterialIconKind? Sign)[] options
+    )
     {
         var row = node.Put("Toggles", Look.SheetMargin, top, Width, height);
         row.Add<Row>().Spacing = Gap;
