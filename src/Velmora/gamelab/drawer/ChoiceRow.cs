@@ -6,14 +6,14 @@ namespace Velmora;
 public sealed class ChoiceRow : Component
 {
     private const float Step = 272,
-        ToggleHeight = 176;
+        ToggleHeight = 160;
 
     private Toggle[] _toggles = [];
 
-    /// <param name="place">Among the rules of the panel; two fill it.</param>
+    /// <param name="place">Among the rules of the panel; two fill it, one the low drawer.</param>
     public static ChoiceRow On(Node panel, string title, int place, params string[] answers)
     {
-        var node = panel.Put(title, 0, 12 + place * Step, Look.Width, 52 + ToggleHeight);
+        var node = panel.Put(title, 0, 8 + place * Step, Look.Width, 52 + ToggleHeight);
         node.Text(title, TextStyle.Name, Look.SheetMargin + 4, 4, PropertyRow.Width, 36);
         var row = node.Add<ChoiceRow>();
         row._toggles = PropertyRow.Toggles(

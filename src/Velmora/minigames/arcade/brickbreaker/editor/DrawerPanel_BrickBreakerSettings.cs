@@ -38,7 +38,6 @@ public sealed class DrawerPanel_BrickBreakerSettings : DrawerPanel
 
     protected internal override void Build()
     {
-        _supportedDrawerModes.Remove(GameLabDrawer.DrawerMode.Small);
         _speed = ChoiceRow.On(Node, "Ball speed", 0, "Slow", "Normal", "Fast");
         _powersPercent = ChoiceRow.On(Node, "Surprises in plain bricks", 1, "None", "Some", "Many");
     }

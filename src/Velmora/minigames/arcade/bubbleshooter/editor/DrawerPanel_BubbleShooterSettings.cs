@@ -54,7 +54,6 @@ public sealed class DrawerPanel_BubbleShooterSettings : DrawerPanel
 
     protected internal override void Build()
     {
-        _supportedDrawerModes.Remove(GameLabDrawer.DrawerMode.Small);
         _powersPercent = ChoiceRow.On(Node, "Surprises among plain bubbles", 0, "None", "Some", "Many");
         _colorControl = ChoiceRow.On(Node, "Colors", 1, "Painted", "Cool", "Warm", "Mixed");
     }
