@@ -43,7 +43,7 @@ public sealed class CareTests(ITestOutputHelper output)
     /// <summary>More of them say more, and take longer: VELMORA_ROUNDS.</summary>
     private static readonly int Rounds = int.Parse(Environment.GetEnvironmentVariable("VELMORA_ROUNDS") ?? "8");
 
-    private static readonly Dictionary<string, MethodInfo> Players = typeof(CareTests)
+    internal static readonly Dictionary<string, MethodInfo> Players = typeof(CareTests)
         .Assembly.GetTypes()
         .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
         .Where(method => method.IsDefined(typeof(CarefulPlayerAttribute)))

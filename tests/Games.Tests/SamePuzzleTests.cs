@@ -45,6 +45,13 @@ public class SamePuzzleTests
         }
     }
 
+    /// <summary>As the second tap of a double tap, before anybody has seen the question: it must leave no trace.</summary>
+    private static void TapUnseen(Stage stage, Node board)
+    {
+        foreach (var button in board.AllBelow<ClickReaction>().TakeLast(2))
+            stage.Tap(button.Node);
+    }
+
     private static List<BoardView> Play(string key, Device device)
     {
         using var app = new AppHost { FrameRate = device.FrameRate };
@@ -55,6 +62,8 @@ public class SamePuzzleTests
         var asked = new List<BoardView>();
         do
         {
+            if (device.Taps && DoubleTapTests.Games.Contains(key))
+                TapUnseen(stage, board);
             asked.Add(BoardView.Watch(app, board, () => stage.Game.GamePlaying));
             if (stage.Game.MG_numberOfQuestions == 0)
                 break;

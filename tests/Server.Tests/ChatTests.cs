@@ -52,7 +52,11 @@ public sealed class ChatTests
 
         Assert.Equal(["are you there?", "hello"], (await Page(ben, mei)).Select(message => (string)message["chd"]!));
         Assert.Equal(0, await Unread(ben, mei));
-        await mei.Ask("ChatRequest", Chat("Send", ben, "good"));
+        var good = (await mei.Ask("ChatRequest", Chat("Send", ben, "good")))["message"]!;
+        // He has not seen yet what crosses his reading.
+        await mei.Ask("ChatRequest", Chat("Send", ben, "bye"));
+        await ben.Ask("ChatRequest", Chat("Read", mei, before: (long)good["ts"]!));
+        Assert.Equal(1, await Unread(ben, mei));
         await ben.Ask("ChatRequest", Chat("Read", mei));
         Assert.Equal(0, await Unread(ben, mei));
     }

@@ -172,6 +172,89 @@ public sealed class DuelTests
         Assert.NotNull(await mei.Refused("RewardedVideo", Start()));
     }
 
+    /// <summary>By its time players know the newer of two records that cross.</summary>
+    [Fact]
+    public async Task A_later_record_has_a_later_time_also_when_the_clock_is_set_back()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        var times = new List<(long Duel, long Game)>();
+        async Task Do(Player player, string action, JsonObject parameters)
+        {
+            server.Clock.Ahead -= TimeSpan.FromMinutes(1);
+            var data = await Duel(player, action, parameters);
+            var games = data["pingPongGames"]!.AsArray();
+            times.Add(((long)Of(data)["lastUpdateTime"]!, games.Count == 0 ? 0 : (long)games[^1]!["lastUpdateTime"]!));
+        }
+
+        await Do(ben, "AcceptRelationship", Named(duel));
+        await Do(mei, "PickGame", Choice(duel));
+        var game = (string)(await Duel(mei, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]![0]!["pingPongGameId"]!;
+        await Do(mei, "SubmitScore", Turn(game, 5));
+        await Do(ben, "SubmitScore", Turn(game, 6));
+        await Do(ben, "MuteRelationship", Named(duel));
+        await Do(ben, "UnmuteRelationship", Named(duel));
+        Assert.Equal(times.Select(time => time.Duel).Distinct().Order(), times.Select(time => time.Duel));
+        await Do(mei, "ClaimGameReward", Turn(game));
+        await Do(ben, "ClaimGameReward", Turn(game));
+        var games = times.Select(time => time.Game).ToList();
+        Assert.Equal(games.Order(), games);
+        Assert.Equal(5, games.Where(time => time > 0).Distinct().Count());
+    }
+
+    [Fact]
+    public async Task Whoever_leaves_the_fair_ends_his_duels_and_the_others_get_what_waits_for_them()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        await Duel(ben, "AcceptRelationship", Named(duel));
+        var game = await Pick(mei, duel);
+        await Duel(mei, "SubmitScore", Turn(game, 700));
+        await Duel(ben, "SubmitScore", Turn(game, 600));
+        await mei.OpenSocket();
+        var coins = await Coins(mei);
+
+        await ben.Call("DeleteAccount");
+
+        Assert.True((bool)(await mei.Pushed("WalletUpdate"))["data"]!["settled"]!);
+        Assert.Equal([(string)duel["relationshipId"]!], (await Pushed(mei))["removedRelationships"]!.AsArray().Select(id => (string)id!));
+        Assert.Equal(coins + 4, await Coins(mei));
+        Assert.NotNull(await Refused(mei, "ClaimGameReward", Turn(game)));
+    }
+
+    [Fact]
+    public async Task Duels_count_too_after_a_wrong_clock_has_ended_their_week()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        async Task<int> Reward()
+        {
+            ben.Session = await ben.Client.SessionRefreshAsync(ben.Session);
+            JsonNode? week;
+            do week = (await Duel(ben, "ListRelationships", new() { ["entries"] = 20 }))["completedWeeks"]!.AsArray().SingleOrDefault();
+            while (week == null);
+            return (int)week["reward"]!["coins"]!;
+        }
+
+        var game = await Pick(mei, duel);
+        await Duel(mei, "SubmitScore", Turn(game, 700));
+        await Duel(ben, "AcceptRelationship", Named(duel));
+        await Duel(ben, "SubmitScore", Turn(game, 600));
+        server.Clock.Ahead = TimeSpan.FromDays(7);
+        Assert.Equal(2, await Reward());
+
+        server.Clock.Ahead = default;
+        await Task.Delay(TimeSpan.FromSeconds(2.5), TestContext.Current.CancellationToken);
+        foreach (var (first, second, score) in new[] { (ben, mei, 600), (mei, ben, 500) })
+        {
+            game = await Pick(first, duel);
+            await Duel(first, "SubmitScore", Turn(game, score));
+            await Duel(second, "SubmitScore", Turn(game, 1100 - score));
+        }
+        server.Clock.Ahead = TimeSpan.FromDays(7);
+        Assert.Equal(7, await Reward());
+    }
+
     [Fact]
     public async Task Every_call_that_is_repeated_after_a_lost_reply_counts_once()
     {
@@ -317,7 +400,10 @@ public sealed class DuelTests
         {
             server.Clock.Ahead += TimeSpan.FromDays(days);
             mei.Session = await mei.Client.SessionRefreshAsync(mei.Session);
-            await mei.Ask("AccountDetailsRequest");
+            // No two of them write the same.
+            var robots = (await mei.Ask("AccountDetailsRequest"))["playerBotData"]!.AsObject();
+            var lines = robots.Select(robot => ((string)robot.Value!["notificationContent"]![0]!).Split(": ")[1]).ToList();
+            Assert.Equal(lines.Distinct(), lines);
             var duels = await Duel(mei, "ListRelationships", new() { ["entries"] = 20 });
             // Each with another game.
             var games = duels["pingPongGames"]!.AsArray().Select(game => (string)game!["minigame"]!).ToList();

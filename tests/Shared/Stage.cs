@@ -63,10 +63,10 @@ public sealed class Stage : IDisposable
 
     public void Tap(Node node) => _app.Tap(node);
 
-    /// <summary>Goes on until the player may act again or the round is over.</summary>
+    /// <summary>Goes on until the player may act again or the round is over. A question that just came cannot be touched yet.</summary>
     public void WaitForTurn()
     {
-        if (!_app.StepWhileWaiting(() => Finished.Count > 0 || Game.GamePlaying, Patience))
+        if (!_app.StepWhileWaiting(() => Finished.Count > 0 || Game.GamePlaying && PointerSystem.Interactable(Game.Node), Patience))
             throw new TimeoutException("The next question did not come");
     }
 

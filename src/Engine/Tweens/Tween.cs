@@ -194,6 +194,9 @@ public abstract class Tween
     protected abstract void Apply(float share, Ease ease, int added, int cycle, List<Action> callbacks);
 
     protected virtual void Dropped() { }
+
+    /// <summary>About the present value, whatever that is.</summary>
+    internal virtual bool Swings => false;
 }
 
 /// <summary>Moves one value from where it is to a goal.</summary>
@@ -260,6 +263,8 @@ internal sealed class OffsetTween<T>(object? target, Func<float, T> offset, Acti
     where T : struct
 {
     private T _last;
+
+    internal override bool Swings => true;
 
     protected override void Begin() { }
 

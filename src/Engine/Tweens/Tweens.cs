@@ -59,6 +59,9 @@ public sealed class Tweens(Clock clock)
 
     public static void KillId(object id) => Each(t => Equals(t.Tag, id), t => t.Kill());
 
+    /// <summary>Ends the punches and shakes of exactly this target, which take their offset back, and nothing else on it.</summary>
+    public static void KillSwings(object target) => Each(t => t.Target == target && t.Swings, t => t.Kill());
+
     public static void Complete(object target) => Each(t => t.Target == target, t => t.Complete());
 
     /// <summary>Ends the tweens of the node and of its components.</summary>

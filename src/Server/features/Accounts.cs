@@ -35,6 +35,7 @@ internal sealed class Accounts(
     AppleTokens apple,
     Outbox outbox,
     Images images,
+    Duels duels,
     TimeProvider clock
 ) : ICalls
 {
@@ -362,7 +363,10 @@ internal sealed class Accounts(
     private JsonObject Delete(Call call)
     {
         images.DeleteAll(call);
+        duels.EndAll(call);
+        var left = LabGames.DuelsWithGamesOf(call.Database, call.Player);
         call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
+        duels.TellBoth(call, left);
         call.Afterwards(() => outbox.Delete(call.Player));
         call.Afterwards(call.Database.Erase);
         call.Afterwards(() => sockets.Close(call.Player));

@@ -135,7 +135,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         var page = Page(call, partner, before > 0 ? before : long.MaxValue, PageSize);
         // Whoever opens a conversation sees its end.
         if (before <= 0)
-            Read(call);
+            Read(call, partner, long.MaxValue);
         return Reply.Data(new() { ["messages"] = new JsonArray([.. page]) });
     }
 
@@ -153,14 +153,30 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         );
     }
 
+    /// <summary>Up to the message of that time; all without one.</summary>
     private static JsonObject Read(Call call)
     {
-        call.Database.Execute(
-            "UPDATE chat SET read = newest, unread = 0 WHERE player = ?1 AND partner = ?2",
-            call.Player,
-            call.Request.Need("recipientId")
-        );
+        var until = call.Request.Number("lastTimestamp") ?? 0;
+        Read(call, call.Request.Need("recipientId"), until > 0 ? until : long.MaxValue);
         return Reply.Done;
+    }
+
+    private static void Read(Call call, string partner, long until)
+    {
+        var (one, two) = Pair(call.Player, partner);
+        call.Database.Execute(
+            """
+            UPDATE chat SET read = max(read, min(newest, ?3)), unread = (
+                SELECT count(*) FROM chat_message
+                WHERE one = ?4 AND two = ?5 AND at > max(chat.read, ?3) AND sender IS NOT ?1
+            ) WHERE player = ?1 AND partner = ?2
+            """,
+            call.Player,
+            partner,
+            until,
+            one,
+            two
+        );
     }
 
     /// <summary>The player has taken a gift out of its box.</summary>

@@ -75,6 +75,9 @@ internal sealed class Duel
 
     public required string Selector { get; set; }
 
+    /// <summary>
+    /// Only grows, whatever the clock says, and for the games likewise: by it both players know which of two crossing answers is newer.
+    /// </summary>
     public long Updated { get; private set; }
 
     public string Other(string player) => player == One ? Two : One;
@@ -152,7 +155,8 @@ internal sealed class Duel
     public static Duel Create(Work work, string creator, string opponent, bool accepted)
     {
         var id = IdOf(creator, opponent);
-        work.Database.Execute("DELETE FROM duel WHERE id = ?1", id);
+        var before = Find(work.Database, id);
+        before?.Delete(work);
         var players = id.Split('.');
         var duel = new Duel
         {
@@ -160,6 +164,7 @@ internal sealed class Duel
             One = players[0],
             Two = players[1],
             Selector = creator,
+            Updated = before?.Updated ?? 0,
         };
         work.Database.Execute(
             "INSERT INTO duel (id, one, two, selector, updated) VALUES (?1, ?2, ?3, ?4, 0)",
@@ -176,7 +181,7 @@ internal sealed class Duel
 
     public void Save(Work work)
     {
-        Updated = work.Now.ToUnixTimeMilliseconds();
+        Updated = Math.Max(work.Now.ToUnixTimeMilliseconds(), Updated + 1);
         work.Database.Execute(
             "UPDATE duel SET active = ?2, finished = ?3, selector = ?4, updated = ?5, robot_at = ?6 WHERE id = ?1",
             Id,

@@ -68,6 +68,15 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         viewer.Push("PingPongUpdate", Data(viewer, duel));
     }
 
+    public void TellBoth(Work work, IEnumerable<string> duels)
+    {
+        foreach (var duel in Duel.Find(work.Database, duels))
+        {
+            Tell(work, duel, duel.One);
+            Tell(work, duel, duel.Two);
+        }
+    }
+
     private JsonObject Changed(Call call, Duel duel)
     {
         Tell(call, duel, duel.Other(call.Player));
@@ -185,7 +194,8 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     {
         var duel = Own(call);
         call.Database.Execute("UPDATE duel_member SET muted = ?3 WHERE player = ?1 AND duel = ?2", call.Player, duel.Id, muted);
-        return Reply.Data(Data(call, duel));
+        call.Database.Execute("UPDATE duel SET updated = updated + 1 WHERE id = ?1", duel.Id);
+        return Reply.Data(Data(call, Own(call)));
     }
 
     private JsonObject Nudge(Call call)
@@ -323,7 +333,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     {
         var now = work.Now.ToUnixTimeMilliseconds();
         work.Database.Execute("INSERT INTO duel_turn VALUES (?1, ?2, ?3, ?4, ?5)", game.Id, player, score, surrendered, now);
-        work.Database.Execute("UPDATE duel_game SET updated = ?2 WHERE id = ?1", game.Id, now);
+        work.Database.Execute("UPDATE duel_game SET updated = max(?2, updated + 1) WHERE id = ?1", game.Id, now);
         if (surrendered)
             Finish(work, duel, game, duel.Other(player));
         else if (game.Turns.Find(turn => turn.Player != player) is { } first)
@@ -334,9 +344,8 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
 
     private void Finish(Work work, Duel duel, DuelGame game, string winner)
     {
-        // The game shows one reward at a time: what was left of the last one is paid now.
-        foreach (var player in work.Database.All("SELECT player FROM duel_reward WHERE game = ?1", r => r.GetString(0), duel.Finished))
-            Reward(work.For(player), DuelGame.Find(work.Database, duel.Finished)!, settled: true);
+        // The game shows one reward at a time.
+        PayRest(work, duel);
         work.Database.Execute("UPDATE duel_game SET winner = ?2, week = ?3 WHERE id = ?1", game.Id, winner, DuelWeeks.Start(work.Now));
         DuelWeeks.CountWin(work, duel, winner);
         foreach (var player in new[] { duel.One, duel.Two })
@@ -352,6 +361,25 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         (duel.Active, duel.Finished, duel.Selector) = (null, game.Id, duel.Other(game.Picker));
     }
 
+    /// <summary>What nobody has claimed of the last game.</summary>
+    private void PayRest(Work work, Duel duel)
+    {
+        foreach (var player in work.Database.All("SELECT player FROM duel_reward WHERE game = ?1", r => r.GetString(0), duel.Finished))
+            Reward(work.For(player), DuelGame.Find(work.Database, duel.Finished)!, settled: true);
+    }
+
+    /// <summary>The player leaves the fair: the others get what waits for them, and hear that these duels are over.</summary>
+    public void EndAll(Call call)
+    {
+        foreach (var duel in Duel.Of(call.Database, call.Player, long.MaxValue, "", int.MaxValue))
+        {
+            var opponent = duel.Other(call.Player);
+            DuelWeeks.Settle(call, opponent);
+            PayRest(call, duel);
+            Withdraw(call, duel);
+        }
+    }
+
     private JsonObject Claim(Call call)
     {
         var (duel, game) = OwnGame(call) ?? throw new Refusal("This game is gone.");
@@ -365,6 +393,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     {
         if (call.Database.Execute("DELETE FROM duel_reward WHERE game = ?1 AND player = ?2", game.Id, call.Player) == 0)
             return;
+        call.Database.Execute("UPDATE duel_game SET updated = updated + 1 WHERE id = ?1", game.Id);
         if (game.Turns.Exists(turn => turn.Player == call.Player && turn.Surrendered))
             return;
         var won = game.Winner == call.Player;

@@ -38,6 +38,21 @@ namespace Velmora.Server;
 )]
 [DatabaseStep("duel game private", "CREATE INDEX duel_game_private ON duel_game (game) WHERE kind = 'Private'", After = "duel")]
 [DatabaseStep(
+    "lab game gone later",
+    """
+        DROP TRIGGER lab_game_gone;
+
+        -- A duel never waits for a game that nobody can play any more: whoever picked it picks another one.
+        CREATE TRIGGER lab_game_gone BEFORE DELETE ON lab_game BEGIN
+            UPDATE duel SET active = NULL, robot_at = NULL, selector = (SELECT picker FROM duel_game WHERE id = duel.active),
+                updated = updated + 1
+            WHERE id IN (SELECT duel FROM duel_game WHERE game = old.key AND kind <> 'Stock' AND winner IS NULL);
+            DELETE FROM duel_game WHERE game = old.key AND kind <> 'Stock' AND winner IS NULL;
+        END;
+        """,
+    After = "lab game gone"
+)]
+[DatabaseStep(
     "lab game gone",
     """
         CREATE INDEX duel_game_made ON duel_game (game) WHERE kind <> 'Stock' AND winner IS NULL;
@@ -79,7 +94,7 @@ internal static class LabGames
         var copy = Ids.New();
         var duels = call.Database.All(
             """
-            UPDATE duel_game SET game = ?2, kind = 'Private'
+            UPDATE duel_game SET game = ?2, kind = 'Private', updated = updated + 1
             WHERE game = ?1 AND kind <> 'Stock' AND winner IS NULL AND EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = duel_game.id)
             RETURNING duel
             """,
@@ -101,6 +116,16 @@ internal static class LabGames
         }
         return duels;
     }
+
+    /// <summary>The duels that play a game of the maker's right now.</summary>
+    public static List<string> DuelsWithGamesOf(Database database, string creator) =>
+        database.All(
+            """
+            SELECT duel FROM lab_game l JOIN duel_game g ON g.game = l.key AND g.kind <> 'Stock' AND g.winner IS NULL WHERE l.creator = ?1
+            """,
+            r => r.GetString(0),
+            creator
+        );
 
     /// <summary>Of games that their maker took down, others read the title. The levels go when he needs the room.</summary>
     public static void EmptyWithdrawn(Call call) =>

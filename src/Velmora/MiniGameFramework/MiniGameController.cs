@@ -23,6 +23,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     /// <summary>A mistake and its solution stand at least that long, on a clock that rests.</summary>
     private const float LessonTime = 0.7f;
 
+    /// <summary>Nobody has seen a question that stands so short: what touches it is the second tap of a double tap.</summary>
+    protected const float UnseenTime = 0.2f;
+
     private const double LongestLoading = 30;
 
     private const float QuestionHurry = 2,
@@ -89,6 +92,11 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
 
     /// <summary>Set while an answer is awaited; the game clears it when the player has answered.</summary>
     protected bool MG_waitForAnswer;
+
+    /// <summary>
+    /// The right answer is made and is only being shown: the question cannot run out any more. Its clock goes on, and the points with it.
+    /// </summary>
+    protected bool MG_isAnswered;
 
     /// <summary>The host's flash after a correct answer.</summary>
     protected bool MG_defaultAnimationForCorrectAnswer = true;
@@ -404,7 +412,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
             MG_isLastQuestion = i + 1 == MG_numberOfQuestions;
             MG_gamesController.HideAnswerPointers();
             MG_waitForQuestion = false;
-            MG_waitForAnswer = true;
+            (MG_waitForAnswer, MG_isAnswered) = (true, false);
             ForgetAnswer();
             MG_prepareQuestion(i);
             while (MG_waitForQuestion)
@@ -413,7 +421,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
             MG_playing = true;
             TimeRemaining = MgMaxTimeDuration;
             var start = _gridTimer.CurrentTime;
-            while (MG_waitForAnswer && (TimeRemaining > 0 || MgMode == MiniGameModes.Tutorial))
+            while (MG_waitForAnswer && (TimeRemaining > 0 || MG_isAnswered || MgMode == MiniGameModes.Tutorial))
             {
                 TimeRemaining = MgMaxTimeDuration - (_gridTimer.CurrentTime - start);
                 Hurry(IsLate);

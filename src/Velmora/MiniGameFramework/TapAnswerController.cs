@@ -13,6 +13,7 @@ public abstract class TapAnswerController<T> : MiniGameController<T>
     private readonly Raised _raised = new();
     private AnswerGrid? _answers;
     private MG_GridSizer? _grid;
+    private bool _isTouchable;
 
     internal AnswerPointerWG answerPointer = null!;
     internal ParticlesBurst particlesBurst = null!;
@@ -54,7 +55,7 @@ public abstract class TapAnswerController<T> : MiniGameController<T>
     /// <summary>The player's answer. Only the first one to a question counts, and none while the question is still being shown.</summary>
     protected void MG_answer(Node tapped)
     {
-        if (!canClick || MG_waitForInit || MG_waitForQuestion || !MG_waitForAnswer)
+        if (!canClick || !_isTouchable || MG_waitForInit || MG_waitForQuestion || !MG_waitForAnswer)
             return;
         _clickedBT = tapped;
         MG_waitForAnswer = false;
@@ -67,11 +68,13 @@ public abstract class TapAnswerController<T> : MiniGameController<T>
         _grid?.Settle();
         answerPointer.Hide(this, 0, MgMarkFading);
         _answers?.Refresh();
-        Touchable(true);
+        Touchable(false);
+        CallLater(BecomeTouchable, UnseenTime);
     }
 
     protected override bool MG_processAnswer()
     {
+        CancelCalls(BecomeTouchable);
         Touchable(false);
         var isCorrect = _clickedBT != null && _clickedBT == _correctBT;
         if (_correctBT != null)
@@ -109,9 +112,12 @@ public abstract class TapAnswerController<T> : MiniGameController<T>
         particlesBurst.AnimateParticleFX(_correctBT, 0, 0.3f, MgBurstRadius, true);
     }
 
+    private void BecomeTouchable() => Touchable(true);
+
     /// <summary>Buttons do not even seem to react while an answer is judged.</summary>
     private void Touchable(bool touchable)
     {
+        _isTouchable = touchable;
         if (Node.Get<OpacityGroup>() is { } board)
             board.Interactable = touchable;
     }

@@ -8,10 +8,14 @@ public sealed partial class PingPongManager
     /// <summary>The next page of the player's duels.</summary>
     public async Task<(bool success, List<PingPongRelationship> relationships)> ListRelationships(int entries)
     {
+        var loading = _loading;
         var page = new RLRequestData().AddNumber("entries", entries).AddString("pagingToken", _pagingToken);
         var (reply, relationships, _) = await SendRequest(PingPongRequestType.ListRelationships, page);
         if (reply == null)
             return (false, relationships);
+        // A page of the list before a reload says nothing of how far the new one is.
+        if (loading != _loading)
+            return (true, relationships);
         _pagingToken = reply.ScriptData?.GetString("pagingToken");
         _allListed = string.IsNullOrEmpty(_pagingToken);
         return (true, relationships);
@@ -24,54 +28,79 @@ public sealed partial class PingPongManager
         Action<Error>? whyNot = null
     )
     {
-        var (_, relationships, _) = await SendRequest(
+        var (_, relationships, _) = await SendOrRefresh(
             PingPongRequestType.CreateRelationship,
             new RLRequestData().AddString("opponentId", opponentId).AddString("placementId", placementId.ToString()),
+            opponentId,
             whyNot
         );
         return (relationships.Count > 0, relationships.FirstOrDefault());
     }
 
     /// <summary>How the duel stands at the server, which has just said no to what was known here.</summary>
-    public async Task Refresh(PingPongRelationship duel)
+    public Task Refresh(PingPongRelationship duel) =>
+        duel.Opponent is { } opponent ? Refresh(opponent.velmoraID, duel) : Task.CompletedTask;
+
+    private async Task Refresh(string opponentId, PingPongRelationship? duel)
     {
-        if (duel.Opponent is not { } opponent)
-            return;
+        var time = duel?.LastUpdatedTime;
         var (reply, found, _) = await SendRequest(
             PingPongRequestType.ListPlayerRelationships,
-            new RLRequestData().AddStringList("players", [opponent.velmoraID])
+            new RLRequestData().AddStringList("players", [opponentId])
         );
-        if (reply != null && found.Count == 0 && RelationshipExists(duel.RelationshipId))
-            Remove(duel);
+        if (reply != null && found.Count == 0)
+            RemoveUnlessNew(duel, time);
     }
 
-    public Task<bool> AcceptRelationship(string relationshipId, Action<Error>? whyNot = null) =>
-        Do(PingPongRequestType.AcceptRelationship, relationshipId, whyNot);
+    /// <summary>For what begins or goes on with a duel: a refusal says that it stands otherwise than it is known here.</summary>
+    private async Task<(LogEventResponse? Reply, List<PingPongRelationship> Relationships, List<PingPongGame> Games)> SendOrRefresh(
+        PingPongRequestType action,
+        RLData parameters,
+        string? opponentId,
+        Action<Error>? whyNot
+    )
+    {
+        Error? why = null;
+        var answer = await SendRequest(action, parameters, reason => why = reason);
+        if (why is { IsNoReply: false } && opponentId != null)
+            await Refresh(opponentId, GetRelationshipByOpponent(opponentId));
+        if (why != null)
+            whyNot?.Invoke(why);
+        return answer;
+    }
+
+    public async Task<bool> AcceptRelationship(string relationshipId, Action<Error>? whyNot = null) =>
+        (
+            await SendOrRefresh(
+                PingPongRequestType.AcceptRelationship,
+                new RLRequestData().AddString("relationshipId", relationshipId),
+                OpponentIn(relationshipId),
+                whyNot
+            )
+        ).Reply != null;
+
+    private string? OpponentIn(string relationshipId) => GetRelationship(relationshipId)?.Opponent?.velmoraID;
 
     public async Task<bool> DeclineRelationship(string relationshipId, Action<Error>? whyNot = null)
     {
-        if (!RelationshipExists(relationshipId) || !await Do(PingPongRequestType.DeclineRelationship, relationshipId, whyNot))
+        if (GetRelationship(relationshipId) is not { LastUpdatedTime: var time } duel)
             return false;
-        if (GetRelationship(relationshipId) is { } duel)
-            Remove(duel);
+        if (!await Do(PingPongRequestType.DeclineRelationship, relationshipId, whyNot))
+            return false;
+        RemoveUnlessNew(duel, time);
         _signalBus.Fire(new PingPongRelationshipUpdateSignal());
         return true;
     }
 
     public Task<bool> MuteRelationship(string relationshipId, Action<Error>? whyNot = null) =>
-        SetMuted(PingPongRequestType.MuteRelationship, relationshipId, true, whyNot);
+        SetMuted(PingPongRequestType.MuteRelationship, relationshipId, whyNot);
 
     public Task<bool> UnmuteRelationship(string relationshipId, Action<Error>? whyNot = null) =>
-        SetMuted(PingPongRequestType.UnmuteRelationship, relationshipId, false, whyNot);
+        SetMuted(PingPongRequestType.UnmuteRelationship, relationshipId, whyNot);
 
-    private async Task<bool> SetMuted(PingPongRequestType action, string relationshipId, bool muted, Action<Error>? whyNot)
-    {
-        if (GetRelationship(relationshipId) is not { } duel || !await Do(action, relationshipId, whyNot))
-            return false;
-        duel.IsMutedByLocalPlayer = muted;
-        _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
-        return true;
-    }
+    // The reply's record says whether it is, and not the question: it may have been changed back meanwhile.
+    private async Task<bool> SetMuted(PingPongRequestType action, string relationshipId, Action<Error>? whyNot) =>
+        RelationshipExists(relationshipId) && await Do(action, relationshipId, whyNot);
 
     /// <summary>The player has looked at the finished week.</summary>
     public Task<bool> ViewWeeklyRelationshipSummary(string relationshipId) =>
@@ -86,6 +115,7 @@ public sealed partial class PingPongManager
         );
         if (reply == null)
             return false;
+        _claimedWeeks.Add(weekSummary.startTime);
         CompletedWeeks.Remove(weekSummary);
         _signalBus.Fire<PingPongWeeklyRewardClaimedSignal>();
         return true;
@@ -100,7 +130,12 @@ public sealed partial class PingPongManager
     /// <summary>Success always comes with the game.</summary>
     public async Task<(bool success, PingPongGame? game)> PickGame(PickGameParams pickGameParams, Action<Error>? whyNot = null)
     {
-        var (_, _, games) = await SendRequest(PingPongRequestType.PickGame, pickGameParams.ToData(), whyNot);
+        var (_, _, games) = await SendOrRefresh(
+            PingPongRequestType.PickGame,
+            pickGameParams.ToData(),
+            OpponentIn(pickGameParams.relationshipId),
+            whyNot
+        );
         return (games.Count > 0, games.FirstOrDefault());
     }
 
@@ -114,6 +149,7 @@ public sealed partial class PingPongManager
             PingPongRequestType.SubmitScore,
             new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score)
         ).JSONString;
+        var removals = _removals;
         _submitting = true;
         for (var attempt = 1; ; attempt++)
         {
@@ -123,7 +159,7 @@ public sealed partial class PingPongManager
                 if (Error.Of(reply) is { } why)
                     whyNot?.Invoke(why);
                 else
-                    ProcessScriptData(reply.ScriptData);
+                    ProcessScriptData(reply.ScriptData, removals);
                 if (GetRelationship(GetGame(pingPongGameId)?.PingPongRelationshipId)?.Opponent is { } opponent)
                     UpdateRecentOpponents(opponent.velmoraID);
                 return !reply.HasErrors;
@@ -154,7 +190,7 @@ public sealed partial class PingPongManager
     {
         if (reply.HasErrors)
             return;
-        ProcessScriptData(reply.ScriptData);
+        ProcessScriptData(reply.ScriptData, removals: 0);
         // No screen lets the reward land any more, unless the turn is still being sent.
         if (!_submitting)
             _localUser.CreditXP(_config.pingPongPlayReward.xp);
@@ -172,9 +208,17 @@ public sealed partial class PingPongManager
         return true;
     }
 
-    /// <summary>The invitation is withdrawn.</summary>
+    /// <summary>Unless the two have begun anew since the duel was known to be as old as that.</summary>
+    private void RemoveUnlessNew(PingPongRelationship? duel, long? time)
+    {
+        if (duel != null && RelationshipExists(duel.RelationshipId) && duel.LastUpdatedTime == time)
+            Remove(duel);
+    }
+
+    /// <summary>The invitation is withdrawn, or one of the two has left.</summary>
     private void Remove(PingPongRelationship duel)
     {
+        _removed[duel.RelationshipId] = ++_removals;
         _signalBus.Fire(new PingPongRelationshipRemovedSignal { removedRelationship = duel });
         if (duel.Opponent is { } opponent)
             opponent.hasPingPongRelationship = false;
@@ -201,10 +245,16 @@ public sealed partial class PingPongManager
     )
     {
         var request = Request(action, parameters);
+        // What it begins is there, whatever was removed before.
+        var removals = action == PingPongRequestType.CreateRelationship ? int.MaxValue : _removals;
         var call = MovesCoins(action) ? _payments.Claim(request) : _service.Ask(request);
         if (await call.OrWhyNot(whyNot) is not { } reply)
             return (null, [], []);
-        var (relationships, games) = ProcessScriptData(reply.ScriptData, gamesAlone: action == PingPongRequestType.ListRelationshipGames);
+        var (relationships, games) = ProcessScriptData(
+            reply.ScriptData,
+            removals,
+            gamesAlone: action == PingPongRequestType.ListRelationshipGames
+        );
         return (reply, relationships, games);
     }
 }

@@ -22,6 +22,11 @@ public sealed partial class PingPongManager : RLConfig
     private readonly OrderedDictionary<string, PingPongRelationship> _relationships = [];
     private readonly Dictionary<string, PingPongGame> _games = [];
     private readonly Dictionary<string, TaskCompletionSource<(PingPongRelationship? Duel, Error? WhyNot)>> _wanted = [];
+
+    // The how manieth removal was that of a duel: an answer that was asked for earlier does not bring it back.
+    private readonly Dictionary<string, int> _removed = [];
+    private int _removals;
+    private readonly HashSet<long> _claimedWeeks = [];
     private IDisposable? _askSoon;
     private string? _pagingToken;
     private string _interrupted = "";
@@ -33,6 +38,9 @@ public sealed partial class PingPongManager : RLConfig
         _asking,
         _submitting;
     private int _loading;
+
+    // The line was down before the list was whole: up to this time the news are here.
+    private long? _missedSince;
     private readonly KeptCalls _scores;
 
     [Inject]
@@ -164,6 +172,8 @@ public sealed partial class PingPongManager : RLConfig
     {
         var loading = ++_loading;
         (_pagingToken, _allListed, _anyListed) = (null, false, false);
+        // From the first question on: what the others do meanwhile may be missing in the answer.
+        ScriptMessage_PingPongUpdate.Hear(OnPush).In(UntilReset);
         _interrupted = ActiveGameID;
         var failures = 0;
         // First, or a turn that was played before the last end of the app would be offered again.
@@ -195,6 +205,11 @@ public sealed partial class PingPongManager : RLConfig
             Ready();
         _loaded = true;
         AskSoon();
+        if (_missedSince is { } since)
+        {
+            _missedSince = null;
+            await CatchUp(since);
+        }
     }
 
     private void TakePage(bool arrived)
@@ -215,25 +230,35 @@ public sealed partial class PingPongManager : RLConfig
     /// <summary>What the others did while the line was down was told to nobody. The latest duels come first.</summary>
     private async void OnLineBack()
     {
-        var (loading, token) = (_loading, (string?)null);
+        var loading = _loading;
         var known = _relationships.Values.Select(duel => duel.LastUpdatedTime).DefaultIfEmpty().Max();
         await _scores.SendWaiting();
+        if (loading != _loading)
+            return;
+        if (_loaded)
+            await CatchUp(known);
+        else
+            _missedSince ??= known;
+    }
+
+    private async Task CatchUp(long known)
+    {
+        var (loading, token) = (_loading, (string?)null);
         do
         {
-            // The list is still on its way, and brings the news with it.
-            if (!_loaded || loading != _loading)
-                return;
             var page = new RLRequestData().AddNumber("entries", _config.pingPongRelationshipPageSize).AddString("pagingToken", token);
+            var removals = _removals;
             if (await AskUntilAnswered(_service, Request(PingPongRequestType.ListRelationships, page)) is not { HasErrors: false } reply)
                 return;
-            var (duels, _) = ProcessScriptData(reply.ScriptData);
+            if (loading != _loading)
+                return;
+            var (duels, _) = ProcessScriptData(reply.ScriptData, removals);
             token = duels.Count > 0 && duels[^1].LastUpdatedTime > known ? reply.ScriptData?.GetString("pagingToken") : null;
         } while (!string.IsNullOrEmpty(token));
     }
 
     private void Ready()
     {
-        ScriptMessage_PingPongUpdate.Hear(OnPush).In(UntilReset);
         _signalBus.Subscribe<PingPongUpdateSourceSignal>(signal => RelationshipPlacement = signal.PlacementId).In(UntilReset);
         CollectRecentOpponents();
         ForfeitInterruptedTurn();
@@ -322,8 +347,15 @@ public sealed partial class PingPongManager : RLConfig
 
     private void OnPush(ScriptMessage_PingPongUpdate message) => ProcessScriptData(message.Data);
 
-    // Games first: their relationships look for them.
-    private (List<PingPongRelationship> Relationships, List<PingPongGame> Games) ProcessScriptData(RLData? data, bool gamesAlone = false)
+    /// <summary>
+    /// Replies and pushes come by different ways and overtake each other: of a duel and of a game the newer record stays.
+    /// </summary>
+    /// <param name="removals">How many duels had been removed when the data was asked for; none for what is certainly newer.</param>
+    private (List<PingPongRelationship> Relationships, List<PingPongGame> Games) ProcessScriptData(
+        RLData? data,
+        int removals = int.MaxValue,
+        bool gamesAlone = false
+    )
     {
         if (data == null)
         {
@@ -332,17 +364,26 @@ public sealed partial class PingPongManager : RLConfig
         }
         foreach (var id in data.GetStringList("removedRelationships") ?? [])
         {
-            // The other one has declined.
+            // The other one has declined, or left the fair.
             if (GetRelationship(id) is not { } gone)
+            {
+                // Known to be gone before it was known to be there.
+                _removed[id] = ++_removals;
                 continue;
+            }
             Remove(gone);
             _signalBus.Fire(new PingPongRelationshipUpdateSignal());
         }
-        var gameRecords = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongGameData>(data, "pingPongGames") ?? [];
-        var relationshipRecords = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships") ?? [];
+        bool IsThere(string duel) => RelationshipExists(duel) || _removed.GetValueOrDefault(duel) <= removals;
+        var gameRecords = (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongGameData>(data, "pingPongGames") ?? [])
+            .Where(game => IsThere(game.relationshipId))
+            .ToList();
+        var relationshipRecords = (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships") ?? [])
+            .Where(duel => IsThere(duel.relationshipId))
+            .ToList();
         if (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongWeekSummary>(data, "completedWeeks") is { } weeks)
-            CompletedWeeks = [.. weeks];
-        if (gameRecords.Length > 0 && relationshipRecords.Length == 0 && !gamesAlone)
+            CompletedWeeks = [.. weeks.Where(week => !_claimedWeeks.Contains(week.startTime))];
+        if (gameRecords.Count > 0 && relationshipRecords.Count == 0 && !gamesAlone)
             Log.Error("Received Game Update with no Relationship!!!");
         List<PingPongGame> games = [],
             newGames = [];
@@ -363,7 +404,10 @@ public sealed partial class PingPongManager : RLConfig
                 updated.Add(duel);
             else
                 added.Add(_relationships[record.relationshipId] = duel = new(record.relationshipId, this, _playerManager, _localUser));
-            duel.Update(record);
+            if (record.lastUpdateTime >= duel.LastUpdatedTime)
+                duel.Update(record);
+            else
+                duel.UpdateState();
             relationships.Add(duel);
         }
         foreach (var duel in updated)
@@ -381,6 +425,8 @@ public sealed partial class PingPongManager : RLConfig
             _games[record.pingPongGameId] = game = new(record.pingPongGameId, _localUser.velmoraID);
             newGames.Add(game);
         }
+        if (record.lastUpdateTime < game.LastUpdatedTime)
+            return game;
         game.Update(record);
         if (!wasRunning || !game.IsComplete)
             return game;

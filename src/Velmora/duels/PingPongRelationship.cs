@@ -37,15 +37,7 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
     public long LastUpdatedTime => _data?.lastUpdateTime ?? 0;
     public bool OpponentHasAccepted => Opponent != null && _data?.acceptedPlayerIds.Contains(Opponent.velmoraID) == true;
 
-    public bool IsMutedByLocalPlayer
-    {
-        get => _data?.muted == true;
-        set
-        {
-            if (_data != null)
-                _data.muted = value;
-        }
-    }
+    public bool IsMutedByLocalPlayer => _data?.muted == true;
 
     /// <summary>The running week.</summary>
     public PingPongWeeklyRecord? CurrentWeeklyRecord => _data?.weeklyTracking.Find(week => week.rewardAvailable.Count == 0);
@@ -99,5 +91,6 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
         RelationshipId = "";
         _data = null;
         Opponent = null;
+        ActivePingPongGame = null;
     }
 }

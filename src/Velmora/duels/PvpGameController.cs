@@ -69,12 +69,34 @@ public sealed class PvpGameController : AppGameController
 
     protected override async Task<GameRound> CreateGameRound(string miniGameKey)
     {
+        var game = _game;
+        if (game.MinigameGameType != MinigameGameType.Stock && !_usedReplay)
+        {
+            await Task.WhenAny(TakeLatestLevel(game, miniGameKey), Task.Delay(MiniGameManager.PatienceWithDetails, App.Timers));
+            if (ActiveAndEnabled && game == _game && !IsTurnWith(miniGameKey))
+            {
+                Reset();
+                SetRelationshipAndGame(_pingPongRelationship);
+            }
+        }
         var round = await base.CreateGameRound(miniGameKey);
         (round.roundNumber, round.mode, round.matchId, round.isReplay) = (1, MiniGameModes.PVP, _game.GameId, _usedReplay);
         if (_game is { MinigameGameType: MinigameGameType.Stock, dynamicConfigId: { Length: > 0 } config })
             round.modConfigJSON = (await _catalogue.GetInstantGameConfig(config))?.ConfigJson;
         return round;
     }
+
+    /// <summary>Both players play the same level, although its maker may change it at any time.</summary>
+    private async Task TakeLatestLevel(PingPongGame game, string key)
+    {
+        await _catalogue.AskAgain(key);
+        // When it has changed since the first turn, the duel goes on with a copy of what it was.
+        if (!game.PlayerSelectedGame)
+            await _pingPongManager.Refresh(_pingPongRelationship);
+    }
+
+    private bool IsTurnWith(string key) =>
+        _pingPongRelationship.ActivePingPongGame is { IsPlayerTurn: true } game && game == _game && game.Minigame == key;
 
     protected override void OnGameStarted(GameStartedSignal signal)
     {
@@ -234,7 +256,11 @@ public sealed class PvpGameController : AppGameController
 
     protected override void Report()
     {
-        var opponent = _pingPongRelationship.Opponent!;
+        if (_pingPongRelationship.Opponent is not { } opponent)
+        {
+            _signalBus.Fire(new AlertSignal("This player has left the fair.").SetTimer(AlertSeconds));
+            return;
+        }
         _signalBus.Fire(
             new QueryAlertSignal(
                 $"Inappropriate Content?\n\nWould you like to leave this game and report {Label.Literal(opponent.name ?? "")}?\n\n"

@@ -113,6 +113,13 @@ public sealed class PvpStartGameToastPopup : Popup
     protected override void OnShow()
     {
         base.OnShow();
+        _signalBus
+            .Subscribe<PingPongRelationshipRemovedSignal>(signal =>
+            {
+                if (signal.removedRelationship == _pingPongRelationship)
+                    Close();
+            })
+            .In(UntilHidden);
         foreach (var node in new[] { _opponentWidget.Node.Parent!, _game.Node })
             node.ScaleTo(1, LandTime).From(new(0.6f)).Delay(LandDelay).Ease(Ease.OutBack);
         // Shown again without being told what: the same as before.

@@ -58,6 +58,7 @@ public sealed class StorePanel : AppPanel
         {
             _soundManager?.PlayOneShot("browserSwipe");
             Light(offer);
+            Centred?.PlayFlair();
         };
     }
 

@@ -96,12 +96,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
         WasClicked = false;
     }
 
-    protected override void OnHide()
-    {
-        if (TintOnClick || LightenOnClick > 0)
-            Tint(Rgba.White);
-        Held?.Invoke(false);
-    }
+    protected override void OnHide() => OnPointerUp(null);
 
     private bool Reacts => _interactable && PointerSystem.Interactable(Node);
 
@@ -122,7 +117,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
             ButtonSPT.Color = _originalColor * LightenOnClick;
         _grown = PulseOnClick;
         if (_grown)
-            Scaled!.Scale = _scale * PressScale;
+            Resize(PressScale);
     }
 
     public void OnPointerUp(PointerEvent? e)
@@ -135,7 +130,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
             ButtonSPT.Color = _originalColor;
         // A press that did not count leaves a button alone that shrinks away.
         if (_grown)
-            Scaled!.Scale = _scale;
+            Resize(1);
         _grown = false;
     }
 
@@ -152,8 +147,8 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
         WasClicked = true;
         if (ReactOnPress || !PulseOnClick)
             return;
-        Scaled!.Scale = _scale;
-        Scaled.PunchScale(0.2f, 0.2f, 1, 0);
+        Resize(1);
+        Scaled!.PunchScale(0.2f, 0.2f, 1, 0);
     }
 
     protected override void OnFrame()
@@ -165,8 +160,15 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
         if (VelmoraPrefs.VibrateOnInvalidEquation)
             _device?.Vibrate();
         if (PulseOnClick)
-            Scaled!.Scale = _scale;
+            Resize(1);
         Scaled!.PunchAngle(10, 0.5f, 10, 100);
+    }
+
+    /// <summary>A pulse that still ran would take its share off the new size.</summary>
+    private void Resize(float scale)
+    {
+        Tweens.KillSwings(Scaled!);
+        Scaled!.Scale = _scale * scale;
     }
 
     private void Tint(Rgba tint)

@@ -227,6 +227,12 @@ public sealed class CarRacingTests() : GameTests(Key)
         Host.Step(2);
         Assert.Equal(1, game.Hero.LastTurnInput);
         Assert.True(game.Hero.Node.Angle < angle);
+        // A second finger on the same button comes and goes.
+        Host.Pointers.PressAt(1, new(600, 1540 - 1430));
+        Host.Step(2);
+        Host.Pointers.ReleaseAt(1, new(600, 1540 - 1430));
+        Host.Step(2);
+        Assert.Equal(1, game.Hero.LastTurnInput);
         Host.Pointers.ReleaseAt(0, new(615, 1540 - 1430));
 
         // Keys steer as well, but not from below the rules.

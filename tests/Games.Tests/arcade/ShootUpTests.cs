@@ -65,11 +65,19 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
     }
 
     [Fact]
-    public void Who_holds_on_shoots_on_in_the_next_try()
+    public void Who_holds_on_shoots_on_in_the_next_try_whatever_another_finger_does()
     {
         using var stage = new Stage(Host, Key);
         var game = stage.Get<MG_ShootUp>();
         Host.Pointers.PressAt(Finger, new(375, 200));
+        Host.StepFor(0.1);
+        Host.Pointers.PressAt(Finger + 1, new(650, 200));
+        Host.StepFor(0.3);
+        Host.Pointers.MoveTo(Finger + 1, new(600, 200));
+        Host.StepFor(0.1);
+        Host.Pointers.ReleaseAt(Finger + 1, new(600, 200));
+        Host.Step();
+        Assert.Equal(0, game.heroTF.Position.X, 1f);
         Assert.True(Host.StepUntil(() => game.EnemyBullets.Count > 0, 3));
         game.EnemyBullets[0].Node.Position = game.heroTF.Position;
         Host.StepFor(0.2);

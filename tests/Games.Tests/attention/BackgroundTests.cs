@@ -22,14 +22,15 @@ public sealed class BackgroundTests : TestApp
         var game = stage.Get<MG_background>();
         Host.StepFor(2.5);
         Assert.False(game.Hidden);
-        Host.StepFor(1);
+        // The first paint takes its time.
+        Host.StepFor(1.6);
         Assert.True(game.Hidden);
         stage.Tap(game.CorrectButton);
         stage.WaitForTurn();
         Assert.Equal(0, game.penaltyCount);
         var late = game.ScoreEarned;
 
-        Host.StepFor(0.5);
+        Host.StepFor(0.3);
         Assert.False(game.Hidden);
         stage.Tap(game.backdrop.Node);
         Host.StepFor(0.5);

@@ -73,6 +73,21 @@ public sealed class ColorCircleTests : TestApp
         }
     }
 
+    [Fact]
+    public void A_press_while_the_ball_passes_its_gate_takes_nothing_back()
+    {
+        using var stage = new Stage(Host, "colorcircle");
+        var game = stage.Get<MG_ColorCircle>();
+        Assert.True(Host.StepUntil(() => game.HitsNow));
+        Host.Pointers.PressAt(1, PointerSystem.ToScreen(default));
+        // It is through the gate, and not yet in the middle.
+        Host.StepFor(0.17);
+        Assert.True(game.GamePlaying);
+        Host.Pointers.PressAt(2, PointerSystem.ToScreen(default));
+        Host.StepFor(0.5);
+        Assert.True(game.ScoreEarned > 0);
+    }
+
     /// <summary>Whatever others send: four gates that can be told apart, a ring that turns, a ball to see.</summary>
     [Theory]
     [InlineData("""{"colors": [], "spinSpeed": 0, "ballDistance": -5, "ballInfo": {"key": "no such thing"}}""")]

@@ -73,6 +73,23 @@ public sealed class CurveMazeTests : TestApp
         Assert.True(Host.StepUntil(() => !game.IsDrawingPath, 5));
     }
 
+    [Fact]
+    public void A_way_that_is_found_in_time_counts_although_the_mouse_is_still_running()
+    {
+        using var stage = new Stage(Host, "curvemaze");
+        var game = stage.Get<MG_curveMaze>();
+        var turns = CurveMazePlayer.Solve(game.Maze)!;
+        foreach (var tile in turns)
+        {
+            Assert.True(Host.StepUntil(() => !game.IsDrawingPath, 5));
+            if (tile == turns[^1])
+                Assert.True(Host.StepUntil(() => game.TimeRemaining < 0.2, 60));
+            stage.Tap(game.Tiles[tile].Node);
+        }
+        Assert.True(Host.StepUntil(() => game.ScoreEarned > 0, 4));
+        Assert.True(game.TimeRemaining <= 0);
+    }
+
     private static int? Ending(CurveMaze maze, int turned)
     {
         maze.Flip(turned);

@@ -115,6 +115,22 @@ public sealed class JigsawPuzzleTests : TestApp
         Assert.Equal((null, cell, placed), (loose.droppedCell, placed.droppedCell, cell.droppedTile));
     }
 
+    [Fact]
+    public void Two_last_pieces_on_their_way_bring_one_bonus()
+    {
+        using var stage = new Stage(Host, "jigsawpuzzle");
+        var game = stage.Get<MG_JigsawPuzzle>();
+        foreach (var piece in game.PuzzleTiles.SkipLast(2))
+            piece.Drag.PutOn(piece.correctCell.Node);
+        Host.StepFor(0.5);
+        var before = game.ScoreEarned;
+        foreach (var piece in game.PuzzleTiles.TakeLast(2))
+            piece.Drag.PutOn(piece.correctCell.Node);
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 10));
+        var rules = new MG_JigsawPuzzle.JigsawPuzzleConfig();
+        Assert.InRange(game.ScoreEarned - before, rules.minCompletionBonus, 2 * rules.maxSingleScore + rules.maxCompletionBonus);
+    }
+
     private void Carry(Node thing, Node to)
     {
         Host.Drag(thing.WorldPosition, to.WorldPosition);

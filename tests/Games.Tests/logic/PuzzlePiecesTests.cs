@@ -49,6 +49,7 @@ public sealed class PuzzlePiecesTests : TestApp
         using var stage = new Stage(Host, "puzzlepieces");
         var game = stage.Get<MG_puzzlePieces>();
         var first = game.Question;
+        stage.WaitForTurn();
         stage.Tap(Tap(game));
         Host.StepFor(0.4);
         Assert.InRange(game.ScoreEarned, 900, 1000);

@@ -72,9 +72,13 @@ public sealed class PairMemoryTests : TestApp
             stage.Tap(card.Node);
             Host.StepFor(0.1f);
         }
+        // The last two pairs are praised at once; the time is paid for once.
+        var pairs = game.ScoreEarned;
+        var bonus = Json.Read<MG_PairMemory.PairMemoryConfig>(StockGames.Level("pairmemory"))!.maxTimeBonus;
         Host.StepFor(0.3f);
         Assert.All(game.cards, card => Assert.False(card.flipped));
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 10));
+        Assert.InRange(game.ScoreEarned - pairs, bonus / 2, bonus);
     }
 
     [Theory]

@@ -31,11 +31,15 @@ public sealed class SpeedSortTests : TestApp
     {
         using var stage = new Stage(Host, "speedsort");
         var game = stage.Get<MG_SpeedSort>();
+        // The second tap of a double tap would mean the stack before.
+        stage.Tap(game.answerButtons.First(side => side != game.Next).Node);
+        Host.StepFor(0.2);
         for (var card = 0; card < 6; card++)
             stage.Tap(game.Next.Node);
         Assert.False(game.GamePlaying);
         stage.WaitForTurn();
         Assert.InRange(game.ScoreEarned, 900, 1000);
+        Host.StepFor(0.2);
         stage.Tap(game.Next.Node);
         stage.Tap(game.answerButtons.First(side => side != game.Next).Node);
         Host.StepFor(0.2);

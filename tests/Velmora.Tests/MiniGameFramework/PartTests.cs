@@ -100,6 +100,30 @@ public sealed class PartTests : TestApp
         Assert.Equal(Home, _tile.Position);
     }
 
+    /// <summary>Games wait for it to lie there; it is taken up from its place, and only by a finger that is on it.</summary>
+    [Theory]
+    [InlineData(true, true)]
+    [InlineData(false, false)]
+    public void What_is_touched_on_its_way_to_a_place_lands_there_first(bool atItsPlace, bool held)
+    {
+        var drag = Drag();
+        drag.PutOn(_places[1], 0.3f);
+        Host.StepFor(atItsPlace ? 0.25 : 0.05);
+        Finger(1, atItsPlace ? Vector2.Lerp(_tile.Position, Right, 0.5f) : _tile.Position);
+        Assert.Equal(["on right", "landed right"], _seen.Take(2));
+        Assert.Equal(held, drag.IsHeld);
+        Assert.InRange(Vector2.Distance(Right, _tile.Position), 0, 20);
+
+        // One that flies home is caught.
+        Host.Pointers.ReleaseAt(1, default);
+        drag.GoHome(0.3f);
+        Host.StepFor(0.1);
+        var caught = _tile.Position;
+        Finger(2, caught);
+        Assert.True(drag.IsHeld);
+        Assert.InRange(Vector2.Distance(caught, _tile.Position), 0, 40);
+    }
+
     [Theory]
     [InlineData("round ends")]
     [InlineData("hidden")]

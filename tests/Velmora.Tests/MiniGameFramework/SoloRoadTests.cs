@@ -177,6 +177,25 @@ public sealed class SoloRoadTests : StageTests
         Assert.DoesNotContain(Server.Asked, json => json.Contains("SubmitPracticeEntry"));
     }
 
+    /// <summary>Also when a question ended while they opened.</summary>
+    [Fact]
+    public void The_clock_rests_while_the_rules_are_read_and_goes_on_afterwards()
+    {
+        var round = StartRound();
+        Host.StepFor(0.5);
+        Host.Tap(round.Host.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Menu").Node);
+        Assert.True(Host.StepUntil(() => round.Game.penaltyCount == 1, 30));
+        Host.Tap(Screens.CurrentPopup!.Node, "How to play");
+        Host.StepFor(4);
+        var rules = Assert.IsType<TutorialSwipePopup>(Screens.CurrentPopup);
+        var left = round.Game.TimeRemaining;
+        Host.StepFor(20);
+        Assert.Equal((left, 1), (round.Game.TimeRemaining, round.Game.penaltyCount));
+        rules.Close(animated: false);
+        Host.StepFor(2);
+        Assert.InRange(left - round.Game.TimeRemaining, 1.5, 2.2);
+    }
+
     [Fact]
     public void A_game_that_a_friend_sends_waits_for_the_end_of_the_round()
     {

@@ -1,3 +1,5 @@
+using Material.Icons;
+
 namespace Velmora.Tests;
 
 /// <summary>The home screen with its duels, before a server that answers or refuses.</summary>
@@ -22,7 +24,11 @@ public sealed class DuelListTests : StageTests
     {
         bindings.Instance(Substitute.For<IIQXPManager>().Ready());
         Server.Answer = _ => "{}";
-        Server.On<LogEventRequest_PingPongRequest>(request => _refused.Contains(request.Action!) ? Reply.Refused() : Reply.With(Duels()));
+        Server.On<LogEventRequest_PingPongRequest>(request =>
+            _refused.Contains(request.Action!) ? Reply.Refused()
+            : request.Action == "DeclineRelationship" ? Reply.With(new { })
+            : Reply.With(Duels())
+        );
         Server.On<LogEventRequest_RequestPVPMatches>(Reply.With(new { matches = new[] { "zoe" } }));
     }
 
@@ -346,6 +352,18 @@ public sealed class MissingDuelListTests : StageTests
         Again(choice);
         Assert.Equal(FromServer.Showing.Content, Shown(choice));
         Assert.Single(choice.Node.AllBelow<OpponentListItem>());
+
+        // A friend may be invited instead, but not while others are still looked for.
+        Server.Delay = 1;
+        Screens.PushGeneric<PvpGameSelectorPanel>(animate: false);
+        Screens.Pop(animate: false);
+        Host.StepFor(0.5);
+        Assert.Null(Invite());
+        Host.StepFor(1);
+        Host.Tap(Invite()!.Node);
+        Assert.IsType<InviteFriendsPopup>(Screens.CurrentPopup);
+
+        Glyph? Invite() => choice.Node.AllBelow<Glyph>().Find(sign => sign is { Kind: MaterialIconKind.AccountPlus, Node.OnInTree: true });
     }
 
     [Fact]

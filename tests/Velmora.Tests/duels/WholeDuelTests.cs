@@ -1,18 +1,11 @@
-using Nakama;
-using Velmora.Server;
 using State = Velmora.PingPongRelationship.State;
 
 namespace Velmora.Tests;
 
 /// <summary>The game's duel manager and another player, over the real server.</summary>
-public sealed class WholeDuelTests : StageTests
+public sealed class WholeDuelTests : TwoPlayerTests
 {
     private readonly PingPongManager _duels;
-    private GameServer _server = null!;
-    private Client _client = null!;
-    private ISession _mei = null!,
-        _ben = null!;
-    private ISocket _socket = null!;
 
     public WholeDuelTests()
     {
@@ -21,77 +14,14 @@ public sealed class WholeDuelTests : StageTests
         Until(() => Main.Get<MiniGameManager>().initComplete);
     }
 
-    protected override void Bind(Bindings bindings)
-    {
-        bindings.Instance(Substitute.For<IIQXPManager>().Ready());
-        _server = Wait(() => GameServer.Start(new ServerOptions { DataFolder = Path.Combine(Folders.Root, "server") }));
-        _client = new(_server.Address, _server.ServerKey);
-        _mei = Wait(() => _client.AuthenticateDeviceAsync("mei's phone"));
-        _ben = Wait(() => _client.AuthenticateDeviceAsync("ben's phone"));
-        Player.velmoraID = Server.userId = _mei.UserId;
-        Player.Ready();
-        Server.Answer = request => Call(_mei, request);
-        _socket = Socket.From(_client);
-        _socket.ReceivedNotification += notification => App.MainThread.Post(() => Receive(notification.Content));
-        Wait(async () =>
-        {
-            await _socket.ConnectAsync(_mei);
-            return true;
-        });
-    }
-
-    public override void Dispose()
-    {
-        Wait(async () =>
-        {
-            await _socket.CloseAsync();
-            await _server.Stop();
-            return true;
-        });
-        base.Dispose();
-    }
-
-    private static T Wait<T>(Func<Task<T>> work) => Task.Run(work).GetAwaiter().GetResult();
-
-    private void Receive(string content)
-    {
-        var message = RLObject.FromJson(content)!;
-        Server.ProcessRLData(message.GetObject("data"));
-        if (PushedMessages.KindOf(nameof(ScriptMessage), message.GetString("extCode")) is { } kind)
-            PushedMessages.Create(kind, message)!.NotifyListeners();
-    }
-
-    private string Call(ISession session, RLData request) =>
-        Wait(() => _client.RpcAsync(session, request.GetString("eventKey") ?? request.GetString("@class")![1..], request.JSON)).Payload;
-
-    private RLData Ben(string action, params (string Key, object Value)[] parameters)
-    {
-        var data = new RLRequestData();
-        foreach (var (key, value) in parameters)
-            data.Add(key, value);
-        var reply = RLObject.FromJson(
-            Call(_ben, new RLRequestData().AddString("eventKey", "PingPongRequest").AddString("action", action).AddObject("params", data))
-        )!;
-        Assert.Null(reply.GetObject("error")?.JSON);
-        return reply.GetObject("scriptData")!;
-    }
-
-    private void Until(Func<bool> condition) => Assert.True(Host.StepWhileWaiting(condition));
-
-    private T Get<T>(Task<T> task)
-    {
-        Until(() => task.IsCompleted);
-        return task.Result;
-    }
-
     [Fact]
     public void Two_players_see_each_others_moves_as_they_happen()
     {
-        var ben = Main.Get<PlayerManager>().Get(_ben.UserId)!;
+        var ben = Main.Get<PlayerManager>().Get(BenId)!;
         Assert.Null(Get(_duels.RequestPlayerRelationship(ben)));
 
         // Ben invites.
-        var id = Ben("CreateRelationship", ("opponentId", _mei.UserId)).GetRLDataList("relationships")![0].GetString("relationshipId")!;
+        var id = Ben("CreateRelationship", ("opponentId", MeiId)).GetRLDataList("relationships")![0].GetString("relationshipId")!;
         string BenPicks() =>
             Ben("PickGame", ("relationshipId", id), ("minigame", "reflex"), ("minigameGameType", "Stock"))
                 .GetRLDataList("pingPongGames")![0]
@@ -137,7 +67,7 @@ public sealed class WholeDuelTests : StageTests
         // Robots accept at once; a second duel with the same player is refused.
         var robot = Get(_duels.CreateRelationship(Main.Get<Config>().firstBotId, PingPongCreateRelationshipPlacement.SmartMatch));
         Assert.True(robot.relationship is { CurrentState: State.PlayerChoice, OpponentHasAccepted: true });
-        Assert.False(Get(_duels.CreateRelationship(_ben.UserId, PingPongCreateRelationshipPlacement.ChatPlay)).success);
+        Assert.False(Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).success);
 
         // The coins are gone when the server has taken them. With them comes what was left of the last game.
         Ben("SubmitScore", ("pingPongGameId", BenPicks()), ("score", 50));

@@ -107,6 +107,21 @@ public class StoreTests : StageTests
     }
 
     [Fact]
+    public void An_offer_waves_as_soon_as_it_comes_to_the_middle()
+    {
+        Main.Get<IAds>().Start("player");
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<AdManager>().isRewardedVideoAvailable));
+        var offers = Screens.SetRootPanelGeneric<StorePanel>(animate: false).Node.Below<SnapScroller>()!;
+        Host.StepFor(1);
+        var rest = Turned();
+        offers.GoToPanel(1);
+        Host.StepFor(0.1);
+        Assert.NotEqual(rest, Turned());
+
+        float Turned() => offers.Panels[1].AllBelow<Component>().Sum(part => MathF.Abs(part.Node.Angle));
+    }
+
+    [Fact]
     public void A_hasty_second_tap_buys_nothing_more()
     {
         Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));

@@ -58,6 +58,23 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
     }
 
     [Fact]
+    public void Whoever_comes_back_to_a_palette_is_told_again_what_it_does()
+    {
+        const string warning = "Choosing a palette will replace your colors";
+        OpenWall();
+        Go<DrawerPanel_BubbleShooterSettings>();
+        Assert.NotEqual(warning, Hint());
+        Host.Tap(Workspace.Drawer.CurrentPanel!.Node, "Cool");
+        Assert.Equal(warning, Hint());
+        Go<DrawerPanel_BubbleShooterShooter>();
+        Assert.NotEqual(warning, Hint());
+        Go<DrawerPanel_BubbleShooterSettings>();
+        Assert.Equal(warning, Hint());
+
+        string Hint() => _editor.Controls.ToolTips is { Text: var text } tip && tip.Node.Below<OpacityGroup>() != null ? text : "";
+    }
+
+    [Fact]
     public void A_finger_paints_recolours_and_rubs_out()
     {
         OpenWall();

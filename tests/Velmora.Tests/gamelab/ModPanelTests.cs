@@ -211,8 +211,13 @@ public sealed class ModPanelTests : StageTests
             Assert.Equal(i > 0 ? $"Oops!  You have to select {keys.Length} shapes" : "", Alert);
             Screens.CurrentPopup?.Close(animated: false);
             Host.StepFor(0.5);
+            // Each at its own place while others are empty, also after a ground was tried that is for sale.
+            foreach (var ground in new[] { Dear, Free })
+                _panel.Node.Below<GradientAssetList>(true)!.SelectItem(ground);
+            VisitTheStore();
+            Assert.Equal(keys[i..], Lists().SelectMany(list => list.SelectedData));
+            Assert.Equal(i, Lists().FindIndex(list => list.SelectedData.Count > 0));
         }
-        VisitTheStore();
         Assert.Equal(keys, Lists().Select(list => Assert.Single(list.SelectedData)));
         Lists()[0].SelectItem("Critter_Frog");
         Press("Play");

@@ -55,6 +55,23 @@ public sealed class ClickReactionTests : IDisposable
     }
 
     [Fact]
+    public void Neither_a_pulse_nor_hiding_leaves_a_pressed_button_of_another_size()
+    {
+        Make(_ => { });
+        _button.PunchScale(0.2f, 0.2f, 1, 0);
+        _host.StepFor(0.1);
+        _click.OnPointerDown(null);
+        Assert.Equal(new Vector2(1.1f), _button.Scale);
+        _host.StepFor(0.2);
+        _click.OnPointerUp(null);
+        Assert.Equal(Vector2.One, _button.Scale);
+
+        _click.OnPointerDown(null);
+        _button.On = false;
+        Assert.Equal(Vector2.One, _button.Scale);
+    }
+
+    [Fact]
     public void A_tinted_button_that_hides_while_pressed_has_its_colours_back()
     {
         Make(click => (click.TintOnClick, click.TintColor) = (true, new(0.5f, 1, 1, 1)));

@@ -22,6 +22,7 @@ public sealed class SignDisc : Component
     public void Show(string sign, Rgba color)
     {
         Tweens.KillId(this);
+        Tweens.KillSwings(Node);
         Node.Scale = Vector2.One;
         (_sign.Key, _sign.Color) = (sign, color);
     }

@@ -8,8 +8,10 @@ public sealed partial class MiniGameManager
     private const string PreviousWeek = "_previousWeek";
     private const float AlertSeconds = 2;
     private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2),
-        PatienceWithDetails = TimeSpan.FromSeconds(4),
         MissingUntilAskedAgain = TimeSpan.FromMinutes(2);
+
+    /// <summary>So long players wait for records that they can do without.</summary>
+    public static readonly TimeSpan PatienceWithDetails = TimeSpan.FromSeconds(4);
 
     private readonly KeptCalls _scores;
 
@@ -34,6 +36,9 @@ public sealed partial class MiniGameManager
         }
         return Find(key) is { } details && _assetList.MinigameAvailable(details.assetId) ? details : null;
     }
+
+    /// <summary>Asks for the game's record although it is here: its maker may have changed it. The old one stays until the new one comes.</summary>
+    public Task AskAgain(string key) => _service.Ask(Request("Details", new RLRequestData().AddStringList("minigameKeys", [key])));
 
     /// <summary>
     /// Those of the games that can be played here, in their order, with one question to the server. What it does not tell in time is

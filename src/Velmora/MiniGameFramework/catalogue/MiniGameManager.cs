@@ -159,9 +159,12 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         {
             if (details.releaseStatus == MiniGameReleaseStatus.Inactive)
                 continue;
-            var known = _minigameDetails.ContainsKey(details.key);
+            var known = Find(details.key);
+            // Answers overtake each other.
+            if (known?.modified > details.modified)
+                continue;
             _minigameDetails[details.key] = details;
-            if (known)
+            if (known != null)
                 _signalBus.Fire(new MinigameDetailsUpdateSignal { gameDetails = details });
             else
                 _localMiniGames = null;

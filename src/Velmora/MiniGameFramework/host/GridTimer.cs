@@ -1,27 +1,36 @@
 namespace Velmora;
 
-/// <summary>The round's stopwatch. All time counts: that of a stalled frame, and whether it runs or not that in the background.</summary>
+/// <summary>
+/// The round's stopwatch. All time counts until it is stopped: that of a stalled frame, and whether it runs or not that in the
+/// background.
+/// </summary>
 public sealed class GridTimer : Component
 {
     private double _appPauseTime;
+    private bool _started,
+        _stopped;
 
     public float CurrentTime { get; private set; }
-    public bool IsRunning { get; private set; }
+    public bool IsRunning => _started && !Held;
 
-    public void StartTimer() => IsRunning = true;
+    /// <summary>The host holds it, whatever the round does with it meanwhile.</summary>
+    public bool Held { get; set; }
 
-    public void ResumeTimer() => IsRunning = true;
+    public void StartTimer() => _started = true;
 
-    public void PauseTimer() => IsRunning = false;
+    public void ResumeTimer() => _started = true;
 
-    public void StopTimer() => IsRunning = false;
+    public void PauseTimer() => _started = false;
+
+    /// <summary>The time is taken: until the next reset nothing counts any more.</summary>
+    public void StopTimer() => (_started, _stopped) = (false, true);
 
     /// <summary>Back to 0; a running timer goes on from there.</summary>
-    public void ResetTimer() => CurrentTime = 0;
+    public void ResetTimer() => (CurrentTime, _stopped) = (0, false);
 
     protected override void OnFrame()
     {
-        if (IsRunning)
+        if (IsRunning && !_stopped)
             CurrentTime += App.Clock.Delta + App.Clock.Stalled;
     }
 
@@ -32,6 +41,8 @@ public sealed class GridTimer : Component
             _appPauseTime = App.Clock.RawTime;
             return;
         }
+        if (_stopped)
+            return;
         var away = (float)(App.Clock.RawTime - _appPauseTime);
         CurrentTime += away;
         Log.Info($"Seconds passed while paused added to timer: {away}");

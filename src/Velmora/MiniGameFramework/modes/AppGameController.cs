@@ -254,16 +254,9 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     /// <summary>Reading the rules, which cover the board, costs no time where nobody waits.</summary>
     protected override void OnFrame()
     {
-        if (_rules is null || MgController is not { currentRound.mode: MiniGameModes.Solo } game)
-            return;
-        if (_rules.ActiveAndEnabled)
-        {
-            GridTimer.PauseTimer();
-            return;
-        }
-        _rules = null;
-        if (game.GamePlaying)
-            GridTimer.ResumeTimer();
+        if (_rules is not { ActiveAndEnabled: true })
+            _rules = null;
+        GridTimer.Held = _rules != null && MgController is { currentRound.mode: MiniGameModes.Solo };
     }
 
     protected void SendRoundAnalytics(string action, GameRound? finished = null)

@@ -1,8 +1,9 @@
 namespace Velmora;
 
-/// <summary>Tells whoever steers with it what a finger does on its area, from the first unit of its way.</summary>
+/// <summary>Tells whoever steers with it what one finger does on its area, from the first unit of its way; others wait.</summary>
 public sealed class CarRacingControlWG : Component, IHoldable, IPointerUp, IPotentialDrag, IDrag
 {
+    private PointerEvent? _finger;
     private Action<CarRacingControlWG, PointerEvent>? _onPointerDownCallback,
         _onPointerUpCallback,
         _onDragCallback;
@@ -13,11 +14,34 @@ public sealed class CarRacingControlWG : Component, IHoldable, IPointerUp, IPote
 
     public void NotifyOnDrag(Action<CarRacingControlWG, PointerEvent> callback) => _onDragCallback = callback;
 
-    void IPointerDown.OnPointerDown(PointerEvent e) => _onPointerDownCallback?.Invoke(this, e);
+    void IPointerDown.OnPointerDown(PointerEvent e)
+    {
+        _finger ??= e;
+        if (e == _finger)
+            _onPointerDownCallback?.Invoke(this, e);
+    }
 
-    void IPointerUp.OnPointerUp(PointerEvent e) => _onPointerUpCallback?.Invoke(this, e);
+    void IPointerUp.OnPointerUp(PointerEvent e)
+    {
+        if (e == _finger)
+            End();
+    }
 
     void IPotentialDrag.OnPotentialDrag(PointerEvent e) => e.UseThreshold = false;
 
-    void IDrag.OnDrag(PointerEvent e) => _onDragCallback?.Invoke(this, e);
+    void IDrag.OnDrag(PointerEvent e)
+    {
+        if (e == _finger)
+            _onDragCallback?.Invoke(this, e);
+    }
+
+    protected override void OnHide() => End();
+
+    private void End()
+    {
+        if (_finger is not { } finger)
+            return;
+        _finger = null;
+        _onPointerUpCallback?.Invoke(this, finger);
+    }
 }

@@ -36,6 +36,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     private Pose _rest;
     private Pose? _home;
     private Tween? _flight;
+    private bool _isLanding;
     private Node? _shade;
     private Node? _place;
 
@@ -95,6 +96,13 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
             LetGo();
         if (IsHeld || e.OnlyDrags || !MayHold() || !PointerSystem.Interactable(Node))
             return;
+        if (_isLanding && _flight is { Running: true })
+        {
+            // The game waits for it to lie there. It may have flown from under the finger then.
+            _flight.Complete();
+            if (!MayHold() || !Node.Box.Area.Contains(Node.ToLocal(e.World)))
+                return;
+        }
         e.UseThreshold = false;
         if (_flight is not { Running: true })
             _rest = Pose.Of(Thing);
@@ -240,7 +248,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
             return;
         }
         var from = Pose.Of(Thing);
-        _rest = to;
+        (_rest, _isLanding) = (to, landed != null);
         if (seconds <= 0)
         {
             Show(1);

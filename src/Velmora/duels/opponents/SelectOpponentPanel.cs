@@ -23,7 +23,8 @@ public sealed class SelectOpponentPanel : AppPanel
     private PlayerGrid _bestMatchesGrid = null!,
         _favoritesGrid = null!,
         _recentOpponentGrid = null!;
-    private Slab _searchButton = null!;
+    private Slab _searchButton = null!,
+        _inviteButton = null!;
 
     public override string AnalyticsName => "SelectOpponentPanel";
     public override bool wantsNavBar => false;
@@ -51,9 +52,9 @@ public sealed class SelectOpponentPanel : AppPanel
 
     private async Task<IPlayer[]?> FindBestMatches()
     {
-        _searchButton.Node.On = false;
+        _searchButton.Node.On = _inviteButton.Node.On = false;
         var players = await _smartMatchService.FindOpponents(BestMatches);
-        _searchButton.Node.On = true;
+        _searchButton.Node.On = _inviteButton.Node.On = true;
         return players;
     }
 
@@ -68,6 +69,8 @@ public sealed class SelectOpponentPanel : AppPanel
         page.Add<OpacityGroup>();
         var panel = page.Add<SelectOpponentPanel>();
         page.AddPageHead("New duel", "Whom do you challenge?").Clicked += () => panel._displayManager.Pop();
+        panel._inviteButton = page.AddIconSlab(MaterialIconKind.AccountPlus, SlabKind.Secondary, 565, 24);
+        panel._inviteButton.Clicked += () => panel._displayManager.OpenPopup<InviteFriendsPopup>();
         panel._searchButton = page.AddIconSlab(MaterialIconKind.Magnify, SlabKind.Secondary, 653, 24);
         panel._searchButton.Clicked += () =>
             panel._displayManager.OpenPopup<FindPlayerByIdPopup>().NotifyOnPlayerFound(panel.Player_OnClick);

@@ -63,6 +63,9 @@ public sealed class StartMatchButton : Component, IMinigameContextual
         if (!await TutorialGate.Pass(key, details, opponent, _miniGameManager, _displayManager, _signalBus) || !ActiveAndEnabled)
             return;
         var games = _displayManager.CurrentPanel is PvpGameSelectorPanel picker && picker.Opponent == opponent ? picker : null;
+        // The opponent has declined, or left: the player begins anew.
+        if (_relationship is { RelationshipId: "" })
+            _relationship = null;
         // Only whoever picks the game may change it.
         var picks = _relationship is not { CurrentState: State.PlayerTurn or State.Invited };
         var changes = picks ? await ModStep.ModGame(key, _context, _miniGameManager, _displayManager) : "";

@@ -50,6 +50,11 @@ public sealed class ChatManager : IDisposable
     private readonly HashSet<string> _stale = [];
     private readonly HashSet<string> _liveMessages = [];
     private DateTimeOffset _lastLoadTime = DateTimeOffset.MinValue;
+
+    // Something came or was read since the list was asked for, which may be missing in it.
+    private bool _listIsOld;
+    private bool _isListed;
+    private Task _reading = Task.CompletedTask;
     private bool _ended;
 
     public ChatManager(ILocalUser localUser, PlayerManager playerManager, ChatOutbox outbox, SignalBus signalBus)
@@ -98,6 +103,8 @@ public sealed class ChatManager : IDisposable
         _service.OnSocketConnect += OnLineBack;
         Disposable.Create(() => _service.OnSocketConnect -= OnLineBack).In(UntilReset);
         _outbox.Deliver();
+        // What came while the game was loading was told to nobody.
+        LoadListAnew();
     }
 
     public void Reset()
@@ -109,6 +116,7 @@ public sealed class ChatManager : IDisposable
         _sending.Clear();
         _stale.Clear();
         _liveMessages.Clear();
+        _isListed = false;
         _lastLoadTime = DateTimeOffset.MinValue;
     }
 
@@ -127,6 +135,10 @@ public sealed class ChatManager : IDisposable
         if (push.Data is not { } data || data.GetString("senderId") is not { Length: > 0 } senderId)
             return;
         var compact = Read(data.GetRLData("message"));
+        // The conversation was opened just now, and has brought it.
+        if (chats.TryGetValue(senderId, out var thread) && thread.Exists(IsStored(compact.ts)))
+            return;
+        var isOvertaken = thread?.Exists(other => other.way == ChatMessage.Way.Stored && other.date > compact.ts) == true;
         if (data.GetRLData("player") is { } player)
             _playerManager.UpdatePlayers([player]);
         var message = new ChatMessage(compact);
@@ -134,10 +146,11 @@ public sealed class ChatManager : IDisposable
         Keep(senderId, message);
         if (isNotice)
             return;
+        _listIsOld = true;
         var summary = GetChatSummary(senderId);
         summary.newMessages++;
-        summary.lastMessage = compact;
-        _localUser.newMessageCount++;
+        summary.Add(compact);
+        CountUnread(1);
         _liveMessages.Add(senderId);
         _signalBus.Fire(
             new ChatReceivedSignal
@@ -147,8 +160,13 @@ public sealed class ChatManager : IDisposable
                 message = message,
             }
         );
+        if (isOvertaken)
+            Sort(senderId);
         _signalBus.Fire<ChatUpdateSignal>();
     }
+
+    // No two messages of a conversation have the same time.
+    private static Predicate<ChatMessage> IsStored(long time) => message => message.way == ChatMessage.Way.Stored && message.date == time;
 
     // A conversation that nobody has looked at comes whole when somebody does.
     private void Keep(string partnerId, ChatMessage message)
@@ -161,8 +179,7 @@ public sealed class ChatManager : IDisposable
     private void OnLineBack()
     {
         _stale.UnionWith(chats.Keys);
-        _lastLoadTime = DateTimeOffset.MinValue;
-        LoadChatSummaries();
+        LoadListAnew();
     }
 
     // ---- conversations
@@ -179,6 +196,8 @@ public sealed class ChatManager : IDisposable
             return;
         }
         isLoadingChats = true;
+        await _reading;
+        _listIsOld = false;
         var reply = await _service.Ask(CreateRequest(ChatRequestAction.List));
         isLoadingChats = false;
         if (_ended)
@@ -190,13 +209,21 @@ public sealed class ChatManager : IDisposable
             Log.Error("Failed to retrieve Chats: " + reply?.JSONString);
         _signalBus.Fire(new ChatListLoadedSignal { summaries = [.. summaries.Values], failed = !loaded });
         _signalBus.Fire<ChatUpdateSignal>();
+        if (_listIsOld)
+            LoadListAnew();
+    }
+
+    private void LoadListAnew()
+    {
+        (_listIsOld, _lastLoadTime) = (true, DateTimeOffset.MinValue);
+        LoadChatSummaries();
     }
 
     private void TakeList(RLData? data)
     {
         _lastLoadTime = App.Clock.UtcNow;
+        _isListed = true;
         summaries.Clear();
-        var total = 0;
         foreach (var record in data?.GetRLDataList("chats") ?? [])
         {
             if (
@@ -208,10 +235,15 @@ public sealed class ChatManager : IDisposable
                 continue;
             }
             summaries[id] = new(id, _playerManager) { lastMessage = Read(record.GetRLData("lastMessage")) };
-            total += partner.newMessageCount;
         }
-        _localUser.newMessageCount = total;
+        CountUnread(0);
     }
+
+    /// <param name="change">What is known of it as long as the list is missing.</param>
+    private void CountUnread(int change) =>
+        _localUser.newMessageCount = _isListed
+            ? summaries.Values.Sum(summary => summary.newMessages)
+            : Math.Max(0, _localUser.newMessageCount + change);
 
     public ChatSummary GetChatSummary(string playerId) =>
         summaries.TryGetValue(playerId, out var summary) ? summary : summaries[playerId] = new(playerId, _playerManager);
@@ -237,14 +269,7 @@ public sealed class ChatManager : IDisposable
         {
             if (reply != null)
                 Log.Error("ChatRequest Error: " + reply.JSONString);
-            _signalBus.Fire(
-                new ChatMessagesLoadedSignal
-                {
-                    recipientId = recipientId,
-                    isUpdate = !newest,
-                    failed = true,
-                }
-            );
+            FireFailure();
             return;
         }
         var page = (reply.ScriptData?.GetRLDataList("messages") ?? []).Select(record => new ChatMessage(Read(record))).ToList();
@@ -252,20 +277,28 @@ public sealed class ChatManager : IDisposable
         if (newest)
         {
             page = TakeNewest(recipientId, page);
+            // The server counts them as read from now on.
+            _listIsOld = true;
             if (page.Count > 0)
                 summary.lastMessage = page[0].CompactMessage;
         }
-        else if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0 && thread[^1].date == lastMessageDate)
+        else if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0 && Oldest(thread).date == lastMessageDate)
         {
-            page.RemoveAll(message => message.date >= lastMessageDate);
+            // An own one may be here already, and wait for its answer.
+            var ids = thread.Select(message => message.id).OfType<string>().ToHashSet();
+            page.RemoveAll(message => message.date >= lastMessageDate || (message.id != null && ids.Contains(message.id)));
             thread.AddRange(page);
         }
         else
         {
-            // The conversation has been loaded anew since.
+            // The conversation has changed since: they can be asked for again.
+            FireFailure();
             return;
         }
         Fire(page);
+        // For the server they are read, although the player has gone on before they came.
+        if (newest && summary.newMessages > 0)
+            LoadListAnew();
 
         void Fire(List<ChatMessage> messages) =>
             _signalBus.Fire(
@@ -276,13 +309,41 @@ public sealed class ChatManager : IDisposable
                     messages = messages,
                 }
             );
+
+        void FireFailure() =>
+            _signalBus.Fire(
+                new ChatMessagesLoadedSignal
+                {
+                    recipientId = recipientId,
+                    isUpdate = !newest,
+                    failed = true,
+                }
+            );
     }
 
     /// <summary>The page before the oldest message that is here.</summary>
     public void LoadOlderMessages(string recipientId)
     {
         if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0)
-            LoadChatMessages(recipientId, thread[^1].date);
+            LoadChatMessages(recipientId, Oldest(thread).date);
+    }
+
+    // By the server's clock, if it has any of them.
+    private static ChatMessage Oldest(List<ChatMessage> thread) =>
+        thread.Where(message => message.way == ChatMessage.Way.Stored).MinBy(message => message.date) ?? thread[^1];
+
+    private static IEnumerable<ChatMessage> InOrder(IEnumerable<ChatMessage> messages) =>
+        messages.OrderByDescending(message =>
+            message.way is ChatMessage.Way.Sending or ChatMessage.Way.Unsent ? long.MaxValue : message.date
+        );
+
+    /// <summary>What the two wrote at the same time stands where the server has put it.</summary>
+    private void Sort(string recipientId)
+    {
+        if (!chats.TryGetValue(recipientId, out var thread) || InOrder(thread).SequenceEqual(thread))
+            return;
+        chats[recipientId] = thread = [.. InOrder(thread)];
+        _signalBus.Fire(new ChatMessagesLoadedSignal { recipientId = recipientId, messages = thread });
     }
 
     /// <summary>Puts the newest page together with what is here already. Messages that are known stay the same objects.</summary>
@@ -300,18 +361,14 @@ public sealed class ChatManager : IDisposable
         bool IsHere(ChatMessage message) => dates.Contains(message.date) || (message.id != null && ids.Contains(message.id));
         // Between what is here and a page that does not reach back to it messages are missing.
         if (page.Count > 0 && !page.Exists(IsHere))
-            here.RemoveAll(message => message.date < page[^1].date);
-        return chats[recipientId] = [
-            .. here.Concat(page.Where(message => !IsHere(message)))
-                .OrderByDescending(message =>
-                    message.way is ChatMessage.Way.Sending or ChatMessage.Way.Unsent ? long.MaxValue : message.date
-                ),
-        ];
+            here.RemoveAll(message => message.way == ChatMessage.Way.Stored && message.date < page[^1].date);
+        return chats[recipientId] = [.. InOrder(here.Concat(page.Where(message => !IsHere(message))))];
     }
 
     /// <summary>The player has seen the conversation.</summary>
     public void MessagesRead(string recipientId)
     {
+        _listIsOld = true;
         var name = _playerManager.Get(recipientId)?.shortenedName;
         if (!summaries.TryGetValue(recipientId, out var summary))
         {
@@ -319,13 +376,18 @@ public sealed class ChatManager : IDisposable
             return;
         }
         Quill.Log("MessagesRead for " + name);
-        if (summary.newMessages <= 0)
-            return;
-        _localUser.newMessageCount = Math.Max(0, _localUser.newMessageCount - summary.newMessages);
+        // A profile that came meanwhile may have cleared the partner's number already, and not the whole.
+        var (before, seenNow) = (_localUser.newMessageCount, summary.newMessages);
         summary.newMessages = 0;
-        _signalBus.Fire<ChatUpdateSignal>();
-        if (_liveMessages.Remove(recipientId))
-            _service.Send(CreateRequest(ChatRequestAction.Read).Set_recipientId(recipientId));
+        CountUnread(-seenNow);
+        if (seenNow > 0 || _localUser.newMessageCount != before)
+            _signalBus.Fire<ChatUpdateSignal>();
+        if (!_liveMessages.Remove(recipientId))
+            return;
+        // What is on its way is not read yet.
+        var seen = chats.GetValueOrDefault(recipientId)?.Find(message => !message.isFromMe)?.date ?? 0;
+        var read = CreateRequest(ChatRequestAction.Read).Set_recipientId(recipientId).Set_lastTimestamp(seen);
+        _reading = Task.WhenAll(_reading, _service.Ask(read));
     }
 
     /// <summary>The gift stays out of its box. A server that does not know of it keeps it in; the player need not hear of that.</summary>
@@ -402,7 +464,8 @@ public sealed class ChatManager : IDisposable
             _sending.Remove(letter.id);
             var stored = Read(reply.ScriptData?.GetRLData("message"));
             (message.way, message.date) = (ChatMessage.Way.Stored, stored.ts);
-            GetChatSummary(letter.recipientId).lastMessage = stored;
+            GetChatSummary(letter.recipientId).Add(stored);
+            Sort(letter.recipientId);
             _signalBus.Fire(
                 new ChatSentSignal
                 {

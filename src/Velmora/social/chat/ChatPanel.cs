@@ -258,7 +258,7 @@ public sealed class ChatPanel : AppPanel
             _messages.AddRange(page);
             _chatBubbleList.AddOlder(page, oldest);
         }
-        else if (page.Except(_messages).ToList() is var news && news.Count < page.Count && page.Take(news.Count).SequenceEqual(news))
+        else if (page.Except(_messages).ToList() is var news && news.Count < page.Count && page.SequenceEqual([.. news, .. _messages]))
         {
             // The line was down: what is new comes below what is here.
             foreach (var message in news.AsEnumerable().Reverse())
@@ -266,10 +266,11 @@ public sealed class ChatPanel : AppPanel
         }
         else
         {
+            var isNews = page.Count > 0 && !_messages.Contains(page[0]);
             _messages.Clear();
             _messages.AddRange(page);
             _chatBubbleList.Init(_messages);
-            if (page is [{ type: ChatMessage.ChatMessageType.Emoji, viewed: 0 } emoji, ..])
+            if (isNews && page[0] is { type: ChatMessage.ChatMessageType.Emoji, viewed: 0 } emoji)
                 Run(ShowReceivedEmoji(emoji));
         }
         UpdateUI();

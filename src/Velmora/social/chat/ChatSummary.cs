@@ -7,6 +7,13 @@ public sealed class ChatSummary(string recipientId, PlayerManager players)
     public ChatCompactMessage lastMessage { get; set; }
     public Player? recipient => players.Get(recipientId);
 
+    /// <summary>Of two that cross, the later one is the last.</summary>
+    public void Add(ChatCompactMessage message)
+    {
+        if (message.ts >= lastMessage.ts)
+            lastMessage = message;
+    }
+
     /// <summary>How many messages of the partner are unread. The partner's record keeps the number.</summary>
     public int newMessages
     {

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A large button that counts for as long as a finger holds it.</summary>
+/// <summary>A large button that counts until the last finger has left it.</summary>
 public sealed class SteeringButton : Component, IHoldable, IPointerUp, IPressable
 {
     private const float Width = 220,
@@ -12,10 +12,11 @@ public sealed class SteeringButton : Component, IHoldable, IPointerUp, IPressabl
         Corner = 44,
         SignSide = 84;
 
+    private readonly HashSet<PointerEvent> _fingers = [];
     private Box _face = null!;
     private Node _sign = null!;
 
-    public bool Held { get; private set; }
+    public bool Held => _fingers.Count > 0;
 
     /// <summary>It looks held, also when a key does the same.</summary>
     public bool Lit
@@ -38,11 +39,11 @@ public sealed class SteeringButton : Component, IHoldable, IPointerUp, IPressabl
         _sign.Position = new(0, lip - Lip / 2);
     }
 
-    void IPointerDown.OnPointerDown(PointerEvent e) => Held = true;
+    void IPointerDown.OnPointerDown(PointerEvent e) => _fingers.Add(e);
 
-    void IPointerUp.OnPointerUp(PointerEvent e) => Held = false;
+    void IPointerUp.OnPointerUp(PointerEvent e) => _fingers.Remove(e);
 
-    protected override void OnHide() => Held = false;
+    protected override void OnHide() => _fingers.Clear();
 
     internal static SteeringButton Build(Node board, string name, float x, MaterialIconKind arrow)
     {

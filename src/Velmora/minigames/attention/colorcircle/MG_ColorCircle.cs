@@ -202,10 +202,12 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
 
     public void OnPointerDown(PointerEvent e) => ShootOnClick();
 
-    /// <summary>Each press shoots; a ball in flight begins anew, and the last one to reach the ring counts.</summary>
+    /// <summary>
+    /// Each press shoots, until a ball has passed its gate; one in flight begins anew, and the last one to reach the ring counts.
+    /// </summary>
     private void ShootOnClick()
     {
-        if (!MG_waitForAnswer || !MG_playing)
+        if (!MG_waitForAnswer || !MG_playing || _success)
             return;
         _soundManager.PlaySound("SFX_BubbleShoot");
         var question = _question;

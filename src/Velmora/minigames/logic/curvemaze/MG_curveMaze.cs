@@ -200,6 +200,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         {
             Maze.Flip(number);
             tiles[number].flip(Maze.IsFlipped(number), animated: true);
+            MG_isAnswered = Maze.Trace().Dot == Maze.GoalDot;
         }
         foreach (var tile in tiles)
             tile.Paint(_arcColor, lit: false);

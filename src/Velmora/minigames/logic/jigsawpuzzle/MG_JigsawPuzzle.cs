@@ -84,7 +84,8 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
 
     private readonly List<JigsawPuzzleCellWG> _canvasCellButtons = [];
     private CutPicture[] _cut = [];
-    private JigsawPuzzlePieceWG? _movingTile;
+    private JigsawPuzzlePieceWG? _movingTile,
+        _lastPiece;
 
     // What the finger found: the piece was chosen already, and the cell that it lay in.
     private bool _wasSelected;
@@ -143,7 +144,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
             cell.Node.Destroy();
         PuzzleTiles.Clear();
         _canvasCellButtons.Clear();
-        _movingTile = null;
+        _movingTile = _lastPiece = null;
         for (var i = 0; i < _cut.Length; i++)
             AddPiece(i, side);
         foreach (var piece in PuzzleTiles)
@@ -253,6 +254,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         movingTile = null;
         if (!piece.isCorrect || PuzzleTiles.Exists(other => !other.isCorrect))
             return true;
+        _lastPiece = piece;
         _gridTimer.StopTimer();
         MG_playing = false;
         return true;
@@ -279,7 +281,8 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
             .SetMoveDistance(new(0, 40))
             .SetAnimationDuration(PointsTime)
             .Animate();
-        if (PuzzleTiles.TrueForAll(other => other.isCorrect))
+        // The one before it may still have been on its way.
+        if (piece == _lastPiece)
             Run(Complete(effect));
     }
 

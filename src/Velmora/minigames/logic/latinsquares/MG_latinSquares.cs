@@ -15,11 +15,14 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     /// <summary>In the row there is room for a chosen one to grow.</summary>
     private const float InRow = 0.95f;
 
+    /// <summary>A place without a shape is an entry without a key: a list does not keep its nulls.</summary>
+    internal static bool IsEmpty(ConfigurableMinigameAssetInfo? shape) => string.IsNullOrEmpty(shape?.key);
+
     internal static readonly Rgba[] colors = [Look.Coral, Look.Sky, Look.Gold, "#9BE37A"];
 
     public interface IModData : IBackgroundModData, IGameOptions
     {
-        /// <summary>What stands for each number; digits, unless there is one for all.</summary>
+        /// <summary>What stands for each number, each at its place; digits, unless there is one for all.</summary>
         ConfigurableMinigameAssetInfo?[]? gridItems { get; set; }
         int gridSize { get; set; }
     }
@@ -83,7 +86,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     protected override async Task PreloadAssetsRoutine()
     {
         _gridItemAssetTemplates.Clear();
-        if (_gameConfig.gridItems is not { Length: > 0 } items || items.Contains(null))
+        if (_gameConfig.gridItems is not { Length: > 0 } items || items.Any(IsEmpty))
             return;
         var store = new Node("Shapes", Node) { On = false };
         foreach (var item in items.Take(_gameConfig.gridSize))

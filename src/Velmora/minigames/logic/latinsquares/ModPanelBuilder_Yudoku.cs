@@ -11,7 +11,7 @@ public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.Lat
     private readonly List<ModAssetList_Exclusive> _exclusiveAssetLists = [];
 
     private ConfigurableMinigameAssetInfo?[] Shapes =>
-        _moddedConfig.gridItems ??= new ConfigurableMinigameAssetInfo?[_stockConfig.gridSize];
+        _moddedConfig.gridItems ??= [.. Enumerable.Range(0, _stockConfig.gridSize).Select(_ => new ConfigurableMinigameAssetInfo())];
 
     public override async Task BuildTabs(ModPanelTabBuilder tabs)
     {
@@ -39,7 +39,7 @@ public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.Lat
             null,
             ChangeOrNone<ConfigurableMinigameAssetInfo>(shape =>
             {
-                Shapes[number] = shape;
+                Shapes[number] = shape ?? new();
                 Exclude();
             })
         );
@@ -49,14 +49,16 @@ public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.Lat
 
     private void Exclude()
     {
-        var taken = Shapes.OfType<ConfigurableMinigameAssetInfo>().Select(item => item.key!).ToList();
+        var taken = Shapes.Select(shape => shape?.key).OfType<string>().ToList();
         foreach (var list in _exclusiveAssetLists)
             list.SetExclusions(taken);
     }
 
     // With some missing the game would show digits only.
     public override string? ValidateConfig() =>
-        Shapes.Contains(null) && Shapes.Any(shape => shape != null) ? $"Oops!  You have to select {Shapes.Length} shapes" : null;
+        Shapes.Any(MG_latinSquares.IsEmpty) && !Shapes.All(MG_latinSquares.IsEmpty)
+            ? $"Oops!  You have to select {Shapes.Length} shapes"
+            : null;
 
     protected override void PreProcessPreview(ConfigurableMinigameAsset previewAsset) =>
         (previewAsset as ModPreview_Yudoku)?.SetItemCount(_stockConfig.gridSize);

@@ -49,7 +49,7 @@ public sealed class ModPreview_Yudoku : ConfigurableMinigameAsset<ModPreview_Yud
         var shapes = new Node?[_itemCount];
         for (var i = 0; i < _itemCount; i++)
         {
-            if (items.ElementAtOrDefault(i) is { } item)
+            if (items.ElementAtOrDefault(i) is { } item && !MG_latinSquares.IsEmpty(item))
                 shapes[i] = (await _assetManager.Create(item, _store).Submit())?.Node;
         }
         if (!Node.Exists())

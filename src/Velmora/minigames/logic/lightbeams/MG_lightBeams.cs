@@ -92,7 +92,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
 
     protected override void MG_initGame()
     {
-        (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (1.5f, 1.2f);
+        (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (2, 1.2f);
         MG_defaultAnimationForCorrectAnswer = false;
         foreach (var button in _userButtons)
             button.Node.Destroy();

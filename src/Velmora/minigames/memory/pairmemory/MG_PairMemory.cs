@@ -179,12 +179,13 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
     private IEnumerator<Wait> Match(MG_card first, MG_card second)
     {
         first.clickable = second.clickable = false;
-        remainingPairs--;
+        // Another pair may follow while this one is being shown.
+        var isLast = --remainingPairs == 0;
         var now = _gridTimer.CurrentTime;
         var points = _gameConfig.PairPoints(now - _lastMatchTime, _badMatchCount);
         (_badMatchCount, _lastMatchTime) = (0, now);
         ScoreEarned += points;
-        if (remainingPairs == 0)
+        if (isLast)
         {
             MG_playing = false;
             _gridTimer.StopTimer();
@@ -204,11 +205,11 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         var edge = second.Node.ToWorld(new(0, second.Node.Box.Area.Top));
         // The last points make room for the bonus in the middle.
         var rise =
-            remainingPairs > 0 ? 70
+            !isLast ? 70
             : edge.Y > _grid.Node.WorldPosition.Y ? 170
             : -170;
         PointsManager?.GetPooledObject()?.SetPointsValue(points).SetStartPositionWorldSpace(edge).SetMoveDistance(new(0, rise)).Animate();
-        if (remainingPairs > 0)
+        if (!isLast)
             yield break;
 
         yield return Wait.Seconds(0.3f);

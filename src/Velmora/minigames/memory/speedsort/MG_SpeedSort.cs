@@ -42,6 +42,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
     private GameItems _items = null!;
     private SortingStack _stack = null!;
     private int _currentIndex;
+    private double _dealtAt;
     private float offset_y,
         _pileStep;
 
@@ -78,6 +79,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
     {
         _stack = SortingStack.Make(_gameConfig.x, _items.Count, MG_Random);
         _currentIndex = _piled[0] = _piled[1] = 0;
+        _dealtAt = App.Clock.Time;
         // Behind the buttons, while the next ones come down.
         foreach (var card in _cards)
             card.MoveYTo(card.Position.Y - Node.Box.Size.Y, SinkTime).Ease(Ease.InQuad).OnEnd(card.Destroy);
@@ -106,7 +108,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
 
     private void clickHandler(int answer)
     {
-        if (!MG_waitForAnswer || !MG_playing || completedStack)
+        if (!MG_waitForAnswer || !MG_playing || completedStack || App.Clock.Time - _dealtAt < UnseenTime)
             return;
         foreach (var card in _cards)
             Tweens.Complete(card);

@@ -22,7 +22,11 @@ public sealed class DrawerPanel_BubbleShooterSettings : DrawerPanel
         ShowChoices();
     }
 
-    protected override void OnActivate() => ShowChoices();
+    protected override void OnActivate()
+    {
+        ShowChoices();
+        Warn();
+    }
 
     private void ShowChoices()
     {
@@ -36,11 +40,16 @@ public sealed class DrawerPanel_BubbleShooterSettings : DrawerPanel
         _colorControl.Listen(i =>
         {
             ColorControl = COLORCONTROL_OPTIONS[i];
-            if (i > 0)
-                ShowToolTip("Choosing a palette will replace your colors");
-            else
-                HideToolTip();
+            Warn();
         });
+    }
+
+    private void Warn()
+    {
+        if (Array.IndexOf(COLORCONTROL_OPTIONS, ColorControl) > 0)
+            ShowToolTip("Choosing a palette will replace your colors");
+        else
+            HideToolTip();
     }
 
     protected internal override void Build()

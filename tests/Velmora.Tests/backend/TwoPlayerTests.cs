@@ -1,0 +1,226 @@
+using Microsoft.Data.Sqlite;
+using Nakama;
+using Velmora.Server;
+
+namespace Velmora.Tests;
+
+/// <summary>
+/// Mei's game over a real server, on which Ben plays too. What is on its way to Mei can wait, so that replies and pushes overtake each
+/// other.
+/// </summary>
+public abstract class TwoPlayerTests : StageTests
+{
+    private readonly Queue<string> _waiting = [];
+    private readonly ServerClock _clock = new();
+    private GameServer _server = null!;
+    private Client _client = null!;
+    private ISession _mei = null!,
+        _ben = null!;
+    private ISocket _socket = null!;
+    private TimeSpan _renewAt = TimeSpan.FromMinutes(20);
+    private int _fences,
+        _fencesSeen;
+
+    private sealed class ServerClock : TimeProvider
+    {
+        public TimeSpan Ahead { get; set; }
+
+        public override DateTimeOffset GetUtcNow() => base.GetUtcNow() + Ahead;
+    }
+
+    protected string MeiId => _mei.UserId;
+    protected string BenId => _ben.UserId;
+
+    /// <summary>By the server's clock, which may go back.</summary>
+    protected TimeSpan ServerAhead
+    {
+        get => _clock.Ahead;
+        set
+        {
+            _clock.Ahead = value;
+            if (value < _renewAt)
+                return;
+            // Their tokens last an hour.
+            _renewAt = value + TimeSpan.FromMinutes(20);
+            _mei = Wait(() => _client.SessionRefreshAsync(_mei));
+            _ben = Wait(() => _client.SessionRefreshAsync(_ben));
+        }
+    }
+
+    /// <summary>Seconds until Mei's game gets the next reply. The server has carried the call out by then.</summary>
+    protected Func<double> ReplyTakes { get; set; } = () => 0;
+
+    /// <summary>What the server tells Mei of its own accord waits until this is false.</summary>
+    protected bool PushesWait
+    {
+        get;
+        set
+        {
+            field = value;
+            while (!value && _waiting.TryDequeue(out var content))
+                Deliver(content);
+        }
+    }
+
+    protected override void Bind(Bindings bindings)
+    {
+        bindings.Instance(Substitute.For<IIQXPManager>().Ready());
+        var folder = Path.Combine(Folders.Root, "server");
+        _server = Wait(() => GameServer.Start(new ServerOptions { DataFolder = folder }, _clock));
+        _client = new(_server.Address, _server.ServerKey);
+        _mei = Wait(() => _client.AuthenticateDeviceAsync("mei's phone"));
+        _ben = Wait(() => _client.AuthenticateDeviceAsync("ben's phone"));
+        using (var database = new SqliteConnection($"Data Source={Path.Combine(folder, "game.db")};Pooling=False"))
+        {
+            database.Open();
+            using var grow = database.CreateCommand();
+            grow.CommandText = "UPDATE player SET xp = 500";
+            grow.ExecuteNonQuery();
+        }
+        Player.velmoraID = Server.userId = _mei.UserId;
+        Player.iq = 12;
+        Player.Ready();
+        Server.Answer = request =>
+        {
+            Server.Delay = ReplyTakes();
+            return Call(_mei, request);
+        };
+        _socket = Socket.From(_client);
+        _socket.ReceivedNotification += notification => App.MainThread.Post(() => Receive(notification.Content));
+        Wait(async () =>
+        {
+            await _socket.ConnectAsync(_mei, appearOnline: true);
+            return true;
+        });
+    }
+
+    public override void Dispose()
+    {
+        Wait(async () =>
+        {
+            await _socket.CloseAsync();
+            await _server.Stop();
+            return true;
+        });
+        base.Dispose();
+    }
+
+    private static T Wait<T>(Func<Task<T>> work) => Task.Run(work).GetAwaiter().GetResult();
+
+    /// <summary>Mei's line breaks and is back: what waited never comes.</summary>
+    protected void BreakLine()
+    {
+        AwaitPushes();
+        _waiting.Clear();
+        PushesWait = false;
+        Server.ComeBack();
+    }
+
+    private void Receive(string content)
+    {
+        if (RLObject.FromJson(content)!.GetString("extCode") == "WalletBalances")
+            _fencesSeen++;
+        else if (PushesWait)
+            _waiting.Enqueue(content);
+        else
+            Deliver(content);
+    }
+
+    private void Deliver(string content)
+    {
+        var message = RLObject.FromJson(content)!;
+        Server.ProcessRLData(message.GetObject("data"));
+        if (PushedMessages.KindOf(nameof(ScriptMessage), message.GetString("extCode")) is { } kind)
+            PushedMessages.Create(kind, message)!.NotifyListeners();
+    }
+
+    /// <summary>Returns when everything has come that the server has told Mei so far.</summary>
+    protected void AwaitPushes()
+    {
+        _fences++;
+        Call(_mei, Request("GetBalances", null));
+        Until(() => _fencesSeen == _fences);
+    }
+
+    private string Call(ISession session, RLData request) =>
+        Wait(() => _client.RpcAsync(session, request.GetString("eventKey") ?? request.GetString("@class")![1..], request.JSON)).Payload;
+
+    private static RLData Request(string function, string? action, params (string Key, object? Value)[] parameters)
+    {
+        var request = new RLRequestData().AddString("eventKey", function).AddString("action", action);
+        var data = new RLRequestData();
+        foreach (var (key, value) in parameters)
+        {
+            data.Add(key, value);
+            // Some functions have their arguments beside the action.
+            request.Add(key, value);
+        }
+        return request.AddObject("params", data);
+    }
+
+    private RLData Ask(ISession session, string function, string? action, (string Key, object? Value)[] parameters)
+    {
+        var reply = RLObject.FromJson(Call(session, Request(function, action, parameters)))!;
+        Assert.Null(reply.GetObject("error")?.JSON);
+        return reply.GetObject("scriptData") ?? new RLRequestData();
+    }
+
+    /// <summary>Ben calls the server, which agrees.</summary>
+    protected RLData BenCalls(string function, string? action, params (string Key, object? Value)[] parameters) =>
+        Ask(_ben, function, action, parameters);
+
+    /// <summary>The same for what he does in duels.</summary>
+    protected RLData Ben(string duelAction, params (string Key, object? Value)[] parameters) =>
+        BenCalls("PingPongRequest", duelAction, parameters);
+
+    /// <summary>How things stand for Mei at the server, whatever her game knows.</summary>
+    protected RLData Truth(string function, string? action, params (string Key, object? Value)[] parameters) =>
+        Ask(_mei, function, action, parameters);
+
+    /// <summary>
+    /// Rounds of moves by chance, during which replies and pushes overtake each other. After each everything has arrived. Set
+    /// VELMORA_CROSSINGS for more rounds, and VELMORA_SEED to what a failure names for the same ones.
+    /// </summary>
+    /// <param name="move">Makes the move of that number, from 0 to 19, and says what there is to say of it.</param>
+    /// <param name="check">Gets what the moves said, for its own failures.</param>
+    protected void Cross(int rounds, Func<int, Random, string> move, Action<string> check)
+    {
+        int Wish(string name, int usual) =>
+            int.Parse(Environment.GetEnvironmentVariable(name) ?? $"{usual}", System.Globalization.CultureInfo.InvariantCulture);
+        var seed = Wish("VELMORA_SEED", Random.Shared.Next());
+        var random = new Random(seed);
+        rounds = Wish("VELMORA_CROSSINGS", rounds);
+        for (var round = 0; round < rounds; round++)
+        {
+            var told = $"Round {round} of seed {seed}:";
+            ReplyTakes = () => random.Next(3) * 0.4;
+            PushesWait = random.Next(2) == 0;
+            for (var i = 0; i < 6; i++)
+            {
+                ServerAhead += TimeSpan.FromSeconds(random.Next(10) == 0 ? -40 : 15);
+                var number = random.Next(20);
+                if (number == 0)
+                    BreakLine();
+                told += $"\n{number} {move(number, random)}";
+                Host.StepFor(random.Next(3) * 0.2);
+                if (random.Next(3) == 0)
+                    AwaitPushes();
+                if (random.Next(4) == 0)
+                    PushesWait = !PushesWait;
+            }
+            PushesWait = false;
+            ReplyTakes = () => 0;
+            AwaitPushes();
+            Host.StepFor(2);
+            check(told);
+        }
+    }
+
+    protected void Until(Func<bool> condition) => Assert.True(Host.StepWhileWaiting(condition));
+
+    protected T Get<T>(Task<T> task)
+    {
+        Until(() => task.IsCompleted);
+        return task.Result;
+    }
+}

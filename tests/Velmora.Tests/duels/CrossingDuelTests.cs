@@ -1,0 +1,272 @@
+using State = Velmora.PingPongRelationship.State;
+
+namespace Velmora.Tests;
+
+/// <summary>Calls of two players that cross: whatever arrives first, both see the same duel.</summary>
+public sealed class CrossingDuelTests : TwoPlayerTests
+{
+    private readonly PingPongManager _duels;
+
+    public CrossingDuelTests()
+    {
+        _duels = Main.Get<PingPongManager>();
+        Until(() => _duels.initComplete);
+        Until(() => Main.Get<MiniGameManager>().initComplete);
+    }
+
+    private PingPongRelationship? Duel => _duels.GetRelationshipByOpponent(BenId);
+
+    private static string Seen(State? state, bool reward, bool muted, params PingPongGameData?[] games) =>
+        state == null
+            ? "none"
+            : $"{state} reward:{reward} muted:{muted} "
+                + string.Join(
+                    " then ",
+                    games.Select(game =>
+                        game == null
+                            ? "-"
+                            : $"{game.pingPongGameId} {game.winner} {string.Join(' ', game.scores.Select(turn => $"{turn.playerId}:{turn.score}"))}"
+                    )
+                );
+
+    private string SeenHere() =>
+        Seen(
+            Duel?.CurrentState,
+            Duel?.HasGameReward == true,
+            Duel?.IsMutedByLocalPlayer == true,
+            Duel?.ActivePingPongGame?.Data,
+            Duel?.PendingRewardsGame?.Data
+        );
+
+    private static (PingPongRelationshipData? Duel, PingPongGameData? Active, PingPongGameData? Finished) Read(RLData data)
+    {
+        var games = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongGameData>(data, "pingPongGames")!;
+        var duel = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships")!.SingleOrDefault();
+        PingPongGameData? Game(string? id) => games.FirstOrDefault(game => game.pingPongGameId == id);
+        return (duel, Game(duel?.activePingPongGameId), Game(duel?.pendingRewardsGameId));
+    }
+
+    private string SeenAtServer()
+    {
+        var (duel, active, finished) = Read(Truth("PingPongRequest", "ListPlayerRelationships", ("players", new List<string> { BenId })));
+        if (duel == null)
+            return "none";
+        var standing = DuelStanding.Of(duel, active, finished, MeiId);
+        return Seen(standing.State, standing.HasGameReward, duel.muted, active, finished);
+    }
+
+    // ---- what they do, by chance
+
+    private async Task MeiMoves(Random random)
+    {
+        var duel = Duel;
+        if (duel == null)
+        {
+            var (_, created) = await _duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay);
+            if (created != null)
+                await Pick(created);
+            return;
+        }
+        if (random.Next(8) == 0)
+        {
+            await (
+                duel.IsMutedByLocalPlayer ? _duels.UnmuteRelationship(duel.RelationshipId) : _duels.MuteRelationship(duel.RelationshipId)
+            );
+            return;
+        }
+        if (duel.HasGameReward && random.Next(3) > 0)
+            await _duels.ClaimGameReward(duel.PendingRewardsGame!.GameId);
+        switch (duel.CurrentState)
+        {
+            case State.Invited when !duel.IsWithoutGame:
+                await (
+                    random.Next(4) == 0 ? _duels.DeclineRelationship(duel.RelationshipId) : _duels.AcceptRelationship(duel.RelationshipId)
+                );
+                break;
+            case State.PlayerChoice:
+                await Pick(duel);
+                break;
+            case State.PlayerTurn when random.Next(4) == 0:
+                await _duels.SurrenderGame(duel.ActivePingPongGame!.GameId);
+                break;
+            case State.PlayerTurn:
+                await _duels.SubmitScore(duel.ActivePingPongGame!.GameId, random.Next(1, 100));
+                break;
+        }
+
+        async Task Pick(PingPongRelationship with) =>
+            await _duels.PickGame((await Main.Get<MiniGameManager>().GetMinigameDetails("reflex"))!, with.RelationshipId);
+    }
+
+    private void BenMoves(Random random)
+    {
+        var (duel, active, finished) = Read(Ben("ListPlayerRelationships", ("players", new List<string> { MeiId })));
+        if (duel == null)
+        {
+            Ben("CreateRelationship", ("opponentId", MeiId));
+            return;
+        }
+        var standing = DuelStanding.Of(duel, active, finished, BenId);
+        if (standing.HasGameReward && random.Next(2) == 0)
+            Ben("ClaimGameReward", ("pingPongGameId", finished!.pingPongGameId));
+        switch (standing.State)
+        {
+            case State.Invited when active is { scores.Count: > 0 }:
+                Ben(random.Next(4) == 0 ? "DeclineRelationship" : "AcceptRelationship", ("relationshipId", duel.relationshipId));
+                break;
+            case State.PlayerChoice:
+                Ben("PickGame", ("relationshipId", duel.relationshipId), ("minigame", "reflex"));
+                break;
+            case State.PlayerTurn when random.Next(4) == 0:
+                Ben("SurrenderGame", ("pingPongGameId", active!.pingPongGameId));
+                break;
+            case State.PlayerTurn:
+                Ben("SubmitScore", ("pingPongGameId", active!.pingPongGameId), ("score", random.Next(1, 100)));
+                break;
+        }
+    }
+
+    [Fact]
+    public void Whatever_crosses_both_see_the_same_duel()
+    {
+        var moves = new List<Task>();
+        Cross(
+            60,
+            (number, random) =>
+            {
+                var before = SeenHere();
+                if (number == 1)
+                    _duels.Reset();
+                else if (number is > 1 and < 10)
+                    moves.Add(MeiMoves(random));
+                else if (number >= 10)
+                    BenMoves(random);
+                return before;
+            },
+            told =>
+            {
+                Until(() => moves.TrueForAll(move => move.IsCompleted));
+                AwaitPushes();
+                Host.StepFor(1);
+                Assert.All(moves, move => Assert.Null(move.Exception));
+                moves.Clear();
+                var (here, server) = (SeenHere(), SeenAtServer());
+                Assert.True(here == server, $"{told}\nhere   {here}\nserver {server}");
+            }
+        );
+    }
+
+    // ---- the same level
+
+    private string BenMakes(string title)
+    {
+        var made = BenCalls("GameLabRequest", "Create", ("templateId", "brickbreaker")).GetRLDataList("miniGameList")![0];
+        return BenChanges(made.GetString("key")!, title);
+    }
+
+    private string BenChanges(string key, string title)
+    {
+        BenCalls("GameLabRequest", "Save", ("key", key), ("title", title), ("description", ""), ("state", "Complete"));
+        return key;
+    }
+
+    private void BenPlays(string game)
+    {
+        var picked = Ben("PickGame", ("relationshipId", Duel!.RelationshipId), ("minigame", game));
+        Ben("SubmitScore", ("pingPongGameId", picked.GetRLDataList("pingPongGames")![0].GetString("pingPongGameId")), ("score", 5));
+    }
+
+    /// <param name="changedAgain">After his turn, and Mei's game has not heard of it.</param>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Both_play_the_level_as_it_was_when_the_first_one_played(bool changedAgain)
+    {
+        var duel = Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).relationship!;
+        Ben("AcceptRelationship", ("relationshipId", duel.RelationshipId));
+        var games = Main.Get<MiniGameManager>();
+        var first = Get(_duels.PickGame(Get(games.GetMinigameDetails("reflex"))!, duel.RelationshipId)).game!;
+        Assert.True(Get(_duels.SubmitScore(first.GameId, 5)));
+        Ben("SurrenderGame", ("pingPongGameId", first.GameId));
+
+        // She has seen it before: its record is here.
+        var level = BenMakes("Two lives");
+        BenPlays(level);
+        AwaitPushes();
+        Host.StepFor(0.1);
+        Assert.Equal("Two lives", Get(games.GetMinigameDetails(level))!.title);
+        Assert.True(Get(_duels.SurrenderGame(duel.ActivePingPongGame!.GameId)));
+        Assert.True(
+            Get(_duels.SubmitScore(Get(_duels.PickGame(Get(games.GetMinigameDetails("reflex"))!, duel.RelationshipId)).game!.GameId, 5))
+        );
+        Ben("SurrenderGame", ("pingPongGameId", duel.ActivePingPongGame!.GameId));
+        BenChanges(level, "Five lives");
+        BenPlays(level);
+        AwaitPushes();
+        Host.StepFor(0.1);
+        PushesWait = true;
+        if (changedAgain)
+            BenChanges(level, "Nine lives");
+
+        var host = Screens.SetRootPanelGeneric<PvpGameController>(animate: false);
+        host.SetRelationshipAndGame(duel);
+        Until(() => host.MgController?.currentRound != null);
+        Assert.Equal("Five lives", host.MgController!.currentRound!.minigameDetails!.title);
+    }
+
+    // ---- inviting and leaving
+
+    [Fact]
+    public void Whoever_invites_an_inviter_reads_who_was_first()
+    {
+        Main.Get<MiniGameManager>().SetTutorialViewed("reflex");
+        var ben = Main.Get<PlayerManager>().Get(BenId)!;
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        Screens.PushGeneric<PvpGameSelectorPanel>(animate: false).SetOpponent(ben, PingPongCreateRelationshipPlacement.ChatPlay);
+        Screens.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(ben, "reflex");
+        Host.StepFor(1);
+        Ben("CreateRelationship", ("opponentId", MeiId));
+
+        // Again and again.
+        for (var i = 0; i < 2; i++)
+        {
+            Host.Tap(Screens.CurrentPopup!.Node, "Play");
+            Until(() => Screens.CurrentPanel is ModPanel);
+            Host.StepFor(1);
+            Host.Tap(((ModPanel)Screens.CurrentPanel!).Node, "Play");
+            Until(() => Screens.CurrentPopup is ExistingRelationshipPopup);
+            Host.StepFor(1);
+            Assert.Contains("is choosing the first game", string.Join(' ', Screens.CurrentPopup.Node.Texts()));
+            Screens.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(ben, "reflex");
+            Host.StepFor(1);
+        }
+    }
+
+    /// <param name="late">What comes last.</param>
+    [Theory]
+    [InlineData("reply")]
+    [InlineData("push")]
+    public void A_duel_ends_with_the_account_of_the_other_and_leads_nowhere(string late)
+    {
+        var duel = Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).relationship!;
+        Ben("AcceptRelationship", ("relationshipId", duel.RelationshipId));
+        var reflex = Get(Main.Get<MiniGameManager>().GetMinigameDetails("reflex"))!;
+        Assert.True(Get(_duels.SubmitScore(Get(_duels.PickGame(reflex, duel.RelationshipId)).game!.GameId, 5)));
+        Ben("SurrenderGame", ("pingPongGameId", duel.ActivePingPongGame!.GameId));
+        AwaitPushes();
+        Until(() => duel.HasGameReward);
+
+        (PushesWait, ReplyTakes) = (late == "push", () => late == "reply" ? 1 : 0);
+        var page = Screens.SetRootPanelGeneric<PingPongPvpSummaryPanel>(animate: false);
+        var refreshed = _duels.Refresh(duel);
+        Host.Step(3);
+        BenCalls("DeleteAccount", null);
+        page.SetRelationship(duel);
+        AwaitPushes();
+        Host.StepFor(3);
+        PushesWait = false;
+        Until(() => refreshed.IsCompleted && Screens.CurrentPanel is AsyncGamesPanel);
+        Assert.Null(Duel);
+        Assert.Empty(_duels.AllRelationships);
+    }
+}

@@ -1,0 +1,91 @@
+namespace Velmora.Tests;
+
+/// <summary>Messages of two players that cross: whatever arrives first, both read the same conversation.</summary>
+public sealed class CrossingChatTests : TwoPlayerTests
+{
+    private readonly ChatManager _chat;
+    private int _said;
+
+    public CrossingChatTests()
+    {
+        _chat = Main.Get<ChatManager>();
+        Until(() => Main.Get<PingPongManager>().initComplete);
+    }
+
+    private int Unread => Main.Get<ILocalUser>().newMessageCount;
+
+    private int UnreadAtServer() => Truth("AccountDetailsRequest", null).GetObject("profile")!.GetInt("newMessageCount")!.Value;
+
+    private static List<string> Shown(ChatPanel panel) =>
+        panel.Node.Below<ChatBubbleList>(true)!.Data?.Select(message => message.text).Reverse().ToList() ?? [];
+
+    /// <summary>As Ben reads it, the oldest first.</summary>
+    private List<string> ReadByBen() =>
+        [
+            .. BenCalls("ChatRequest", "Messages", ("recipientId", MeiId))
+                .GetRLDataList("messages")!
+                .Select(message => message.GetString("chd") ?? message.GetString("chr")!)
+                .Reverse(),
+        ];
+
+    private void BenSays() => BenCalls("ChatRequest", "Send", ("recipientId", MeiId), ("text", $"ben {++_said}"));
+
+    private ChatPanel OpenPanel()
+    {
+        var panel = Screens.SetRootPanelGeneric<ChatPanel>(animate: false);
+        panel.SetChatTarget(BenId);
+        return panel;
+    }
+
+    [Fact]
+    public void What_came_while_the_game_was_loading_has_a_badge()
+    {
+        BenSays();
+        AwaitPushes();
+        Host.StepFor(0.5);
+        ReplyTakes = () => 1;
+        _chat.Init(null);
+        Host.StepFor(0.5);
+        // While the list is on its way.
+        BenSays();
+        AwaitPushes();
+        Host.StepFor(3);
+        Until(() => !_chat.isLoadingChats);
+        Assert.Equal((2, 2), (Unread, Main.Get<PlayerManager>().Get(BenId)!.newMessageCount));
+    }
+
+    [Fact]
+    public void Whatever_crosses_both_read_the_same_conversation()
+    {
+        _chat.Init(null);
+        Cross(
+            40,
+            (number, _) =>
+            {
+                if (number == 1)
+                    Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+                else if (number is 2 or 3)
+                    OpenPanel();
+                else if (number is > 3 and < 11)
+                    _chat.SendChatMessage(BenId, $"mei {++_said}", "typed", "na");
+                else if (number >= 11)
+                    BenSays();
+                return $"{_said}";
+            },
+            told =>
+            {
+                Until(() => !_chat.isLoadingChats);
+                var (unread, expected) = (Unread, UnreadAtServer());
+                Assert.True(unread == expected, $"{told}\n{unread} unread instead of {expected}");
+                var panel = OpenPanel();
+                Host.StepFor(1);
+                var (seen, read) = (Shown(panel), ReadByBen());
+                Assert.True(
+                    seen.TakeLast(read.Count).SequenceEqual(read) && seen.Distinct().Count() == seen.Count,
+                    $"{told}\n{string.Join(", ", seen.TakeLast(12))}\ninstead of\n{string.Join(", ", read.TakeLast(12))}"
+                );
+                Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+            }
+        );
+    }
+}
