@@ -296,8 +296,9 @@ public class Label : Graphic, IPreferSize
                 }
                 if (count > 0)
                     canvas.DrawText(run.Blob!, x, y, Ink);
+                // Strokes side by side overlap a little, so that no seam shows.
                 if (run.Look.Underline && (count > 0 || run.IsSpace))
-                    canvas.DrawRect(x, y + run.Font.Size * 0.12f, run.Width, MathF.Max(1.5f, run.Font.Size * 0.06f), Ink);
+                    canvas.DrawRect(x, y + run.Font.Size * 0.12f, run.Width + 1, MathF.Max(1.5f, run.Font.Size * 0.06f), Ink);
             }
         }
     }
