@@ -52,13 +52,7 @@ internal sealed class TextLayout
             var (from, to) = ((At: First, X: Leftwards ? Width : 0), (At: End, X: Leftwards ? 0 : Width));
             for (var read = 0; read < Characters.Length; read++)
             {
-                var glyph = Leftwards ? Characters.Length - 1 - read : read;
-                var edge = (
-                    At: Characters[glyph],
-                    X: !Leftwards ? Places[glyph].X
-                    : read == 0 ? Width
-                    : Places[glyph + 1].X
-                );
+                var edge = Edge(read);
                 if (edge.At > character)
                 {
                     to = edge;
@@ -72,15 +66,39 @@ internal sealed class TextLayout
             return from.X + (to.X - from.X) * part;
         }
 
-        /// <summary>Room of the characters before this one.</summary>
-        public float WidthBefore(int end) => Leftwards ? Width - CaretAt(end) : CaretAt(end);
+        /// <summary>The character before which the run is cut, so that it fits the room.</summary>
+        public int Fitting(float room)
+        {
+            var end = First;
+            for (var read = 0; read < Characters.Length; read++)
+            {
+                var (at, x) = Edge(read);
+                if ((Leftwards ? Width - x : x) > room)
+                    break;
+                end = at;
+            }
+            return end;
+        }
+
+        // The side on which the reader meets a glyph, in the order of reading.
+        private (int At, float X) Edge(int read)
+        {
+            var glyph = Leftwards ? Characters.Length - 1 - read : read;
+            return (
+                Characters[glyph],
+                !Leftwards ? Places[glyph].X
+                : read == 0 ? Width
+                : Places[glyph + 1].X
+            );
+        }
 
         /// <summary>The run without the characters from this one on.</summary>
         public Run Before(int end)
         {
             var count = Characters.Count(character => character < end);
             var kept = Leftwards ? ^count.. : ..count;
-            var shift = Leftwards ? CaretAt(end) : 0;
+            var edge = CaretAt(end);
+            var shift = Leftwards ? edge : 0;
             return new()
             {
                 Look = Look,
@@ -90,7 +108,7 @@ internal sealed class TextLayout
                 Characters = Characters[kept],
                 First = First,
                 End = end,
-                Width = WidthBefore(end),
+                Width = Leftwards ? Width - edge : edge,
                 X = X,
                 Level = Level,
             };
@@ -232,22 +250,13 @@ internal sealed class TextLayout
                     void AddWord(string text, SKTypeface typeface)
                     {
                         var run = Shape(text, typeface, size, span.Look, Level(), ref position);
-                        if (run.Width <= breaker.MaxWidth || text.Length < 2 || span.Look.NoBreak)
+                        var cut = Math.Max(run.Fitting(breaker.MaxWidth * 0.92f) - run.First, StringInfo.GetNextTextElementLength(text));
+                        if (run.Width <= breaker.MaxWidth || cut >= text.Length || span.Look.NoBreak)
                         {
                             breaker.Add(run);
                             return;
                         }
-                        position -= text.Length;
-                        var fitting = Math.Clamp(run.Places.Count(place => place.X < breaker.MaxWidth * 0.92f), 1, text.Length - 1);
-                        var cut = Math.Clamp(run.Characters[Math.Min(fitting, run.Characters.Length - 1)] - position, 1, text.Length - 1);
-                        if (char.IsLowSurrogate(text[cut]))
-                            cut++;
-                        if (cut >= text.Length)
-                        {
-                            position += text.Length;
-                            breaker.Add(run);
-                            return;
-                        }
+                        position = run.First;
                         layout.SplitsWord = true;
                         breaker.Add(Shape(text[..cut], typeface, size, span.Look, Level(), ref position));
                         breaker.AllowBreak();
@@ -403,7 +412,7 @@ internal sealed class TextLayout
         {
             line.Runs.RemoveAt(line.Runs.Count - 1);
             cut = last;
-            var end = last.Characters.Where(at => last.WidthBefore(at) <= room - last.X).DefaultIfEmpty(last.First).Max();
+            var end = last.Fitting(room - last.X);
             if (end == last.First)
                 continue;
             line.Runs.Add(last.Before(end));
@@ -441,8 +450,6 @@ internal sealed class TextLayout
                 if (i > start)
                     yield return text[start..i];
                 yield return "\n";
-                if (c == '\r' && i + 1 < text.Length && text[i + 1] == '\n')
-                    i++;
                 start = i + 1;
             }
             else if ((c == ' ' || IsWide(c)) && (i + 1 == text.Length || text[i + 1] != ' '))
