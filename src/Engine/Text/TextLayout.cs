@@ -250,7 +250,7 @@ internal sealed class TextLayout
                     void AddWord(string text, SKTypeface typeface)
                     {
                         var run = Shape(text, typeface, size, span.Look, Level(), ref position);
-                        var cut = Math.Max(run.Fitting(breaker.MaxWidth * 0.92f) - run.First, StringInfo.GetNextTextElementLength(text));
+                        var cut = Math.Max(run.Fitting(breaker.MaxWidth) - run.First, StringInfo.GetNextTextElementLength(text));
                         if (run.Width <= breaker.MaxWidth || cut >= text.Length || span.Look.NoBreak)
                         {
                             breaker.Add(run);
