@@ -22,12 +22,7 @@ public sealed class Audience
     public void Judge(bool isCorrect)
     {
         foreach (var guest in Here)
-        {
-            if (isCorrect)
-                guest.Cheer();
-            else
-                guest.Pity();
-        }
+            guest.React(isCorrect);
         if (!isCorrect && _here > 1)
         {
             foreach (var guest in _groups[--_here])

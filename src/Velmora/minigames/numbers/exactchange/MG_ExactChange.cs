@@ -185,15 +185,14 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         var marker = isCorrect ? correctAnswerMarker : wrongAnswerMarker;
         marker.On = true;
         marker.ScaleTo(1, 0.25f).From(default).Ease(Ease.OutBack);
+        customer.React(isCorrect);
         if (isCorrect)
         {
-            customer.Cheer();
             particlesBurst.AnimateParticleFX(marker, 0, 0.3f, 80, true);
             coinChangeGrid.Node.Children.Select(place => place.Children[0]).HopInTurn(30);
         }
         else
         {
-            customer.Pity();
             // Note and goods leave meanwhile.
             _missedChange.Text = $"{m_moneyGivenLabel.Text} − {m_priceLabel.Text} = {Money(Change)}";
         }

@@ -79,9 +79,6 @@ public sealed class SteppingStones : Component
         if (!isLast)
             return;
         stone.Style = Reached;
-        if (isCorrect)
-            _frog.Cheer();
-        else
-            _frog.Pity();
+        _frog.React(isCorrect);
     }
 }

@@ -115,12 +115,9 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
         foreach (var row in _rows)
             row.Reveal(Question.Values);
         _rows[^1].Solve();
+        owl.React(isCorrect);
         if (!isCorrect)
-        {
-            owl.Pity();
             return;
-        }
-        owl.Cheer();
         foreach (var row in _rows)
             row.Hop();
     }

@@ -144,13 +144,9 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         _diceGrid.Node.ScaleTo(Together, 0.2f).Ease(Ease.OutBack);
         var taken = Question.Negative.Sum();
         TweenExtensions.Value(_diceGrid.Node, () => 0f, pips => Take((int)pips), taken, TakingTime).Ease(Ease.Linear);
-        if (isCorrect)
-        {
-            fox.Cheer();
-            return;
-        }
-        fox.Pity();
-        Answers.DimAllBut(_correctBT, _clickedBT, 0.35f);
+        fox.React(isCorrect);
+        if (!isCorrect)
+            Answers.DimAllBut(_correctBT, _clickedBT, 0.35f);
     }
 
     /// <summary>Each red pip takes a white one along: those that are left are the answer.</summary>
