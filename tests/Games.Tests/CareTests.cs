@@ -38,9 +38,9 @@ public sealed class CarefulPlayerAttribute(string game, double quickest = 0, dou
 
     /// <summary>
     /// The server believes scores up to so many times that of a perfect player. Who knows all answers at once cannot be beaten, but
-    /// there may be better hands than those of the tests.
+    /// there may be better hands than those of the tests, and better plans.
     /// </summary>
-    public double Room { get; init; } = slowest > 0 ? 1.5 : 4;
+    public double Room { get; init; } = slowest > 0 ? 1.25 : 4;
 }
 
 /// <summary>

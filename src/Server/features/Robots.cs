@@ -54,7 +54,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>How far a robot's score strays from what it usually gets, at most.</summary>
     private const double Spread = 0.4;
 
-    /// <summary>So many times what a game usually pays robots follow a player.</summary>
+    /// <summary>Up to so many times what a game usually pays a robot keeps up with its opponent.</summary>
     private const int MostFollowed = 2;
 
     /// <summary>A robot that knows nothing of its opponent plays that much as well as people usually do.</summary>
@@ -109,7 +109,8 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// Some robots come to a board on which few stand, about as good as the player who has just played. Whoever opened the board
     /// has been promised the first place, so they stay below the best player.
     /// </summary>
-    /// <param name="usual">What the game usually pays.</param>
+    /// <param name="usual">What the game usually pays. No robot gets more, or honest players would vanish below those that follow a
+    /// cheat.</param>
     public static void KeepCompany(Work work, string board, long score, long usual)
     {
         var missing = Company - Boards.Count(work.Database, board, Company);
@@ -130,10 +131,13 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
                 .Take(Math.Min(missing, Arrivals))
         )
         {
-            var near = Near(work, robot, Math.Min(score, MostFollowed * usual));
-            Boards.Enter(work.For(robot), board, near < best ? near : best * best / (near + 1L));
+            var near = Near(work, robot, Math.Min(score, usual));
+            Boards.Enter(work.For(robot), board, Below(Math.Min(best, usual), near));
         }
     }
+
+    /// <summary>Whoever would reach the top stays as far below it.</summary>
+    private static long Below(long top, long score) => score < top ? score : top * top / (score + 1);
 
     /// <summary>All of them come to a board on which points add up.</summary>
     public static void Join(Work work, string board)
@@ -345,7 +349,8 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         var usual = Usual(work, player, game.Game);
         // A player who fails a round altogether does not make the robot fail too.
         var near = game.Turns.Find(turn => turn.Player == player) is { } turn ? Math.Max(turn.Score, usual * 0.4) : usual;
-        return Near(work, robot, Math.Min(near, MostFollowed * catalogue.UsualScore(game.Game)));
+        near = Math.Min(near, MostFollowed * catalogue.UsualScore(game.Game));
+        return (int)Below(catalogue.HighestScore(game.Game), Near(work, robot, near));
     }
 
     /// <summary>What the robot gets where a player gets that score.</summary>
