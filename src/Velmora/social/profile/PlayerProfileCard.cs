@@ -150,8 +150,7 @@ public sealed class PlayerProfileCard : Component
         var line = node.Put("Name", 20, picture + 6, width - 40, 70);
         var row = line.Add<Row>();
         (row.Align, row.Spacing) = (Corner.Middle, 16);
-        card._name = new Node("Name", line).Write("", TextStyle.Title.At(58), Align.Middle);
-        card._name.Wrap = false;
+        card._name = new Node("Name", line).Write("", TextStyle.Title.At(58), Align.Middle).GiveWay(36);
         card._country = new Node("Country", line).Add<Flag>();
         card._country.Node.Box.Size = new(48, 32);
 
@@ -161,6 +160,8 @@ public sealed class PlayerProfileCard : Component
         chat.Clicked += () => card._contact.Chat(card._player);
         var gift = node.AddIconSlab(MaterialIconKind.Gift, SlabKind.Secondary, width - 192, top);
         gift.Clicked += () => card._contact.Gift(card._player);
+        ChatLock.On(chat);
+        ChatLock.On(gift);
         card._blockButton = node.AddIconSlab(MaterialIconKind.Cancel, SlabKind.Secondary, width - 104, top);
         card._blockButton.Clicked += () => card._contact.Block(card._player);
 
