@@ -71,6 +71,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     private const int EnoughDuels = 4,
         MostOvernight = 2;
 
+    /// <summary>So many new games of a player are tried in a night.</summary>
+    private const int MostTried = 3;
+
     /// <summary>The game shows no duel in which nothing has happened for so long.</summary>
     private static readonly TimeSpan Asleep = TimeSpan.FromDays(7);
 
@@ -93,16 +96,25 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
 
     // ---- on boards
 
-    /// <summary>
-    /// Some robots come to a board on which few stand, about as good as the player who has just played. Whoever opened the board
-    /// has been promised the first place, so the first ones stay below.
-    /// </summary>
-    public static void KeepCompany(Work work, string board, long score)
+    /// <summary>Whether somebody else than robots stands on the board.</summary>
+    public static bool HavePlayers(Database database, string board) =>
+        database.Number("SELECT EXISTS (SELECT 1 FROM score WHERE board = ?1 AND player NOT IN (SELECT player FROM robot))", board) > 0;
+
+    /// <summary>Some robots come to a board on which few stand, about as good as the player who has just played.</summary>
+    /// <param name="opens">The first player has been promised the first place, so the robots stay below.</param>
+    public static void KeepCompany(Work work, string board, long score, bool opens)
     {
         var missing = Company - Boards.Count(work.Database, board, Company);
-        var opened = missing == Company - 1;
         if (missing <= 0 || score <= 0)
             return;
+        if (opens)
+        {
+            work.Database.Execute(
+                "UPDATE score SET score = ?2 * 9 / 10 WHERE board = ?1 AND score >= ?2 AND player IN (SELECT player FROM robot)",
+                board,
+                score
+            );
+        }
         foreach (
             var robot in work
                 .Database.All(
@@ -115,8 +127,36 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         )
         {
             var near = Near(work, robot, score);
-            Boards.Enter(work.For(robot), board, opened && near >= score ? score * score / (near + 1L) : near);
+            Boards.Enter(work.For(robot), board, opens && near >= score ? score * score / (near + 1L) : near);
         }
+    }
+
+    /// <summary>
+    /// Overnight some have tried what the player published the day before, if nobody else has. They do not get far.
+    /// </summary>
+    /// <returns>One of those games, if there are any.</returns>
+    private static string? TryNewGames(Call call, DateTimeOffset midnight)
+    {
+        var games = call.Database.All(
+            """
+            SELECT key FROM lab_game WHERE creator = ?1 AND state = 'Published' AND published < ?2 AND key NOT IN (SELECT game FROM game_plays)
+            ORDER BY published DESC LIMIT ?3
+            """,
+            r => r.GetString(0),
+            call.Player,
+            midnight.ToUnixTimeMilliseconds(),
+            MostTried
+        );
+        var robots = call.Database.All("SELECT player FROM robot", r => r.GetString(0));
+        foreach (var game in games)
+        {
+            var usual = Usual(call, call.Player, game);
+            var guests = robots.Shuffle().Take(Random.Shared.Next(2, Arrivals + 1)).ToList();
+            foreach (var robot in guests)
+                Boards.Enter(call.For(robot), Scores.WeekBoard(game, call.Now), (long)(usual * Random.Shared.Next(5, 15) / 100) + 1);
+            call.Database.Execute("INSERT INTO game_plays (game, plays, robots) VALUES (?1, 0, ?2)", game, guests.Count);
+        }
+        return games.FirstOrDefault();
     }
 
     /// <summary>All of them come to a board on which points add up.</summary>
@@ -193,6 +233,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         );
         if (began == 0)
             return;
+        var made = TryNewGames(call, DateTimeOffset.FromUnixTimeSeconds(today * 86400));
         var awakeSince = (call.Now - Asleep).ToUnixTimeMilliseconds();
         var duels = (int)
             call.Database.Number(
@@ -226,7 +267,8 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         foreach (var robot in free.Shuffle().Take(places))
         {
             var duel = Duel.Create(call, robot, call.Player, accepted: false);
-            PlayFirst(call, duel, robot, Choose(call, duel, call.Player));
+            PlayFirst(call, duel, robot, made ?? Choose(call, duel, call.Player));
+            made = null;
         }
     }
 

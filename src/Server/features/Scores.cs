@@ -112,8 +112,10 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
 
     private static void EnterBoards(Call call, string game, long score)
     {
-        Boards.Enter(call, WeekBoard(game, call.Now), score);
-        Robots.KeepCompany(call, WeekBoard(game, call.Now), score);
+        var week = WeekBoard(game, call.Now);
+        var opens = !Robots.HavePlayers(call.Database, week);
+        Boards.Enter(call, week, score);
+        Robots.KeepCompany(call, week, score, opens);
         Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}", score);
         if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } country)
             Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);

@@ -17,11 +17,8 @@ public sealed class UnsavedLevel(ILocalUser localUser)
             ? game
             : null;
 
-    public void Keep(MinigameDetails game)
-    {
-        VelmoraPrefs.Store.Set(Key, game.JSON);
-        VelmoraPrefs.Store.Flush();
-    }
+    /// <summary>The preferences write it a moment later: nobody who is building waits for the disk.</summary>
+    public void Keep(MinigameDetails game) => VelmoraPrefs.Store.Set(Key, game.JSON);
 
     /// <summary>Another game that waits there stays.</summary>
     public void Forget(string key)

@@ -74,6 +74,19 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         Assert.Contains(_editor.Node.AllBelow<Label>(), label => label.Text.StartsWith("Loop closed"));
     }
 
+    [Fact]
+    public void A_road_that_is_full_says_so_and_can_be_taken_back()
+    {
+        OpenNew();
+        Track.Nodes.AddRange(Enumerable.Range(2, 198).Select(i => new TrackNode(new(0, 1000 * i))));
+        Workspace.CameraPanZoom.LookAt(Track.Nodes[^1].position, 4000, animate: false);
+        Pull(new Vector2(1000, 0));
+        Assert.Equal(200, Track.Nodes.Count);
+        Assert.Equal(GameLabBasePanel.Full, _editor.Controls.ToolTips.Text);
+        Pull(new Vector2(0, -1000));
+        Assert.Equal(199, Track.Nodes.Count);
+    }
+
     /// <summary>Up on the left, down on the right.</summary>
     [Fact]
     public void New_things_land_one_after_another_on_the_road_and_look_the_way_it_leads()
