@@ -168,8 +168,6 @@ public sealed class GameLabTests
         Assert.Equal(plays, onBoard);
         var duels = await mei.Ask("PingPongRequest", Player.Action("ListRelationships", new() { ["entries"] = 20 }));
         Assert.Single(duels["pingPongGames"]!.AsArray(), game => (string)game!["minigame"]! == key);
-        await InTheMorning(1);
-        Assert.Equal((plays, onBoard), await Visits());
 
         // Nobody knows the level yet.
         var other = Record(key);
@@ -179,6 +177,8 @@ public sealed class GameLabTests
         await Play(ben, key, 7);
         Assert.Equal(ben.Id, (string)(await Board())[0]!["userId"]!);
         Assert.NotNull(await Refused(mei, "Save", Record(key)));
+        await InTheMorning(1);
+        Assert.Equal(plays + 1, (await Visits()).Plays);
 
         async Task InTheMorning(int days)
         {
@@ -188,7 +188,7 @@ public sealed class GameLabTests
             await mei.Ask("AccountDetailsRequest");
         }
 
-        async Task<(int, int)> Visits()
+        async Task<(int Plays, int OnBoard)> Visits()
         {
             var counters = await ben.Ask("MinigameRequest", Player.Action("GetDynamicDetails", new() { ["gameId"] = key }));
             return ((int)counters["details"]!["playCount"]!, (await Board()).Count);

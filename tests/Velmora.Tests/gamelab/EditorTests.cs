@@ -294,6 +294,8 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.StepFor(30);
         Assert.Equal(2, Kept());
         Stamp("Coral", (2, 8));
+        _editor.StopStampingBricks();
+        Host.StepFor(0.5);
         Press(_editor.Controls.PreviewButton);
         Assert.Equal(3, Kept());
 
@@ -466,7 +468,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     public void A_picture_that_its_maker_has_not_chosen_follows_the_level(bool? isChosen, string picture)
     {
         OpenWith(icon: "own.png", preview: "own.png", isChosen);
-        Stamp("Coral", (2, 5));
+        Stamp("Coral", (2, 15));
         var saved = Reopen();
         Assert.Equal((picture, picture, isChosen), (saved.iconUrl, saved.previewImageUrl, saved.iconIsChosen));
         _pictureHost = Taken.Replace("new", "newer");
@@ -474,7 +476,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Wait();
         // The level is the same.
         Assert.Equal(picture, _stored!.iconUrl);
-        Stamp("Coral", (6, 5));
+        Stamp("Coral", (6, 15));
         Press(_editor.Controls.SaveButton);
         Wait();
         Assert.Equal(isChosen == false ? "newer.png" : picture, _stored.previewImageUrl);

@@ -78,12 +78,16 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     public void A_road_that_is_full_says_so_and_can_be_taken_back()
     {
         OpenNew();
-        Track.Nodes.AddRange(Enumerable.Range(2, 198).Select(i => new TrackNode(new(0, 1000 * i))));
-        Workspace.CameraPanZoom.LookAt(Track.Nodes[^1].position, 4000, animate: false);
-        Pull(new Vector2(1000, 0));
+        // Up and down, twenty pieces each; it ends where the view is.
+        var places = Enumerable.Range(0, 200).Reverse().Select(i => new Vector2(i / 20, i / 20 % 2 == 0 ? i % 20 : 19 - i % 20));
+        Track.Nodes.Clear();
+        Track.Nodes.AddRange(places.Select(place => new TrackNode(1000 * place)));
+        _ = Track.Refresh();
+        Assert.True(Host.StepWhileWaiting(() => Track.Track.SpawnedTiles.Count == 200 && !Track.IsRenderingLine));
+        Pull(new Vector2(-1000, 0));
         Assert.Equal(200, Track.Nodes.Count);
         Assert.Equal(GameLabBasePanel.Full, _editor.Controls.ToolTips.Text);
-        Pull(new Vector2(0, -1000));
+        Pull(new Vector2(0, 1000));
         Assert.Equal(199, Track.Nodes.Count);
     }
 

@@ -60,7 +60,8 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Host.StepFor(1);
         var (flags, view) = (Workspace.SpawnedItems.Count, Workspace.LevelCamera.Node);
         var moves = 0;
-        Assert.True(IsSeen(_editor.Node.Below<DownhillSkiingHeroWorkspaceItem>()!.Node.Position));
+        var hero = _editor.Node.Below<DownhillSkiingHeroWorkspaceItem>()!.Node;
+        Assert.True(IsSeen(WorldRoot.Of(hero).PlaceOf(hero)));
         for (var i = 0; i < 8; i++)
         {
             var before = view.Position;

@@ -119,7 +119,8 @@ public abstract partial class GameLabPanel<T>
             (game.previewIsChosen, _picturedLevel) = (false, level);
         return true;
 
-        bool IsStock(string? picture) => picture?.Contains(game.assetId ?? "", StringComparison.OrdinalIgnoreCase) == true;
+        bool IsStock(string? picture) =>
+            game.assetId is { } template && picture?.Contains(template, StringComparison.OrdinalIgnoreCase) == true;
     }
 
     /// <summary>For games that may be stored complete before anybody has played them.</summary>

@@ -17,7 +17,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     private const float StartRoom = 900;
 
     /// <summary>So much is seen above the skier's middle.</summary>
-    private const float Headroom = 260;
+    private const float Headroom = 340;
 
     /// <summary>So far from the middle of the view new things land, as a share of half its width.</summary>
     private const float InSight = 0.7f;
