@@ -39,6 +39,9 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     /// <summary>The game shows none in more points than this on a side.</summary>
     private const int LongestSide = 2048;
 
+    /// <summary>An upload is called so until the database knows it.</summary>
+    private const string Part = ".part";
+
     private const int LargestPicture = 6 * 1024 * 1024;
     private const int RoomPerPlayer = 50 * 1024 * 1024,
         RoomForNewcomer = 10 * 1024 * 1024;
@@ -57,15 +60,20 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     [GeneratedRegex("/([0-9a-f]{32})(\\.[a-z]+)?$")]
     private static partial Regex Name { get; }
 
-    /// <summary>Deletes what a server that was killed in the middle of an upload has left.</summary>
+    /// <summary>
+    /// Ends what a server that was killed in the middle of an upload has left. A whole picture stays even if this database does not
+    /// know it: with an older one in its place, or a new one, all would be gone for good.
+    /// </summary>
     public void Sweep()
     {
         if (!Directory.Exists(_folder))
             return;
-        var known = database.All("SELECT name FROM picture", r => r.GetString(0)).ToHashSet();
-        foreach (var file in new DirectoryInfo(_folder).EnumerateFiles())
+        foreach (var file in new DirectoryInfo(_folder).EnumerateFiles($"*{Part}*"))
         {
-            if (!known.Contains(file.Name) && file.LastWriteTimeUtc < DateTime.UtcNow - Unfinished)
+            var name = Path.GetFileNameWithoutExtension(file.Name);
+            if (database.Number("SELECT count(*) FROM picture WHERE name = ?1", name) > 0)
+                Finish(name);
+            else if (file.LastWriteTimeUtc < DateTime.UtcNow - Unfinished)
                 file.Delete();
         }
     }
@@ -94,7 +102,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
             PrivateFiles.CreateFolder(_folder);
             if (new DriveInfo(_folder).AvailableFreeSpace - bytes.Length < options.KeptFree)
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
-            PrivateFiles.Write(FileOf(name), bytes);
+            PrivateFiles.Write(FileOf(name + Part), bytes);
             var gone = await database.Transaction(() =>
             {
                 var needless = MakeRoom(session, bytes.Length);
@@ -107,9 +115,10 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         {
             // A household's day must not end with pictures that nobody keeps.
             _fromAddress.GiveBack(sender, bytes.Length);
-            DeleteFile(name);
+            DeleteFile(name + Part);
             throw;
         }
+        Finish(name);
         var version = clock.GetUtcNow().ToUnixTimeSeconds();
         return new
         {
@@ -180,6 +189,18 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     }
 
     private string FileOf(string name) => Path.Combine(_folder, name);
+
+    private void Finish(string name)
+    {
+        try
+        {
+            File.Move(FileOf(name + Part), FileOf(name));
+        }
+        catch (FileNotFoundException) when (File.Exists(FileOf(name)))
+        {
+            // Another server on the same folder has just swept it.
+        }
+    }
 
     private void DeleteFile(string name)
     {

@@ -286,6 +286,54 @@ public sealed class GameLabTests
         Assert.Equal(open, (string?)(await Lab(mei, "List")).Single()["key"]);
     }
 
+    /// <summary>Two devices with copies of the same version: whoever saves second, or after a deletion, loses and overwrites nothing.</summary>
+    [Theory]
+    [InlineData("saved")]
+    [InlineData("deleted")]
+    [InlineData("forgotten")]
+    public async Task An_outdated_copy_is_saved_as_a_game_of_its_own(string meanwhile)
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var key = await Create(mei);
+        var began = (await Lab(mei, "Save", Record(key)))[0];
+        JsonObject Copy(int lives, JsonObject of)
+        {
+            var record = Record(key);
+            record["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"totalLives":{{lives}}}""" };
+            record["modified"] = DateTimeOffset.Parse((string)of["modified"]!).ToUnixTimeMilliseconds();
+            record["assetId"] = Template;
+            return record;
+        }
+        static string Lives(JsonNode game) => (string)game["gameConfigs"]!["Easy"]!;
+
+        // Two milliseconds may not pass between two calls.
+        server.Clock.Ahead += TimeSpan.FromSeconds(1);
+        if (meanwhile == "saved")
+            Assert.Equal(key, (string?)(await Lab(mei, "Save", Copy(3, began))).Single()["key"]);
+        else
+            await Lab(mei, "Delete", Named(key));
+        if (meanwhile == "forgotten")
+        {
+            using var database = server.OpenDatabase();
+            database.Run("DELETE FROM lab_game");
+        }
+
+        var reply = await Lab(mei, "Save", Copy(4, began));
+        // Its reply was lost, and the player tries again.
+        Assert.Equal((string?)reply[0]["key"], (string?)(await Lab(mei, "Save", Copy(4, began)))[0]["key"]);
+        Assert.NotEqual(key, (string?)reply[0]["key"]);
+        Assert.Equal(
+            ("Complete", "Up, Up", Template),
+            ((string?)reply[0]["state"], (string?)reply[0]["title"], (string?)reply[0]["assetId"])
+        );
+        var left = (await Lab(mei, "List")).Select(Lives);
+        Assert.Equal(meanwhile == "saved" ? ["""{"totalLives":3}""", """{"totalLives":4}"""] : ["""{"totalLives":4}"""], left);
+        Assert.Equal(left.Order(), reply.Select(Lives).Order());
+        if (meanwhile != "forgotten")
+            Assert.NotNull(await Refused(ben, "Save", Copy(5, began)));
+    }
+
     /// <summary>What a changed client could send for others to open.</summary>
     [Theory]
     [InlineData("gameConfigs", """{"Easy":"{\"totalLives\":"}""")]

@@ -137,17 +137,44 @@ public sealed class ImageTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task What_a_killed_server_left_is_swept_up()
+    public async Task What_a_killed_server_left_is_finished_or_swept_up()
     {
-        var kept = Path.GetFileNameWithoutExtension(await Stored(Png(10, 10)));
-        foreach (var (name, age) in new[] { ("left", 1), ("left.part", 1), ("coming", 0) })
+        var address = new Uri(await Stored(Png(10, 10))).AbsolutePath;
+        var known = Path.GetFileNameWithoutExtension(address);
+        File.Move(Path.Combine(Folder, known), Path.Combine(Folder, known + ".part"));
+        foreach (var (name, age) in new[] { ("unknown", 1), ("left.part", 1), ("left.part.half", 1), ("coming.part", 0) })
         {
             await File.WriteAllTextAsync(Path.Combine(Folder, name), "?");
             File.SetLastWriteTimeUtc(Path.Combine(Folder, name), DateTime.UtcNow.AddHours(-age));
         }
-        File.SetLastWriteTimeUtc(Path.Combine(Folder, kept), DateTime.UtcNow.AddDays(-100));
         await _server.Restart();
-        Assert.Equal(new[] { "coming", kept }.Order(), Files.Order());
+        Assert.Equal(new[] { "coming.part", known, "unknown" }.Order(), Files.Order());
+        using var web = new HttpClient { BaseAddress = _server.Address };
+        Assert.Equal(Png(10, 10), await web.GetByteArrayAsync(address));
+    }
+
+    [Fact]
+    public async Task Pictures_outlive_a_start_with_an_older_database()
+    {
+        var today = Path.Combine(_server.Folder, "data", "game.db");
+        await _server.Stop();
+        File.Copy(today, today + ".backup");
+        await _server.Restart();
+        _web.Dispose();
+        _web = new() { BaseAddress = _server.Address };
+        var address = new Uri(await Stored(Png(10, 10))).AbsolutePath;
+        File.SetLastWriteTimeUtc(Path.Combine(Folder, Files.Single()), DateTime.UtcNow.AddDays(-1));
+
+        await _server.Stop();
+        File.Move(today, today + ".today");
+        File.Move(today + ".backup", today);
+        await _server.Restart();
+        await _server.Stop();
+        File.Move(today + ".today", today, overwrite: true);
+        await _server.Restart();
+
+        using var web = new HttpClient { BaseAddress = _server.Address };
+        Assert.Equal(Png(10, 10), await web.GetByteArrayAsync(address));
     }
 
     [Fact]

@@ -101,6 +101,7 @@ public sealed partial class StandInServer : IService
     public event Action? OnSocketDisconnect;
     public event Action? OnRequestTimeout;
     public event Action? OnReestablished;
+    public event Action<string>? OnSignedIn;
 #pragma warning restore CS0067
 
     /// <summary>The line was down, and is back.</summary>
@@ -183,6 +184,8 @@ public sealed partial class StandInServer : IService
     }
 
     public void Disconnect() => Disconnects++;
+
+    public void TellOfOtherDevice() { }
 
     public Task Logout() => Task.CompletedTask;
 

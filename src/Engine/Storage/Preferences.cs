@@ -19,8 +19,8 @@ public interface IPreferences
     void Delete(string key);
 
     /// <summary>Empties the secrets too: logging out and deleting an account rely on it.</summary>
-    /// <param name="except">Values whose keys begin with it stay.</param>
-    void DeleteAll(string? except = null);
+    /// <param name="except">Says of a key whether its value stays.</param>
+    void DeleteAll(Func<string, bool>? except = null);
 
     void Flush();
 }
@@ -67,13 +67,13 @@ public class MemoryPreferences(ISecrets? secrets = null) : IPreferences
         Changed();
     }
 
-    public void DeleteAll(string? except = null)
+    public void DeleteAll(Func<string, bool>? except = null)
     {
         lock (Values)
         {
             foreach (var key in Values.Keys)
             {
-                if (except is null || !key.StartsWith(except, StringComparison.Ordinal))
+                if (except?.Invoke(key) != true)
                     Values.Remove(key);
             }
         }

@@ -128,6 +128,13 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
 
     private static JsonObject Add(Call call, string template, JsonObject record)
     {
+        var key = Insert(call, template, record);
+        CheckRoom(call);
+        return Stored(call, key);
+    }
+
+    private static string Insert(Call call, string template, JsonObject record)
+    {
         var now = call.Now.ToUnixTimeMilliseconds();
         call.Database.Execute(
             $"""
@@ -155,8 +162,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             Take(record, "previewImageUrl"),
             record.ToJsonString(Http.Json)
         );
-        CheckRoom(call);
-        return Stored(call, key);
+        return key;
     }
 
     private static void CheckRoom(Call call)
@@ -186,13 +192,15 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
 
     private JsonObject Save(Call call)
     {
-        var (game, key) = (Own(call), call.Params.Need("key"));
+        var key = call.Params.Need("key");
+        var outdated = OutdatedCopy(call, key);
+        var game = outdated ?? Own(call);
         var state = call.Params.Text("state");
         if (state is not (LabGames.Modified or LabGames.Saved or LabGames.Complete))
             throw new Refusal("A game cannot be saved in this state.");
         var level = Configuration(call, game.Text("assetId")!);
         // Likes, comments and scores belong to the level that earned them.
-        if (level != (game["gameConfigs"] as JsonObject)?.Text("Easy") && LabGames.IsKnown(call.Database, key))
+        if (outdated == null && level != (game["gameConfigs"] as JsonObject)?.Text("Easy") && LabGames.IsKnown(call.Database, key))
             throw new Refusal("Others know this level already, so it stays as it is. Duplicate the game to change it.");
         var record = new JsonObject
         {
@@ -212,6 +220,9 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         if (text.Length > LongestRecord)
             throw new Refusal("This game is too large. Take something away, then save it.");
         var (icon, preview) = (PictureOf("iconUrl"), PictureOf("previewImageUrl"));
+        var old = key;
+        if (outdated != null)
+            key = FindSame(call, game, text) ?? Insert(call, game.Text("assetId")!, []);
         var inDuels = LabGames.KeepForDuels(call, key);
         call.Database.Execute(
             "UPDATE lab_game SET state = ?2, remixable = ?3, modified = max(?4, modified + 1), icon = ?5, preview = ?6, record = ?7 WHERE key = ?1",
@@ -226,7 +237,9 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         CheckRoom(call);
         GiveUpUnused(call, game, icon, preview);
         duels.TellBoth(call, inDuels);
-        return Stored(call, key);
+        return old != key && LabGames.IsOpenTo(call.Database, call.Player, old)
+            ? Games(LabGames.Answer(call.Database, key, call.Player)!, LabGames.Answer(call.Database, old, call.Player)!)
+            : Stored(call, key);
 
         // Older games do not know, and neither do older apps.
         bool? Note(string member) => call.Params[member] is JsonValue value && value.TryGetValue(out bool chosen) ? chosen : null;
@@ -246,6 +259,39 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             return Picture.IsMatch(picture) && images.Keep(call, picture[..^4]) ? picture : throw new Refusal("This is not your picture.");
         }
     }
+
+    /// <summary>
+    /// The player may have gone on with a copy from before the game was changed or deleted on another device. What he saves then is
+    /// a game of its own, so that neither work is lost.
+    /// </summary>
+    /// <returns>What that game begins with; none when the copy is of the stored version, or the app does not say of which.</returns>
+    private JsonObject? OutdatedCopy(Call call, string key)
+    {
+        if (call.Params.Number("modified") is not { } began)
+            return null;
+        var game = LabGames.Find(call.Database, key);
+        if (game == null)
+        {
+            var template = call.Params.Need("assetId");
+            return _templates.ContainsKey(template) ? new() { ["assetId"] = template } : null;
+        }
+        if (game.Text("creatorId") != call.Player || game.Text("state") != LabGames.Hidden && game.Text("modified") == Reply.Time(began))
+            return null;
+        // Its pictures are to be kept for the new game too.
+        game.Remove("iconUrl");
+        game.Remove("previewImageUrl");
+        return game;
+    }
+
+    /// <summary>It may be stored already: the reply was lost, and the player tries again.</summary>
+    private static string? FindSame(Call call, JsonObject game, string record) =>
+        call.Database.First(
+            "SELECT key FROM lab_game WHERE creator = ?1 AND template = ?2 AND state <> 'Hidden' AND published IS NULL AND record = ?3",
+            r => r.GetString(0),
+            call.Player,
+            game.Text("assetId"),
+            record
+        );
 
     /// <summary>The room of pictures is free again, unless a copy of the game shows them or they are in the player's library.</summary>
     private void GiveUpUnused(Call call, JsonObject before, params string?[] now)

@@ -120,12 +120,24 @@ public sealed class GameLabManager : RLConfig
 
     // ---- changing them
 
-    /// <summary>The record that the server has stored.</summary>
-    public Task<MinigameDetails?> SaveGame(MinigameDetails game, Action<Error>? whyNot = null)
+    /// <summary>
+    /// The record that the server has stored. It has another key when the game was changed or deleted on another device since the
+    /// given copy was made: then it is a game of its own.
+    /// </summary>
+    public async Task<MinigameDetails?> SaveGame(MinigameDetails game, Action<Error>? whyNot = null)
     {
-        var record = game.ParamObject;
+        var record = new RLRequestData(game.ParamObject.BaseData);
+        if (game.modified != default)
+            record.AddNumber("modified", new DateTimeOffset(game.modified).ToUnixTimeMilliseconds()).AddString("assetId", game.assetId);
         Log.Info($"Sending Save Request - configLength: {game.GetGameConfigJson()?.Length}, requestLength: {record.JSON.Length}");
-        return ChangeGame("Save", game.key, record, whyNot);
+        if (await Ask("Save", record, whyNot) is not { } reply || Games(reply).ToList() is not [var saved, ..] stored)
+            return null;
+        // The other device's version comes along, if there is one.
+        if (stored.All(now => now.key != game.key))
+            _playerGames.Remove(game.key);
+        foreach (var now in stored)
+            _playerGames[now.key] = now;
+        return saved;
     }
 
     public Task<MinigameDetails?> UpdatePublishedGame(

@@ -16,6 +16,8 @@ public sealed class ZWNotificationManager : IDisposable
     public ZWNotificationManager(ILocalUser localUser, ILocalNotifications notes, SignalBus signalBus)
     {
         (_localUser, _notes) = (localUser, notes);
+        // Who was away for long finds the whole app begun anew, and may be somebody else.
+        CancelAll();
         _listening = signalBus.Subscribe<ZingwellPauseSignal>(signal =>
         {
             CancelAll();

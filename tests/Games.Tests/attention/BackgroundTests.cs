@@ -22,7 +22,8 @@ public sealed class BackgroundTests : TestApp
         var game = stage.Get<MG_background>();
         Host.StepFor(2.5);
         Assert.False(game.Hidden);
-        Host.StepFor(1);
+        // The first paint takes its time.
+        Host.StepFor(1.6);
         Assert.True(game.Hidden);
         stage.Tap(game.CorrectButton);
         stage.WaitForTurn();

@@ -39,4 +39,19 @@ public sealed class DontBelongTests : TestApp
         stage.WaitForTurn();
         Assert.Equal(0, stage.Get<MG_unique>().penaltyCount);
     }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Whatever_was_tapped_the_missing_twin_comes(bool right)
+    {
+        using var stage = new Stage(Host, "dontbelong");
+        var game = stage.Get<MG_unique>();
+        Host.StepFor(1.2);
+        var (single, cards) = (game.Single, game._mgGridSizer.Node.AllBelow<MG_card>());
+        stage.Tap(right ? single.Node : cards.Find(card => card.index >= 0 && card != single)!.Node);
+        Host.StepFor(0.5);
+        Assert.Equal(right ? 0 : 1, game.penaltyCount);
+        Assert.Equal(2, cards.Count(card => card.index == single.index && card.Node.Scale.X > 0.5f));
+    }
 }

@@ -59,6 +59,31 @@ public sealed class SwipeTests : TestApp
         Assert.Equal(0, Play(key, 1, _ => SwipeWay.None).userScore);
     }
 
+    /// <summary>It is there when its colour is new and after a mistake, and never speaks of another question.</summary>
+    [Fact]
+    public void The_sign_says_the_rule_of_the_arrows_below_it()
+    {
+        using var stage = new Stage(Host, "arrowswipe");
+        var game = stage.Get<MG_ArrowSwipe>();
+        var known = new HashSet<string>();
+        for (var (question, erred) = (0, false); stage.Finished.Count == 0; question++)
+        {
+            Host.StepFor(0.5);
+            var rule = game.Question.ByArrows ? "Green: where they point" : "Red: where they move";
+            Assert.Equal(known.Add(rule) || erred, game.rule.Node.On);
+            if (game.rule.Node.On)
+                Assert.Contains(rule, game.rule.Node.Texts());
+            erred = question % 3 == 2;
+            Swipe(
+                !erred ? game.CorrectDir
+                : game.CorrectDir == SwipeWay.Up ? SwipeWay.Down
+                : SwipeWay.Up
+            );
+            stage.WaitForTurn();
+        }
+        Assert.Equal(2, known.Count);
+    }
+
     /// <summary>What others send: any number of arrows, in any shape or none.</summary>
     [Theory]
     [InlineData("""{"arrowCount": 500, "timer": 0, "arrowInfo": {"key": "no such thing"}}""", 16)]

@@ -38,12 +38,12 @@ public sealed class MirrorMeTests : TestApp
         using var stage = new Stage(Host, "mirrorme");
         var game = stage.Get<MG_mirrorMe>();
         Host.StepFor(0.8);
-        Assert.Equal(6, game.Wrong.Count());
+        Assert.Equal(5, game.Wrong.Count());
         var empty = game._tiles.Pairs.First(pair => !pair.Left.boolTag);
         stage.Tap(empty.Left.Node);
-        Assert.Equal(6, game.Wrong.Count());
+        Assert.Equal(5, game.Wrong.Count());
         stage.Tap(empty.Right.Node);
-        Assert.Equal(7, game.Wrong.Count());
+        Assert.Equal(6, game.Wrong.Count());
         stage.Tap(empty.Right.Node);
         while (game.Wrong.FirstOrDefault() is { } tile)
         {
@@ -76,7 +76,7 @@ public sealed class MirrorMeTests : TestApp
         using var stage = new Stage(Host, "mirrorme");
         var game = stage.Get<MG_mirrorMe>();
         Host.StepFor(0.8);
-        foreach (var (left, right) in game._tiles.Pairs.OrderByDescending(pair => pair.Left.boolTag).Skip(5).Take(2).ToList())
+        foreach (var (left, right) in game._tiles.Pairs.OrderByDescending(pair => pair.Left.boolTag).Skip(4).Take(2).ToList())
         {
             foreach (var lies in new[] { true, false })
             {
@@ -106,7 +106,7 @@ public sealed class MirrorMeTests : TestApp
     }
 
     [Theory]
-    [InlineData("mirrorme", 6)]
+    [InlineData("mirrorme", 5)]
     [InlineData("mirrorme2", 3)]
     public void What_is_still_wrong_when_the_time_is_up_is_marked(string key, int wrong)
     {

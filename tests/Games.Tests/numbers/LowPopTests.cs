@@ -34,7 +34,7 @@ public sealed class LowPopTests : TestApp
     }
 
     /// <summary>A single balloon is large, sixteen have room.</summary>
-    [Theory, InlineData(1, 240), InlineData(5, 180), InlineData(16, 179)]
+    [Theory, InlineData(1, 240), InlineData(5, 162), InlineData(16, 162)]
     public void The_bunch_fills_the_sky_and_stays_in_it(int count, float smallest)
     {
         for (var minute = 0; minute < 4; minute++)
@@ -48,6 +48,29 @@ public sealed class LowPopTests : TestApp
                 Assert.True(side >= smallest, $"{side}");
                 Assert.InRange(middle.X, side / 2, Look.Width - side / 2);
                 Assert.InRange(middle.Y, 380 + side / 2, 1300 - side / 2);
+            }
+        }
+    }
+
+    /// <summary>The wind is strongest at the end.</summary>
+    [Fact]
+    public void No_balloon_swings_out_of_reach()
+    {
+        using var stage = new Stage(Host, "lowpop");
+        var game = stage.Get<MG_LowPop>();
+        while (game.penaltyCount < game.MG_numberOfQuestions - 1)
+        {
+            stage.Tap(game.Cells[^1].Node);
+            stage.WaitForTurn();
+            Host.StepFor(0.4);
+        }
+        for (var time = 0; time < 40; time++)
+        {
+            Host.StepFor(0.1);
+            foreach (var balloon in game.Cells)
+            {
+                var half = balloon.Node.Box.Size.X / 2;
+                Assert.InRange(PointerSystem.ToScreen(balloon.Node.WorldPosition).X, half, Look.Width - half);
             }
         }
     }

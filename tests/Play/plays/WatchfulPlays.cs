@@ -76,7 +76,7 @@ internal static class WatchfulPlays
             {
                 Thread.Sleep(900);
                 using var screen = player.Picture();
-                foreach (var tile in Places(3, 6, 81, 403, 117, 199))
+                foreach (var tile in Places(3, 6, 81, 468, 117, 187))
                 {
                     if (At(screen, tile.X, tile.Y) is not { Green: > 195, Red: < 150, Blue: < 100 })
                         player.TapAt(750 - tile.X, tile.Y);

@@ -291,7 +291,7 @@ public sealed class MiniGameManagerTests : TestApp
     {
         Play("a");
         Host.Step(5);
-        VelmoraPrefs.Store.DeleteAll(except: KeptCalls.Prefix);
+        KeptCalls.ForgetPlayer();
         _games.Dispose();
         _service.Answer = _ => "{}";
         var before = RoundsSent().Count;

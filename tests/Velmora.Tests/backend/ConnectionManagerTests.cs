@@ -10,6 +10,8 @@ public sealed class ConnectionManagerTests : IDisposable
     private readonly MemorySecrets _secrets = new();
     private readonly StandInServer _server = new();
     private readonly PrefsKeyValueStore _prefs = new();
+    private readonly AppFolders _folders = new(Directory.CreateTempSubdirectory("velmora-test-").FullName);
+    private readonly ImageDiskCache _pictures;
     private readonly ILocalUser _localUser;
     private readonly List<string> _configs = [],
         _alerts = [];
@@ -32,6 +34,7 @@ public sealed class ConnectionManagerTests : IDisposable
         _service = _server.NewService(_signals, _secrets, _host);
         _localUser = Substitute.For<ILocalUser>();
         _localUser.WhenForAnyArgs(user => user.UpdateLocalPlayerDetails(null!)).Do(_ => _detailsTaken++);
+        _pictures = new(_folders, new WebClient());
         var configs = Substitute.For<IConfigLoader>();
         configs.WhenForAnyArgs(loader => loader.LoadConfig("")).Do(call => _configs.Add(call.Arg<string>()));
         _manager = new NakamaConnectionManager(
@@ -44,7 +47,8 @@ public sealed class ConnectionManagerTests : IDisposable
             _signals,
             StandInServer.NewDevice(),
             new LocalAttribution("install", ""),
-            new(() => new Notifications())
+            new(() => new Notifications()),
+            _pictures
         );
     }
 
@@ -55,6 +59,36 @@ public sealed class ConnectionManagerTests : IDisposable
         Assert.Null(NakamaService.NakamaAuthenticated);
         VelmoraPrefs.Store = new MemoryPreferences();
         _host.Dispose();
+        TestFolder.Delete(_folders.Root);
+    }
+
+    /// <summary>What the app tells the server after every sign-in.</summary>
+    private sealed class PostAuthentication() : RLObject(".PostAuthentication");
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_mail_sign_in_stands_whatever_becomes_of_the_rest(bool isOther)
+    {
+        SignIn();
+        _prefs.SetBool("localUser_hasAuthed", false);
+        _server.On<PostAuthentication>(Reply.Lost);
+        _server.PlayerId = isOther ? "eva" : "player";
+        var ends = new List<string>();
+        _manager.SignInWithEmail(new MailAddress("eva@b.c"), "abc", () => ends.Add("done"), error => ends.Add(error.errorKey));
+        Until(() => ends.Count == 1);
+        Assert.Equal((isOther ? 1 : 0, "done", _server.PlayerId), (_reloads, ends[0], _manager.LoggedInUserID));
+        Assert.Equal(("eva@b.c", "abc00000"), (_manager.emailAddress, _secrets.Get("localUser_password")));
+        // Whoever plays on gets a new socket; the app of the player before opens none.
+        if (!isOther)
+            Until(() => _server.Sockets.Count == 2);
+        _host.StepFor(5);
+        Assert.Equal(isOther ? 1 : 2, _server.Sockets.Count);
+        // A lost session does not bring the guest back.
+        var ended = _service.Logout();
+        Until(() => ended.IsCompleted);
+        _manager.ServiceAvailable();
+        Until(() => Calls("AuthenticateEmailAsync") == 2);
     }
 
     [Fact]
@@ -139,6 +173,13 @@ public sealed class ConnectionManagerTests : IDisposable
     public void Only_a_deleted_account_is_forgotten_here()
     {
         SignIn();
+        foreach (var key in new[] { "player", "level_player", "ben", "chat_ben" })
+            VelmoraPrefs.Store.Set(KeptCalls.Prefix + key, key);
+        _pictures.CacheTexture("photo", [1, 2, 3]);
+        bool PhotoIsKept() =>
+            Directory.Exists(_folders.Temporary)
+            && Directory.GetFiles(_folders.Temporary, "*", new EnumerationOptions { RecurseSubdirectories = true }).Length > 0;
+        Until(PhotoIsKept);
         _server.On<LogEventRequest_DeleteAccount>("""{"error":{"message":"not now"}}""");
         _manager.DeleteAccount();
         Until(() => _alerts.Count == 1);
@@ -149,6 +190,11 @@ public sealed class ConnectionManagerTests : IDisposable
         Until(() => _quits == 1);
         Assert.False(_manager.HasAccount);
         Assert.Null(_secrets.Get("nakama.authToken"));
+        Assert.False(PhotoIsKept());
+        Assert.Equal(
+            ["", "", "ben", "chat_ben"],
+            new[] { "player", "level_player", "ben", "chat_ben" }.Select(key => VelmoraPrefs.Store.GetString(KeptCalls.Prefix + key))
+        );
     }
 
     [Fact]

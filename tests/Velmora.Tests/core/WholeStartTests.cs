@@ -321,6 +321,39 @@ public class WholeStartTests : TestApp
         Assert.True(Host.StepWhileWaiting(() => !VelmoraPrefs.Store.Has("loggedOut") || VelmoraPrefs.Store.GetInt("loggedOut") == 0));
     }
 
+    /// <summary>The loader shows no questions.</summary>
+    [Fact]
+    public void Who_takes_the_account_over_while_the_game_loads_is_told_of()
+    {
+        using var game = new VelmoraApp(Folders);
+        game.LoadLoader();
+        AcceptTerms();
+        Host.Background(1000);
+        Assert.True(Host.StepWhileWaiting(() => Shown<VelmoraLoader>() != null && Shown<PvpGameSelectorPanel>() == null));
+        Assert.True(Host.StepWhileWaiting(() => NakamaSender.GetService() is { socketConnected: true }));
+        Task.Run(async () =>
+            {
+                var client = new Nakama.Client(_server.Address, _server.ServerKey);
+                var session = await client.AuthenticateDeviceAsync(Folders.DeviceId, create: false);
+                Assert.Equal(Player, session.UserId);
+                await Nakama.Socket.From(client).ConnectAsync(session);
+            })
+            .GetAwaiter()
+            .GetResult();
+        // It is told before its line is cut; not a frame has passed.
+        Assert.True(SpinWait.SpinUntil(() => !NakamaSender.GetService()!.socketConnected, TimeSpan.FromSeconds(30)));
+        Assert.Null(Shown<MainSceneLoader>());
+
+        WaitFor<PvpGameSelectorPanel>();
+        // Also when something else leads away from it.
+        for (var i = 0; i < 2; i++)
+        {
+            Host.StepFor(2);
+            Assert.StartsWith("Your account has been logged into on another device.", Shown<QueryAlertPopup>()?.Text);
+            App.Scenes.All<MainSceneLoader>().Single().ShowFirstPanel();
+        }
+    }
+
     /// <summary>By a call, by the token for other addresses, by the socket: whoever notices first, the game goes on.</summary>
     [Theory]
     [InlineData("call")]

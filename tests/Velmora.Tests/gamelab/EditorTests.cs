@@ -243,6 +243,57 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(unsaved.IsThere);
     }
 
+    /// <summary>Another device has saved or deleted the game since this copy was made.</summary>
+    [Fact]
+    public void A_copy_that_the_server_stored_as_a_game_of_its_own_is_built_on_under_its_new_name()
+    {
+        var began = new DateTime(2026, 1, 2, 3, 4, 5, 678, DateTimeKind.Utc);
+        Open(
+            new()
+            {
+                key = "mine",
+                assetId = Game,
+                title = "Mine",
+                creatorId = StandIns.PlayerId,
+                modified = began,
+            }
+        );
+        var asked = new List<(string?, long?, string?)>();
+        Server.On<LogEventRequest_GameLabRequest>(request =>
+        {
+            var game = request.Params!;
+            asked.Add((game.GetString("key"), game.GetLong("modified"), game.GetString("assetId")));
+            return Reply.With(
+                new
+                {
+                    miniGameList = new[]
+                    {
+                        new
+                        {
+                            key = "own",
+                            assetId = Game,
+                            modified = began.AddSeconds(asked.Count),
+                        },
+                    },
+                }
+            );
+        });
+        Stamp("Coral", (2, 5));
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.StartsWith("This game was changed or deleted on another device.", Alert);
+        Screens.CurrentPopup!.Close(false);
+        Host.StepFor(0.5);
+        Assert.False(_editor.HasUnsavedChanges());
+        Stamp("Coral", (6, 5));
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.Equal("", Alert);
+        var time = new DateTimeOffset(began).ToUnixTimeMilliseconds();
+        Assert.Equal([("mine", time, Game), ("own", time + 1000, Game)], asked);
+        Assert.Equal(["own"], Main.Get<GameLabManager>().PlayerGames.Select(game => game.key));
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

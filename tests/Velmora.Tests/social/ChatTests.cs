@@ -122,6 +122,20 @@ public class ChatTests : StageTests
     }
 
     [Fact]
+    public void A_message_waits_while_somebody_else_has_the_line()
+    {
+        Server.On<LogEventRequest_ChatRequest>(Reply.With(new { message = Said("mine", ++_now, mine: true) }));
+        bool IsSent() => Server.All<LogEventRequest_ChatRequest>().Exists(request => request.Action == "Send");
+        Server.userId = "ben";
+        _chat.SendChatMessage("amara", "mine", "typed", "na");
+        Host.StepFor(5);
+        Assert.False(IsSent());
+        Server.userId = StandIns.PlayerId;
+        Host.StepFor(9);
+        Assert.True(IsSent());
+    }
+
+    [Fact]
     public void What_the_other_wrote_while_the_line_was_down_stands_beside_the_own_words_that_wait()
     {
         var theirs = new List<object> { Said("hello", ++_now) };

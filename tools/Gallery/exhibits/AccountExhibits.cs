@@ -1,4 +1,5 @@
 using Engine;
+using NSubstitute;
 
 namespace Velmora.Gallery;
 
@@ -10,6 +11,15 @@ internal static class AccountExhibits
     {
         var panel = Open<ChangePhotoPanel>();
         App.Timers.After(0.1, () => panel.Node.AllBelow<Slab>().First(slab => slab.Text == "Pick a portrait").Click.OnPointerClick(null));
+    }
+
+    [Exhibit("account/logged-out", After = 1)]
+    private static void LoggedOut(Node page)
+    {
+        var screens = ScreenStage.Open();
+        ScreenStage.Player.shortenedName.Returns("Rindfleischetikettierungsgesetz");
+        ScreenStage.Scope.Get<IConnectionManager>().LoggedOutFlag = true;
+        screens.SetRootPanelGeneric<SignupPanel>(animate: false);
     }
 
     [Exhibit("account/gender-new", After = 1)]

@@ -187,7 +187,7 @@ internal static class LabExhibits
     private static void Unsaved(Node page)
     {
         var screens = Home();
-        VelmoraPrefs.Store.Set("UnsavedLevel", Game(1).JSON);
+        ScreenStage.Scope.Get<UnsavedLevel>().Keep(Game(1));
         App.Timers.After(1, () => ((BasePanel)screens.CurrentPanel!).ShowConditionalPopup<UnsavedLevelPopup>());
     }
 

@@ -8,7 +8,9 @@ namespace Velmora;
 /// </summary>
 internal sealed class KeptCalls : IDisposable
 {
-    /// <summary>What the preferences of all players' calls begin with. Logging out leaves them.</summary>
+    /// <summary>
+    /// What the preferences begin with that wait for the return of their player, whose id stands at the end. Logging out leaves them.
+    /// </summary>
     public const string Prefix = "keptCalls_";
 
     // One call that the server stumbles over does not hold up the others; more say that it is away.
@@ -56,6 +58,13 @@ internal sealed class KeptCalls : IDisposable
     public IEnumerable<RLData> Unanswered => Waiting(_player.velmoraID).Select(call => RLObject.FromJson(call)!);
 
     public Task SendWaiting() => SendAll(_player.velmoraID);
+
+    /// <summary>Makes the device forget its player, but nothing that players still have to send or to save.</summary>
+    /// <param name="deleted">The player, when nothing at all may stay of him.</param>
+    public static void ForgetPlayer(string? deleted = null) =>
+        VelmoraPrefs.Store.DeleteAll(except: key =>
+            key.StartsWith(Prefix, StringComparison.Ordinal) && (deleted == null || !key.EndsWith(deleted, StringComparison.Ordinal))
+        );
 
     public void Dispose()
     {

@@ -218,8 +218,7 @@ public sealed class AccountSettingsPanel : AccountPanel
 
     public async void OnClick_LogOut()
     {
-        // What is still to be sent belongs to the player and waits for their return.
-        VelmoraPrefs.Store.DeleteAll(except: KeptCalls.Prefix);
+        KeptCalls.ForgetPlayer();
         _connectionManager.LoggedOutFlag = true;
         _signalBus.Fire<ZingwellReloadSignal>();
         await _service.Logout();

@@ -21,6 +21,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     private readonly IDevice _device;
     private readonly IAttribution _attribution;
     private readonly Lazy<Notifications> _notifications;
+    private readonly ImageDiskCache _pictures;
     private IDisposable? _retry;
     private IDisposable? _conversionData;
     private bool _ended;
@@ -38,7 +39,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         SignalBus signalBus,
         IDevice device,
         IAttribution attribution,
-        Lazy<Notifications> notifications
+        Lazy<Notifications> notifications,
+        ImageDiskCache pictures
     )
         : base(signalBus)
     {
@@ -51,7 +53,9 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         _device = device;
         _attribution = attribution;
         _notifications = notifications;
+        _pictures = pictures;
         _service.OnServiceAvailable += ServiceAvailable;
+        _service.OnSignedIn += SignedIn;
         _service.OnServiceAuthenticate += NakamaAuthenticated;
     }
 
@@ -102,6 +106,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     {
         _ended = true;
         _service.OnServiceAvailable -= ServiceAvailable;
+        _service.OnSignedIn -= SignedIn;
         _service.OnServiceAuthenticate -= NakamaAuthenticated;
         _retry?.Dispose();
         _conversionData?.Dispose();
@@ -203,6 +208,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             _ =>
             {
                 LoggedOutFlag = false;
+                // The device's own first sign-in may have been cut short.
+                _kvs.SetBool(HasAuthedKey, true);
                 emailAddress = email;
                 Password = password;
                 onSuccess?.Invoke();
@@ -223,23 +230,29 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
 
     // ---- signed in
 
-    internal void NakamaAuthenticated(string? playerId)
+    /// <summary>For another player the app begins anew at once: whatever is done here until then would count for the wrong one.</summary>
+    private void SignedIn(string playerId)
     {
-        if (string.IsNullOrEmpty(playerId))
-            return;
-        _retry?.Dispose();
         var otherPlayer = HasAccount && LoggedInUserID != playerId;
-        _kvs.SetString(IDSaveKey, playerId);
         if (otherPlayer && _isGuess)
             LoggedOutFlag = BecameAnother = true;
         _isGuess = false;
         if (otherPlayer)
         {
             _notifications.Value.ClearPushRegistration();
+            // What is put aside now is still that of the player before.
             _signalBus.Fire<ZingwellReloadSignal>();
-            _service.Disconnect();
-            return;
         }
+        _kvs.SetString(IDSaveKey, playerId);
+        if (otherPlayer)
+            _service.Disconnect();
+    }
+
+    internal void NakamaAuthenticated(string? playerId)
+    {
+        if (string.IsNullOrEmpty(playerId))
+            return;
+        _retry?.Dispose();
         LoadPlayerDetails((_, _) => RLInitComplete());
         _conversionData?.Dispose();
         _conversionData = _signalBus.Subscribe<ConversionDataSignal>(SendConversionData);
@@ -355,7 +368,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         var reply = await _service.Ask(new LogEventRequest_DeleteAccount().Set_explanation("Player Request"));
         if (reply is { HasErrors: false })
         {
-            VelmoraPrefs.Store.DeleteAll();
+            KeptCalls.ForgetPlayer(deleted: LoggedInUserID);
+            _pictures.Clear();
             AppControl.Quit();
         }
         else

@@ -4,6 +4,8 @@ namespace Velmora;
 [Screen("Account")]
 public sealed class SignupPanel : AccountPanel
 {
+    private const float WidestWords = 580;
+
     [Inject]
     private readonly IConnectionManager _connectionManager = null!;
 
@@ -13,9 +15,23 @@ public sealed class SignupPanel : AccountPanel
     [Inject]
     private readonly ClientAnalytics _analytics = null!;
 
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
     private Slab _guestButton = null!;
 
     protected override void OnStart() => _guestButton.Clicked += OnClick_Guest;
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        // After a log-out this device has signed its own player in again.
+        var isKnown = _connectionManager.LoggedOutFlag && _service.authenticated && !string.IsNullOrEmpty(_localUser.name);
+        var words = _guestButton.Label!;
+        words.Text = isKnown ? $"Go on as {Label.Literal(_localUser.shortenedName)}" : "Play as a guest";
+        words.Size = TextStyle.BigButton.Size;
+        words.Size *= MathF.Min(1, WidestWords / words.Measure().X);
+    }
 
     public void OnClick_Guest()
     {

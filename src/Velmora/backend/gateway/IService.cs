@@ -17,6 +17,9 @@ public interface IService
     /// <summary>The connect step is over, with or without a session.</summary>
     Action? OnServiceAvailable { get; set; }
 
+    /// <summary>A sign-in has succeeded for this player id. From now on all calls count for that player; the session is not set up yet.</summary>
+    event Action<string>? OnSignedIn;
+
     /// <summary>A session is set up for this player id; null after a log-out. Handlers outlive the service: remove yours.</summary>
     Action<string?>? OnServiceAuthenticate { get; set; }
 
@@ -38,6 +41,9 @@ public interface IService
     /// <summary>Takes up the stored session, if there is one, then raises <see cref="OnServiceAvailable"/>.</summary>
     Task Connect();
 
+    /// <summary>Tells the player again, if the account is in use on another device: while the app started, nobody could hear it.</summary>
+    void TellOfOtherDevice();
+
     /// <summary>Closes the socket and starts the app again from its loader. The session stays stored.</summary>
     void Disconnect();
 
@@ -50,7 +56,10 @@ public interface IService
     /// </summary>
     void AuthWithDevice(Action<AuthenticationResponse>? responseHandler);
 
-    /// <summary>This and the following three call exactly one of their handlers.</summary>
+    /// <summary>
+    /// This and the following three call exactly one of their handlers. These two sign-ins have succeeded as soon as there is a
+    /// session, so their reply is empty.
+    /// </summary>
     /// <param name="noReplyHandler">For a server that could not be reached; without it the error handler gets that too.</param>
     void AuthWithEmail(
         string email,

@@ -7,7 +7,7 @@ public sealed partial class NakamaService
     // The country is a courtesy to the server; nobody waits long for it.
     private static readonly TimeSpan LongestCountryLookup = TimeSpan.FromSeconds(3);
 
-    /// <summary>How a sign-in ended: with the server's reply, or refused, or without an answer.</summary>
+    /// <summary>How a step of a sign-in ended: with a reply, or refused, or without an answer.</summary>
     private readonly record struct SignInEnd(AuthenticationResponse? Reply, Error? Refusal, bool NoAnswer);
 
     public async void AuthWithDevice(Action<AuthenticationResponse>? responseHandler)
@@ -27,11 +27,10 @@ public sealed partial class NakamaService
             request.SetSegments(segments);
         request.SetScriptData(scriptData);
 
-        var end = await SignIn(
-            request.request,
-            "AuthenticateDeviceAsync",
-            client => client.AuthenticateDeviceAsync(deviceId, username: null, create: true)
-        );
+        const string Call = "AuthenticateDeviceAsync";
+        var end = await SignIn(Call, client => client.AuthenticateDeviceAsync(deviceId, username: null, create: true));
+        if (end.Reply is not null)
+            end = await Greet(request.request, Call);
         // "Not now" comes with a word for the player.
         var notNow = end.Refusal is { errorKey: "429" } refusal
             ? new RLRequestData().AddObject("error", new RLRequestData().AddString("message", refusal.readableDescription))
@@ -52,12 +51,11 @@ public sealed partial class NakamaService
             .SetUserName(email)
             .SetPassword(pass)
             .SetScriptData(new RLRequestData().AddObject("segments", Segments()));
-        var end = await SignIn(
-            request.request,
-            "AuthenticateEmailAsync",
-            client => client.AuthenticateEmailAsync(email, pass, username: null, create: false)
-        );
+        const string Call = "AuthenticateEmailAsync";
+        var end = await SignIn(Call, client => client.AuthenticateEmailAsync(email, pass, username: null, create: false));
         Report(end, responseHandler, errorHandler, noReplyHandler);
+        if (end.Reply is not null)
+            await Greet(request.request, Call);
     }
 
     public async void AuthWithApple(
@@ -69,9 +67,9 @@ public sealed partial class NakamaService
     {
         Log.Info($"MIGR: {nameof(NakamaService)}: Attempting Apple SignIn... ");
         var current = _session;
+        const string Call = "AuthenticateAppleAsync";
         var end = await SignIn(
-            new SignInWithAppleConnectRequest(infoIDToken, _device.PackageId).request,
-            "AuthenticateAppleAsync",
+            Call,
             async client =>
             {
                 try
@@ -87,6 +85,8 @@ public sealed partial class NakamaService
             }
         );
         Report(end, responseHandler, errorResponseHandler, noReplyHandler);
+        if (end.Reply is not null)
+            await Greet(new SignInWithAppleConnectRequest(infoIDToken, _device.PackageId).request, Call);
     }
 
     public void LinkWithEmail(
@@ -145,8 +145,8 @@ public sealed partial class NakamaService
             errorHandler?.Invoke(end.Refusal ?? Error.NoReply);
     }
 
-    /// <summary>Signs in, tells the server about this client, then sets the session up.</summary>
-    private async Task<SignInEnd> SignIn(RLRequest template, string call, Func<IClient, Task<ISession>> authenticate)
+    /// <summary>Makes a session. Whatever becomes of the rest, it stands.</summary>
+    private async Task<SignInEnd> SignIn(string call, Func<IClient, Task<ISession>> authenticate)
     {
         Log.Info($"MIGR: {nameof(NakamaService)}: OUT >>>> {call}...");
         ISession session;
@@ -169,11 +169,18 @@ public sealed partial class NakamaService
             return new(null, null, NoAnswer: true);
         CurrentSession = session;
         Log.Info($"MIGR: {nameof(NakamaService)}:  {call}  <<<<<< {session.Username} ({session.UserId}), new: {session.Created}");
-        if (session.Created)
+        OnSignedIn?.Invoke(session.UserId);
+        return new(new AuthenticationResponse(null), null, false);
+    }
+
+    /// <summary>Tells the server about this client, then sets the session up.</summary>
+    private async Task<SignInEnd> Greet(RLRequest template, string call)
+    {
+        if (_session is { Created: true })
             template.AddObject("scriptData", new RLRequestData().AddBoolean("newPlayer", true));
 
         var end = await PostAuthenticate(template.AddString("@class", ".PostAuthentication"), call);
-        // The session stands either way; what is missing is made up for a little later.
+        // What is missing is made up for a little later.
         if (end.Reply is null)
             SetUpLater();
         else

@@ -97,6 +97,7 @@ public sealed partial class NakamaService : IService, IDisposable
         get => NakamaAuthenticated;
         set => NakamaAuthenticated = value;
     }
+    public event Action<string>? OnSignedIn;
     public event Action? OnRequestTimeout;
     public event Action? OnReestablished;
     public event Action? OnSocketConnect
@@ -203,6 +204,8 @@ public sealed partial class NakamaService : IService, IDisposable
         Log.Info("NakamaService: Logout complete");
     }
 
+    public void TellOfOtherDevice() => _socket.TellOfOtherDevice();
+
     public void Disconnect()
     {
         Log.Info("NakamaService: Disconnect");
@@ -281,8 +284,10 @@ public sealed partial class NakamaService : IService, IDisposable
         if (_ended)
             return;
         CurrentSession = session;
-        if (authenticated)
-            await OnAuthenticated();
+        if (!authenticated)
+            return;
+        OnSignedIn?.Invoke(session!.UserId);
+        await OnAuthenticated();
     }
 
     /// <summary>
@@ -292,7 +297,8 @@ public sealed partial class NakamaService : IService, IDisposable
     private async Task OnAuthenticated()
     {
         _setUpAgain?.Dispose();
-        if (_session is not { } session)
+        // The app begins anew when another player has signed in.
+        if (_session is not { } session || _ended)
             return;
         Log.Info(
             $"MIGR: {nameof(NakamaService)}: OnAuthenticated: isNew: {session.Created}, userName: {session.Username}, Id: {session.UserId} "

@@ -211,12 +211,27 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             return;
         Log.Info("About to be disconnected due to another client connecting to the same account");
         _givenUp = true;
+        TellOfOtherDevice();
+    }
+
+    /// <summary>Nothing happens as long as the account is in use here alone.</summary>
+    public void TellOfOtherDevice()
+    {
+        if (!_givenUp)
+            return;
         signals.Fire(
             new QueryAlertSignal(
                 "Your account has been logged into on another device. \n\n ZingGames will now close.",
                 "Ok",
                 "",
-                _ => AppControl.Quit()
+                answer =>
+                {
+                    if (answer == 0)
+                        AppControl.Quit();
+                    // A page that opens closes the question unread.
+                    else
+                        TellOfOtherDevice();
+                }
             )
         );
     }

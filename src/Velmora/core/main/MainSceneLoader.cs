@@ -37,6 +37,9 @@ public sealed class MainSceneLoader : Component
     private readonly ILocalUser _localUser = null!;
 
     [Inject]
+    private readonly IService _service = null!;
+
+    [Inject]
     private readonly SignalBus _signalBus = null!;
 
     [Inject]
@@ -101,6 +104,7 @@ public sealed class MainSceneLoader : Component
             frame.Restart();
         }
         ShowFirstPanel();
+        _service.TellOfOtherDevice();
         if (_connectionManager.BecameAnother)
         {
             _connectionManager.BecameAnother = false;

@@ -228,7 +228,6 @@ public sealed class VelmoraLoader : Component
 
     private void Authenticated(string? playerId)
     {
-        // The connection manager hears it first; when another player signed in it has begun a reload.
         if (playerId == null || !this.Exists())
             return;
         _service.OnServiceAuthenticate -= Authenticated;

@@ -14,6 +14,8 @@ public abstract partial class GameLabPanel<T>
     private Error? _whyNoUpload;
 
     private const string NotSaved = "Your game could not be saved.";
+    private const string NowItsOwn =
+        "This game was changed or deleted on another device.\n\nWhat you have built here is saved as a game of its own.";
     private const string Changed = "You have made changes to your game.\n\n";
 
     // ---- saving
@@ -61,9 +63,16 @@ public abstract partial class GameLabPanel<T>
         var stored = await _gameLabManager.SaveGame(game, reason => why = reason);
         await shortest;
         if (stored == null)
+        {
             game.state = state;
+        }
         else
+        {
             _unsavedLevel.Forget(game.key);
+            if (stored.key != game.key)
+                _signalBus.Fire(new AlertSignal(NowItsOwn));
+            (game.key, game.created, game.modified) = (stored.key, stored.created, stored.modified);
+        }
         if (stored == null || !silent)
             Controls.Unblock();
         if (stored == null)

@@ -2,12 +2,11 @@ namespace Velmora;
 
 /// <summary>
 /// Messages on their way to the server: one after the other until each is answered, also when the line breaks or the game is
-/// closed meanwhile. The server knows each by an id of its own, so that none is stored twice.
+/// closed meanwhile, or somebody else plays here. The server knows each by an id of its own, so that none is stored twice.
 /// </summary>
 [Service]
-public sealed class ChatOutbox(IService service, ILocalUser localUser) : IDisposable
+public sealed class ChatOutbox : IDisposable
 {
-    private const string Key = "unsentChat";
     private const int LongestPause = 8;
 
     public sealed class Letter
@@ -20,29 +19,39 @@ public sealed class ChatOutbox(IService service, ILocalUser localUser) : IDispos
         public long date;
     }
 
-    private readonly List<Letter> _letters = Json.ReadWhatFits<List<Letter>>(VelmoraPrefs.Store.GetString(Key, "[]")) ?? [];
+    private readonly IService _service;
+    private readonly ILocalUser _localUser;
     private bool _delivering,
         _ended;
+
+    public ChatOutbox(IService service, ILocalUser localUser)
+    {
+        (_service, _localUser) = (service, localUser);
+        // Once there was one box for all players.
+        const string Shared = "unsentChat";
+        foreach (var letter in Read(Shared))
+            Save(letter.sender, [.. Of(letter.sender), letter]);
+        VelmoraPrefs.Store.Delete(Shared);
+    }
 
     /// <summary>An answer has come, or the first try found no line (null).</summary>
     public event Action<Letter, LogEventResponse?>? Tried;
 
     /// <summary>What the signed-in player still has to send to that partner, the newest first.</summary>
     public IEnumerable<Letter> To(string recipientId) =>
-        _letters.Where(letter => letter.sender == localUser.velmoraID && letter.recipientId == recipientId).Reverse();
+        Of(_localUser.velmoraID).Where(letter => letter.recipientId == recipientId).Reverse();
 
     public Letter Send(string recipientId, string text, string type, long date)
     {
         var letter = new Letter
         {
-            sender = localUser.velmoraID,
+            sender = _localUser.velmoraID,
             recipientId = recipientId,
             text = text,
             type = type,
             date = date,
         };
-        _letters.Add(letter);
-        Save();
+        Save(letter.sender, [.. Of(letter.sender), letter]);
         Deliver();
         return letter;
     }
@@ -54,23 +63,14 @@ public sealed class ChatOutbox(IService service, ILocalUser localUser) : IDispos
             return;
         _delivering = true;
         var pause = 1;
-        while (!_ended && _letters.Find(letter => letter.sender == localUser.velmoraID) is { } next)
+        while (!_ended && Of(_localUser.velmoraID).FirstOrDefault() is { } next)
         {
-            var reply = await service.Ask(
-                new LogEventRequest_ChatRequest()
-                    .Set_action(nameof(ChatManager.ChatRequestAction.Send))
-                    .Set_text(next.text)
-                    .Set_recipientId(next.recipientId)
-                    .Set_lastTimestamp(0)
-                    .Set_messageId(next.id)
-            );
+            // Somebody else may just be signing in, or nobody be signed in: under another name it must not arrive.
+            var reply = _service.userId == next.sender ? await Ask(next) : null;
             if (_ended)
                 return;
             if (reply != null)
-            {
-                _letters.Remove(next);
-                Save();
-            }
+                Save(next.sender, Of(next.sender).Where(letter => letter.id != next.id));
             if (reply != null || pause == 1)
                 Tried?.Invoke(next, reply);
             if (reply != null)
@@ -86,5 +86,23 @@ public sealed class ChatOutbox(IService service, ILocalUser localUser) : IDispos
 
     public void Dispose() => _ended = true;
 
-    private void Save() => VelmoraPrefs.Store.Set(Key, Json.Write(_letters));
+    private Task<LogEventResponse?> Ask(Letter letter) =>
+        _service.Ask(
+            new LogEventRequest_ChatRequest()
+                .Set_action(nameof(ChatManager.ChatRequestAction.Send))
+                .Set_text(letter.text)
+                .Set_recipientId(letter.recipientId)
+                .Set_lastTimestamp(0)
+                .Set_messageId(letter.id)
+        );
+
+    private static string KeyOf(string player) => $"{KeptCalls.Prefix}chat_{player}";
+
+    /// <summary>What a player still has to send, the oldest first.</summary>
+    private static List<Letter> Of(string player) => Read(KeyOf(player));
+
+    private static List<Letter> Read(string key) => Json.ReadWhatFits<List<Letter>>(VelmoraPrefs.Store.GetString(key, "[]")) ?? [];
+
+    private static void Save(string player, IEnumerable<Letter> letters) =>
+        VelmoraPrefs.Store.Set(KeyOf(player), Json.Write(letters.ToArray()));
 }

@@ -84,6 +84,13 @@ public sealed class ImageDiskCache
             }
         });
 
+    /// <summary>Whoever leaves for good leaves no photo behind.</summary>
+    public void Clear()
+    {
+        lock (_trimming)
+            Files().ForEach(file => Delete(file));
+    }
+
     /// <summary>For developers: how full the folder is.</summary>
     public string StatusString()
     {
@@ -115,7 +122,8 @@ public sealed class ImageDiskCache
         }
     }
 
-    private List<FileInfo> Files() => _folder.Exists ? [.. _folder.GetFiles().OrderBy(file => file.LastWriteTimeUtc)] : [];
+    private List<FileInfo> Files() =>
+        Directory.Exists(_folder.FullName) ? [.. _folder.GetFiles().OrderBy(file => file.LastWriteTimeUtc)] : [];
 
     /// <summary>At the start also what was not wanted for a month goes; later there is nothing to do until the folder is full.</summary>
     internal void DownsizeCache(bool handleExpiration)
@@ -134,17 +142,25 @@ public sealed class ImageDiskCache
                 if (!expired && total <= TargetSize)
                     return;
                 var left = total - file.Length;
-                try
-                {
-                    file.Delete();
-                    Log.Info($"[Image Cache] Downsizing cache, removed {file.Name}, old size: {total} new size: {left}");
-                    total = left;
-                }
-                catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-                {
-                    Log.Error($"Failed to downsize cache: {e.Message} cachedPath: {file.FullName}");
-                }
+                if (!Delete(file))
+                    continue;
+                Log.Info($"[Image Cache] Downsizing cache, removed {file.Name}, old size: {total} new size: {left}");
+                total = left;
             }
+        }
+    }
+
+    private static bool Delete(FileInfo file)
+    {
+        try
+        {
+            file.Delete();
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"Failed to downsize cache: {e.Message} cachedPath: {file.FullName}");
+            return false;
         }
     }
 }

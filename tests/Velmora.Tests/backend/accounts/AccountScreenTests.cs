@@ -140,10 +140,16 @@ public class AccountScreenTests : StageTests
     public void After_a_log_out_the_guest_button_takes_the_old_player_back()
     {
         _account.LoggedOutFlag = true;
+        Server.authenticated = false;
+        Assert.Contains("Play as a guest", Show<SignupPanel>().Node.Texts());
+        Show<SocialPanel>();
+        Server.authenticated = true;
         var panel = Show<SignupPanel>();
-        Press(panel, "Play as a guest");
+        Press(panel, "Go on as Mei");
         Assert.False(_account.LoggedOutFlag);
         Assert.Same(panel, Screens.CurrentPanel);
+        Show<SocialPanel>();
+        panel = Show<SignupPanel>();
         Host.StepFor(0.5);
         Press(panel, "Play as a guest");
         Assert.IsType<GuestDetailsPanel>(Screens.CurrentPanel);

@@ -32,8 +32,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         (0, 14, 0),
         (45, 14, 1),
         (20, 60, 1),
-        (80, 14, 2),
-        (80, 50, 2),
+        (80, 14, 1),
+        (80, 50, 1),
     ];
 
     private const float WavePeriod = 3.4f,
@@ -77,7 +77,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     public int enemyCellWidth = 100,
         enemyCellHeight = 100,
-        enemySpeed = 80,
+        enemySpeed = 70,
         backgroundSpeed = 10;
 
     internal Node heroTF = null!,

@@ -43,16 +43,17 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
     private readonly List<Node> arrowTFs = [];
     private readonly List<DriftingArrow> _arrows = [];
     private ArrowSwipeQuestions _questions = null!;
-    private ArrowSwipeQuestions.Question _question = null!;
+
+    internal ArrowSwipeQuestions.Question Question { get; private set; } = null!;
 
     public override string MgKey => "arrowswipe";
 
-    internal override SwipeWay CorrectDir => _question.Way;
+    internal override SwipeWay CorrectDir => Question.Way;
 
     private protected override (Node Node, float Width) Shaken => (drifting, 20);
 
     private protected override (Rgba Color, string Words) Rule =>
-        _question.ByArrows ? (swipeWithArrowsColor, "Green: where they point") : (swipeWithMovementColor, "Red: where they move");
+        Question.ByArrows ? (swipeWithArrowsColor, "Green: where they point") : (swipeWithMovementColor, "Red: where they move");
 
     protected override void MG_awake()
     {
@@ -88,20 +89,21 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
 
     protected override void MG_prepareQuestion(int i)
     {
-        _question = _questions.Next();
-        var color = _question.ByArrows ? swipeWithArrowsColor : swipeWithMovementColor;
-        foreach (var (arrow, cell) in _arrows.Zip(_question.Cells))
-            arrow.Show(arrowTFs[cell], _question.Arrows, _question.Movement, color);
+        Question = _questions.Next();
+        base.MG_prepareQuestion(i);
+        var color = Question.ByArrows ? swipeWithArrowsColor : swipeWithMovementColor;
+        foreach (var (arrow, cell) in _arrows.Zip(Question.Cells))
+            arrow.Show(arrowTFs[cell], Question.Arrows, Question.Movement, color);
         Drift();
     }
 
     private void Drift()
     {
         Tweens.KillAll(drifting);
-        var way = _question.Movement.Direction();
+        var way = Question.Movement.Direction();
         drifting.Box.Place = -Upwind * way;
         lines.On = true;
-        lines.Angle = _question.Movement.Angle();
+        lines.Angle = Question.Movement.Angle();
         var distance = _gridSizer.Grid.Cell.X * Columns / 2;
         var duration = _gameConfig.timer + MgCorrectAnswerDelay + MgWrongAnswerDelay;
         drifting.PlaceTo((distance - Upwind) * way, duration).Ease(Ease.Linear).Loops(-1);

@@ -8,7 +8,11 @@ public sealed class BackgroundButton : Component
     /// <summary>So much that circles of any size are round.</summary>
     private const float Round = 400;
 
-    private const float Margin = 6;
+    private const float Margin = 6,
+        Lip = 13;
+
+    /// <summary>How far up the eyes can look, in shares of the disc.</summary>
+    private const float Glance = 0.06f;
 
     private static readonly BoxStyle Outline = new()
     {
@@ -19,7 +23,8 @@ public sealed class BackgroundButton : Component
         Dashed = true,
     };
 
-    private Node disk = null!;
+    private Node disk = null!,
+        _pupils = null!;
     private Box dashedCircle = null!;
 
     /// <param name="discs">Lies below the paint; the outline lies above it, in the same cell.</param>
@@ -38,16 +43,24 @@ public sealed class BackgroundButton : Component
             new BoxStyle
             {
                 Fill = color,
-                Lip = 13,
-                LipColor = Shapes.Shade(color, 0.38f),
                 Corner = Round,
-                Shadow = Styles.CardShadow,
+                // A lip would flatten the circle.
+                Shadow = new(0, Lip, 0, Shapes.Shade(color, 0.38f)),
+                Glow = Styles.CardShadow with { Y = 2 * Lip },
             }
         );
         face.Get<Box>()!.Hits = false;
-        var light = face.Fill("Light").Add<SpritePicture>();
-        (light.Key, light.Hits) = ("shapes/circle-light", false);
+        AddLayer("shapes/circle-light").Scale = new(1.2f);
+        AddLayer("dots/eyes");
+        circle._pupils = AddLayer("dots/pupils");
         return circle;
+
+        Node AddLayer(string sprite)
+        {
+            var layer = face.Fill("Layer").Add<SpritePicture>();
+            (layer.Key, layer.Hits) = (sprite, false);
+            return layer.Node;
+        }
 
         static Node Circle(Node cell, BoxStyle style)
         {
@@ -62,6 +75,17 @@ public sealed class BackgroundButton : Component
 
     /// <summary>What is tapped.</summary>
     public ClickReaction button { get; private set; } = null!;
+
+    /// <summary>How far below the upper edge of the board its disc ends.</summary>
+    public float Depth
+    {
+        get
+        {
+            var board = disk.Parent!.Parent!;
+            var middle = board.Box.CurrentSize.Y / 2 - board.ToLocal(disk.WorldPosition).Y;
+            return middle + _pupils.Box.CurrentSize.Y / 2 + Lip;
+        }
+    }
 
     /// <summary>Both parts lie in that cell, whatever its size.</summary>
     public void PutInto(int cell)
@@ -78,10 +102,14 @@ public sealed class BackgroundButton : Component
 
     public void ShowColor()
     {
+        _pupils.Box.Place = default;
         Node.On = false;
         disk.On = true;
         disk.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
     }
+
+    /// <summary>What is coming down there?</summary>
+    public void LookUp() => _pupils.PlaceTo(new(0, Glance * _pupils.Box.CurrentSize.Y), 0.12f);
 
     public void HideColor()
     {
@@ -90,10 +118,11 @@ public sealed class BackgroundButton : Component
         dashedCircle.Color = Rgba.White;
     }
 
-    public void RevealAsCorrect()
+    public void Reveal()
     {
         disk.On = Node.On = true;
         dashedCircle.Color = Rgba.Clear;
+        _pupils.Box.Place = default;
         disk.PunchScale(0.15f, 0.3f, 1, 0);
     }
 

@@ -5,8 +5,7 @@ namespace Velmora;
 /// <summary>Paint that pours down over a board, with a wave at its lower edge.</summary>
 public sealed class ColorPour : Component
 {
-    private const float PourTime = 0.25f,
-        DrainTime = 0.3f,
+    private const float DrainTime = 0.3f,
         WaveHeight = 50,
         LipHeight = 13,
         Above = 200;
@@ -43,10 +42,13 @@ public sealed class ColorPour : Component
             for (var i = 0; i < _masks.Length; i++)
             {
                 var lower = i == 0 ? LipHeight : 0;
-                _masks[i].Outline = (width, height) => Wave(width, -WaveHeight + value * (height + 2 * WaveHeight) + lower);
+                _masks[i].Outline = (width, height) => Wave(width, Low(value, height) + lower);
             }
         }
     }
+
+    /// <summary>The middle of the wave.</summary>
+    private static float Low(float level, float height) => -WaveHeight + level * (height + 2 * WaveHeight);
 
     private static SKPath Wave(float width, float low)
     {
@@ -62,8 +64,8 @@ public sealed class ColorPour : Component
         return edge.Detach();
     }
 
-    /// <param name="passed">Told how far down the paint is, in shares of the board.</param>
-    public void Pour(Rgba color, Action<float> passed, Action done)
+    /// <param name="covered">Told how far down all is covered, from the board's upper edge.</param>
+    public void Pour(Rgba color, float seconds, Action<float> covered)
     {
         Dry();
         Node.On = true;
@@ -76,17 +78,20 @@ public sealed class ColorPour : Component
                 level =>
                 {
                     Level = level;
-                    passed(level);
+                    covered(Low(level, Node.Box.CurrentSize.Y) - WaveHeight);
                 },
                 1,
-                PourTime
+                seconds
             )
             .From(0)
-            .Ease(Ease.InSine)
-            .OnEnd(done);
+            .Ease(Ease.InSine);
     }
 
-    public void Drain() => _group.FadeTo(0, DrainTime).OnEnd(Dry);
+    public void Drain()
+    {
+        Tweens.Kill(this);
+        _group.FadeTo(0, DrainTime).OnEnd(Dry);
+    }
 
     public void Dry()
     {

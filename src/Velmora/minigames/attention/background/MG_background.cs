@@ -3,7 +3,11 @@ namespace Velmora;
 /// <summary>Colours to remember: one of them covers the board, and its circle is to be found.</summary>
 public sealed class MG_background : TapAnswerController<MG_background.BackgroundConfig>
 {
-    private const float RevealTime = 3;
+    private const float RevealTime = 3,
+        QuickPour = 0.25f;
+
+    /// <summary>At first one can watch the paint come down. Who is ready sooner needs no help.</summary>
+    private static readonly float[] SlowPours = [1, 0.75f, 0.5f];
 
     /// <summary>Seconds that must be left to find the circle.</summary>
     private const int LeastSearch = 2;
@@ -56,8 +60,8 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
 
     internal Node CorrectButton => _correctBT!;
 
-    /// <summary>The colours are hidden, and circles may be tapped.</summary>
-    internal bool Hidden => canClick;
+    /// <summary>The circle to find is covered, and can be tapped.</summary>
+    internal bool Hidden => _correct.Node.On;
 
     protected override void MG_awake()
     {
@@ -100,24 +104,29 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
             circle.ShowColor();
         }
         _reveal?.Stop();
-        _reveal = Run(RevealBackgroundColor_routine());
+        _reveal = Run(RevealBackgroundColor_routine(i < SlowPours.Length ? SlowPours[i] : QuickPour));
     }
 
-    private IEnumerator<Wait> RevealBackgroundColor_routine()
+    private IEnumerator<Wait> RevealBackgroundColor_routine(float pourTime)
     {
         for (var left = RevealTime; left > 0 && !_tappedOnBG; left -= App.Clock.Delta)
             yield return Wait.Frame;
         _soundManager.PlaySound("splash");
-        var hidden = 0;
-        var fromTop = _buttons.OrderByDescending(circle => circle.Node.Box.AnchorMin.Y).ToList();
+        foreach (var circle in _buttons)
+            circle.LookUp();
+        // What is covered can be tapped while the rest still gets wet.
+        canClick = true;
         background.Pour(
             _correct.Color,
-            level =>
+            _tappedOnBG ? QuickPour : pourTime,
+            depth =>
             {
-                while (hidden < fromTop.Count && 1 - fromTop[hidden].Node.Box.AnchorMin.Y <= level)
-                    fromTop[hidden++].HideColor();
-            },
-            () => canClick = true
+                foreach (var circle in _buttons)
+                {
+                    if (!circle.Node.On && circle.Depth <= depth)
+                        circle.HideColor();
+                }
+            }
         );
     }
 
@@ -128,7 +137,9 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
         foreach (var circle in _buttons)
             circle.Turn(false);
         background.Drain();
-        _correct.RevealAsCorrect();
+        // A mistake shows where everybody was.
+        foreach (var circle in isCorrect ? [_correct] : _buttons)
+            circle.Reveal();
         if (!isCorrect)
             return;
         foreach (var circle in _buttons.Where(circle => circle != _correct))

@@ -12,6 +12,9 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         TwinDelay = 0.07f,
         Swollen = 1.1f;
 
+    /// <summary>The last question's cards lie up to so many degrees askew.</summary>
+    private const float MostCrooked = 13;
+
     public interface IModData : IBackgroundModData, IGameOptions
     {
         IModCardCollection? modCardCollection { get; set; }
@@ -45,6 +48,9 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
     private ICardCollection _forcedCardCollection = null!;
     private int singleCardIndex;
 
+    /// <summary>The angle of each dealt card.</summary>
+    private readonly List<float> _angles = [];
+
     /// <summary>A warm disc behind the thing that was looked for.</summary>
     private Node? _light;
 
@@ -57,7 +63,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
     {
         MG_tutorialText = "Tap the unique object!";
         MG_defaultAnimationForCorrectAnswer = false;
-        MgCorrectAnswerDelay = 0.3f;
+        MgCorrectAnswerDelay = 0.7f;
         MgWrongAnswerDelay = 1;
         _cards = new(_mgCardCollectionManager, _mgCardFactory, this);
         foreach (var grid in new[] { _places, _mgGridSizer })
@@ -78,11 +84,14 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         _cards.Clear();
         var (cells, pictures) = (_gameConfig.columns * _gameConfig.rows, _forcedCardCollection.size);
         (singleCardIndex, var values) = UniqueCards.Make(Math.Min(_gameConfig.pairCount, pictures - 1), cells, pictures, MG_Random);
+        var crooked = MostCrooked * i / Math.Max(MG_numberOfQuestions - 1, 1);
+        _angles.Clear();
         foreach (var (place, value) in values.Index())
         {
+            _angles.Add(MG_FormRandom.Range(-crooked, crooked));
             var card = _cards.Deal(_mgGridSizer.Node, _forcedCardCollection, value);
             card.NotifyOnClick(Answer);
-            card.Node.Angle = 0;
+            card.Node.Angle = _angles[place];
             var delay = (MG_AnimRNG.Next(1f) + place) / (2 * _gameConfig.pairCount + 1) * Spread;
             card.Node.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(delay);
         }
@@ -100,6 +109,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
     {
         var single = _correctBT!;
         LightUp(single);
+        BringTwin();
         if (isCorrect)
         {
             particlesBurst.AnimateParticleFX(single, 0, 0.3f, single.Box.CurrentSize.X / 2, true);
@@ -114,6 +124,17 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         }
     }
 
+    /// <summary>There it is: nobody is alone any more.</summary>
+    private void BringTwin()
+    {
+        if (_cards.Dealt.FirstOrDefault(card => card.index < 0) is not { } twin)
+            return;
+        (twin.index, twin.clickable) = (singleCardIndex, false);
+        twin.Node.ScaleTo(1, 0.25f).From(default).Ease(Ease.OutBack).Delay(TwinDelay);
+        twin.Node.Hop(delay: 0.3f);
+        twin.Node.Hop(delay: 0.6f);
+    }
+
     private void LightUp(Node card)
     {
         _light = new Node("Light", card.Find("Front/Face")!) { Index = 0 };
@@ -125,8 +146,8 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var card in _cards.Dealt)
-            card.Node.Rock(late, 2);
+        foreach (var (card, angle) in _cards.Dealt.Zip(_angles))
+            card.Node.Rock(late, 2, rest: angle);
     }
 
     protected override void MG_rest(bool timeIsUp)

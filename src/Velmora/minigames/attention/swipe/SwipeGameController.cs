@@ -37,10 +37,12 @@ public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
     internal OpacityGroup lesson = null!,
         mistake = null!;
 
-    /// <summary>Says after a mistake which rule held.</summary>
+    /// <summary>Says which rule holds, when its colour is new and after a mistake.</summary>
     internal RuleSign rule = null!;
 
+    private readonly HashSet<Rgba> _known = [];
     private SwipeWay _swipeDir;
+    private bool _erred;
 
     /// <summary>The right answer to the question that is shown.</summary>
     internal abstract SwipeWay CorrectDir { get; }
@@ -73,7 +75,17 @@ public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
     protected override void MG_initGame()
     {
         MG_defaultAnimationForCorrectAnswer = false;
-        rule.Node.On = false;
+        rule.Node.On = _erred = false;
+        _known.Clear();
+    }
+
+    /// <summary>Called when the question is there.</summary>
+    protected override void MG_prepareQuestion(int i)
+    {
+        if (_known.Add(Rule.Color) || _erred)
+            rule.Show(Rule.Color, Rule.Words);
+        else
+            rule.Node.On = false;
     }
 
     private protected override void ForgetAnswer()
@@ -84,8 +96,8 @@ public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
 
     protected override bool MG_processAnswer()
     {
-        var isCorrect = _swipeDir == CorrectDir;
-        if (isCorrect)
+        _erred = _swipeDir != CorrectDir;
+        if (!_erred)
             return true;
         MG_wrongAnswerShake(Shaken.Node, Shaken.Width);
         if (_swipeDir != SwipeWay.None)
@@ -97,6 +109,7 @@ public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
 
     protected override void MG_rest(bool timeIsUp)
     {
+        rule.Node.On = false;
         lesson.FadeTo(0, 0.2f);
         mistake.FadeTo(0, 0.2f);
     }

@@ -64,6 +64,7 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
     protected override void MG_prepareQuestion(int i)
     {
         _question = _questions.Next();
+        base.MG_prepareQuestion(i);
         _arrowColor = _question.Reverse ? redColor : blueColor;
         SwipeArrows.Tint(_arrowAsset, _arrowColor);
         arrowTF.Angle = _question.Way.Angle();

@@ -111,7 +111,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         MG_wrongAnswerShake(goalGrid.Parent!, 24);
         Miss();
         _soundManager.PlaySound("decline");
-        wayOut.Show(Look.Coral, "Lost: tap the rest away", stays: true);
+        wayOut.Show(Look.Coral, "Lost: tap the rest away");
     }
 
     private void ApplyGravity()

@@ -5,7 +5,8 @@ namespace Velmora;
 public sealed class CardMemoryTemplate : MinigameAssetLocation
 {
     private const float Wide = 430,
-        High = 559;
+        High = 559,
+        Top = 545;
 
     private static readonly BoxStyle Ask = new()
     {
@@ -26,8 +27,9 @@ public sealed class CardMemoryTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_cardMemory>();
         game._defaultCardBackColor = "#8A63F0";
-        game._relativeCardOverlap = 58 / Wide;
-        game.cardParent = board.Put("Cards", (Look.Width - Wide) / 2, 545, Wide, High);
+        game._relativeCardOverlap = 34 / Wide;
+        game.cat = Onlooker.On(board, "cat", Look.Width / 2, Top);
+        game.cardParent = board.Put("Cards", (Look.Width - Wide) / 2, Top, Wide, High);
         var back = game.cardBackTemplateSPT = game.cardParent.Put("Back", 0, 0, Wide, High);
         back.Box.Pin(0.5f, 0.5f);
         back.On = false;

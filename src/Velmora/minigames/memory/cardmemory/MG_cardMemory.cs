@@ -9,6 +9,9 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         AwayTime = 0.2f,
         LessonTime = 0.7f;
 
+    /// <summary>From there the deck comes down.</summary>
+    private const float Above = 900;
+
     /// <summary>So many cards of the deck can be seen; the others lie behind the last one.</summary>
     private const int Seen = 5;
 
@@ -38,6 +41,9 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     internal Node before = null!;
     internal SignDisc sign = null!;
     internal Label question = null!;
+
+    /// <summary>Sits on the deck and comes down with its last cards.</summary>
+    internal Onlooker cat = null!;
     internal Slab goButton = null!,
         yesButton = null!,
         noButton = null!;
@@ -47,6 +53,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     internal float _relativeCardOverlap;
 
     private readonly List<Node> _dummyCards = [];
+    private Vector2 _catSeat;
     private GameCards _cards = null!;
     private RepeatedCards _deal = null!;
     private MG_card _card = null!,
@@ -61,6 +68,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
 
     protected override void MG_awake()
     {
+        _catSeat = cat.Node.Box.Place;
         goButton.Clicked += () => _started = true;
         foreach (var button in new[] { yesButton, noButton })
         {
@@ -121,10 +129,11 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
             var back = cardBackTemplateSPT.Clone(cardParent);
             back.Index = 0;
             back.Below<SpritePicture>(true)!.Color = color;
-            back.Position = new(0, 900);
+            back.Position = new(0, Above);
             back.On = true;
             _dummyCards.Add(back);
         }
+        cat.Node.Box.Place = _catSeat + new Vector2(0, Above);
     }
 
     protected override void MG_prepareQuestion(int i)
@@ -143,6 +152,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     private void DealDeck(int used)
     {
         var duration = used == 0 ? 0.5f : 0.3f;
+        var step = _relativeCardOverlap * cardParent.Box.CurrentSize.X;
         for (var i = 0; i < _dummyCards.Count; i++)
         {
             var (back, place) = (_dummyCards[i], i - used);
@@ -150,7 +160,6 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
             if (place < 0)
                 continue;
             var delay = used == 0 ? duration * Math.Min(place, Seen) / 10 : 0;
-            var step = _relativeCardOverlap * cardParent.Box.CurrentSize.X;
             var pitch = used == 0 ? 1 + (float)place / _dummyCards.Count : 1;
             var move = back.MoveTo(new(0, Math.Min(place, Seen) * step), duration).Delay(delay);
             if (place == 0 || used == 0 && place <= Seen)
@@ -158,6 +167,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
             if (place == 0)
                 back.FlipTo(90, duration / 2);
         }
+        var below = Math.Clamp(_dummyCards.Count - 1 - used, 0, Seen);
+        cat.Node.PlaceTo(_catSeat + new Vector2(0, below * step), duration).Delay(used == 0 ? duration * Seen / 10 : 0);
         _card.Node.TurnY = -90;
         _card
             .Node.FlipTo(0, duration / 2)
@@ -172,8 +183,15 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (!isCorrect)
+        if (isCorrect)
+        {
+            cat.Cheer();
+        }
+        else
+        {
+            cat.Pity();
             ShowBefore();
+        }
         SendAway(isCorrect);
     }
 
@@ -224,5 +242,6 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     {
         foreach (var back in _dummyCards)
             back.Rock(late, 1);
+        cat.Hurry(late);
     }
 }

@@ -89,6 +89,8 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
         _tiles.Light(tile, tile.boolTag && !Wrong.Contains(tile));
         if (tile.Lit && MG_waitForAnswer)
             _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(2 * _tiles.Pairs.Count(pair => pair.Left.Lit)));
+        else if (tile.boolTag && MG_waitForAnswer)
+            _tiles.Pity();
     }
 
     private void FlipTile(MirrormeButton tile)

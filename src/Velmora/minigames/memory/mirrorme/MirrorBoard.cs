@@ -6,13 +6,21 @@ public sealed class MirrorBoard : Component
     private const int MostColumns = 4,
         MostRows = 8;
     private const float MistakesShown = 0.7f;
-    private const float Top = 306,
-        Height = 1200,
+    private const float Bottom = 1506,
         Edge = 15,
         HalfWidth = 360,
         Inset = 14;
 
+    private static readonly BoxStyle Leaf = new()
+    {
+        Fill = "#2FA36B",
+        Lip = 6,
+        LipColor = "#1D7A4E",
+        Corner = 11,
+    };
+
     private readonly List<MirrormeButton> _tiles = [];
+    private readonly List<Onlooker> _onlookers = [];
     private MG_GridSizer _tilesGrid = null!;
     private Node _divider = null!,
         _gleam = null!;
@@ -37,15 +45,16 @@ public sealed class MirrorBoard : Component
         select (_tiles[row * Columns + column], _tiles[(row + 1) * Columns - 1 - column]);
 
     /// <param name="ratio">Width over height of a tile; 0: they fill the board.</param>
-    public static MirrorBoard On(Node board, float ratio)
+    public static MirrorBoard On(Node board, float top, float ratio)
     {
-        var halves = board.Put("Halves", 0, Top, Look.Width, Height);
+        var height = Bottom - top;
+        var halves = board.Put("Halves", 0, top, Look.Width, height);
         var mirror = halves.Add<MirrorBoard>();
         mirror.leftHalf = Half(Edge);
         mirror.rightHalf = Half(Look.Width / 2);
-        var tiles = halves.Put("Tiles", Edge + Inset, Inset, 2 * (HalfWidth - Inset), Height - 2 * Inset);
+        var tiles = halves.Put("Tiles", Edge + Inset, Inset, 2 * (HalfWidth - Inset), height - 2 * Inset);
         mirror._tilesGrid = MG_GridSizer.On(tiles, ratio, spacing: 0.11f);
-        mirror._divider = halves.Put("Mirror", Look.Width / 2 - 7, -14, 14, Height + 28);
+        mirror._divider = halves.Put("Mirror", Look.Width / 2 - 7, -14, 14, height + 28);
         mirror
             ._divider.Dress(
                 new BoxStyle
@@ -64,11 +73,42 @@ public sealed class MirrorBoard : Component
 
         Node Half(float x)
         {
-            var half = halves.Put("Half", x, 0, HalfWidth, Height);
+            var half = halves.Put("Half", x, 0, HalfWidth, height);
             half.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.26f), Corner = 52 }).Hits = false;
             return half;
         }
     }
+
+    /// <summary>
+    /// An animal looks over a leaf above its half into the mirror, and so does its image in the other half. Both feel for the
+    /// player.
+    /// </summary>
+    /// <param name="hidden">So much of them lies behind the leaf.</param>
+    public void AddOnlookers(string animal, string image, float side, float hidden)
+    {
+        Add(animal, 204);
+        // Seen from the mirror, the light comes from the other side.
+        Add(image, 386).Node.Scale = new(-1, 1);
+
+        Onlooker Add(string critter, float x)
+        {
+            // Room to hop, and the leaf's upper edge.
+            const float width = 160,
+                above = 40,
+                leaf = 12;
+            var seen = 0.9f * side - hidden;
+            var window = Node.Put("Window", x, -seen - above, width, seen + above + leaf);
+            window.Add<Mask>();
+            Node.Put("Leaf", x + 4, 0, width - 8, 22).Dress(Leaf).Hits = false;
+            var onlooker = Onlooker.New(window, critter, (width - side) / 2, above, side);
+            _onlookers.Add(onlooker);
+            return onlooker;
+        }
+    }
+
+    public void Nod() => _onlookers.ForEach(onlooker => onlooker.Nod());
+
+    public void Pity() => _onlookers.ForEach(onlooker => onlooker.Pity());
 
     /// <summary>Moves the options of a round to a board that can be played: x columns and y rows in each half, z marked tiles.</summary>
     public static void Clamp(LegacyGameConfig config)
@@ -109,11 +149,13 @@ public sealed class MirrorBoard : Component
             return;
         left.Node.PunchScale(0.1f, 0.3f, 1, 0);
         right.Node.PunchScale(0.1f, 0.3f, 1, 0);
+        Nod();
     }
 
     /// <summary>Wrong tiles get coral corners; after a moment they turn and are right.</summary>
     public void ShowMistakes(List<MirrormeButton> wrong, Action<MirrormeButton> turn)
     {
+        Pity();
         foreach (var tile in wrong)
             tile.image.Node.On = true;
         CallLater(
@@ -129,15 +171,18 @@ public sealed class MirrorBoard : Component
         );
     }
 
-    /// <summary>A light runs down the mirror.</summary>
+    /// <summary>All is right: a light runs down the mirror.</summary>
     public void Gleam()
     {
+        _onlookers.ForEach(onlooker => onlooker.Cheer());
         _gleam.On = true;
-        _gleam.MoveYTo(-Height / 2, 0.5f).From(Height / 2).OnEnd(() => _gleam.On = false);
+        var end = Node.Box.Size.Y / 2;
+        _gleam.MoveYTo(-end, 0.5f).From(end).OnEnd(() => _gleam.On = false);
     }
 
     public void Flicker(bool on)
     {
+        _onlookers.ForEach(onlooker => onlooker.Hurry(on));
         if (on)
             _divider.Breathe(true, 1.02f, 0.4f);
         else

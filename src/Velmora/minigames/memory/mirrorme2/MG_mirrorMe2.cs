@@ -27,9 +27,6 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
     internal MirrorBoard _tiles = null!;
     internal ParticlesBurst particlesBurst = null!;
 
-    /// <summary>One looks into the mirror, the other out of it.</summary>
-    internal Onlooker[] frogs = [];
-
     private MirrormeButton? clickedTile;
     private float _home;
 
@@ -89,8 +86,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
     private void Deal()
     {
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        foreach (var frog in frogs)
-            frog.Nod();
+        _tiles.Nod();
         foreach (var tile in _tiles.Tiles)
         {
             tile.Lit = false;
@@ -119,15 +115,10 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         if (!MG_waitForAnswer)
             return;
         _tiles.Light(tile, !Wrong.Contains(tile));
-        foreach (var frog in frogs)
-        {
-            if (tile.Lit)
-                frog.Nod();
-            else
-                frog.Pity();
-        }
         if (tile.Lit)
             _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(2 * _tiles.Pairs.Count(pair => pair.Left.Lit)));
+        else
+            _tiles.Pity();
     }
 
     private void ChangeArc(MirrormeButton tile)
@@ -145,13 +136,6 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
     protected override bool MG_processAnswer()
     {
         var wrong = Wrong.ToList();
-        foreach (var frog in frogs)
-        {
-            if (wrong.Count > 0)
-                frog.Pity();
-            else
-                frog.Cheer();
-        }
         if (wrong.Count > 0)
         {
             _tiles.ShowMistakes(wrong, ChangeArc);
@@ -173,12 +157,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         _tiles.Pairs.Select(pair => pair.Right.Node).HopInTurn(16, 0.03f);
     }
 
-    protected override void MG_hurry(bool late)
-    {
-        _tiles.Flicker(late);
-        foreach (var frog in frogs)
-            frog.Hurry(late);
-    }
+    protected override void MG_hurry(bool late) => _tiles.Flicker(late);
 
     protected override void MG_rest(bool timeIsUp) => Wave();
 }

@@ -3,25 +3,28 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The strings of all balloons run together below the screen.</summary>
+/// <summary>The strings of all balloons run together in a knot.</summary>
 public sealed class BalloonStrings : PaintedGraphic
 {
+    private const float Bend = 230;
+
     private Vector2[] _ends = [];
 
     public BalloonStrings() => Hits = false;
 
-    public static BalloonStrings New(Node parent)
+    /// <param name="knot">How far below the upper edge they run together.</param>
+    public static BalloonStrings New(Node parent, float knot)
     {
-        var node = parent.Fill("Strings");
-        // They fall to where they run together.
-        node.Box.Pivot = new(0.5f, 0);
+        var node = parent.Put("Strings", 0, 0, Velmora.Look.Width, knot);
+        // They fall to the knot.
+        (node.Box.Pivot, node.Box.Place) = (new(0.5f, 0), new(Velmora.Look.Width / 2, -knot));
         return node.Add<BalloonStrings>();
     }
 
     /// <summary>The string of a balloon that has burst.</summary>
     public void Drop(Vector2 end)
     {
-        var loose = New(Node.Parent!);
+        var loose = New(Node.Parent!, Node.Box.Size.Y);
         loose.Node.Index = Node.Index;
         loose.Ends = [end];
         loose.Node.ScaleTo(new Vector2(1, 0), 0.5f).Ease(Ease.InQuad).OnEnd(loose.Node.Destroy);
@@ -54,7 +57,8 @@ public sealed class BalloonStrings : PaintedGraphic
         {
             using var builder = new SKPathBuilder();
             builder.MoveTo(end.X, end.Y);
-            builder.CubicTo(end.X, end.Y + 240, width / 2, height - 330, width / 2, height + 60);
+            var bend = MathF.Min(Bend, 0.6f * (height - end.Y));
+            builder.CubicTo(end.X, end.Y + bend, width / 2, height - bend, width / 2, height);
             using var line = builder.Detach();
             canvas.DrawPath(line, pen);
         }

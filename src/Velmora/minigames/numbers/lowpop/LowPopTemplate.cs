@@ -2,6 +2,10 @@ namespace Velmora;
 
 public sealed class LowPopTemplate : MinigameAssetLocation
 {
+    private const float Knot = 1190,
+        BasketWidth = 190,
+        Rim = 165;
+
     public override string key => "lowpop";
 
     public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_LowPop();
@@ -15,7 +19,10 @@ public sealed class LowPopTemplate : MinigameAssetLocation
         foreach (var (x, y, width) in clouds)
             board.Sprite("shapes/cloud", x, y, width, width).Color = Rgba.White.WithAlpha(0.2f);
         game.bunch = board.Fill("Bunch");
-        game.strings = BalloonStrings.New(game.bunch);
+        game.strings = BalloonStrings.New(game.bunch, Knot);
+        game.basket = game.bunch.Put("Basket", (Look.Width - BasketWidth) / 2, Knot - 8, BasketWidth, 1.3f * BasketWidth);
+        game.basket.Sprite("balloons/basket", 0, 0, BasketWidth, 1.3f * BasketWidth);
+        game.passenger = Onlooker.On(game.basket, MG_LowPop.Passengers[0], BasketWidth / 2, Rim);
         game._grid = game.bunch.Put("Balloons", 15, 284, 720, 720);
         game.answerPointer = AnswerPointerWG.New(board);
         return board;

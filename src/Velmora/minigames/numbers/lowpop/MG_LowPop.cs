@@ -9,9 +9,20 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     private const float LargestBalloon = 246,
         RiseTime = 0.35f;
 
+    /// <summary>The bunch sinks so far with every balloon that it loses.</summary>
+    private const float Sink = 14,
+        Landed = 480;
+
+    /// <summary>It swings by so much more with every question.</summary>
+    private const float Wind = 0.8f,
+        WindPeriod = 3.6f;
+
+    /// <summary>Each bunch carries another one.</summary>
+    internal static readonly string[] Passengers = ["fox", "bunny", "koala", "cat", "bear", "penguin"];
+
     /// <summary>Where balloons fly.</summary>
     private static readonly Vector2 SkyMiddle = new(Look.Width / 2, -690),
-        Sky = new(720, 860);
+        Sky = new(650, 860);
 
     /// <summary>Part of the puzzle: a colour is drawn for each balloon.</summary>
     private static readonly Rgba[] palette = [Look.Gold, Look.Cream, Look.Coral, Look.Mint, "#FF9AC8"];
@@ -34,11 +45,16 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     /// <summary>The balloons with their strings.</summary>
     internal Node bunch = null!;
 
+    /// <summary>Hangs on the strings.</summary>
+    internal Node basket = null!;
+    internal Onlooker passenger = null!;
+
     internal Node _grid = null!;
     internal BalloonStrings strings = null!;
 
     private LowPopButton[] cells = [];
     private LowPopButton? _mistake;
+    private Node? _lift;
     private int _popped;
     private bool wasCorrect;
 
@@ -63,6 +79,8 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         answerPointer.Hide(this);
         foreach (var old in _grid.Children.ToArray())
             old.Destroy();
+        _lift?.Destroy();
+        _lift = null;
         (_popped, _mistake, wasCorrect) = (0, null, false);
         var numbers = Grid(_gameConfig, MG_Random);
         FillSky(numbers);
@@ -73,8 +91,10 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
             cell.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Next(0.2f));
         }
         TieStrings();
+        passenger.Animal = Passengers[i % Passengers.Length];
         Tweens.KillAll(bunch);
         bunch.PlaceTo(default, RiseTime).From(new(0, -400)).Ease(Ease.OutCubic);
+        bunch.Rock(true, Wind * i, period: WindPeriod);
         MG_hurry(false);
     }
 
@@ -113,9 +133,13 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         strings.Drop(Knot(cell));
         _popped++;
         TieStrings();
+        bunch.PlaceTo(new(0, -Sink * _popped), 0.4f).Ease(Ease.OutBack);
         wasCorrect = _popped == cells.Length;
         if (!wasCorrect)
+        {
+            passenger.Nod();
             return;
+        }
         MG_waitForAnswer = false;
         particlesBurst.AnimateParticleFX(cell.Node, 0, 0.3f, CellSize, false);
     }
@@ -123,10 +147,17 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     protected override bool MG_processAnswer()
     {
         if (!wasCorrect)
+        {
             answerPointer.Show(cells[_popped].Node, _mistake?.Node);
-        else if (MG_isLastQuestion)
+            passenger.Pity();
+            return false;
+        }
+        passenger.Cheer();
+        if (MG_isLastQuestion)
             Celebrate();
-        return wasCorrect;
+        else
+            bunch.PlaceTo(new(0, -Landed), 0.3f).Ease(Ease.InQuad).Delay(0.6f);
+        return true;
     }
 
     /// <summary>Nothing is left in the sky when the last one is popped, so new ones rise.</summary>
@@ -144,11 +175,27 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
                 .Delay(0.08f * i)
                 .OnEnd(balloon.Destroy);
             balloon.Rock(true, 4);
+            balloon.Index = bunch.Index;
         }
+        TakeAlong();
+    }
+
+    /// <summary>One more comes for the last passenger.</summary>
+    private void TakeAlong()
+    {
+        const float side = 260,
+            top = 620;
+        _lift = LowPopButton.Balloon(bunch, (Look.Width - side) / 2, top, side, Look.Gold).Node.Parent!;
+        _lift.Index = 0;
+        var place = _lift.Position;
+        _lift.MoveTo(place, 1).From(place - new Vector2(0, Look.Height - top)).Ease(Ease.OutBack).Delay(0.5f).OnEnd(Tie);
+
+        void Tie() => strings.Ends = [new(Look.Width / 2, top + 0.97f * side)];
     }
 
     protected override void MG_hurry(bool late)
     {
+        passenger.Hurry(late);
         // Always a little wind, but no two balloons sway alike.
         foreach (var cell in cells.Skip(_popped))
             cell.Node.Rock(true, late ? 6 : 3, period: (late ? 0.5f : 1) * MG_AnimRNG.Range(1.7f, 2.4f));
