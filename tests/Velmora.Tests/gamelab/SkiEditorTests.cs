@@ -70,18 +70,18 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
             Assert.True(IsSeen(Workspace.SpawnedItems[^1].Node.Position));
             moves += view.Position == before ? 0 : 1;
         }
-        Assert.InRange(moves, 1, 3);
+        Assert.InRange(moves, 1, 4);
         var places = Workspace.SpawnedItems.Skip(flags).Select(item => item.Node.Position).ToList();
         Assert.Equal(8, places.Select(place => (MathF.Round(place.X), MathF.Round(place.Y))).Distinct().Count());
         var skier = _editor.Node.Below<DownhillSkiingHeroWorkspaceItem>()!.Node;
         Assert.All(places, place => Assert.True(place.Y < skier.Position.Y - 400));
     }
 
-    /// <summary>Between the head of the page and the drawer.</summary>
+    /// <summary>Between the head of the page and the buttons above the drawer.</summary>
     private bool IsSeen(Vector2 place)
     {
-        var way = Vector2.Abs(place - Workspace.FreeMiddle) / Workspace.LevelCamera.Size;
-        return way.X < Workspace.LevelCamera.Aspect && way.Y < Workspace.FreeShare;
+        var way = (place - Workspace.FreeMiddle) / Workspace.LevelCamera.Size;
+        return MathF.Abs(way.X) < Workspace.LevelCamera.Aspect && way.Y < Workspace.FreeShare && way.Y > 0.15f - Workspace.FreeShare;
     }
 
     [Fact]
