@@ -19,9 +19,6 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     /// <summary>So much is seen above the skier's middle.</summary>
     private const float Headroom = 340;
 
-    /// <summary>Share of the screen that the buttons above the drawer take.</summary>
-    private const float Tools = 0.075f;
-
     /// <summary>So far from the middle of the view new things land, as a share of half its width.</summary>
     private const float InSight = 0.7f;
 
@@ -155,7 +152,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         const float row = DownhillSkiingGridGuide.DiamondHeight;
         var camera = _workspace.LevelCamera;
         var (view, reach) = (camera.Size * camera.Aspect, camera.Size * _workspace.FreeShare - row / 2);
-        var (seen, bottom) = (_workspace.FreeMiddle.X, _workspace.FreeMiddle.Y - reach + 2 * camera.Size * Tools);
+        var (seen, bottom) = (_workspace.FreeMiddle.X, _workspace.FreeMiddle.Y - reach + 2 * camera.Size * GameLabWorkspace.Tools);
         var first = (int)MathF.Ceiling(-MathF.Min(_workspace.FreeMiddle.Y + reach, Start) / row);
         // Whoever adds to a furnished stretch wants it there.
         var last = (int)((2 * reach - bottom) / row);
