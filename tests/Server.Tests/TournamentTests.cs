@@ -242,6 +242,44 @@ public sealed class TournamentTests
         Assert.Contains((await Request(player, "Configs"))["tournaments"]!.AsArray(), each => (string)each!["id"]! == cup.Need("id"));
     }
 
+    [Fact]
+    public async Task A_first_entry_thrown_away_makes_no_robot_easy_to_beat()
+    {
+        await using var server = await Morning();
+        var player = await Join(server, "phone");
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE player SET xp = 100000, coins = 500 WHERE id NOT IN (SELECT player FROM robot)");
+        var cup = (await Offers(player))["masters-night"];
+        var room = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
+        await player.Ask("CommitTournamentTime", Entry(cup, room, 0));
+        await Pass(server, TimeSpan.FromHours(20), player);
+        await player.Ask("SetXPMultiplier");
+        async Task<Dictionary<string, int>> Robots() =>
+            (await Standings(player, cup, room))
+                .Where(entry => entry["score"] != null && entry.Need("userId") != player.Id)
+                .ToDictionary(entry => entry.Need("userId"), entry => (int)entry["score"]!);
+        var easy = await Robots();
+        Assert.Equal(10, easy.Count);
+
+        // A little more than twice as much as usual, which is as far as the measure goes.
+        await Request(player, "Enter", cup.Need("id"));
+        await player.Ask("CommitTournamentTime", Entry(cup, room, 2 * Usual(cup) / cup["games"]!.AsArray().Count + 1));
+        var now = await Robots();
+        Assert.All(easy, robot => Assert.InRange(now[robot.Key], 2 * robot.Value - 2, 2 * robot.Value));
+    }
+
+    private static int Usual(JsonObject cup)
+    {
+        var games = cup["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>());
+        var records = JsonNode.Parse(
+            new Velmora.ShippedRecords(Velmora.ShippedRecords.Folder, _ => { }).Read("minigamesInventory")!.Value.Text
+        )!;
+        return records["miniGameList"]!
+            .AsArray()
+            .Where(game => games.Contains((string)game!["key"]!))
+            .Sum(game => (int)game!["usualScore"]!);
+    }
+
     /// <summary>Neither an impossible score nor a bad one on purpose decides how well the robots play.</summary>
     [Theory]
     [InlineData("sunset-cup", 0)]
@@ -260,13 +298,7 @@ public sealed class TournamentTests
             Assert.NotNull(await cheat.Refused("CommitTournamentTime", Entry(cup, room, score)));
         await cheat.Ask("CommitTournamentTime", Entry(cup, room, first));
         var games = cup["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>());
-        var records = JsonNode.Parse(
-            new Velmora.ShippedRecords(Velmora.ShippedRecords.Folder, _ => { }).Read("minigamesInventory")!.Value.Text
-        )!;
-        var usual = records["miniGameList"]!
-            .AsArray()
-            .Where(game => games.Contains((string)game!["key"]!))
-            .Sum(game => (int)game!["usualScore"]!);
+        var usual = Usual(cup);
         async Task<List<int>> Robots() =>
             [
                 .. (await Standings(player, cup, room))

@@ -56,7 +56,8 @@ public sealed class PvpReplayPopup : Popup
     protected override void OnShow()
     {
         base.OnShow();
-        Rest();
+        // Both answers come at once: a replay costs a token.
+        Rest(DismissAfter);
         _dismissButton!.Node.On = false;
         _message.Text = ArrayUtilities.RandomDifferent(_messageList);
         _progressGroup.ScaleTo(1, GrowTime).From(System.Numerics.Vector2.Zero).Ease(Ease.OutBack);

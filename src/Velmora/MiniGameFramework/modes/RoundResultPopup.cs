@@ -19,13 +19,7 @@ public abstract class RoundResultPopup : ConditionalPopup
     protected int _xpAwarded { get; set; }
     protected int RoundsPlayed => _localUser.basicMinigameStats.allTime.roundCount;
 
-    protected override void OnShow()
-    {
-        base.OnShow();
-        Rest();
-    }
-
-    /// <summary>Fills the popup; nothing is sent.</summary>
+    /// <summary>Fills the popup; nothing is sent. Its buttons answer once the score has been counted.</summary>
     public virtual void Show(GameRound round)
     {
         _xpAwarded = round.xpEarned;
@@ -38,6 +32,7 @@ public abstract class RoundResultPopup : ConditionalPopup
         scoreMessage.Text = Word(round, isBest);
         soloScore.Color = isBest ? Look.Gold : Look.Cream;
         soloScore.CountTo(0, round.userScore, CountTime);
+        Rest(CountTime);
         ShowXp();
         if (!isBest || !round.WentWell)
             return;
