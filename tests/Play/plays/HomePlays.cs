@@ -21,7 +21,7 @@ internal static class HomePlays
         player.See("Now you choose", 40);
         player.Tap("Choose Game");
         player.Tap("Sheep");
-        player.Tap("Play");
+        player.Tap("How to play");
     }
 
     [Play]
