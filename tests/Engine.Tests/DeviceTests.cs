@@ -159,6 +159,19 @@ public sealed class DeviceTests
             Assert.Equal(-1, ids[16]);
             Assert.Equal(17, ids.Distinct().Count());
         }
+        File.Delete(file);
+        shown.Clear();
+        using (var notes = Open())
+        {
+            // The computer sleeps for three days.
+            foreach (var (text, hours) in new[] { ("first", 24), ("second", 48), ("last", 70), ("now", 72) })
+                notes.Schedule("t", text, TimeSpan.FromHours(hours));
+            host.Clock.SetCalendar(host.Clock.UtcNow.AddHours(72));
+            notes.Schedule("t", "soon", TimeSpan.FromSeconds(1));
+            host.StepFor(1.1);
+            Assert.Equal(["last", "now"], shown[..2]);
+            Assert.Equal(3, shown.Count);
+        }
         Directory.Delete(Path.GetDirectoryName(file)!, true);
     }
 

@@ -223,6 +223,39 @@ public sealed class DuelTests
     }
 
     [Fact]
+    public async Task Duels_count_too_after_a_wrong_clock_has_ended_their_week()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        async Task<int> Reward()
+        {
+            ben.Session = await ben.Client.SessionRefreshAsync(ben.Session);
+            JsonNode? week;
+            do week = (await Duel(ben, "ListRelationships", new() { ["entries"] = 20 }))["completedWeeks"]!.AsArray().SingleOrDefault();
+            while (week == null);
+            return (int)week["reward"]!["coins"]!;
+        }
+
+        var game = await Pick(mei, duel);
+        await Duel(mei, "SubmitScore", Turn(game, 700));
+        await Duel(ben, "AcceptRelationship", Named(duel));
+        await Duel(ben, "SubmitScore", Turn(game, 600));
+        server.Clock.Ahead = TimeSpan.FromDays(7);
+        Assert.Equal(2, await Reward());
+
+        server.Clock.Ahead = default;
+        await Task.Delay(TimeSpan.FromSeconds(2.5), TestContext.Current.CancellationToken);
+        foreach (var (first, second, score) in new[] { (ben, mei, 600), (mei, ben, 500) })
+        {
+            game = await Pick(first, duel);
+            await Duel(first, "SubmitScore", Turn(game, score));
+            await Duel(second, "SubmitScore", Turn(game, 1100 - score));
+        }
+        server.Clock.Ahead = TimeSpan.FromDays(7);
+        Assert.Equal(7, await Reward());
+    }
+
+    [Fact]
     public async Task Every_call_that_is_repeated_after_a_lost_reply_counts_once()
     {
         await using var server = await TestServer.Start();
@@ -367,7 +400,10 @@ public sealed class DuelTests
         {
             server.Clock.Ahead += TimeSpan.FromDays(days);
             mei.Session = await mei.Client.SessionRefreshAsync(mei.Session);
-            await mei.Ask("AccountDetailsRequest");
+            // No two of them write the same.
+            var robots = (await mei.Ask("AccountDetailsRequest"))["playerBotData"]!.AsObject();
+            var lines = robots.Select(robot => ((string)robot.Value!["notificationContent"]![0]!).Split(": ")[1]).ToList();
+            Assert.Equal(lines.Distinct(), lines);
             var duels = await Duel(mei, "ListRelationships", new() { ["entries"] = 20 });
             // Each with another game.
             var games = duels["pingPongGames"]!.AsArray().Select(game => (string)game!["minigame"]!).ToList();

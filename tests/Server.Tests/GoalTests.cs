@@ -77,6 +77,36 @@ public sealed class GoalTests
     }
 
     [Fact]
+    public async Task What_was_reached_and_not_collected_is_paid_when_the_day_has_passed()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await Tomorrow(server, player);
+        await player.OpenSocket();
+        var today = await Today(player);
+        var collected = (string)today[0]["key"]!;
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE goal SET progress = 99 WHERE day <> 0 AND key <> '" + (string)today[3]["key"]! + "'");
+        await player.Ask("CollectAchievement", Named(collected));
+        int Worth(string currency) => today[1..3].Sum(goal => (int?)goal["details"]!["rewards"]![currency] ?? 0);
+        var before = (await Balance(player, 1), await Balance(player, 5), await Balance(player, 6));
+
+        await Tomorrow(server, player);
+        // The first balances of the day have it already: the game shows them at once.
+        var details = await player.Call("AccountDetailsRequest");
+        var now = ((int)details["currency1"]!, (int)details["currency5"]!, (int)details["currency6"]!);
+        Assert.Equal((before.Item1 + Worth("coins"), before.Item2 + Worth("xp"), before.Item3 + 3), now);
+        Assert.Equal(now.Item2, (int)details["scriptData"]!["profile"]!["xp"]!);
+        JsonNode paid;
+        do paid = (await player.Pushed("WalletUpdate"))["data"]!;
+        while ((int)paid["currency"]! != 6);
+        Assert.Equal((3, true), ((int)paid["amount"]!, (bool)paid["settled"]!));
+        await Today(player);
+        await Tomorrow(server, player);
+        Assert.Equal(now.Item1, await Balance(player, 1));
+    }
+
+    [Fact]
     public async Task Every_game_that_a_genre_shows_counts_for_its_goals()
     {
         await using var server = await TestServer.Start();

@@ -83,6 +83,30 @@ public sealed class LeagueTests
     }
 
     [Fact]
+    public async Task A_week_that_a_wrong_clock_has_ended_before_moves_nobody_twice()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await Monday(server, player);
+        var right = server.Clock.Ahead;
+        Set(server, $"UPDATE player SET xp = {LeagueLevelXp}, division = 1 WHERE id = '{player.Id}'");
+        async Task PlayBest()
+        {
+            await player.Play("reflex", 100);
+            Set(server, $"UPDATE score SET score = 9000 WHERE player = '{player.Id}' AND board GLOB 'LeaguePoints.*'");
+        }
+
+        await PlayBest();
+        await Monday(server, player);
+        Assert.Equal(2, (int)(await League(player))["division"]!);
+        server.Clock.Ahead = right;
+        await PlayBest();
+        await Monday(server, player);
+        var league = await League(player);
+        Assert.Equal((2, 1), ((int)league["division"]!, league["history"]!.AsArray().Count));
+    }
+
+    [Fact]
     public async Task The_first_to_come_after_a_week_of_many_groups_finds_the_result()
     {
         await using var server = await TestServer.Start();

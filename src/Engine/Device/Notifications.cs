@@ -30,7 +30,8 @@ public interface ILocalNotifications
 public sealed class DesktopNotifications : ILocalNotifications, IDisposable
 {
     private const int Most = 16;
-    private static readonly TimeSpan LongestWait = TimeSpan.FromDays(1);
+    private static readonly TimeSpan LongestWait = TimeSpan.FromDays(1),
+        Late = TimeSpan.FromHours(1);
 
     private sealed record Note(int Id, string Title, string Text, DateTime Due);
 
@@ -93,7 +94,9 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
             else
                 Arm();
         }
-        foreach (var note in due)
+        // Of what came due while the computer slept, the latest says enough.
+        var late = due.FindAll(note => note.Due < Now - Late);
+        foreach (var note in due.Except(late.OrderBy(note => note.Due).SkipLast(1)))
             _show(note.Title, note.Text);
     }
 

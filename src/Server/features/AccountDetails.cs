@@ -5,7 +5,8 @@ namespace Velmora.Server;
 
 /// <summary>Everything the game needs about its player to start.</summary>
 [Service]
-internal sealed class AccountDetails(ServerOptions options, Profiles profiles, Lazy<IEnumerable<IAccountSection>> sections) : ICalls
+internal sealed class AccountDetails(ServerOptions options, Profiles profiles, Goals goals, Lazy<IEnumerable<IAccountSection>> sections)
+    : ICalls
 {
     // Players of a server that only this machine can reach are where the machine is.
     private readonly string? _homeCountry =
@@ -20,6 +21,8 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, L
     private JsonObject Read(Call call)
     {
         CountSession(call);
+        // It may pay, which the balances below must hold.
+        goals.Deal(call);
         var details = call.Database.First(
             "SELECT coins, hints, freezes, xp, gems, replay_tokens, email, pvp_id, country, detected_country, "
                 + "sessions, login_streak, best_login_streak, accepted_terms FROM player WHERE id = ?1",

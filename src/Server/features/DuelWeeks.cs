@@ -192,14 +192,17 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         var (running, settled) = (Start(work.Now), Settled(work.Database).Week);
         if (settled >= running || Robots.Is(work.Database, player))
             return;
-        // A week is settled once it has a reward.
+        // A week is settled once it has a reward. After a clock that was ahead it may go on: then what waits is reckoned anew.
         var weeks = work.Database.All(
             """
-            INSERT OR IGNORE INTO duel_week_reward (player, week, duels, coins, xp)
+            INSERT INTO duel_week_reward (player, week, duels, coins, xp)
             SELECT m.player, m.week, count(*), min(count(*), ?4) * ?5 + min(sum(m.wins > o.wins), ?4) * ?6, min(count(*), ?4) * ?7
             FROM duel_member d JOIN duel_week m ON m.duel = d.duel AND m.week >= ?2 AND m.week < ?3 AND m.player = d.player
             JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player <> m.player
-            WHERE d.player = ?1 GROUP BY m.week RETURNING week
+            WHERE d.player = ?1 GROUP BY m.week
+            ON CONFLICT DO UPDATE SET duels = excluded.duels, coins = excluded.coins, xp = excluded.xp
+                WHERE claimed = 0 AND (duels, coins, xp) <> (excluded.duels, excluded.coins, excluded.xp)
+            RETURNING week
             """,
             r => r.GetInt64(0),
             player,

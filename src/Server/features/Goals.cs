@@ -26,7 +26,7 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-internal sealed partial class Goals(Records records, Prizes prizes, Catalogue catalogue, Levels levels)
+internal sealed partial class Goals(Records records, Prizes prizes, Catalogue catalogue, Levels levels, ILogger log)
     : ICalls,
         IAccountSection,
         IProfileSection,
@@ -98,7 +98,6 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
-        Deal(call);
         CatchUp(call);
         ((JsonObject)data["profile"]!)["achievements"] = Progress(call, _goals.Values.Where(goal => !goal.IsDaily).Concat(Today(call)));
     }
@@ -233,21 +232,37 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             .Where(goal => goal.IsDaily)
             .ToList();
 
-    /// <summary>Deals new goals when the player's are not today's.</summary>
-    private void Deal(Call call)
+    /// <summary>Deals new goals when the player's are not today's, and pays what was reached and not collected.</summary>
+    public void Deal(Call call)
     {
         var day = Day(call);
         if (call.Database.Number("SELECT coalesce(max(day), 0) FROM goal_day WHERE player = ?1", call.Player) == day)
             return;
         var yesterday = Today(call);
-        call.Database.Execute("DELETE FROM goal WHERE player = ?1 AND day <> 0", call.Player);
+        var reached = call.Database.All(
+            "DELETE FROM goal WHERE player = ?1 AND day <> 0 RETURNING key, progress, collected",
+            r => (Key: r.GetString(0), Progress: r.GetInt64(1), Collected: r.GetBoolean(2)),
+            call.Player
+        );
         call.Database.Execute("INSERT OR REPLACE INTO goal_day (player, day) VALUES (?1, ?2)", call.Player, day);
+        foreach (var (key, progress, collected) in reached)
+        {
+            if (!collected && _goals.GetValueOrDefault(key) is { } goal && progress >= goal.Target)
+                PayLate(call, goal);
+        }
         // One to begin with that every round brings nearer, and others of different kinds.
         var dealt = Choices(call, yesterday, []).OrderByDescending(goal => goal.What == "Daily_Play_Games").Take(PerDay).ToList();
         dealt.AddRange(_goals.Values.Where(goal => goal.IsBonus));
         foreach (var goal in dealt)
             Give(call, goal);
         Tell(call, dealt);
+    }
+
+    private void PayLate(Call call, Goal goal)
+    {
+        // A purse that is full keeps nobody from the new day.
+        if (call.Alone(() => prizes.Grant(call, goal.Reward, $"Goal {goal.Key}", settled: true)) is { } failure)
+            log.LogError(failure, "{Player} could not be paid for the goal {Goal}", call.Player, goal.Key);
     }
 
     /// <summary>A goal of each kind that is still missing; those that the player had come last.</summary>

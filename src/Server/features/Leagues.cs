@@ -331,7 +331,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             var change = Known(division) is { } known
                 ? Math.Clamp(division + known.Change(rank, total), 0, _divisions.Length - 1) - division
                 : 0;
-            work.Database.Execute(
+            var isNew = work.Database.Execute(
                 "INSERT OR IGNORE INTO league_result (player, week, board, change, reward) VALUES (?1, ?2, ?3, ?4, ?5)",
                 player,
                 week,
@@ -339,7 +339,9 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 change,
                 Known(division)?.Reward(rank)?.ToJsonString()
             );
-            work.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", player, division + change);
+            // A clock that was ahead has ended the week before: nobody rises or falls twice for it.
+            if (isNew > 0)
+                work.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", player, division + change);
         }
         foreach (
             var player in work.Database.All(

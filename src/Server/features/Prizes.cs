@@ -7,9 +7,10 @@ namespace Velmora.Server;
 internal sealed class Prizes(Wallet wallet)
 {
     /// <param name="times">Multiplies the currencies; a decoration or a game is one's own only once.</param>
-    public void Grant(Call call, JsonObject reward, string reason, int times = 1)
+    /// <param name="settled">No screen of the game shows the currencies coming.</param>
+    public void Grant(Call call, JsonObject reward, string reason, int times = 1, bool settled = false)
     {
-        void Pay(string part, Currency currency) => wallet.Change(call, currency, times * (int)(reward.Number(part) ?? 0), reason);
+        void Pay(string part, Currency currency) => wallet.Change(call, currency, times * (int)(reward.Number(part) ?? 0), reason, settled);
         Pay("coins", Currency.Coins);
         Pay("gems", Currency.Gems);
         Pay("replays", Currency.ReplayToken);

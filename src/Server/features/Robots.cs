@@ -70,6 +70,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>So many games of a duel are not picked again.</summary>
     private const int LastGames = 3;
 
+    /// <summary>So many days a robot writes to a player who is away.</summary>
+    private const int DaysOfLines = 5;
+
     /// <summary>With so many duels nobody else comes overnight, and so many come at most.</summary>
     private const int EnoughDuels = 4,
         MostOvernight = 2;
@@ -80,7 +83,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>So long a robot thinks about a move that failed before it tries again.</summary>
     private static readonly TimeSpan AfterFailure = TimeSpan.FromMinutes(10);
 
-    /// <summary>What robots say, a line a day, to a player who is away.</summary>
+    /// <summary>What robots say, a line a day, to a player who is away. As many as there are robots, so that no two say the same.</summary>
     private static readonly string[] Lines =
     [
         "I have been practising. One more round?",
@@ -88,6 +91,11 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         "I polished all the bulbs. Come and see!",
         "My circuits miss your moves.",
         "I kept your place warm. Beep.",
+        "Somebody beat my score. Was it you?",
+        "I learnt a new trick. Want to see it?",
+        "The carousel turned without you today.",
+        "I saved you a ticket for the next round.",
+        "My winning streak is getting boring. Help!",
     ];
 
     public TimeSpan Every => TimeSpan.FromSeconds(1);
@@ -380,15 +388,14 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
 
     private static JsonObject Invitations(Call call)
     {
-        // Each day begins with another line, and after the last one comes the first again: nobody reads the same one at every absence.
-        var said = (int)(call.Now.ToUnixTimeSeconds() / 86400 % Lines.Length);
-        var lines = Lines.Skip(said).Concat(Lines.Take(said)).ToList();
+        // Each robot and each day begins with another line: nobody reads the same one twice at once, or at every absence.
+        var first = (int)(call.Now.ToUnixTimeSeconds() / 86400 % Lines.Length);
         return new(
             call.Database.All(
                 """
                 SELECT r.player, count(g.id), p.name FROM duel_member m JOIN duel_member o ON o.duel = m.duel AND o.player <> m.player
                 JOIN robot r ON r.player = o.player JOIN player p ON p.id = r.player LEFT JOIN duel_game g ON g.duel = m.duel AND g.picker = r.player
-                WHERE m.player = ?1 GROUP BY r.player
+                WHERE m.player = ?1 GROUP BY r.player ORDER BY r.player
                 """,
                 r =>
                     KeyValuePair.Create(
@@ -399,7 +406,10 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
                                 ["inviteCount"] = r.GetInt32(1),
                                 ["maxInvites"] = MostInvitations,
                                 ["messageCount"] = 0,
-                                ["notificationContent"] = lines.Select(line => $"{r.GetString(2)}: {line}").ToJson(),
+                                ["notificationContent"] = Enumerable
+                                    .Range(first++, DaysOfLines)
+                                    .Select(line => $"{r.GetString(2)}: {Lines[line % Lines.Length]}")
+                                    .ToJson(),
                             }
                     ),
                 call.Player

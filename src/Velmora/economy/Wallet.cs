@@ -275,11 +275,13 @@ public sealed partial class Wallet : IDisposable
                 return;
             Vex.Log($"WalletUpdate: [Currency:{name} Amt:{update.amount} Balance:{update.balance}] Reason:{update.reason}");
             // The amount as long as every message arrives. After a lost one, or a sign-in that was quicker, only the balance is right.
+            // What is paid at a sign-in is in the balances that came with it.
+            var isNew = update.balance != LastServerValue;
             PendingAmount += update.balance - LastServerValue;
-            if (update.settled)
-                PendingAmount -= update.amount;
-            else
+            if (!update.settled)
                 _toLand += Math.Max(update.amount, 0);
+            else if (isNew)
+                PendingAmount -= update.amount;
             LastServerValue = update.balance;
             Moved?.Invoke();
         }

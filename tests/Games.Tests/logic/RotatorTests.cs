@@ -57,6 +57,24 @@ public sealed class RotatorTests : TestApp
         }
     }
 
+    [Fact]
+    public void The_first_patterns_are_seen_upright_before_they_turn()
+    {
+        using var stage = new Stage(Host, "rotator");
+        var game = stage.Get<MG_rotator>();
+        for (var question = 0; question < 4; question++)
+        {
+            var upright = game.questionTile.Turning.Angle;
+            Host.StepFor(2);
+            if (question < 3)
+                Assert.Equal(0, upright, 0.01f);
+            var turned = MathF.IEEERemainder(game.questionTile.Turning.Angle, 360);
+            Assert.Equal(0, MathF.IEEERemainder(turned, 90), 0.01f);
+            stage.Tap(game.AnswerTiles[0].Node);
+            stage.WaitForTurn();
+        }
+    }
+
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 0, \"y\": 0, \"z\": 0}", 2)]
     [InlineData("{\"timer\": 4, \"y\": 1000, \"z\": 0, \"collectionInfo\": {\"assetKey\": \"gone\", \"size\": 0}}", 13)]

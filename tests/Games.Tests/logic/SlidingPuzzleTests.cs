@@ -4,8 +4,6 @@ namespace Games.Tests;
 
 public sealed class SlidingPuzzleTests : TestApp
 {
-    private static readonly Lazy<Dictionary<string, int>> WaysHome = new(Solve);
-
     [CarefulPlayer("slidingpuzzle", 0.5, 1.5, Idle = 1000)]
     private static Node Tap(IMiniGameController playing) => NextTile((MG_SlidingPuzzle)playing);
 
@@ -13,11 +11,11 @@ public sealed class SlidingPuzzleTests : TestApp
     private static Node TapPicture(IMiniGameController playing) => NextTile((MG_ImagePuzzle)playing);
 
     private static Node NextTile<T>(MG_SlidingPuzzle<T> game)
-        where T : SlidingPuzzleConfig, new() => game.Tiles[WaysHome.Value[Show(game.Board)]].Node;
+        where T : SlidingPuzzleConfig, new() => game.Tiles[SlidingPuzzlePlayer.Next(game.Board)!.Value].Node;
 
     [SeededPuzzle("slidingpuzzle", "0 5 1 4 6 2 3 8", "8384a6067b182e29")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
-        new[] { 3, 4 }.Select(columns => Show(Shuffled(columns, random)));
+        new[] { 3, 4 }.Select(columns => SlidingPuzzlePlayer.Show(Shuffled(columns, random)));
 
     private static SlidingBoard Shuffled(int columns, ISeededRandom random, int steps = 8)
     {
@@ -25,37 +23,6 @@ public sealed class SlidingPuzzleTests : TestApp
         foreach (var moved in board.Shuffle(steps, random))
             Assert.NotEmpty(moved);
         return board;
-    }
-
-    private static string Show(SlidingBoard board) => string.Join(" ", Enumerable.Range(0, board.Tiles).Select(board.CellOf));
-
-    /// <summary>From every order of the small board, the tile that leads home by the fewest taps.</summary>
-    private static Dictionary<string, int> Solve()
-    {
-        var solved = new SlidingBoard(3);
-        Dictionary<string, int> ways = new() { [Show(solved)] = 0 };
-        Queue<int[]> next = new([
-            [.. Enumerable.Range(0, 8)],
-        ]);
-        while (next.TryDequeue(out var cells))
-        {
-            var gap = 36 - cells.Sum();
-            for (var tile = 0; tile < 8; tile++)
-            {
-                var from = cells[tile];
-                if (from % 3 != gap % 3 && from / 3 != gap / 3)
-                    continue;
-                var step = (from % 3 == gap % 3 ? 3 : 1) * Math.Sign(gap - from);
-                var between = Enumerable.Range(0, 3).Select(i => from + i * step).TakeWhile(cell => cell != gap).ToList();
-                var moved = cells.Select(cell => between.Contains(cell) ? cell + step : cell).ToArray();
-                // The way back: the last of the row that moved.
-                var last = Array.IndexOf(cells, between[^1]);
-                if (ways.TryAdd(string.Join(" ", moved), last))
-                    next.Enqueue(moved);
-            }
-        }
-
-        return ways;
     }
 
     [Theory]
@@ -72,7 +39,7 @@ public sealed class SlidingPuzzleTests : TestApp
             Assert.InRange(steps, 8, most);
             Assert.False(board.IsSolved);
             if (columns == 3)
-                Assert.True(WaysHome.Value.ContainsKey(Show(board)));
+                Assert.NotNull(SlidingPuzzlePlayer.Next(board));
         }
     }
 
@@ -112,6 +79,26 @@ public sealed class SlidingPuzzleTests : TestApp
             if (taps % 2 == 0)
                 Assert.All(game.Tiles, tile => Assert.True(Vector2.Distance(tile.Node.Box.Place, mouse.Box.Place) > 200));
         }
+    }
+
+    [Fact]
+    public void A_tile_that_hops_in_its_row_still_slides_into_its_cell()
+    {
+        using var stage = new Stage(Host, "slidingpuzzle");
+        var game = stage.Get<MG_SlidingPuzzle>();
+        while (!game.Board.RowsAtHome.Any())
+            stage.Tap(NextTile(game));
+        // They hop once the last one has arrived.
+        Host.StepFor(0.5);
+        var row = game.Board.Row(game.Board.RowsAtHome.First());
+        stage.Tap(game.Tiles[row.First(tile => tile % 3 == game.Board.Gap % 3)].Node);
+        Assert.Empty(game.Board.RowsAtHome);
+        Host.StepFor(1);
+        const float cell = 230;
+        Assert.All(
+            game.Tiles,
+            tile => Assert.InRange(Vector2.Distance(tile.Node.Box.Place, cell * Vector2.Round(tile.Node.Box.Place / cell)), 0, 0.01f)
+        );
     }
 
     [Fact]

@@ -52,6 +52,21 @@ public sealed class TrailTrackerTests : TestApp
         Assert.InRange(game.ScoreEarned, 800, 1000);
     }
 
+    [Fact]
+    public void One_card_at_a_time_is_read_until_the_answer()
+    {
+        using var stage = new Stage(Host, "trailtracker");
+        var game = stage.Get<MG_trailTracker2>();
+        var cards = game._movesGridSizer.Node.Children.Select(card => card.Get<Box>()!).ToList();
+        for (var card = 0; card < cards.Count; card++)
+        {
+            Host.StepFor(card == 0 ? 1 : 0.6);
+            Assert.Equal(cards[card], cards.Single(shown => shown.Style.Fill == Look.Gold));
+        }
+        stage.Tap(game.Correct.Node);
+        Assert.DoesNotContain(cards, shown => shown.Style.Fill == Look.Gold);
+    }
+
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 0, \"numCellColumns\": 0, \"numCellRows\": -4, \"numMoves\": 0, \"dotsColor\": []}", 2)]
     [InlineData("{\"timer\": 1, \"numCellColumns\": 9999, \"numCellRows\": 9999, \"numMoves\": 9999, \"wrongAnswerDelay\": 1e9}", 100)]

@@ -44,6 +44,25 @@ public sealed class CountingTests : TestApp
         Assert.InRange(stage.Finished[0].userScore, 4500, 5200);
     }
 
+    [Fact]
+    public void A_single_slip_startles_one_sheep_and_a_second_one_soon_the_flock()
+    {
+        using var stage = new Stage(Host, "counting");
+        var game = stage.Get<MG_Counting>();
+        Host.StepFor(0.5);
+        stage.Tap(game.Sheep[5].Node);
+        stage.Tap(game.Next.Node);
+        Assert.Equal(game.Sheep[1], game.Next);
+        Host.StepFor(3);
+        stage.Tap(game.Sheep[6].Node);
+        stage.Tap(game.Next.Node);
+        Assert.Equal(game.Sheep[1], game.Next);
+        Host.StepFor(5);
+        stage.Tap(game.Sheep[7].Node);
+        stage.Tap(game.Next.Node);
+        Assert.Equal(game.Sheep[2], game.Next);
+    }
+
     /// <summary>The second mistake comes as soon as the flock listens again.</summary>
     [Fact]
     public void Numbers_stay_pale_as_long_as_nobody_listens()

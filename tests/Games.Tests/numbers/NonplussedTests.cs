@@ -28,11 +28,14 @@ public sealed class NonplussedTests : TestApp
     }
 
     [Theory, InlineData(3), InlineData(0), InlineData(-4), InlineData(int.MaxValue)]
-    public void The_chain_comes_to_the_right_answer(int terms)
+    public void The_chain_comes_to_the_right_answer_and_never_leaves_the_stones(int terms)
     {
         for (var seed = 0; seed < 500; seed++)
         {
-            var question = Questions(terms, Seeds.Random($"{seed}")).Next();
+            var questions = Questions(terms, Seeds.Random($"{seed}"));
+            var question = questions.Next();
+            for (var i = 1; i <= question.Chain.Count; i++)
+                Assert.InRange(question.Chain.Take(i).Sum(), questions.Lowest, questions.Highest);
             Assert.Equal(question.Values[question.Correct], Sum(question.Text));
             Assert.Equal([1, 2, 3], question.Values.Order());
             Assert.Equal(3, question.Colors.Distinct().Count());

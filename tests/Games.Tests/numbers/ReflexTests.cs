@@ -74,6 +74,25 @@ public sealed class ReflexTests : TestApp
     }
 
     [Fact]
+    public void Every_second_right_answer_draws_an_animal_and_a_mistake_sends_one_home()
+    {
+        using var stage = new Stage(Host, "reflex");
+        var game = stage.Get<MG_reflex>();
+        foreach (
+            var (right, animals) in new[] { (false, 1), (true, 1), (true, 2), (true, 2), (true, 3), (false, 2), (false, 1), (false, 1) }
+        )
+        {
+            Host.StepFor(0.3);
+            var equal = Numbers.Value(game.questionLBL.Text) == Numbers.Value(game.answerLBL.Text);
+            stage.Tap((equal == right ? game.yesButton : game.noButton).Node);
+            stage.WaitForTurn();
+            Assert.Equal(animals, game.animals.Here.Count());
+        }
+        Host.StepFor(2);
+        Assert.Single(game.Node.AllBelow<Onlooker>(), animal => animal.Node.On);
+    }
+
+    [Fact]
     public void Played_without_a_mistake()
     {
         using var stage = new Stage(Host, "reflex");

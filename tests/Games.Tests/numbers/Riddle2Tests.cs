@@ -2,7 +2,7 @@ namespace Games.Tests;
 
 public sealed class Riddle2Tests : TestApp
 {
-    [CarefulPlayer("riddle1", 8, 20)]
+    [CarefulPlayer("riddle1", 6, 16)]
     private static Node Tap(IMiniGameController playing)
     {
         var game = (MG_riddle2)playing;

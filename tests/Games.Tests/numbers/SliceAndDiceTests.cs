@@ -2,7 +2,7 @@ namespace Games.Tests;
 
 public sealed class SliceAndDiceTests : TestApp
 {
-    [CarefulPlayer("sliceanddice", 6, 14)]
+    [CarefulPlayer("sliceanddice", 4, 10)]
     private static Node Tap(IMiniGameController playing)
     {
         var game = (MG_SliceAndDice)playing;
@@ -51,6 +51,9 @@ public sealed class SliceAndDiceTests : TestApp
         {
             Host.StepFor(0.7);
             stage.Tap(game.answerButtons[game.Question.Answer].Node);
+            Host.StepFor(0.7);
+            // The red pips have taken as many white ones along: what is left can be counted.
+            Assert.Equal(game.Question.Answer, game._diceGrid.Node.AllBelow<DieWG>().Sum(die => die.Left));
             stage.WaitForTurn();
         }
         Assert.True(Assert.Single(stage.Finished).userScore > 3500);

@@ -123,7 +123,7 @@ internal static class LogicPlays
     {
         Try("objects3d", Grid(2, 2, 196, 925, 358, 393));
         Try("suitcase", Grid(3, 3, 216, 981, 159, 159));
-        Try("puzzlepieces", Grid(2, 2, 196, 1068, 358, 300));
+        Try("puzzlepieces", Grid(2, 2, 196, 1143, 358, 250));
         Try(
             "rotator",
             Enumerable

@@ -90,6 +90,52 @@ public sealed class GoalTests : StageTests
         Assert.Equal(2, Server.All<LogEventRequest_GetDailyAchievements>().Count);
     }
 
+    /// <summary>The clock here is ahead of the server's, so that at midnight the old day is still on.</summary>
+    [Fact]
+    public void Who_leaves_the_game_open_finds_the_next_days_reward_and_goals()
+    {
+        Prefs.Set("LandingPage - Leagues", 1);
+        Prefs.Set("LinkAccountsOffered", 1);
+        var (midnight, opened) = (Main.Get<Config>().serverTime + 30_000, false);
+        Server.On<LogEventRequest_LoginRewardRequest>(_ =>
+            $$"""
+                { "scriptData": { "nextReward": {{(opened ? midnight + 86_400_000 : midnight)}},
+                    "Weekly": [ { "id": "day_1", "state": "claimed" }, { "id": "day_2", "state": "{{(
+                    opened ? "available" : "future"
+                )}}" } ] } }
+                """
+        );
+        Server.On<LogEventRequest_GetDailyAchievements>(_ =>
+            $$"""
+                { "scriptData": { "achievements": [ {{(opened ? Tomorrow : Today)}} ],
+                    "resetTime": {{(opened ? midnight + 86_400_000 : midnight)}} } }
+                """
+        );
+        var calendar = Main.Get<LoginRewardManager>();
+        Host.StepFor(0.5);
+        var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false).Node;
+        bool Offered() => home.Below<DailyRewardCarouselCard>() is { ActiveAndEnabled: true };
+
+        Host.StepFor(35);
+        Assert.False(Offered());
+        Assert.NotNull(Goals.getAchievementConfig("1_Daily_PVP_Play"));
+        opened = true;
+        Host.StepFor(60);
+        Assert.True(Offered());
+        Assert.NotNull(Goals.getAchievementConfig("1_Daily_PVP_Win"));
+        Assert.Null(Goals.getAchievementConfig("1_Daily_PVP_Play"));
+        // From then on nobody asks before the next midnight.
+        var asked = Server.All<LogEventRequest_LoginRewardRequest>().Count;
+        Host.StepFor(120);
+        Assert.Equal(asked, Server.All<LogEventRequest_LoginRewardRequest>().Count);
+
+        // Taken, it goes at once.
+        Signals.Fire(new DailyRewardClaimedSignal());
+        Assert.True(Offered());
+        calendar.UpdateCalendar("Weekly", RLObject.FromJson("""{ "Weekly": [ { "id": "day_2", "state": "claimed" } ] }"""));
+        Assert.False(Offered());
+    }
+
     [Fact]
     public void The_calendar_gives_what_the_server_grants_and_nothing_else()
     {

@@ -66,6 +66,16 @@ public sealed class LeagueTests : StageTests
     }
 
     [Fact]
+    public void The_countdown_goes_on_when_a_week_passes_without_points()
+    {
+        var ends = App.Clock.UtcNow.AddHours(1).ToUnixTimeSeconds();
+        Service.SetLocalUserLeagueData(RLObject.FromJson($$"""{ "leagueResetTime": {{ends}} }"""));
+        Assert.Equal(3600, Service.LeagueRemainingTime);
+        Host.Clock.SetCalendar(App.Clock.UtcNow.AddDays(8));
+        Assert.Equal(6 * 86400 + 3600, Service.LeagueRemainingTime);
+    }
+
+    [Fact]
     public void Without_the_divisions_one_can_play_and_the_leagues_follow_later()
     {
         _lost = true;

@@ -143,6 +143,23 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
+    public void A_game_left_open_for_days_asks_for_todays_tournaments_and_reckons_with_the_servers_clock()
+    {
+        _cups.Add(Cup("monday", ends: Now + 24 * Hour));
+        Start();
+        Host.Clock.SetCalendar(App.Clock.UtcNow.AddDays(3));
+        Server.On<LogEventRequest_TournamentRequest>(_ =>
+            Reply.With(new { tournaments = new[] { Cup("thursday", ends: Now + 24 * Hour) }, rooms = new[] { Room("thursday") } })
+        );
+        var list = Screens.SetRootPanelGeneric<TournamentListPanel>(animate: false);
+        Host.StepFor(1);
+        Assert.Equal(["room thursday"], Cells(list.Node));
+
+        Main.Get<Config>().serverTime += Hour / 2;
+        Assert.StartsWith("29m", Service.activeTournaments[0].formattedExpiration);
+    }
+
+    [Fact]
     public void An_entry_is_paid_once_the_server_lets_the_player_in()
     {
         _cups.Add(Cup("a", cost: 30));

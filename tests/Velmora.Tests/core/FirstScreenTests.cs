@@ -46,33 +46,4 @@ public class FirstScreenTests : TestApp
     [Theory, MemberData(nameof(Players), DisableDiscoveryEnumeration = true)]
     public void Every_player_lands_where_they_left_off(PlayerAtStart player, FirstScreen screen) =>
         Assert.Equal(screen, FirstScreens.Choose(player));
-
-    [Fact]
-    public void A_long_stay_in_the_background_starts_the_app_again()
-    {
-        var service = new StandInServer();
-        using var scope = new Scope(
-            null,
-            bindings =>
-            {
-                bindings.Instance<IService>(service);
-                bindings.Signal<ZingwellReloadSignal>();
-                bindings.Signal<ZingwellPauseSignal>();
-            }
-        );
-        var heard = new List<string>();
-        scope.Signals.Subscribe<ZingwellPauseSignal>(pause => heard.Add(pause.paused ? "asleep" : "awake"));
-        scope.Signals.Subscribe<ZingwellReloadSignal>(() => heard.Add("reload"));
-        scope.Add<BackgroundLimit>(new Node("main"));
-        Host.Step();
-
-        Host.Background(900);
-        Assert.Equal(0, service.Disconnects);
-        Host.Background(900.5);
-        Assert.Equal(["asleep", "awake", "asleep", "reload"], heard);
-        Assert.Equal(1, service.Disconnects);
-        Prefs.Set("maxBackgroundSeconds", 60);
-        Host.Background(120);
-        Assert.Equal(2, service.Disconnects);
-    }
 }

@@ -26,11 +26,11 @@ public class WalletTests : TestApp
         currency.Take(balance);
     }
 
-    private static void Push(string currency, int amount, int balance) =>
+    private static void Push(string currency, int amount, int balance, string settled = "false") =>
         ScriptMessage_WalletUpdate.Listener!(
             new(
                 RLObject.FromJson(
-                    $$"""{"@class":".ScriptMessage","data":{"currency":"{{currency}}","amount":{{amount}},"balance":{{balance}},"reason":"test"} }"""
+                    $$"""{"@class":".ScriptMessage","data":{"currency":"{{currency}}","amount":{{amount}},"balance":{{balance}},"reason":"test","settled":{{settled}}} }"""
                 )!
             )
         );
@@ -57,6 +57,17 @@ public class WalletTests : TestApp
         Assert.Equal(100, Wallet.Coins.Value);
         Wallet.Coins.Credit(50);
         Assert.Equal((150, 0), (Wallet.Coins.Value, Wallet.Coins.PendingAmount));
+    }
+
+    [Fact]
+    public void What_no_screen_lets_land_counts_at_once_unless_the_balance_has_it()
+    {
+        Push("Coins", 20, 120, settled: "true");
+        Assert.Equal(120, Wallet.Coins.Value);
+        // Paid while the player signed in: the balances of the account came first.
+        _signals.Fire(new PlayerCurrencyUpdateSignal(new Dictionary<Wallet.CurrencyType, int> { [Wallet.CurrencyType.Coins] = 150 }));
+        Push("Coins", 30, 150, settled: "true");
+        Assert.Equal(150, Wallet.Coins.Value);
     }
 
     [Fact]

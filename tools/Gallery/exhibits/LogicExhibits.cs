@@ -5,7 +5,6 @@ namespace Velmora.Gallery;
 /// <summary>Puzzles that play themselves, to be filmed.</summary>
 internal static class LogicExhibits
 {
-    // Round and round: a board of three tiles is solved soon.
     [Exhibit("games/imagepuzzle-played", After = 4)]
     private static void ImagePuzzle(Node page) => Slide<MG_ImagePuzzle, MG_ImagePuzzle.ImageSliderConfig>(page, "imagepuzzle");
 
@@ -14,21 +13,8 @@ internal static class LogicExhibits
 
     private static void Slide<T, TConfig>(Node page, string key)
         where T : MG_SlidingPuzzle<TConfig>
-        where TConfig : SlidingPuzzleConfig, new()
-    {
-        var last = -1;
-        Played<T>(
-            page,
-            key,
-            0.45,
-            game =>
-            {
-                last = Enumerable.Range(0, 3).First(tile => tile != last && game.Board.CellOf(tile) + game.Board.Gap != 3);
-                Touch(game.Tiles[last]);
-            },
-            "{\"gridSize\": 2}"
-        );
-    }
+        where TConfig : SlidingPuzzleConfig, new() =>
+        Played<T>(page, key, 0.6, game => Touch(game.Tiles[Velmora.Tests.SlidingPuzzlePlayer.Next(game.Board)!.Value]));
 
     [Exhibit("games/jigsawpuzzle-played", After = 6)]
     private static void JigsawPuzzle(Node page)

@@ -19,7 +19,7 @@ internal static class NumberExhibits
     private static void RollCount(Node page) =>
         MemoryExhibits.Played<MG_rollCount>(page, "rollcount", 1.2, (game, tap) => Answer(game.answerButtons, game.Question.Correct, tap));
 
-    [Exhibit("games/sliceanddice-played", After = 3)]
+    [Exhibit("games/sliceanddice-played", After = 2.6)]
     private static void SliceAndDice(Node page) =>
         MemoryExhibits.Played<MG_SliceAndDice>(
             page,
@@ -37,7 +37,7 @@ internal static class NumberExhibits
             (game, tap) => game._buttons[Math.Clamp(game.Target - game.Sum, 1, 9 - tap % 2) - 1].Node
         );
 
-    [Exhibit("games/nonplussed-played", After = 3)]
+    [Exhibit("games/nonplussed-played", After = 2.6)]
     private static void Nonplussed(Node page) =>
         MemoryExhibits.Played<MG_Nonplussed>(page, "nonplussed", 1.2, (game, tap) => Answer(game._buttons, game.Question.Correct, tap));
 

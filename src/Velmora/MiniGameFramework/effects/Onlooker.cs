@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>An animal of the fair that looks on: it nods at every step, cheers what is right and is sorry for what is not.</summary>
@@ -6,6 +8,7 @@ public sealed class Onlooker : Component
     private const float Feeling = 1.3f,
         Jump = 0.16f,
         Idle = 3.5f,
+        Walk = 0.6f,
         Side = 160,
         Chin = 0.88f;
 
@@ -13,8 +16,8 @@ public sealed class Onlooker : Component
     private SpritePicture _face = null!;
 
     /// <summary>One that sits on an edge. Made after what it sits on, it shows its whole face.</summary>
-    public static Onlooker On(Node parent, string animal, float middle, float edge) =>
-        New(parent, animal, middle - Side / 2, edge - Chin * Side, Side);
+    public static Onlooker On(Node parent, string animal, float middle, float edge, float side = Side) =>
+        New(parent, animal, middle - side / 2, edge - Chin * side, side);
 
     /// <summary>One with a place of its own, such as a leaf or the mouth of a funnel.</summary>
     /// <param name="animal">One of the critters that has a "joy" and a "sorry" face too.</param>
@@ -48,6 +51,14 @@ public sealed class Onlooker : Component
 
     public void Nod() => Head.Hop(-Height / 3, 0.2f);
 
+    public void React(bool isCorrect)
+    {
+        if (isCorrect)
+            Cheer();
+        else
+            Pity();
+    }
+
     public void Cheer()
     {
         Feel("-joy");
@@ -59,6 +70,29 @@ public sealed class Onlooker : Component
     {
         Feel("-sorry");
         Head.PunchPlace(new(Height / 2, 0), 0.6f, 4, 0.5f);
+    }
+
+    /// <summary>It hops to its place from one side of the screen.</summary>
+    public void Come(bool fromRight)
+    {
+        Tweens.Complete(Node);
+        var place = Node.Position;
+        Node.On = true;
+        Node.Position += Away(fromRight);
+        Node.JumpTo(place, Height, 3, Walk);
+    }
+
+    public void Leave(bool toRight)
+    {
+        Tweens.Complete(Node);
+        var place = Node.Position;
+        Node.JumpTo(place + Away(toRight), Height, 3, Walk).Delay(Feeling / 2).OnEnd(() => (Node.On, Node.Position) = (false, place));
+    }
+
+    private Vector2 Away(bool right)
+    {
+        var (middle, half) = (Node.Box.Place.X, Node.Box.Size.X / 2);
+        return new(right ? Look.Width + half - middle : -half - middle, 0);
     }
 
     public void Hurry(bool late) => Head.Breathe(late, 1.08f, 0.5f);

@@ -38,15 +38,17 @@ public sealed class TopPlayersLeaderboardPanel : AppPanel
 
     protected override void OnShow()
     {
-        _thisMonthTabLabel.Text = DateUtilities.MonthForIndex(App.Clock.LocalNow.Month);
+        _thisMonthTabLabel.Text = DateUtilities.MonthForIndex(Today.Month);
         Refresh();
     }
 
+    /// <summary>The server's boards begin by its clock.</summary>
+    private DateTime Today => DateUtilities.DateTimeFromUnixTimeMilliseconds(_config.serverTime);
+
     private void Refresh()
     {
-        var date = DateTimeOffset.FromUnixTimeMilliseconds(_config.serverTime).UtcDateTime;
         var country = Chosen(_scope) == 1 ? _localUser.country ?? "" : null;
-        var code = Leaderboard.XpBoard(date, country, WeeksAgo[Chosen(_period)]);
+        var code = Leaderboard.XpBoard(Today, country, WeeksAgo[Chosen(_period)]);
         Log.Info("LeaderboardShortcode: " + code);
         _topPlayersList.KickLeaderboard(code);
     }

@@ -10,6 +10,9 @@ public sealed class LoginRewardManager : RLConfig
 
     private const double AfterOpening = 0.1;
 
+    /// <summary>Seconds until the server is asked again when its day is not over yet.</summary>
+    internal const double AskAgain = 60;
+
     private readonly AchievementManager _achievementManager;
     private readonly Config _config;
     private readonly IService _service;
@@ -82,17 +85,18 @@ public sealed class LoginRewardManager : RLConfig
         if (reply.HasErrors)
         {
             Vex.Log($"[LoginRewards] Error Updating: {key} - {reply.Errors?.JSON}");
-            return;
         }
-        if (reply.ScriptData?.GetLong("nextReward") is { } next)
-            _nextRewardTime = next;
-        UpdateCalendar(key, reply.ScriptData);
-        // The game may be open when the next day begins.
-        _nextDay?.Dispose();
-        if (NextRewardTime > 0)
+        else
         {
-            _nextDay = App.Timers.After(NextRewardTime / 1000.0 + AfterOpening, () => GetLoginRewardDetails(key, _ => { })).In(UntilReset);
+            if (reply.ScriptData?.GetLong("nextReward") is { } next)
+                _nextRewardTime = next;
+            UpdateCalendar(key, reply.ScriptData);
         }
+        // The game may be open when the next day begins. When that is the server knows, whatever the clock says here.
+        _nextDay?.Dispose();
+        _nextDay = App
+            .Timers.After(NextRewardTime > 0 ? NextRewardTime / 1000.0 + AfterOpening : AskAgain, () => _ = Load(key))
+            .In(UntilReset);
     }
 
     public void UpdateCalendar(string key, RLData? data)
@@ -108,6 +112,7 @@ public sealed class LoginRewardManager : RLConfig
         }
         if (data.GetRLData(key + "_bonus") is { } bonus && Json.ReadWhatFits<RewardConfig>(bonus.JSON) is { } reward)
             _loginRewardBonus[key] = reward;
+        _signalBus.Fire<LoginCalendarSignal>();
     }
 
     /// <summary>

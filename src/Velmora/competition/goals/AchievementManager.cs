@@ -118,8 +118,6 @@ public sealed class AchievementManager : RLConfig
         if (_retrievingDailyGoals)
             return;
         _retrievingDailyGoals = true;
-        foreach (var old in _achievements.Values.Where(achievement => achievement.details.isDailyAchievement).ToList())
-            _achievements.Remove(old.key);
         var start = _start;
         var reply = await AskUntilAnswered(_service, new LogEventRequest_GetDailyAchievements());
         if (reply != null && start == _start)
@@ -128,13 +126,18 @@ public sealed class AchievementManager : RLConfig
 
     public void ProcessDailyAchievementConfigs(LogEventResponse reply)
     {
-        _expireTime = reply.ScriptData?.GetLong("resetTime") ?? 0;
-        if (remainingTime > 0)
+        if (!reply.HasErrors)
         {
-            _dailyAchievementUpdate?.Dispose();
-            _dailyAchievementUpdate = App.Timers.After((remainingTime + AfterReset) / 1000.0, RefreshDailyAchievements).In(UntilReset);
+            _expireTime = reply.ScriptData?.GetLong("resetTime") ?? 0;
+            foreach (var old in _achievements.Values.Where(achievement => achievement.details.isDailyAchievement).ToList())
+                _achievements.Remove(old.key);
+            AddAchievementConfigs(Definitions(reply));
         }
-        AddAchievementConfigs(Definitions(reply));
+        // While the server's day is not over it is asked again, whatever the clock says here.
+        _dailyAchievementUpdate?.Dispose();
+        _dailyAchievementUpdate = App
+            .Timers.After(remainingTime > 0 ? (remainingTime + AfterReset) / 1000.0 : LoginRewardManager.AskAgain, RefreshDailyAchievements)
+            .In(UntilReset);
         _retrievingDailyGoals = false;
         _signalBus.Fire<AchievementUpdateSignal>();
     }

@@ -4,7 +4,7 @@ namespace Velmora;
 
 public interface ILeagues : IRLConfig
 {
-    /// <summary>Seconds left in the week; negative once it is over.</summary>
+    /// <summary>Seconds left in the week; negative before the server has told of one.</summary>
     long LeagueRemainingTime { get; }
     Leagues.LocalLeagueUserData? LocalLeagueData { get; }
     IEnumerable<Leagues.LeagueDivision> DivisionInfoList { get; }
@@ -30,6 +30,7 @@ public sealed class Leagues : RLConfig, ILeagues
 {
     private const string BoardName = "LeaguePoints",
         Visited = "LandingPage - Leagues";
+    private const long Week = 7 * 24 * 3600;
 
     [Inject]
     private readonly IService _service = null!;
@@ -59,7 +60,15 @@ public sealed class Leagues : RLConfig, ILeagues
     }
 
     public LocalLeagueUserData? LocalLeagueData { get; private set; }
-    public long LeagueRemainingTime => _leagueResetTime - _config.serverTime / 1000;
+    public long LeagueRemainingTime
+    {
+        get
+        {
+            var left = _leagueResetTime - _config.serverTime / 1000;
+            // The server tells of a new week with its first points.
+            return left > 0 || _leagueResetTime == 0 ? left : Week + left % Week;
+        }
+    }
     public IEnumerable<LeagueDivision> DivisionInfoList => _leagueDivisions;
     public bool areUnlocked => _localUser.iq >= _config.iqToUnlockLeagues;
     public float xpBonus => LocalLeagueData?.xpBonus ?? 1;

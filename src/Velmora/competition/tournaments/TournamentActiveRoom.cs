@@ -80,7 +80,8 @@ public sealed class TournamentActiveRoom : ITournament
     public string leaderboardShortCode => $"Tournaments_GDS.id.{_descriptor.Replace('.', '_')}.room.{tournamentId}";
 
     [JsonIgnore]
-    public string formattedExpiration => endDate <= App.Clock.UtcNow ? "Ended" : DateUtilities.FormatExpiration(endDate!.Value).TrimEnd();
+    public string formattedExpiration =>
+        isExpired ? "Ended" : DateUtilities.FormatTimeSpanExpiration(TimeSpan.FromMilliseconds(_endDate - _config.serverTime)).TrimEnd();
 
     public ITournamentReward? GetLocalPlayerReward() =>
         rewardData is { claimed: null } earned ? new TournamentReward(tournamentId, localPlayerRanking ?? -1, earned.reward) : null;

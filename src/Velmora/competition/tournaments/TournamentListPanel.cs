@@ -42,6 +42,7 @@ public sealed class TournamentListPanel : AppPanel
     {
         _tournamentManager.OnLocalPlayerTournamentsUpdated += OnRoomsUpdated;
         _tournamentManager.GetMissingResults();
+        _tournamentManager.Refresh();
         _scrollRect.Position = Vector2.One;
         UpdateUI();
         for (var i = 0; i < _spawnedCells.Count; i++)
@@ -52,30 +53,32 @@ public sealed class TournamentListPanel : AppPanel
     {
         base.OnHide();
         _tournamentManager.OnLocalPlayerTournamentsUpdated -= OnRoomsUpdated;
-        Clear();
+        KeepCells(0);
     }
 
     private void OnRoomsUpdated(IReadOnlyList<ITournament> rooms) => UpdateUI();
 
-    private void Clear()
+    private void KeepCells(int count)
     {
-        foreach (var cell in _spawnedCells)
+        foreach (var cell in _spawnedCells.Skip(count))
             cell.Dispose();
-        _spawnedCells.Clear();
+        _spawnedCells.RemoveRange(count, _spawnedCells.Count - count);
     }
 
     private void UpdateUI()
     {
-        Clear();
+        // An answer comes while the cells still pop up: they stay and show what is new.
+        var used = 0;
         var rooms = _tournamentManager.activeTournaments;
         foreach (var room in rooms)
-            AddTournamentCell().tournament = room;
+            NextCell().tournament = room;
         var offers = _tournamentManager.GetTournamentDescriptions();
         foreach (var category in Categories)
         {
             foreach (var offer in (offers[category] ?? []).Where(IsForPlayer).OrderBy(offer => offer.minSkillRank))
-                AddTournamentCell().tournamentDescriptor = offer;
+                NextCell().tournamentDescriptor = offer;
         }
+        KeepCells(used);
         _subtitle.On = rooms.Count + offers.categoryCount > 0;
         _emptyListBanner.On = !_subtitle.On && _tournamentManager.isListed;
         _waiting.On = !_subtitle.On && !_tournamentManager.isListed;
@@ -88,16 +91,18 @@ public sealed class TournamentListPanel : AppPanel
         }
         _scrollRect.Content.Box.InsetMin = new(0, -(y + Gap));
 
+        TournamentCell NextCell()
+        {
+            if (used == _spawnedCells.Count)
+                _spawnedCells.Add(_tournamentCellFactory.Create(_scrollRect.Content));
+            var cell = _spawnedCells[used++];
+            cell.Reset();
+            cell.NotifyOnClicked(TournamentSelected);
+            return cell;
+        }
+
         bool IsForPlayer(ITournamentDescriptor offer) =>
             rooms.All(room => room.descriptorId != offer.descriptorId) && (offer.maxSkillRank < 1 || offer.maxSkillRank >= _localUser.iq);
-    }
-
-    private TournamentCell AddTournamentCell()
-    {
-        var cell = _tournamentCellFactory.Create(_scrollRect.Content);
-        cell.NotifyOnClicked(TournamentSelected);
-        _spawnedCells.Add(cell);
-        return cell;
     }
 
     private void TournamentSelected(TournamentCell cell)

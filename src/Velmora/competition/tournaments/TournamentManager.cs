@@ -138,6 +138,15 @@ public sealed class TournamentManager : RLConfig, ITournaments
             await RefreshActiveRooms();
     }
 
+    /// <summary>Asks anew, unless an answer is still awaited: a game left open for days knows of none that came since.</summary>
+    public void Refresh()
+    {
+        if (!isListed)
+            return;
+        isListed = false;
+        _ = RefreshActiveRooms();
+    }
+
     private async Task RefreshActiveRooms()
     {
         var list = await AskUntilAnswered(_service, CreateRequest(TournamentRequestAction.List));

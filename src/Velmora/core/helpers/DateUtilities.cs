@@ -46,8 +46,6 @@ public static class DateUtilities
         + Part(expiration.Minutes, "00", "m ")
         + Part(expiration.Seconds, "00", "s ");
 
-    public static string FormatExpiration(DateTimeOffset expiration) => FormatTimeSpanExpiration(expiration - App.Clock.UtcNow);
-
     /// <summary>"5h 03m 09s", from one day on "2d 04h 05m 06s".</summary>
     public static string FormatTimeSpanDHMMSS(TimeSpan timeSpan) =>
         timeSpan.Days < 1

@@ -1,6 +1,9 @@
 namespace Velmora;
 
-/// <summary>Starts the whole app again when the player comes back after too long; tells the app of shorter pauses.</summary>
+/// <summary>
+/// Starts the whole app again when the player comes back after too long; tells the app of shorter pauses. A computer that slept
+/// with the game open, and a clock that was put right, count as an absence too: the day may be another one.
+/// </summary>
 public sealed class BackgroundLimit : Component
 {
     private const int DefaultSeconds = 900;
@@ -11,28 +14,55 @@ public sealed class BackgroundLimit : Component
     [Inject]
     private readonly IService _service = null!;
 
-    // Without a recorded pause a return counts as a short one.
-    private DateTime _sleepTime = DateTime.MaxValue;
+    [Inject]
+    private readonly DisplayManager _displayManager = null!;
+
+    // When the player was last here.
+    private DateTimeOffset? _lastHere;
+    private bool _isOverdue;
+
+    /// <summary>A tournament's entry is paid for and not over between its rounds.</summary>
+    private bool IsPlaying => _displayManager.CurrentPanel is BaseGameController or TournamentUpNextPanel;
+
+    protected override void OnFrame()
+    {
+        _isOverdue |= IsTooLong(ComeBack());
+        if (_isOverdue && !IsPlaying)
+            StartAnew();
+    }
 
     protected override void OnPause(bool paused)
     {
-        var now = App.Clock.LocalNow;
-        if (paused)
+        if (!paused)
         {
-            _sleepTime = now;
-        }
-        else
-        {
-            var away = now - _sleepTime;
-            var tooLong = away.TotalSeconds > VelmoraPrefs.Store.GetInt("maxBackgroundSeconds", DefaultSeconds);
+            var away = ComeBack();
+            var tooLong = IsTooLong(away);
             Quill.Log($"Waking up after {away} seconds. => {(tooLong ? "Relaunch" : "continue same session.")}");
             if (tooLong)
             {
-                _signalBus.Fire<ZingwellReloadSignal>();
-                _service.Disconnect();
+                StartAnew();
                 return;
             }
         }
         _signalBus.Fire(new ZingwellPauseSignal { paused = paused });
+    }
+
+    /// <summary>How long nobody was here; below 0 when the clock was set back.</summary>
+    private TimeSpan ComeBack()
+    {
+        var now = App.Clock.UtcNow;
+        var away = now - (_lastHere ?? now);
+        _lastHere = now;
+        return away;
+    }
+
+    private static bool IsTooLong(TimeSpan away) =>
+        Math.Abs(away.TotalSeconds) > VelmoraPrefs.Store.GetInt("maxBackgroundSeconds", DefaultSeconds);
+
+    private void StartAnew()
+    {
+        _isOverdue = false;
+        _signalBus.Fire<ZingwellReloadSignal>();
+        _service.Disconnect();
     }
 }

@@ -9,6 +9,10 @@ public sealed class AchievementClaimedSignal
     public AchievementManager.AchievementConfig achievement = null!;
 }
 
+/// <summary>The server has told how the calendar stands.</summary>
+[Signal]
+public sealed class LoginCalendarSignal;
+
 [Signal]
 public sealed class LocalLeaguesDataUpdated;
 

@@ -74,13 +74,6 @@ public abstract class ActivityCarouselCard : CarouselCard
     /// <summary>The card was tapped in the middle.</summary>
     protected abstract void Act();
 
-    /// <summary>Takes the card out while the others are shown.</summary>
-    protected void RemoveFromCarousel()
-    {
-        if (_scrollSnap is { } view)
-            view.Remove(IndexIn(view), card => card.On = false);
-    }
-
     private int IndexIn(SnapScroller view)
     {
         for (var i = 0; i < view.Panels.Count; i++)

@@ -10,6 +10,9 @@ public sealed class ActivityCarouselWidget : Component
         HintTime = 0.5f,
         HintDelay = 0.35f;
 
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
     private readonly List<ActivityCarouselCard> _cards = [];
     private SnapScroller _scrollSnap = null!;
     private Node _inactiveCardGroup = null!;
@@ -23,6 +26,24 @@ public sealed class ActivityCarouselWidget : Component
     private void OnCardCentered(CarouselCard card) => _onCardCentered?.Invoke(card);
 
     protected override void OnShow()
+    {
+        _signalBus.Subscribe<LoginCalendarSignal>(Renew).In(UntilHidden);
+        _signalBus.Subscribe<DailyRewardClaimedSignal>(Renew).In(UntilHidden);
+        Fill();
+    }
+
+    /// <summary>The next day may begin, and its reward be taken, while the row is shown. A card that comes stands in the middle.</summary>
+    private void Renew()
+    {
+        var changed = _cards.FindAll(card => card.shouldShow != (card.Node.Parent == _scrollSnap.Content));
+        if (changed.Count == 0)
+            return;
+        Release();
+        _lastSelectedCard = changed.Find(card => card.shouldShow)?.Node ?? _lastSelectedCard;
+        Fill();
+    }
+
+    private void Fill()
     {
         // The card that was in the middle is there again.
         var (first, count) = (0, 0);
@@ -47,7 +68,9 @@ public sealed class ActivityCarouselWidget : Component
         StartHintAnimation();
     }
 
-    protected override void OnHide()
+    protected override void OnHide() => Release();
+
+    private void Release()
     {
         EndHintAnimation();
         if (_scrollSnap.Panels.Count > 0)

@@ -14,15 +14,6 @@ public sealed class DailyRewardCarouselCard : ActivityCarouselCard
 
     public override bool shouldShow => _localUser.iq >= _config.iqToUnlockDailyRewards && _loginRewardManager.PendingLoginReward;
 
-    protected override void OnShow() =>
-        _signalBus
-            .Subscribe<DailyRewardClaimedSignal>(_ =>
-            {
-                if (!shouldShow)
-                    RemoveFromCarousel();
-            })
-            .In(UntilHidden);
-
     protected override void Act() => _displayManager.OpenPopup<DailyRewardsPopup>();
 
     public static DailyRewardCarouselCard On(Node parent)

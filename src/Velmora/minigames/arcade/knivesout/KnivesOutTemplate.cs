@@ -53,6 +53,7 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         game.explosionSFX = "wheelBurst";
         game._canvas = world.PutMiddle("Fallen", Vector2.Zero, 1);
         game.praise = Praise.Build(world, 92);
+        game.penguin = board.AddStand(480, "penguin")[0];
         game._scoreBubbleTarget = board.Put("Points", 610, 1210, 0, 0);
         return board;
     }

@@ -78,6 +78,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     /// <summary>What the wheel was full of.</summary>
     internal Emitter sweets = null!;
     internal Praise praise = null!;
+    internal Onlooker penguin = null!;
     internal Camera _camera = null!;
 
     /// <summary>Degrees of the wheel that a knife takes up.</summary>
@@ -218,9 +219,12 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
             CheerCloseCall(knife);
             if (_inARow % Streak == 0)
                 CheerStreak();
+            else
+                penguin.Nod();
             return;
         }
         _inARow = 0;
+        penguin.Pity();
         Fall(knife, 1);
         Fall(hit, -1);
         _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
@@ -245,6 +249,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
 
     private void CheerStreak()
     {
+        penguin.Cheer();
         praise.Show($"{_inARow} in a row!", PraisePlace, 1.1f);
         // They fall beside the wheel: the next gap stays in sight.
         for (var i = 0; i < SweetsForStreak; i++)
@@ -270,6 +275,7 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
             Tweens.KillAll(_currentKnife.Node);
             _currentKnife.thrown = true;
             _inARow = 0;
+            penguin.Pity();
             Fall(_currentKnife, 1);
         }
         if (_currentKnife.index + 1 == knives.Count)

@@ -12,7 +12,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
         Lesson = 0.25f;
 
     /// <summary>Side of a candidate, in shares of its card.</summary>
-    private const float OnCard = 0.6f;
+    private const float OnCard = 0.56f;
 
     public interface IModData : IPictureModData, IGameOptions;
 
@@ -36,6 +36,9 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
     internal RoundPicture picture = null!;
     internal Box _gameBoardGraphic = null!;
     internal Shape gap = null!;
+
+    /// <summary>Sits on the frame.</summary>
+    internal Onlooker fox = null!;
 
     /// <summary>The pieces of the picture slide in with it.</summary>
     internal Node _puzzleGrid = null!;
@@ -129,6 +132,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
+        fox.React(isCorrect);
         // After a mistake the piece that fits is marked first and then shows it.
         CallLater(FlyHome, isCorrect ? 0 : Lesson);
     }
@@ -141,5 +145,9 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
         piece.Node.ScaleTo(1, Flight);
     }
 
-    protected override void MG_hurry(bool late) => gap.Node.Breathe(late);
+    protected override void MG_hurry(bool late)
+    {
+        gap.Node.Breathe(late);
+        fox.Hurry(late);
+    }
 }

@@ -5,7 +5,7 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
     private const float Side = 594,
         Rim = 26,
         Left = 78,
-        Top = 272;
+        Top = 372;
     private static readonly Rgba Gap = "#4B2A78";
 
     public override string key => "puzzlepieces";
@@ -47,7 +47,10 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
         ];
         game.gap = game._puzzleGrid.Put("Gap", 0, 0, side, side).Add<Shape>();
         (game.gap.Color, game.gap.Hits) = (Gap, false);
-        game.Answers = board.AddAnswers(25, 926, 700, 584);
+        // Some pictures are as dark.
+        (game.gap.Border, game.gap.BorderColor) = (4, Look.Cream.WithAlpha(0.6f));
+        game.fox = Onlooker.On(board, "fox", 375, Top - Rim);
+        game.Answers = board.AddAnswers(25, 1026, 700, 484);
         return board;
     }
 }

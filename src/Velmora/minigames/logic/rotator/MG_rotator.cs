@@ -12,6 +12,9 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         ArrowsTurn = 12,
         Bulge = 60;
 
+    /// <summary>The first patterns stand upright for so long, and are seen on their way, which takes so long.</summary>
+    private static readonly (float Upright, float Turning)[] Lessons = [(0.7f, 0.9f), (0.4f, 0.65f), (0.1f, 0.4f)];
+
     public interface IModData : IThemeModData, IGameOptions;
 
     public sealed class rotatorConfig : ThemeGameConfig, IModData
@@ -35,6 +38,8 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
 
     /// <summary>What turns under the tiles.</summary>
     internal Node table = null!;
+
+    internal Onlooker koala = null!;
 
     private readonly List<RotatorTile> answerTiles = [];
     private GameItems _items = null!;
@@ -89,12 +94,12 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         MG_waitForQuestion = true;
         // The way the arrows point.
         table.TurnTo(-TableTurn * (i + 1), 2 * animationDuration).Ease(Ease.InOutSine);
-        Run(Show(isFirst: i == 0));
+        Run(Show(i));
     }
 
-    private IEnumerator<Wait> Show(bool isFirst)
+    private IEnumerator<Wait> Show(int i)
     {
-        if (!isFirst)
+        if (i > 0)
         {
             foreach (var tile in answerTiles)
                 Move(tile, Vector2.Zero);
@@ -102,16 +107,18 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         }
         _question = _questions.Next();
         questionTile.SetTiles(_question.Tiles[0], _question.Turns, _items, _question.Item);
+        if (i < Lessons.Length)
+            TurnBeforeAllEyes(Lessons[i]);
         foreach (var (tile, pattern) in answerTiles.Zip(_question.Tiles))
         {
             tile.SetTiles(pattern, _question.Turns, _items, _question.Item);
             tile.Node.Position = Vector2.Zero;
         }
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        for (var i = 0; i < answerTiles.Count; i++)
+        for (var place = 0; place < answerTiles.Count; place++)
         {
-            var (sin, cos) = MathF.SinCos(i * MathF.Tau / answerTiles.Count);
-            var tile = answerTiles[_question.Places[i]];
+            var (sin, cos) = MathF.SinCos(place * MathF.Tau / answerTiles.Count);
+            var tile = answerTiles[_question.Places[place]];
             Move(tile, new Vector2(sin, cos) * _moveDistance);
             // All of them turn on their way, or the one that does would give itself away.
             tile.Node.TurnTo(0, animationDuration).Ease(Ease.InOutSine);
@@ -121,6 +128,14 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         if (_gameConfig.z >= 0)
             tileSwapRoutine = Run(SwapTilePositions());
         MG_waitForQuestion = false;
+    }
+
+    private void TurnBeforeAllEyes((float Upright, float Turning) lesson)
+    {
+        var pattern = questionTile.Turning;
+        var turned = pattern.Angle;
+        pattern.Angle = 0;
+        pattern.TurnTo(turned, lesson.Turning).Ease(Ease.InOutSine).Delay(animationDuration + lesson.Upright);
     }
 
     private static void Move(RotatorTile tile, Vector2 to)
@@ -173,7 +188,9 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         base.MG_showVerdict(isCorrect);
         foreach (var tile in answerTiles)
             tile.dimmer.On = tile.Node != _correctBT;
+        koala.React(isCorrect);
         // Upright it is the same, for everybody to see.
+        Tweens.Kill(questionTile.Turning);
         questionTile.Turning.TurnTo(0, animationDuration).Ease(Ease.OutBack);
         if (isCorrect)
             answerTiles[0].HopInTurn();
@@ -181,6 +198,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
 
     protected override void MG_hurry(bool late)
     {
+        koala.Hurry(late);
         arrows.Breathe(late, 1.05f);
     }
 }

@@ -33,6 +33,7 @@ public sealed class RotatorTemplate : MinigameAssetLocation
         game.arrows = board.Sprite("rotator/arrows", X - Arrows / 2, Y - Arrows / 2, Arrows, Arrows).Node;
         game.answerTilesContainer = board.Put("Ring", X - RingWidth / 2, Y - RingHeight / 2, RingWidth, RingHeight);
         game.questionTile = RotatorTile.New(game.answerTilesContainer, "Question", isRound: true);
+        game.koala = Onlooker.On(board, "koala", 88, 1540);
         return board;
     }
 }

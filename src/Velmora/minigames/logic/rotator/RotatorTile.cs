@@ -5,8 +5,8 @@ public sealed class RotatorTile : TouchTile
 {
     public const float Side = 234,
         Lip = 14;
-    private const float Step = Side * 0.318f,
-        Thing = 89,
+    private const float Step = Side * 0.3f,
+        Thing = 106,
         Plate = 308,
         Place = 18;
 

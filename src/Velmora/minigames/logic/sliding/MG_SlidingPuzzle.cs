@@ -20,6 +20,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
     /// <summary>Seconds in which the solved board can be seen.</summary>
     protected float shuffleDelay = 0.5f;
 
+    private readonly HashSet<int> _rowsSeen = [];
     private int _moveCount,
         _timeBonus;
 
@@ -51,6 +52,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
             tile.Node.Destroy();
         Tiles.Clear();
         Board = new(_gameConfig.gridSize);
+        _rowsSeen.Clear();
         for (var i = 0; i < Board.Tiles; i++)
         {
             var tile = AddTile(i);
@@ -89,6 +91,8 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
             yield return Wait.Seconds(step);
         }
         ShowHome(0);
+        // What lies there by chance is nobody's merit.
+        _rowsSeen.UnionWith(Board.RowsAtHome);
     }
 
     /// <summary>The points come at the end, so what is done has to be seen before.</summary>
@@ -100,6 +104,14 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
 
     /// <summary>The more tiles are at home, the higher.</summary>
     private void Chime() => _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(Board.TilesAtHome));
+
+    /// <summary>For the first time there.</summary>
+    private void GreetRow(int row)
+    {
+        Board.Row(row).Select(tile => Tiles[tile].Node).HopInTurn();
+        _soundManager.PlaySound("checkpoint", MG_risingPitch(_rowsSeen.Count - 1));
+        ShowRow();
+    }
 
     /// <summary>They set off one after another and arrive together.</summary>
     private void Move(List<int> moved, float seconds)
@@ -134,7 +146,10 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         if (!Board.IsSolved)
         {
             ShowHome(SlideTime);
-            if (Board.TilesAtHome > atHome)
+            var rows = Board.RowsAtHome.Where(_rowsSeen.Add).ToList();
+            foreach (var row in rows)
+                CallLater(() => GreetRow(row), SlideTime);
+            if (rows.Count == 0 && Board.TilesAtHome > atHome)
                 CallLater(Chime, SlideTime);
             return;
         }
@@ -144,6 +159,9 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         ShowTimeBonus();
         Run(PuzzleComplete());
     }
+
+    /// <summary>A row lies at home for the first time.</summary>
+    protected virtual void ShowRow() { }
 
     /// <summary>The board is whole again, before its points come.</summary>
     protected virtual void ShowSolved() { }

@@ -26,6 +26,11 @@ public sealed class SlidingBoard
     public bool IsSolved => TilesAtHome == Tiles;
     public int TilesAtHome => Enumerable.Range(0, Tiles).Count(IsHome);
 
+    /// <summary>In the last row only the gap is missing.</summary>
+    public IEnumerable<int> RowsAtHome => Enumerable.Range(0, Columns).Where(row => Row(row).All(IsHome));
+
+    public IEnumerable<int> Row(int row) => Enumerable.Range(row * Columns, row < Columns - 1 ? Columns : Columns - 1);
+
     public int CellOf(int tile) => _cells[tile];
 
     public bool IsHome(int tile) => _cells[tile] == tile;

@@ -107,7 +107,8 @@ public sealed class SlidingPuzzleTileWG : TouchTile
 
     public void Slide(Vector2 place, float seconds, float delay)
     {
-        Tweens.KillId((this, "slide"));
-        Node.PlaceTo(place, seconds - delay).Ease(Glide).Delay(delay).Id((this, "slide"));
+        // It may be hopping still.
+        Tweens.Kill(Node);
+        Node.PlaceTo(place, seconds - delay).Ease(Glide).Delay(delay);
     }
 }

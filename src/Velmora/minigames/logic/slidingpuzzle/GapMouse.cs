@@ -8,6 +8,7 @@ public sealed class GapMouse : Component, IPointerDown
     private const float DuckTime = 0.08f,
         RiseTime = 0.3f,
         HeadShare = 0.78f,
+        Laughter = 1.3f,
         Sunk = 0.12f;
 
     private Node _head = null!;
@@ -47,13 +48,24 @@ public sealed class GapMouse : Component, IPointerDown
         _head.MoveTo(Up, RiseTime).Ease(Ease.OutBack).Delay(MathF.Max(delay, 0)).Id(this);
     }
 
-    /// <summary>All tiles are at home.</summary>
-    public void Cheer()
+    public void Laugh()
     {
+        Jump(2);
+        CallLater(CalmDown, Laughter);
+    }
+
+    /// <summary>All tiles are at home.</summary>
+    public void Cheer() => Jump(4);
+
+    private void Jump(int times)
+    {
+        CancelCalls(CalmDown);
         _face.Key = "critters/mouse-joy";
-        for (var i = 0; i < 4; i++)
+        for (var i = 0; i < times; i++)
             _head.Hop(Sunk * Cell, 0.35f, RiseTime + i * 0.4f);
     }
+
+    private void CalmDown() => _face.Key = "critters/mouse";
 
     public void Hurry(bool late) => _head.Rock(late, 8);
 

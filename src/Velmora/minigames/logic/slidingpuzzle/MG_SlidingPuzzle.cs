@@ -72,6 +72,8 @@ public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberS
 
     protected override void ShowGap(Vector2 place, float seconds) => _mouse!.Move(place, seconds);
 
+    protected override void ShowRow() => _mouse!.Laugh();
+
     protected override void ShowSolved() => _mouse!.Cheer();
 
     protected override void MG_hurry(bool late)

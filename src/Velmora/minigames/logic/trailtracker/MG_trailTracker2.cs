@@ -16,14 +16,18 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     private const float ArrowTime = 0.2f,
         ArrowStep = 0.08f;
 
-    // While the player thinks, the arrows hop in their order.
-    private const float HopPause = 2.5f,
-        HopStep = 0.25f,
+    // While the player thinks, the owl reads the arrows. At first it shows some steps on the island, too, each time one less.
+    private const float HopPause = 0.8f,
+        HopStep = 0.6f,
         HopHeight = 14;
+    private const int StepsShown = 3;
     private const float SurfTime = 4;
     private const float PunchTime = 0.3f,
         PunchStep = 0.15f,
         Punch = 0.25f;
+
+    internal static readonly BoxStyle Card = Styles.Paper with { Corner = 34 };
+    private static readonly BoxStyle ReadCard = Card with { Fill = Look.Gold, LipColor = Look.GoldLip };
 
     public interface IModData : IBackgroundModData, IGameOptions
     {
@@ -192,26 +196,41 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         PutOn(_startPointIndicator, start, 1, inset: 0.14f);
         _startPointIndicator.Angle = AngleOf(Question.Moves[0]);
         _correctBT = Correct.Node;
-        _reading?.Stop();
+        StopReading();
         if (IsPreview)
             PaintTrail();
         else
-            _reading = Run(ReadAlong());
+            _reading = Run(Read(StepsShown - i));
     }
 
-    /// <summary>The owl goes through the arrows, too.</summary>
-    private IEnumerator<Wait> ReadAlong()
+    /// <param name="shown">So many of the first steps hop on the island as well.</param>
+    private IEnumerator<Wait> Read(int shown)
     {
         while (true)
         {
             yield return Wait.Seconds(HopPause);
-            foreach (var button in _directionButtons)
+            for (var move = 0; move < _directionButtons.Count; move++)
             {
-                button.Hop(HopHeight);
+                MarkAsRead(_directionButtons[move]);
+                _directionButtons[move].Hop(HopHeight);
+                if (move < shown)
+                    CellOf(Question.Points[move + 1]).Node.Hop();
                 owl.Nod();
                 yield return Wait.Seconds(HopStep);
             }
         }
+    }
+
+    private void MarkAsRead(Node? card)
+    {
+        foreach (var button in _directionButtons)
+            button.Get<Box>()!.Style = button == card ? ReadCard : Card;
+    }
+
+    private void StopReading()
+    {
+        _reading?.Stop();
+        MarkAsRead(null);
     }
 
     /// <summary>The arrow points up.</summary>
@@ -235,14 +254,11 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
 
     protected override void MG_showVerdict(bool isCorrect)
     {
-        _reading?.Stop();
+        StopReading();
         _startPointIndicator.ScaleTo(0, ArrowTime).Ease(Ease.InBack);
         if (!isCorrect && _clickedBT != null)
             MG_wrongAnswerShake(_clickedBT, 20);
-        if (isCorrect)
-            owl.Cheer();
-        else
-            owl.Pity();
+        owl.React(isCorrect);
         _reveal = Run(isCorrect ? ShowTrail() : Replay());
     }
 

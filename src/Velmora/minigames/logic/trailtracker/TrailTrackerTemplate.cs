@@ -29,7 +29,7 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         game.owl = Onlooker.On(board, "owl", 375, 1304);
         game._movesGridSizer = MG_GridSizer.On(moves.Put("Row", 14, 16, 706, 176), ratio: 0, spacing: 0.07f);
         game._moveTemplate = new Node("Move", board) { On = false };
-        game._moveTemplate.Dress(Styles.Paper with { Corner = 34 }).Hits = false;
+        game._moveTemplate.Dress(MG_trailTracker2.Card).Hits = false;
         var arrow = game._moveTemplate.Fill("Arrow", 3);
         arrow.Add<FitAspect>();
         Draw(arrow, Look.Ink);

@@ -189,10 +189,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (isCorrect)
-            face.Cheer();
-        else
-            face.Pity();
+        face.React(isCorrect);
         if (_correctBT == null)
             return;
         // The coin turns over and is the card that was missing.

@@ -9,10 +9,12 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         CelebrationDelay = 1;
 
     /// <summary>
-    /// After a mistake the whole flock is startled and follows nobody, longer after each further one: blind tapping does not pay.
+    /// A single slip startles only the sheep that was tapped. After a second one soon the whole flock follows nobody, longer after
+    /// each further one: blind tapping does not pay.
     /// </summary>
     private const float StartledTime = 1,
-        LongestStartled = 3;
+        LongestStartled = 3,
+        Soon = 4;
 
     private const string StockSheep = "Kawaii_sheep001";
 
@@ -54,7 +56,8 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
     private CounterButton[] _counterButtons = [];
     private int _nextSheepIndex,
         _mistakesInRow;
-    private float _startledUntil;
+    private float _startledUntil,
+        _lastMistake = float.NegativeInfinity;
 
     public override string MgKey => "counting";
 
@@ -134,18 +137,13 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
             return;
         if (tapped != Next)
         {
-            var startled = MathF.Min(StartledTime * ++_mistakesInRow, LongestStartled);
-            _startledUntil = _gridTimer.CurrentTime + startled;
-            foreach (var sheep in Awake.Where(sheep => sheep != tapped))
-                sheep.TurnAway(startled);
-            tapped.MarkAsWrong(startled);
+            tapped.MarkAsWrong(Startle(tapped));
             MG_wrongAnswerShake(tapped.Node, 20);
             MG_processWrongAnswer(false);
             return;
         }
         tapped.MarkAsCorrect();
         MG_pulseClickedButton(tapped.Node, 0.2f, 0.2f, false);
-        _mistakesInRow = 0;
         _nextSheepIndex++;
         var points = MG_addStepPoints(_gameConfig.Window(_nextSheepIndex));
         var effect = PointsManager
@@ -158,6 +156,21 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
             _soundManager.PlaySound(MiniGameSoundId.Bubble);
         else
             Run(Celebrate(effect));
+    }
+
+    /// <returns>For how long.</returns>
+    private float Startle(CounterButton tapped)
+    {
+        var now = _gridTimer.CurrentTime;
+        _mistakesInRow = now - _lastMistake < Soon ? _mistakesInRow + 1 : 1;
+        _lastMistake = now;
+        var startled = MathF.Min(StartledTime * _mistakesInRow, LongestStartled);
+        if (_mistakesInRow == 1)
+            return startled;
+        _startledUntil = now + startled;
+        foreach (var sheep in Awake.Where(sheep => sheep != tapped))
+            sheep.TurnAway(startled);
+        return startled;
     }
 
     private IEnumerator<Wait> Celebrate(Sequence? effect)

@@ -33,7 +33,16 @@ public sealed class DotCountTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_DotCount : ModPanelBuilder<MG_countDots.countDotsConfig, MG_countDots.IModData>
 {
-    private static readonly string[] ShapeKeys = ["blueBall", "cactus", "Shape_Star", "Shape_Heart", "Shape_Hexagon", "Shape_Drop"];
+    private static readonly string[] ShapeKeys =
+    [
+        "blueBall",
+        "sleepyBall",
+        "cactus",
+        "Shape_Star",
+        "Shape_Heart",
+        "Shape_Hexagon",
+        "Shape_Drop",
+    ];
 
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
         Task.WhenAll(

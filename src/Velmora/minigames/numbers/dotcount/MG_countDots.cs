@@ -14,6 +14,12 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
     /// <summary>From the middle of the plate to its rim, and how round its corners are.</summary>
     private const float Room = 330,
         Corner = 136;
+
+    /// <summary>From the fifth question on the pattern rocks, further each time.</summary>
+    private const int CalmQuestions = 4;
+    private const float RockingMore = 3,
+        RockingPeriod = 2.4f,
+        RoomToRock = 20;
     private static readonly Rgba MissingDot = Rgba.Black.WithAlpha(0.1f);
 
     public interface IModData : IBackgroundModData, IGameOptions
@@ -81,11 +87,14 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         var middle = Question.Middle;
         var side = 0.88f * Question.Nearest;
         var growth = LargestDot / side;
-        while (!Question.Dots.All(dot => Fits((dot.Place - middle) * growth, side * growth / 2)))
+        var rocking = RockingMore * Math.Max(i + 1 - CalmQuestions, 0);
+        var rim = rocking > 0 ? RoomToRock : 0;
+        while (!Question.Dots.All(dot => Fits((dot.Place - middle) * growth, side * growth / 2 + rim)))
             growth *= 0.98f;
         _dotSizeReference.Box.Size = new(side * growth);
         foreach (var dot in Question.Dots)
             Add(dot, (dot.Place - middle) * growth);
+        _dotContainer.Rock(rocking > 0, rocking, period: RockingPeriod);
 
         for (var k = 0; k < answerButtons.Count; k++)
             answerButtons[k].Text = (Question.FirstAnswer + k).ToString(CultureInfo.InvariantCulture);

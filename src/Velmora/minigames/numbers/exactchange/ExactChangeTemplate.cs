@@ -46,6 +46,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         game.sparkles.SetColors([Rgba.White, Look.Cream]);
         board.Put("Light", 0, 130, 750, 560).Add<Lamp>().Strength = 0.35f;
 
+        game.customer = Onlooker.New(board, "bear", 318, 214, 190);
         game.buyerBillTF = Moving("Note", 6, 196, 400);
         game.buyerBillTF.Sprite("notes/note", 0, 0, 400, 400);
         game.m_moneyGivenLabel = game
@@ -54,7 +55,8 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
             .Shrink(30);
         // It can be read on any ground.
         var plate = new BoxStyle { Fill = Look.Ink.WithAlpha(0.5f), Corner = 36 };
-        SignDisc.On(board.Put("Minus", 400, 362, 72, 72), plate, 0.1f).Show("signs/minus", Look.Cream);
+        game.minus = board.Put("Minus", 400, 440, 72, 72);
+        SignDisc.On(game.minus, plate, 0.1f).Show("signs/minus", Look.Cream);
         game.productHolder = Moving("Product", 432, 216, 340);
         game.productIM = game.productHolder.Sprite("products/mug", 0, 0, 340, 340);
         game.m_priceLabel = game.productHolder.Text("", TextStyle.Hero.At(72), 108, 238, 170, 72, Align.Middle).Tone(Look.Ink).Shrink(30);
@@ -62,7 +64,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
 
         var box = board.Put("Box", 25, 572, 700, 296);
         box.Dress(CoinBox).Hits = false;
-        game.m_coinBox = box.Put("Room", 20, 34, 660, 246);
+        game.m_coinBox = box.Put("Room", 20, 24, 660, 266);
         var coins = new Node("Coins", game.m_coinBox);
         game.coinChangeGrid = coins.Add<Grid>();
         (game.coinChangeGrid.Cell, game.coinChangeGrid.Align, game.coinChangeGrid.Columns) = (
@@ -95,7 +97,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
 
         game.correctAnswerMarker = Marker("Right", Look.Mint, MaterialIconKind.CheckBold);
         game.wrongAnswerMarker = Marker("Wrong", Look.Coral, MaterialIconKind.CloseThick);
-        var missed = game.wrongAnswerMarker.Put("Change", -210, 210, 620, 110);
+        var missed = game.wrongAnswerMarker.Put("Change", -41, 196, 620, 110);
         missed
             .Dress(
                 new BoxStyle
@@ -121,7 +123,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
 
         Node Marker(string name, Rgba color, MaterialIconKind sign)
         {
-            var marker = board.Put(name, 275, 282, 200, 200);
+            var marker = board.Put(name, 106, 296, 200, 200);
             marker.On = false;
             marker
                 .Dress(

@@ -6,7 +6,7 @@ namespace Velmora;
 /// <summary>A banknote and a price: put the change together out of coins.</summary>
 public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChangeConfig>
 {
-    public const int Columns = 4;
+    public const int Columns = 5;
     private const int LargestNote = 10_000;
     private const float Slide = 0.3f,
         Outside = 750,
@@ -28,6 +28,8 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         "shirt",
         "shoe",
     ];
+
+    private static readonly string[] Customers = ["bear", "koala", "fox", "bunny", "penguin", "cat", "owl"];
 
     public interface IModData : IBackgroundModData, IGameOptions;
 
@@ -54,12 +56,14 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
     internal Node correctAnswerMarker = null!,
         wrongAnswerMarker = null!,
         buyerBillTF = null!,
-        productHolder = null!;
+        productHolder = null!,
+        minus = null!;
     internal SpritePicture productIM = null!;
     internal Node[] _buttons = [];
     internal Node _till = null!;
     internal Slab clearBT = null!,
         checkBT = null!;
+    internal Onlooker customer = null!;
     internal ParticlesBurst particlesBurst = null!,
         sparkles = null!;
 
@@ -115,8 +119,11 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         clearBT.Node.On = true;
         productIM.Key = "products/" + Products[Question.Product];
         m_priceLabel.Text = Money(Question.Price);
+        customer.Animal = Customers[i % Customers.Length];
+        customer.Node.ScaleTo(1, Slide).From(default).Ease(Ease.OutBack).Delay(0.3f);
         productHolder.MoveXTo(0, Slide).From(-Outside).Ease(Ease.OutBack).Delay(0.1f);
         buyerBillTF.MoveXTo(0, Slide).From(Outside).Ease(Ease.OutBack).Delay(0.5f);
+        minus.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(0.8f);
         buyerBillTF.TurnTo(0, Slide).From(90).Ease(Ease.OutCubic).Delay(0.5f);
         ClearCoins();
     }
@@ -178,6 +185,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         var marker = isCorrect ? correctAnswerMarker : wrongAnswerMarker;
         marker.On = true;
         marker.ScaleTo(1, 0.25f).From(default).Ease(Ease.OutBack);
+        customer.React(isCorrect);
         if (isCorrect)
         {
             particlesBurst.AnimateParticleFX(marker, 0, 0.3f, 80, true);
@@ -188,6 +196,10 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
             // Note and goods leave meanwhile.
             _missedChange.Text = $"{m_moneyGivenLabel.Text} − {m_priceLabel.Text} = {Money(Change)}";
         }
+        // Quick players answer while things still come in.
+        foreach (var thing in new[] { buyerBillTF, productHolder, minus })
+            Tweens.Kill(thing);
+        minus.ScaleTo(0, 0.2f).Ease(Ease.InBack);
         // A deal: the money goes on to one side and the goods to the other. No deal: both go back to where they came from.
         buyerBillTF.MoveXTo(isCorrect ? -Gone : Outside, Slide).Ease(Ease.InCubic).Delay(0.1f);
         buyerBillTF.TurnTo(90, Slide).Ease(Ease.InCubic).Delay(0.1f);

@@ -25,6 +25,7 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
 
     internal Label questionLabel = null!;
     internal AnswerTile[] _buttons = [];
+    internal SteppingStones stones = null!;
 
     private NonplussedQuestions _questions = null!;
 
@@ -48,11 +49,13 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
         MgBurstRadius = 80;
         questionLabel.Text = "";
         _questions = Questions(_gameConfig, MG_Random);
+        stones.Lay(_questions.Lowest, _questions.Highest);
     }
 
     protected override void MG_prepareQuestion(int i)
     {
         Question = _questions.Next();
+        stones.Begin();
         // Short lines are large ones.
         var inLine = Question.Chain.Count % 2 == 0 ? 2 : 3;
         questionLabel.MaxLines = (Question.Chain.Count + inLine - 1) / inLine;
@@ -79,6 +82,7 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
+        stones.Follow(Question.Chain, isCorrect);
         questionLabel.Text += FormattableString.Invariant($" <#FFD15C>= {Question.Values[Question.Correct]}");
         foreach (var button in _buttons)
         {

@@ -10,6 +10,12 @@ public sealed class NonplussedQuestions(int terms, int colors, ISeededRandom ran
     public const int Answers = 3;
     private const int MostStep = 3;
 
+    /// <summary>The chain passes no number beyond these.</summary>
+    public int Lowest => (1 - MostStep) * (terms / 2);
+
+    /// <inheritdoc cref="Lowest"/>
+    public int Highest => MostStep + (MostStep - 1) * (Math.Max(terms - 1, 0) / 2);
+
     /// <param name="Colors">One for each answer.</param>
     /// <param name="Values">What the answers show.</param>
     public sealed record Question(IReadOnlyList<int> Chain, IReadOnlyList<int> Colors, IReadOnlyList<int> Values, int Value)

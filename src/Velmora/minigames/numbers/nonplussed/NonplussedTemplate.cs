@@ -23,11 +23,12 @@ public sealed class NonplussedTemplate : MinigameAssetLocation
     {
         var board = GameBoard.New(key);
         var game = board.Add<MG_Nonplussed>();
-        var slate = board.Put("Chain", 25, 250, 700, 560);
+        game.stones = board.Put("Stones", 25, 240, 700, 180).Add<SteppingStones>();
+        var slate = board.Put("Chain", 25, 440, 700, 370);
         slate.Dress(Slate).Hits = false;
         // There is room for the result from the start: nothing changes its size when it comes.
         game.questionLabel = slate
-            .Put("Words", 30, 26, 640, 494)
+            .Put("Words", 30, 14, 640, 328)
             .Write("", TextStyle.Board.At(164), Align.Middle)
             .Tone(Rgba.White)
             .Shrink(50);

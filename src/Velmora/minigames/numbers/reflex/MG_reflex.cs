@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 
 namespace Velmora;
 
@@ -31,7 +32,7 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
     internal SignDisc sign = null!;
     internal Slab yesButton = null!,
         noButton = null!;
-    internal Onlooker bear = null!;
+    internal Audience animals = null!;
 
     private ReflexQuestions _questions = null!;
     private ReflexQuestions.Question _question;
@@ -78,14 +79,13 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
+        animals.Judge(isCorrect);
         if (isCorrect)
         {
-            bear.Cheer();
             foreach (var card in Cards)
                 card.Get<Box>()!.Style = TruePaper;
             return;
         }
-        bear.Pity();
         Explain(questionLBL, _question.Worth.Top);
         Explain(answerLBL, _question.Worth.Bottom);
     }
@@ -100,11 +100,13 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
 
     protected override void MG_hurry(bool late) => sign.Node.Rock(late);
 
-    /// <summary>The cards close like a book, and the bear still looks over them.</summary>
+    /// <summary>The cards close like a book, and the animals still look over them.</summary>
     protected override void MG_rest(bool timeIsUp)
     {
         var middle = (Cards[0].Box.Place + Cards[1].Box.Place) / 2;
-        bear.Node.PlaceTo(bear.Node.Box.Place + middle - Cards[0].Box.Place, BookCloses);
+        var (top, slope) = (Cards[0].Box.Place, MathF.Tan(float.DegreesToRadians(Cards[0].Angle)));
+        foreach (var animal in animals.Here)
+            animal.Node.MoveBy(middle - top - new Vector2(0, slope * (animal.Node.Box.Place.X - top.X)), BookCloses);
         foreach (var card in Cards)
         {
             card.PlaceTo(middle, BookCloses);

@@ -12,13 +12,20 @@ public sealed class ReflexTemplate : MinigameAssetLocation
     {
         var board = GameBoard.New(key);
         var game = board.Add<MG_reflex>();
-        game.questionLBL = board.AddPaper("Top", 48, 344, 654, 366, 4, 228);
+        game.questionLBL = board.AddPaper("Top", 48, 360, 654, 350, 4, 228);
         game.answerLBL = board.AddPaper("Bottom", 48, 752, 654, 376, -4, 228);
         // Clear of the disc between them.
         game.questionLBL.Node.Box.Place += new System.Numerics.Vector2(0, 16);
         game.answerLBL.Node.Box.Place -= new System.Numerics.Vector2(0, 16);
         game.questionLBL.Rich = game.answerLBL.Rich = true;
-        game.bear = Onlooker.On(board, "bear", 176, 358);
+        game.animals = new(
+            2,
+            [
+                .. new[] { "bear", "bunny", "koala", "fox", "cat" }.Select(
+                    (animal, i) => new[] { Onlooker.On(board, animal, 143 + 116 * i, 376 - 8 * i) }
+                ),
+            ]
+        );
         game.sign = board.AddDisc(285, 634, 180);
         game.noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1226, 342, 286);
         game.yesButton = board.AddAnswer("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383, 1226, 342, 286);

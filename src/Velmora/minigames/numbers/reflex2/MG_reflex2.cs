@@ -21,7 +21,7 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
     private const float JumpTilt = 4;
 
     internal Label questionLBL = null!;
-    internal Onlooker[] twins = [];
+    internal Audience twins = null!;
 
     /// <summary>What each tile is worth, for whoever was mistaken.</summary>
     internal Label[] worths = [];
@@ -56,13 +56,7 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        foreach (var twin in twins)
-        {
-            if (isCorrect)
-                twin.Cheer();
-            else
-                twin.Pity();
-        }
+        twins.Judge(isCorrect);
         if (isCorrect)
         {
             _correctBT!.TurnTo(JumpTilt, 0.2f).Ease(Ease.OutBack);
@@ -94,8 +88,7 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
     protected override void MG_hurry(bool late)
     {
         questionLBL.Node.Parent!.Breathe(late);
-        foreach (var twin in twins)
-            twin.Hurry(late);
+        twins.Hurry(late);
     }
 
     protected override void MG_rest(bool timeIsUp) => Answers.MoveAway(new(0, -Look.Height / 2), 0.4f, 0.05f);

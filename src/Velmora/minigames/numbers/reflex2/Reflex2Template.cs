@@ -11,7 +11,7 @@ public sealed class Reflex2Template : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_reflex2>();
         game.questionLBL = board.AddPaper("Top", 65, 372, 620, 272, 4, 210);
-        game.twins = [Onlooker.On(board, "penguin", 287, 380), Onlooker.On(board, "penguin", 463, 368)];
+        game.twins = new(3, Twins(53), Twins(159), Twins(265));
         game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Reflex2Questions.Tiles);
         foreach (var tile in game.Answers.Tiles)
             tile.Label.Size = 190;
@@ -19,6 +19,10 @@ public sealed class Reflex2Template : MinigameAssetLocation
             .Answers.Tiles.Select(tile => tile.Face.PutLow("Worth", 130, 10).Write("", TextStyle.Hero.At(100), Align.Middle).Tone(Look.Ink))
             .ToArray();
         return board;
+
+        // The card is tilted.
+        Onlooker[] Twins(float fromMiddle) =>
+            [.. new[] { -fromMiddle, fromMiddle }.Select(x => Onlooker.On(board, "penguin", 375 + x, 374 - 0.07f * x, 126))];
     }
 }
 

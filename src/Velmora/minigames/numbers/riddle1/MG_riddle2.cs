@@ -7,6 +7,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
 {
     private const int MostUnknowns = 3,
         LargestNumber = 99;
+    private const float HintEvery = 4;
 
     public interface IModData : IBackgroundModData, IGameOptions
     {
@@ -41,10 +42,12 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
 
     /// <summary>The rows stand here.</summary>
     internal Node _questionsRoot = null!;
+    internal Onlooker owl = null!;
 
     private Riddle2Question[] _rows = [];
     private Riddle2Questions? _questions;
     private GameItems _items = null!;
+    private int _hinted;
 
     public override string MgKey => "riddle1";
 
@@ -92,12 +95,27 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
             answerButtons[k].Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(k < 2 ? 0.1f : 0);
         }
         _correctBT = answerButtons[Question.Correct].Node;
+        _hinted = 0;
+        CancelCalls(Hint);
+        CallLater(Hint, HintEvery, HintEvery);
+    }
+
+    /// <summary>The same picture hops in row after row: it stands for the same number everywhere.</summary>
+    private void Hint()
+    {
+        foreach (var (r, row) in _rows.Index())
+            row.Hop(_hinted % Question.Values.Count, 0.15f * r);
+        _hinted++;
     }
 
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        _rows[^1].Solve(Question.Values);
+        CancelCalls(Hint);
+        foreach (var row in _rows)
+            row.Reveal(Question.Values);
+        _rows[^1].Solve();
+        owl.React(isCorrect);
         if (!isCorrect)
             return;
         foreach (var row in _rows)

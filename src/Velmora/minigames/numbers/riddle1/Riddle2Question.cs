@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>A row of the riddle on its paper strip: "3 × apple + 2 × pear = 26".</summary>
 public sealed class Riddle2Question : Component
 {
-    private const float Gap = 20,
+    private const float Gap = 16,
         Margin = 28,
         TextSize = 150,
         SignSize = 60,
@@ -125,8 +125,8 @@ public sealed class Riddle2Question : Component
         _line.Node.Scale = new(MathF.Min(MathF.Min(1, room.X / _line.Preferred(0)), room.Y / 190));
     }
 
-    /// <summary>The sum drops into its field, and each picture tells what it stands for.</summary>
-    public void Solve(IReadOnlyList<int> values)
+    /// <summary>Each picture tells what it stands for.</summary>
+    public void Reveal(IReadOnlyList<int> values)
     {
         for (var i = 0; i < _worths.Count; i++)
         {
@@ -135,6 +135,11 @@ public sealed class Riddle2Question : Component
             coin.On = true;
             coin.ScaleTo(1, 0.15f).From(default).Ease(Ease.OutBack);
         }
+    }
+
+    /// <summary>The sum drops into its field.</summary>
+    public void Solve()
+    {
         (_sum.Text, _field.Style) = (Digits(_row.Total), Solved);
         _sum.Node.ScaleTo(1, 0.15f).From(new(1.6f)).Ease(Ease.OutBack);
     }
@@ -143,6 +148,16 @@ public sealed class Riddle2Question : Component
     {
         for (var i = 0; i < _pictures.Count; i++)
             _pictures[i].Hop(18, 0.25f, 0.05f * i);
+    }
+
+    /// <summary>Only one of the pictures does, where it stands in this row.</summary>
+    public void Hop(int unknown, float delay)
+    {
+        for (var i = 0; i < _pictures.Count; i++)
+        {
+            if (_row.Terms[i].Unknown == unknown)
+                _pictures[i].Hop(26, 0.3f, delay);
+        }
     }
 
     /// <summary>The question mark cannot wait.</summary>

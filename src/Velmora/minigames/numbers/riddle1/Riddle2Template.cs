@@ -10,7 +10,8 @@ public sealed class Riddle2Template : MinigameAssetLocation
     {
         var board = GameBoard.New(key);
         var game = board.Add<MG_riddle2>();
-        game._questionsRoot = board.Put("Riddle", 25, 252, 700, 706);
+        game._questionsRoot = board.Put("Riddle", 25, 356, 700, 610);
+        game.owl = Onlooker.On(board, "owl", 375, 356);
         game.Answers = board.AddAnswers(25, 1000, 700, GameBoard.Bottom - 1000, Riddle2Questions.Answers, 2);
         return board;
     }

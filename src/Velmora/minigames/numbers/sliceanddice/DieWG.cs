@@ -9,6 +9,7 @@ public sealed class DieWG : PaintedGraphic
 
     private int _value;
     private bool _negative;
+    private int _taken;
 
     public DieWG() => Hits = false;
 
@@ -16,11 +17,23 @@ public sealed class DieWG : PaintedGraphic
     /// <param name="negative">It takes away.</param>
     public void Set(int value, bool negative)
     {
-        (_value, _negative) = (value, negative);
+        (_value, _negative, _taken) = (value, negative, 0);
         Repaint();
     }
 
-    protected override object Look => (typeof(DieWG), _value, _negative);
+    /// <summary>So many of its pips have gone: only their rings are left.</summary>
+    public int Taken
+    {
+        set
+        {
+            _taken = Math.Clamp(value, 0, _value);
+            Repaint();
+        }
+    }
+
+    internal int Left => _value - _taken;
+
+    protected override object Look => (typeof(DieWG), _value, _negative, _taken);
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
@@ -46,11 +59,20 @@ public sealed class DieWG : PaintedGraphic
         );
 
         using var paint = new SKPaint { IsAntialias = true, Color = ink.ToSkColor(1) };
-        var (middle, dot) = ((high - front) / 2, side * 0.088f);
-        for (var i = 0; i < 9; i++)
+        using var ring = new SKPaint
         {
-            if (_dieDotsLayouts[_value - 1][i] == '1')
-                canvas.DrawCircle(side / 2 + (i % 3 - 1) * side * 0.24f, middle + (i / 3 - 1) * side * 0.24f, dot, paint);
+            IsAntialias = true,
+            Color = (_negative ? Rgba.White : Velmora.Look.Coral).ToSkColor(1),
+            IsStroke = true,
+            StrokeWidth = side * 0.022f,
+        };
+        var (middle, dot) = ((high - front) / 2, side * 0.088f);
+        for (int i = 0, pip = 0; i < 9; i++)
+        {
+            if (_dieDotsLayouts[_value - 1][i] == '0')
+                continue;
+            var place = new SKPoint(side / 2 + (i % 3 - 1) * side * 0.24f, middle + (i / 3 - 1) * side * 0.24f);
+            canvas.DrawCircle(place, dot, pip++ < _taken ? ring : paint);
         }
 
         var (arm, line) = (side * 0.055f, side * 0.03f);

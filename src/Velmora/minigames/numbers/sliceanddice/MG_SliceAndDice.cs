@@ -11,7 +11,8 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         Sides = 6;
 
     /// <summary>The dice draw together above their sum.</summary>
-    private const float Together = 0.76f;
+    private const float Together = 0.7f;
+    private const float TakingTime = 0.5f;
     private static readonly Rgba _neutralColor = "#D6D0FF";
 
     public interface IModData : IBackgroundModData, IGameOptions;
@@ -49,6 +50,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     }
 
     internal MG_GridSizer _diceGrid = null!;
+    internal Onlooker fox = null!;
 
     /// <summary>With the answer comes the sum that it is the end of.</summary>
     internal Node _sum = null!;
@@ -140,8 +142,27 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         );
         _sum.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.OutBack);
         _diceGrid.Node.ScaleTo(Together, 0.2f).Ease(Ease.OutBack);
+        var taken = Question.Negative.Sum();
+        TweenExtensions.Value(_diceGrid.Node, () => 0f, pips => Take((int)pips), taken, TakingTime).Ease(Ease.Linear);
+        fox.React(isCorrect);
         if (!isCorrect)
             Answers.DimAllBut(_correctBT, _clickedBT, 0.35f);
+    }
+
+    /// <summary>Each red pip takes a white one along: those that are left are the answer.</summary>
+    private void Take(int pips)
+    {
+        Take(0, Question.Positive, pips);
+        Take(Question.Positive.Count, Question.Negative, pips);
+    }
+
+    private void Take(int first, IReadOnlyList<int> values, int pips)
+    {
+        foreach (var (i, value) in values.Index())
+        {
+            _dice[first + i].Taken = pips;
+            pips = Math.Max(pips - value, 0);
+        }
     }
 
     /// <summary>The red dice rattle.</summary>

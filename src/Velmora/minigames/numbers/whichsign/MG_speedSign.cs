@@ -48,10 +48,7 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
     {
         base.MG_showVerdict(isCorrect);
         questionLBL.Complete(Question.Sign, isCorrect, from: isCorrect ? _clickedBT : null);
-        if (isCorrect)
-            cat.Cheer();
-        else
-            cat.Pity();
+        cat.React(isCorrect);
     }
 
     protected override void MG_hurry(bool late)

@@ -1,0 +1,46 @@
+namespace Velmora;
+
+/// <summary>Onlookers side by side: doing well draws more of them, a mistake sends the last ones home.</summary>
+public sealed class Audience
+{
+    private readonly int _rightForMore;
+    private readonly Onlooker[][] _groups;
+    private int _here = 1,
+        _right;
+
+    /// <param name="rightForMore">With every so many right answers comes the next group.</param>
+    /// <param name="groups">In the order in which they come. The first is there from the start, and stays.</param>
+    public Audience(int rightForMore, params Onlooker[][] groups)
+    {
+        (_rightForMore, _groups) = (rightForMore, groups);
+        foreach (var guest in groups.Skip(1).SelectMany(group => group))
+            guest.Node.On = false;
+    }
+
+    public IEnumerable<Onlooker> Here => _groups.Take(_here).SelectMany(group => group);
+
+    public void Judge(bool isCorrect)
+    {
+        foreach (var guest in Here)
+            guest.React(isCorrect);
+        if (!isCorrect && _here > 1)
+        {
+            foreach (var guest in _groups[--_here])
+                guest.Leave(IsRight(guest));
+        }
+        else if (isCorrect && ++_right % _rightForMore == 0 && _here < _groups.Length)
+        {
+            foreach (var guest in _groups[_here++])
+                guest.Come(IsRight(guest));
+        }
+    }
+
+    public void Hurry(bool late)
+    {
+        foreach (var guest in Here)
+            guest.Hurry(late);
+    }
+
+    /// <summary>They come and go on the side where nobody sits in their way.</summary>
+    private bool IsRight(Onlooker guest) => guest.Node.Box.Place.X > _groups[0][0].Node.Box.Place.X;
+}

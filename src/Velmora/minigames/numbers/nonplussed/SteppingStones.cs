@@ -1,0 +1,84 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A row of numbered stones. A frog hops along them as a chain goes up and down.</summary>
+public sealed class SteppingStones : Component
+{
+    private const float Stone = 82,
+        Lip = 12,
+        Frog = 112,
+        FrogsFeet = 98,
+        HopHeight = 26,
+        HopTime = 0.18f,
+        LongestWay = 0.75f;
+
+    private static readonly BoxStyle Plain = new()
+    {
+        Fill = "#D9F3DF",
+        Lip = Lip,
+        LipColor = "#5FA58F",
+        Corner = 32,
+        Shadow = Styles.SlabShadow,
+    };
+    private static readonly BoxStyle Reached = Plain with { Fill = Look.Gold, LipColor = Look.GoldLip };
+
+    private readonly List<Box> _stones = [];
+    private Onlooker _frog = null!;
+    private Vector2 _start;
+    private int _lowest;
+
+    private float Step => Node.Box.Size.X / _stones.Count;
+
+    /// <summary>One for each number, and the frog on 0.</summary>
+    public void Lay(int lowest, int highest)
+    {
+        _lowest = lowest;
+        var step = Node.Box.Size.X / (highest - lowest + 1);
+        for (var number = lowest; number <= highest; number++)
+        {
+            var stone = Node.Put("Stone", (number - lowest) * step + 4, FrogsFeet, step - 8, Stone).Dress(Plain);
+            stone.Hits = false;
+            var words = stone.Node.Put("Number", 0, 0, step - 8, Stone - Lip).Write("", TextStyle.Hero.At(52), Align.Middle);
+            words.Tone(Look.Ink).Text = OperatorSign.InPrint(number.ToString(CultureInfo.InvariantCulture));
+            _stones.Add(stone);
+        }
+        _frog = Onlooker.New(Node, "wave-frog", (0.5f - lowest) * step - Frog / 2, 0, Frog);
+        _start = _frog.Node.Position;
+    }
+
+    private Vector2 Above(int number) => _start + new Vector2(number * Step, 0);
+
+    /// <summary>Back to 0 for the next chain.</summary>
+    public void Begin()
+    {
+        foreach (var stone in _stones)
+            stone.Style = Plain;
+        Tweens.Kill(_frog.Node);
+        _frog.Node.JumpTo(_start, HopHeight, 1, HopTime);
+    }
+
+    /// <summary>A hop for each term, and the frog is glad or sorry where it ends.</summary>
+    public void Follow(IReadOnlyList<int> chain, bool isCorrect)
+    {
+        Tweens.Complete(_frog.Node);
+        var pace = MathF.Min(HopTime, LongestWay / chain.Count);
+        var number = 0;
+        for (var i = 0; i < chain.Count; i++)
+        {
+            number += chain[i];
+            var (stone, isLast) = (_stones[number - _lowest], i == chain.Count - 1);
+            _frog.Node.JumpTo(Above(number), HopHeight, 1, pace).Delay(i * pace).OnEnd(() => Land(stone, isLast, isCorrect));
+        }
+    }
+
+    private void Land(Box stone, bool isLast, bool isCorrect)
+    {
+        stone.Node.Hop(-10, 0.15f);
+        if (!isLast)
+            return;
+        stone.Style = Reached;
+        _frog.React(isCorrect);
+    }
+}
