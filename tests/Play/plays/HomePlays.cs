@@ -20,7 +20,8 @@ internal static class HomePlays
         // Whoever won, the next game is the player's to pick.
         player.See("Now you choose", 40);
         // Whoever wants to look around first finds the duel again at home.
-        player.Tap("Later");
+        // By its place: the score behind it makes "Later" hard to read.
+        player.TapAt(196, 1286);
         player.Miss("Now you choose");
         player.TapAt(61, 60);
         player.TapAt(195, player.See("Your duels").Y + 279);
