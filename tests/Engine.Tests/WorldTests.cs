@@ -465,6 +465,15 @@ public sealed class WorldTests : IDisposable
         smoke.Playing = true;
         _host.Step();
         Assert.InRange(smoke.Count, 1, 40);
+        // Nor does one without measure, as a level may hold it, end in pieces without end.
+        car.Position += new Vector2(1e38f, 0);
+        _host.Step();
+        Assert.InRange(smoke.Count, 300, 340);
+        car.Position = default;
+        _host.StepFor(0.6);
+        Assert.InRange(smoke.Count, 0, 300);
+        car.Position += new Vector2(40, 0);
+        _host.Step();
         smoke.FadeAway();
         _host.StepFor(0.3);
         Assert.True(car.Exists() && smoke.Count > 0);

@@ -27,6 +27,8 @@ public sealed class AccountTests
             """{"USERNAME":"TAKEN"}""",
             await other.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Ann", ["userName"] = "ann@example.com" })
         );
+        // Nobody could sign in with an address alone.
+        Assert.NotNull(await other.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Bo", ["userName"] = "bo@example.com" }));
         // What a refused call had changed before is undone with it.
         Assert.Null((await other.Ask("PlayerProfiles", new() { ["playerIDs"] = other.Id }))["profiles"]![0]!["displayName"]);
     }

@@ -225,7 +225,7 @@ public sealed class GoalTests
     }
 
     [Fact]
-    public async Task Videos_exchange_a_goal_and_add_to_the_bonus_once()
+    public async Task Videos_exchange_a_goal_and_double_the_bonus_once()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -247,7 +247,7 @@ public sealed class GoalTests
         var gems = await Balance(player, 6);
         await player.Ask("CollectAchievement", Named("0_Daily_All"));
         await Watch(server, player, "dailyAchievement_watchVideos");
-        Assert.Equal(gems + 4, await Balance(player, 6));
+        Assert.Equal(gems + 6, await Balance(player, 6));
         Assert.NotNull(await player.Refused("RewardedVideo", extra));
     }
 

@@ -19,6 +19,13 @@ public static class HitTest
     public static bool Reaches(Node node) =>
         node.OnInTree && Topmost(node.ToWorld(node.Box.Area.Center)) is { } top && PointerSystem.Within(top, node);
 
+    /// <summary>Whether what is typed reaches a node: as a tap would, and also under what goes away by itself.</summary>
+    public static bool Hears(Node node) =>
+        node.OnInTree
+        && Array.Find(All(node.ToWorld(node.Box.Area.Center)), hit => hit.Node.Above<IPassing>() is not { Passes: true })
+            is { Node: { } top }
+        && PointerSystem.Within(top, node);
+
     /// <summary>Whether a touch there is meant for a button or the like, and not for the world of a game.</summary>
     public static bool OverInterface(Vector2 world) => Topmost(world) is { } node && node.Above<WorldRoot>() == null;
 

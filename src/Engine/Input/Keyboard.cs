@@ -47,6 +47,13 @@ public interface ITextTarget
     Area CaretArea { get; }
 }
 
+/// <summary>Something that lies over others for a moment: whoever types goes on under it.</summary>
+public interface IPassing
+{
+    /// <summary>It goes away by itself.</summary>
+    bool Passes { get; }
+}
+
 /// <summary>Keys held and pressed, the selected control, and the element that text goes to.</summary>
 public sealed class Keyboard
 {
@@ -155,8 +162,8 @@ public sealed class Keyboard
 
     // ---- every frame
 
-    /// <summary>The focus, unless something has come to lie over it: keys go where taps go.</summary>
-    private ITextTarget? Listening => Focus is Component box && !HitTest.Reaches(box.Node) ? null : Focus;
+    /// <summary>The focus, unless something has come to lie over it that wants an answer.</summary>
+    private ITextTarget? Listening => Focus is Component box && !HitTest.Hears(box.Node) ? null : Focus;
 
     internal void Run()
     {

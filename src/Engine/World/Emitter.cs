@@ -28,6 +28,9 @@ public sealed class Emitter : Graphic
         double Born
     );
 
+    /// <summary>New pieces in one frame. Whoever is put far away leaves no more on the way, however long that is.</summary>
+    private const int MostAtOnce = 300;
+
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
     private readonly List<Piece> _pieces = [];
@@ -144,12 +147,13 @@ public sealed class Emitter : Graphic
         var place = way.Translation;
         if (_resumes)
             (_last, _resumes) = (place, false);
-        var before = _owed;
-        _owed += Rate * App.Clock.Delta + PerUnit * Vector2.Distance(_last, place);
-        var gained = _owed - before;
+        var gained = Rate * App.Clock.Delta + PerUnit * Vector2.Distance(_last, place);
+        var count = (int)MathF.Min(_owed + gained, MostAtOnce);
         // They lie along the way of this frame, not in a heap at its end.
-        for (var due = 1 - before; _owed >= 1; _owed--, due++)
-            Add(way, Vector2.Lerp(_last, place, Math.Clamp(due / gained, 0, 1)));
+        for (var i = 1; i <= count; i++)
+            Add(way, Vector2.Lerp(_last, place, Math.Clamp((i - _owed) / gained, 0, 1)));
+        // What is owed beyond them is forgotten.
+        _owed = _owed + gained - count is < 1 and var rest ? rest : 0;
         _last = place;
     }
 

@@ -222,7 +222,11 @@ internal sealed class Accounts(
                 call.Database.Execute("UPDATE player SET name = ?2 WHERE id = ?1", call.Player, Texts.Fold(typed, 1));
             }
             if (call.Request.Text("userName") is { Length: > 0 } email)
+            {
                 SetEmail(call, email);
+                if (password == null && !HasPassword(call))
+                    throw new Refusal("Please choose a password too. Without one nobody can sign in with this address.");
+            }
             if (password != null)
                 SetPassword(call, password);
             if ((call.Request["scriptData"] as JsonObject)?.Text("gender") is { } gender)
@@ -299,12 +303,14 @@ internal sealed class Accounts(
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
 
+    private static bool HasPassword(Call call) =>
+        call.Database.Number("SELECT password IS NOT NULL FROM player WHERE id = ?1", call.Player) != 0;
+
     /// <summary>Whoever knew the old one is out.</summary>
     private void SetPassword(Call call, string hash)
     {
         // A first one is one more way in and closes none, and the device in the player's hand stays his.
-        var replaces = call.Database.Number("SELECT password IS NOT NULL FROM player WHERE id = ?1", call.Player) != 0;
-        if (replaces && !sessions.IsByDevice(call.Session))
+        if (HasPassword(call) && !sessions.IsByDevice(call.Session))
             ForgetDevice(call.Player);
         call.Database.Execute("UPDATE player SET password = ?2, reset_password = NULL WHERE id = ?1", call.Player, hash);
         sessions.EndOthers(call.Player, call.Session);

@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+
 namespace Velmora.Server;
 
 /// <summary>A video pays for another daily goal instead of an open one.</summary>
@@ -15,16 +17,16 @@ internal sealed class GoalExchange(Goals goals) : IVideoReward
     public void Pay(Call call) => call.Database.Execute("UPDATE goal_day SET exchanges = exchanges + 1 WHERE player = ?1", call.Player);
 }
 
-/// <summary>A video adds a gem to the bonus for all daily goals, once a day.</summary>
+/// <summary>A video doubles the bonus for all daily goals, once a day.</summary>
 [Service]
-internal sealed class GoalExtra(Goals goals, Wallet wallet) : IVideoReward
+internal sealed class GoalExtra(Goals goals, Wallet wallet, Prizes prizes) : IVideoReward
 {
     public string Placement => "dailyAchievement_watchVideos";
 
     public void Check(Call call)
     {
         if (
-            !goals.HasBonus(call)
+            goals.CollectedBonus(call) == null
             || call.Database.Number("SELECT count(*) FROM goal_day WHERE player = ?1 AND extra = 0", call.Player) == 0
         )
         {
@@ -34,7 +36,12 @@ internal sealed class GoalExtra(Goals goals, Wallet wallet) : IVideoReward
 
     public void Pay(Call call)
     {
+        const string reason = "Daily goals video";
         call.Database.Execute("UPDATE goal_day SET extra = 1 WHERE player = ?1", call.Player);
-        wallet.Change(call, Currency.Gems, 1, "Daily goals video");
+        // The game shows one gem coming, and nothing of the rest.
+        wallet.Change(call, Currency.Gems, 1, reason);
+        var rest = (JsonObject)goals.CollectedBonus(call)!.DeepClone();
+        rest["gems"] = Math.Max(0, (rest.Number("gems") ?? 0) - 1);
+        prizes.Grant(call, rest, reason, settled: true);
     }
 }

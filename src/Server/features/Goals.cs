@@ -350,11 +350,15 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private static bool IsOpen(Call call, Goal goal) => goal.IsDaily && goal.Exchangeable && Has(call, goal) < goal.Target;
 
-    public bool HasBonus(Call call) =>
-        _goals.Values.Any(goal =>
-            goal.IsBonus
-            && call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2 AND collected = 1", call.Player, goal.Key) > 0
-        );
+    /// <summary>What all goals of the day have brought; none before it was collected.</summary>
+    public JsonObject? CollectedBonus(Call call) =>
+        _goals
+            .Values.FirstOrDefault(goal =>
+                goal.IsBonus
+                && call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2 AND collected = 1", call.Player, goal.Key)
+                    > 0
+            )
+            ?.Reward;
 
     private Goal Find(Call call, string key) =>
         _goals.TryGetValue(key, out var goal)

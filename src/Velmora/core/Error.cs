@@ -19,6 +19,9 @@ public class Error
     /// <summary>Nobody knows whether the call was carried out: the server has not said.</summary>
     public bool IsNoReply => this is Timeout || errorKey == nameof(NoReply);
 
+    /// <summary>The server counts, and says when to come again.</summary>
+    public bool IsTooOften => errorKey == "429";
+
     public override string ToString() => readableDescription;
 
     /// <summary>Why a call did not bring what it should; null when it did.</summary>

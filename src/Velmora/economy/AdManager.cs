@@ -40,12 +40,12 @@ public sealed class AdManager : IDisposable
     }
 
     /// <summary>One request for a reward, which ends exactly once.</summary>
-    private sealed class Video(AdClosedCallback? closed, Task<string?> ticket)
+    private sealed class Video(AdClosedCallback? closed)
     {
         private AdClosedCallback? _closed = closed;
 
         /// <summary>The server pays for it when the video was watched.</summary>
-        public Task<string?> Ticket => ticket;
+        public string Ticket { get; set; } = "";
         public bool Rewarded { get; set; }
 
         public void End(int reward)
@@ -134,6 +134,7 @@ public sealed class AdManager : IDisposable
 
     public void Dispose()
     {
+        _video = null;
         _subscriptions.Dispose();
         _ads.Rewarded -= Rewarded;
         _ads.RewardedClosed -= Closed;
@@ -173,26 +174,34 @@ public sealed class AdManager : IDisposable
     // ---- for a reward
 
     /// <param name="from">The caller's own label.</param>
-    public void RunRewardedVideoAd(string from, string placement, AdClosedCallback? adClosed)
+    public async void RunRewardedVideoAd(string from, string placement, AdClosedCallback? adClosed)
     {
         Log.Info($"A video for {from}");
         _signalBus.Fire<PlayAdSignal>();
+        _video?.End(0);
+        var video = _video = new(adClosed);
+        Error? why = null;
         if (_ads.RewardedReady)
         {
-            _video?.End(0);
-            (adPlaying, _early) = (true, null);
-            _video = new(adClosed, GetTicket(placement));
-            _ads.ShowRewarded(placement);
-            return;
+            // Nobody watches one that the server would not pay for.
+            var loading = _signalBus.ShowLoading();
+            var reply = await _service
+                .Ask(new LogEventRequest_RewardedVideo().Set_action("Start").Set_placement(placement))
+                .OrWhyNot(reason => why = reason);
+            loading.Close(false);
+            if (video != _video)
+                return;
+            if (reply?.ScriptData?.GetString("ticket") is { Length: > 0 } ticket && _ads.RewardedReady)
+            {
+                video.Ticket = ticket;
+                (adPlaying, _early) = (true, null);
+                _ads.ShowRewarded(placement);
+                return;
+            }
         }
-        _signalBus.Fire(new AlertSignal("Video not available now.\nPlease try again later.", () => adClosed?.Invoke(0)).SetTimer(2.5f));
+        const string unavailable = "Video not available now";
+        _signalBus.TellWhyNot(why, $"{unavailable}.\nPlease try again later.", $"{unavailable}.", () => video.End(0));
         _signalBus.Fire<AdFinishedSignal>();
-    }
-
-    private async Task<string?> GetTicket(string placement)
-    {
-        var reply = await _service.Ask(new LogEventRequest_RewardedVideo().Set_action("Start").Set_placement(placement));
-        return reply?.ScriptData?.GetString("ticket");
     }
 
     // The reward is handed over when the screen is free again.
@@ -211,9 +220,8 @@ public sealed class AdManager : IDisposable
     private async void Pay(Video video)
     {
         video.Rewarded = true;
-        var counts =
-            await video.Ticket is { } ticket
-            && await _payments.Claim(new LogEventRequest_RewardedVideo().Set_action("Watched").Set_ticket(ticket)) is { HasErrors: false };
+        var watched = new LogEventRequest_RewardedVideo().Set_action("Watched").Set_ticket(video.Ticket);
+        var counts = await _payments.Claim(watched) is { HasErrors: false };
         if (!counts)
             _signalBus.Fire(new AlertSignal("This video could not be counted.\nPlease try again later.").SetTimer(2.5f));
         video.End(counts ? 1 : 0);

@@ -49,4 +49,26 @@ public sealed class CrowdedLevelTests(ITestOutputHelper output) : TestApp
         // It was half a minute.
         Assert.InRange(Work - before, 0, 10);
     }
+
+    /// <summary>A place or a size without measure: whatever goes that way or is drawn that large would never come to its end.</summary>
+    [Theory]
+    [InlineData("skiing", "DHSkiing_Obstacle_Checkpoint_001", """{"localPosition":{"x":0,"y":1e38}}""")]
+    [InlineData("rererazov", "RR_Reef_Bottom", """{"xPos":400,"gapHeight":-1e10}""")]
+    [InlineData("rererazov", "RR_Pier_Gap", """{"xPos":400,"gapPosition":1e10}""")]
+    public void One_number_freezes_no_round(string game, string key, string config)
+    {
+        var level = JObject.Parse(StockGames.Level(game));
+        level[game == "rererazov" ? "LevelAssets" : "levelAssets"] = new JArray(new JObject { ["key"] = key, ["configJson"] = config });
+        using var stage = new Stage(Host, game, level.ToString());
+        using var screen = new SkiaSharp.SKBitmap(75, 154);
+        using var canvas = new SkiaSharp.SKCanvas(screen);
+        // Long enough for the skier to leave the slope and to begin again at the last flag.
+        for (var i = 0; i < 12; i++)
+        {
+            Host.StepFor(1);
+            Renderer.Draw(canvas, 0.1f);
+        }
+        if (stage.Game is MG_DownhillSkiing slope)
+            Assert.Equal((0, true), (slope.Checkpoints.Count, slope.LivesRemaining < 5));
+    }
 }

@@ -172,4 +172,22 @@ public sealed class GoalTests : StageTests
         Host.StepFor(8);
         Assert.True(calendar.PendingLoginReward);
     }
+
+    [Theory]
+    [InlineData(true, "1_Daily_PVP_Win")]
+    [InlineData(false, "There is no goal to exchange.")]
+    public void A_goal_whose_exchange_was_not_heard_of_is_there_all_the_same(bool exchanged, string expected)
+    {
+        _ = Goals;
+        Host.StepFor(0.5);
+        if (!exchanged)
+            _days[0] = Today;
+        var replies = new Queue<Reply>([Reply.Lost, Reply.Refused("There is no goal to exchange.")]);
+        Server.On<LogEventRequest_RespinDailyAchievement>(_ => replies.Dequeue());
+        var heard = new List<string>();
+        Goals.RespinDailyAchievement("1_Daily_PVP_Play", next => heard.Add(next.key), why => heard.Add(why.readableDescription));
+        Host.StepFor(3);
+        Assert.Equal([expected], heard);
+        Assert.Equal(exchanged, Goals.getAchievementConfig("1_Daily_PVP_Play") == null);
+    }
 }

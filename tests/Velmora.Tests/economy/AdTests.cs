@@ -63,6 +63,21 @@ public class AdTests : StageTests
     }
 
     [Theory]
+    [InlineData(true, "Video not available now.\nThere is no goal to exchange.")]
+    [InlineData(false, "Video not available now.\nPlease try again later.")]
+    public void Nobody_watches_a_video_that_the_server_will_not_pay_for(bool refuses, string told)
+    {
+        Server.On<LogEventRequest_RewardedVideo>(refuses ? Reply.Refused("There is no goal to exchange.") : Reply.Lost);
+        Main.Get<IAds>().Start("player");
+        Ask();
+        Host.StepFor(1);
+        Assert.Empty(App.Scenes.All<FairVideo>());
+        Assert.Equal(told, Alert);
+        Host.StepFor(5);
+        Assert.Equal([0], _rewards);
+    }
+
+    [Theory]
     [InlineData(1, 3, "1 4 7")]
     [InlineData(4, 3, "1 4 7")]
     [InlineData(2, 3, "2 5 8")]

@@ -242,6 +242,13 @@ public class StoreTests : StageTests
         var (videos, rose) = (Main.Get<VideoUnlockManager>(), Main.Get<DecorationsManager>().GetDecoration("rose")!);
         Host.StepFor(1);
 
+        // Until the server knows what is wanted, a video would count for something else.
+        Server.On<LogEventRequest_VideoUnlockRequest>(Reply.Lost);
+        var lost = videos.WatchVideoForItem(rose);
+        Host.StepFor(12);
+        Assert.Equal((false, 0), (lost.Result, watched));
+        Server.On<LogEventRequest_VideoUnlockRequest>(Reply.With(new { }));
+
         var first = videos.WatchVideoForItem(rose);
         Host.StepFor(12);
         Assert.True(first.Result);

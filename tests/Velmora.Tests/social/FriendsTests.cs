@@ -172,4 +172,23 @@ public sealed class FriendsTests : StageTests
         Host.StepFor(0.5);
         Assert.Equal("kofi", Server.All<LogEventRequest_InstallNewAppByRef>().Single().JSONData["idCreatorRefLink"]);
     }
+
+    [Fact]
+    public void A_second_link_turns_the_open_offer_to_its_game()
+    {
+        Player.basicMinigameStats.allTime.roundCount = 9;
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
+        Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        Main.Add<PopupListener>(new Node("Listener"));
+        foreach (var game in new[] { "whichsign", "reflex" })
+        {
+            _social.SetLoginContext($$"""{ "deep_link_value": "{{game}}", "af_sub1": "amara" }""", fromLink: true);
+            Host.StepFor(2);
+            var title = StockGames.Get(game).ShownTitle;
+            Assert.Contains(Screens.CurrentPopup!.Node.Texts(), text => text.StartsWith(title, StringComparison.Ordinal));
+        }
+        Host.Tap(Screens.CurrentPopup!.Node, "Play");
+        Host.StepFor(2);
+        Assert.Contains(StockGames.Get("reflex").ShownTitle, Screens.CurrentPanel!.gameObject.Texts());
+    }
 }

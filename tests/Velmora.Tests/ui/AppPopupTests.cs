@@ -196,4 +196,25 @@ public class AppPopupTests : StageTests
         Assert.Equal("Mei", name.Text);
         Assert.Empty(answers);
     }
+
+    [Fact]
+    public void Under_a_notice_that_closes_by_itself_typing_goes_on()
+    {
+        var page = Screens.SetRootPanelGeneric<GuestDetailsPanel>(animate: false);
+        Host.Step();
+        var name = page.Node.Below<InputBox>()!.Field;
+        Host.Type("Me");
+        Signals.Fire(new AlertSignal("Nudged!").SetTimer(2));
+        Host.StepFor(1);
+        Host.Type("i");
+        Host.Step();
+        Assert.Equal("Mei", name.Text);
+        // One that stays until the work is done takes no letters.
+        Host.StepFor(2);
+        Signals.ShowLoading();
+        Host.StepFor(1);
+        Host.Type("x");
+        Host.Step();
+        Assert.Equal("Mei", name.Text);
+    }
 }

@@ -192,7 +192,7 @@ internal static class LabExhibits
     }
 
     [Exhibit("lab/private", After = 3, Of = typeof(PrivateGameLabGamePopup))]
-    private static void Private(Node page) => Over<PrivateGameLabGamePopup>(popup => popup.Setup(Game(1).key));
+    private static void Private(Node page) => Over<PrivateGameLabGamePopup>(popup => popup.Setup(Game(1)));
 
     [Exhibit("lab/alert", After = 3, Of = typeof(GameLabAlertPopup))]
     private static void Alert(Node page) =>

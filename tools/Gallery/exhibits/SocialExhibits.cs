@@ -47,6 +47,15 @@ internal static class SocialExhibits
         screens.ShowProfileCard(Player("amara"));
     }
 
+    [Exhibit("social/card-early", After = 1)]
+    private static void CardBeforeChat(Node page)
+    {
+        var screens = Open();
+        ScreenStage.Scope.Get<Config>().iqToUnlockSocialFeatures = 99;
+        screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        screens.ShowProfileCard(Player("amara"));
+    }
+
     [Exhibit("social/robot", After = 1)]
     private static void Robot(Node page)
     {

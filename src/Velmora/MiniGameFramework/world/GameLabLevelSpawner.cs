@@ -44,7 +44,12 @@ public abstract class GameLabLevelSpawner : Component
     {
         try
         {
-            return await Create(info).OnPreSetup(asset => preSetup?.Invoke(asset)).Submit();
+            var asset = await Create(info).OnPreSetup(asset => preSetup?.Invoke(asset)).Submit();
+            // Nobody would ever see it, and whoever is sent to it would not come back.
+            if (asset == null || asset.Node.Position.Length() <= LevelLimits.Farthest)
+                return asset;
+            asset.Node.Destroy();
+            return null;
         }
         catch (Exception e)
         {

@@ -51,13 +51,17 @@ public sealed class EmailSignInPanel : AccountPanel
                 loading.Close();
                 MoveToNextPanel();
             },
-            _ =>
+            why =>
                 loading.Close(
                     true,
                     () =>
                     {
                         _logo.PunchPlace(new Vector2(12, 12), 1);
-                        Tell("Email and password do not match.\nPlease try again.");
+                        // Whoever guesses learns no more than that; the right password is never called wrong.
+                        if (why.IsTooOften || why.IsNoReply)
+                            _signalBus.TellWhyNot(why);
+                        else
+                            Tell("Email and password do not match.\nPlease try again.");
                         _passwordInput.Field.SelectAll();
                     }
                 )

@@ -198,10 +198,10 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     public void SignInWithEmail(MailAddress email, string password, Action? onSuccess, Action<Error>? onError)
     {
         _logging.Log("AUTH", "Attempt Email Auth");
-        SignIn(email.Address, PasswordUtilities.SafePassword(password), onSuccess, onError, () => onError?.Invoke(Error.NoReply));
+        SignIn(email.Address, PasswordUtilities.SafePassword(password), onSuccess, onError);
     }
 
-    private void SignIn(string email, string password, Action? onSuccess, Action<Error>? onError, Action onNoReply) =>
+    private void SignIn(string email, string password, Action? onSuccess, Action<Error>? onError, Action? onNoReply = null) =>
         _service.AuthWithEmail(
             email,
             password,

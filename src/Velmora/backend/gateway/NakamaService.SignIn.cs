@@ -158,7 +158,7 @@ public sealed partial class NakamaService
         catch (ApiResponseException e)
         {
             Log.Warn($"Nakama Error: {e.Message}, {call}");
-            return new(null, Error.FormNKApiResponseException(e), NoAnswer: !IsRefusal(e));
+            return Refused(e);
         }
         catch (Exception e)
         {
@@ -205,10 +205,12 @@ public sealed partial class NakamaService
         }
         Log.Error($"MIGR: {nameof(NakamaService)}: Post-Authentication: OnAuthenticated Failed");
         Log.Error($"Nakama Error: {failure?.Message}, {call}: OnAuthenticated");
-        return failure is ApiResponseException refusal
-            ? new(null, Error.FormNKApiResponseException(refusal), NoAnswer: !IsRefusal(refusal))
-            : new(null, new Error(), NoAnswer: true);
+        return failure is ApiResponseException refusal ? Refused(refusal) : new(null, null, NoAnswer: true);
     }
+
+    // A server in trouble has no reason to give.
+    private static SignInEnd Refused(ApiResponseException e) =>
+        new(null, e.StatusCode >= 500 ? null : Error.FormNKApiResponseException(e), NoAnswer: !IsRefusal(e));
 
     /// <summary>The server said no, as opposed to being in trouble itself or to "not now" (429).</summary>
     private static bool IsRefusal(ApiResponseException e) => e.StatusCode is >= 400 and < 500 and not 429;

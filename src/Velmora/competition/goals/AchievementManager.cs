@@ -196,30 +196,29 @@ public sealed class AchievementManager : RLConfig
     }
 
     /// <summary>Gives another daily goal for this one. A video has paid for it.</summary>
-    public async void RespinDailyAchievement(string key, Action<AchievementConfig> onComplete, Action<string> onError)
+    public async void RespinDailyAchievement(string key, Action<AchievementConfig> onComplete, Action<Error> onError)
     {
-        if (key.Length == 0)
+        var why = Error.NoReply;
+        var reply = await _payments.Claim(new LogEventRequest_RespinDailyAchievement().Set_key(key)).OrWhyNot(reason => why = reason);
+        if (reply == null)
         {
-            onError("Provide an achievement key");
-            return;
-        }
-        var reply = await _service.Ask(new LogEventRequest_RespinDailyAchievement().Set_key(key));
-        if (reply is not { HasErrors: false })
-        {
-            onError(Reason(reply));
-            return;
+            // Perhaps only the first reply was lost: then another goal stands in its place.
+            reply = await _service.Ask(new LogEventRequest_GetDailyAchievements());
+            if (reply is not { HasErrors: false } || Definitions(reply).Any(achievement => achievement.key == key))
+            {
+                onError(why);
+                return;
+            }
         }
         _achievements.Remove(key);
         _playerProgress.Remove(key);
-        foreach (var achievement in Definitions(reply))
+        foreach (var achievement in Definitions(reply).Where(achievement => !_achievements.ContainsKey(achievement.key)).ToList())
         {
             _achievements[achievement.key] = achievement;
             onComplete(achievement);
         }
         _signalBus.Fire<AchievementUpdateSignal>();
     }
-
-    private static string Reason(LogEventResponse? reply) => reply?.Errors?.JSON ?? "no answer";
 
     public override void Reset()
     {

@@ -74,7 +74,7 @@ public sealed class DailyAchievementWidget : AchievementWidget
                 else if (_achievement?.key == key)
                     Take(next);
             },
-            error => Log.Error("Daily Achievement ReSpin error: " + error)
+            why => _signalBus.TellWhyNot(why)
         );
 
     public static DailyAchievementWidget On(Node row)

@@ -19,6 +19,7 @@ public sealed class LeaguesButton : Component
     protected override void OnShow()
     {
         _signalBus.Subscribe<LocalLeaguesDataUpdated>(Refresh).In(UntilHidden);
+        _signalBus.Subscribe<LocalUserLevelUpSignal>(Refresh).In(UntilHidden);
         Refresh();
     }
 

@@ -1,13 +1,16 @@
 namespace Velmora;
 
 /// <summary>
-/// How many things a level may hold: more than anybody ever placed, and few enough for every device. The game leaves out what
-/// is beyond, for both players of a duel alike; its server stores no longer levels.
+/// How many things a level may hold, and how far out: more than anybody ever placed, and few enough for every device. The game
+/// leaves out what is beyond, for both players of a duel alike; its server stores no longer levels.
 /// </summary>
 internal static class LevelLimits
 {
     /// <summary>More than any single thing pays.</summary>
     public const int Points = 10_000;
+
+    /// <summary>From the middle of a level, or from its start.</summary>
+    public const float Farthest = 200_000;
 
     public const int RaceThings = 600,
         RaceTrack = 200,

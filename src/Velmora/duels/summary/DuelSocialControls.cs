@@ -189,14 +189,7 @@ public sealed class DuelSocialControls : Component
             emoji.Clicked += () => controls.SendEmoji(key);
             controls._emojiButtons.Add(emoji);
         }
-        foreach (var button in controls._emojiButtons.Prepend(chat))
-        {
-            // Over the face of the button: it can be pressed, and then says what opens it.
-            var sign = button.Node.Put("Locked", 0, 0, Side, Side - 8);
-            sign.Dress(new BoxStyle { Fill = Look.Night7.WithAlpha(0.62f), Corner = Side * 0.36f }).Hits = false;
-            sign.Sign(MaterialIconKind.Lock, Look.Cream, 26, 22, 36);
-            controls._locks.Add(sign);
-        }
+        controls._locks.AddRange(controls._emojiButtons.Prepend(chat).Select(ChatLock.Cover));
         controls._pokeButton = row.AddIconSlab(MaterialIconKind.BellRing, SlabKind.Primary, Emoji.Length * Step, 0, Side);
         controls._pokeButton.Clicked += controls.OnClick_Poke;
         controls._pokeButton.Node.On = false;

@@ -251,9 +251,9 @@ public sealed class MatchRecordMiniGameWidget : MiniGameWidget
         if (MiniGameKey is not { } key)
             return;
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GameSummaryRecord" });
-        if (Details?.GameType == MinigameGameType.Private)
+        if (Details is { GameType: MinigameGameType.Private } game)
         {
-            _displayManager.OpenPopup<PrivateGameLabGamePopup>().Setup(key);
+            _displayManager.OpenPopup<PrivateGameLabGamePopup>().Setup(game);
             return;
         }
         _displayManager.PushGeneric<GameDetailsPanel>().Setup(key, MiniGameContext.Discover);

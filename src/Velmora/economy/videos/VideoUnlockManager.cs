@@ -49,7 +49,8 @@ public sealed class VideoUnlockManager : RLConfig
 
     public Task ListProgressItems() => Ask("ListProgressItems", new RLData());
 
-    public Task SetVideoUnlockTarget(IVideoUnlockable item) =>
+    /// <summary>Next videos count for this item, unless the answer is an error.</summary>
+    public Task<Error?> SetVideoUnlockTarget(IVideoUnlockable item) =>
         Ask("SetUnlockTarget", new RLRequestData().AddString("itemType", item.ItemType).AddString("itemKey", item.ItemKey));
 
     /// <summary>Plays a video for the item. True when it was watched to its end.</summary>
@@ -60,7 +61,12 @@ public sealed class VideoUnlockManager : RLConfig
             Log.Error($"Cannot do video unlock for {(int)GetCooldownTimer(item)} seconds");
             return false;
         }
-        await SetVideoUnlockTarget(item);
+        // It would count for whatever was wanted before.
+        if (await SetVideoUnlockTarget(item) is { } why)
+        {
+            _signalBus.TellWhyNot(why);
+            return false;
+        }
         var expected = (GetItemProgress(item)?.progress ?? 0) + 1;
         var closed = new TaskCompletionSource<int>();
         _signalBus.Fire(
@@ -88,11 +94,13 @@ public sealed class VideoUnlockManager : RLConfig
 
     // ---- what the server has counted
 
-    private async Task Ask(string action, RLData parameters)
+    private async Task<Error?> Ask(string action, RLData parameters)
     {
         var reply = await _service.Ask(new LogEventRequest_VideoUnlockRequest().Set_action(action).Set_params(parameters));
-        if (reply is { HasErrors: false })
-            Take(reply.ScriptData);
+        var why = Error.Of(reply);
+        if (why == null)
+            Take(reply!.ScriptData);
+        return why;
     }
 
     private void TakePush(ScriptMessage_VideoUnlockProgressUpdate message) => Take(message.Data);

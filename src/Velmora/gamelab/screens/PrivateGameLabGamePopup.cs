@@ -1,12 +1,20 @@
 namespace Velmora;
 
-/// <summary>A game that its maker has not published: it was met in a duel, and there is no more to see of it.</summary>
+/// <summary>A game that its maker has not published, or has taken down: it was met in a duel, and there is no more to see of it.</summary>
 [Screen("GameLab")]
 public sealed class PrivateGameLabGamePopup : Popup
 {
     private MiniGameWidget _gameWidget = null!;
+    private Label _why = null!;
 
-    public void Setup(string gameKey) => _gameWidget.MiniGameKey = gameKey;
+    public void Setup(MinigameDetails game)
+    {
+        _gameWidget.MiniGameKey = game.key;
+        _why.Text =
+            game.state == MinigameState.Hidden
+                ? "This stall has closed.\nIts maker has taken the game down."
+                : "This stall is not open yet.\nOnly its maker can invite you to play.";
+    }
 
     [Template]
     private static Node Build()
@@ -19,7 +27,7 @@ public sealed class PrivateGameLabGamePopup : Popup
             card.Text("", TextStyle.Title.At(46), 40, 356, 570, 62, Align.Middle).Shrink(28).OneLine(),
             card.Text("", TextStyle.Name, 40, 418, 570, 40, Align.Middle).Tone(Look.Mist).OneLine()
         );
-        card.Text("This stall is not open yet.\nOnly its maker can invite you to play.", TextStyle.Body, 48, 478, 554, 84, Align.Middle);
+        popup._why = card.Text("", TextStyle.Body, 48, 478, 554, 84, Align.Middle);
         popup.AddClose(beside: true);
         return popup.Node;
     }

@@ -38,8 +38,8 @@ internal static class Terms
         // Without pages of an operator the game shows its own.
         if (Uri.TryCreate(address, UriKind.Absolute, out var page) && page.Host.EndsWith(".invalid", StringComparison.Ordinal))
             display.OpenPopup<TermsPopup>().Show(index);
-        else if (address.Length > 0 && !links.Open(address))
-            signalBus.Fire(new AlertSignal("Please read it in your browser:\n" + address));
+        else if (address.Length > 0)
+            links.Open(address, signalBus, "Please read it in your browser:");
     }
 }
 

@@ -13,6 +13,9 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
     private readonly ChatManager _chatManager = null!;
 
     [Inject]
+    private readonly Config _config = null!;
+
+    [Inject]
     private readonly DisplayManager _displayManager = null!;
 
     private FromServer _answer = null!;
@@ -31,6 +34,14 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
         else
             _answer.Arrived(any: _chatList.Count > 0);
         ShowSorted();
+    }
+
+    private void Load()
+    {
+        _answer.EmptyLine = _chatManager.IsChatAvailable
+            ? "Write to somebody you have played with."
+            : $"From level {_config.iqToUnlockSocialFeatures} on you can write to others.";
+        _answer.Expect(_chatManager.LoadChatSummaries);
     }
 
     private void OnMessage(ChatReceivedSignal signal)
@@ -60,7 +71,7 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
     /// <param name="lead">Words of the button that leads on when there is nobody yet.</param>
     public static ChatPlayerList On(Node place, string lead = "", Action? onLead = null)
     {
-        var answer = FromServer.On(place, "critters/owl", "It is quiet here", "Write to somebody you have played with.", lead, onLead, 120);
+        var answer = FromServer.On(place, "critters/owl", "It is quiet here", "", lead, onLead, 120);
         var group = answer.Content.AddScrolling<InfiniteVerticalLayoutGroup>();
         (group.spacing, group.childForceExpandHeight, group.padding) = (12, false, new(0, 0, 8, 24));
         var list = answer.Content.Add<ChatPlayerList>();
@@ -78,7 +89,7 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
         {
             List._signalBus.Subscribe<ChatListLoadedSignal>(List.OnListLoaded).In(UntilHidden);
             List._signalBus.Subscribe<ChatReceivedSignal>(List.OnMessage).In(UntilHidden);
-            List._answer.Expect(List._chatManager.LoadChatSummaries);
+            List.Load();
         }
     }
 }

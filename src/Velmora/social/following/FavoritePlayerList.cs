@@ -107,7 +107,9 @@ public sealed class FavoritePlayerWidget : InfiniteListItem<IPlayer>
         var face = node.Put("Face", 0, 0, Look.Content, Height);
         face.Put("Ground", -2, -2, Look.Content + 4, Height + 4).Dress(Styles.Row);
         item._playerWidget = BasicPlayerWidget.OnRow(face, 280);
-        face.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, 440, 24).Clicked += () => item._contact.Chat(item.Data);
+        var chat = face.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, 440, 24);
+        chat.Clicked += () => item._contact.Chat(item.Data);
+        ChatLock.On(chat);
         item._playButton = ChallengeButton.On(
             face.AddSlab("Play", SlabKind.Positive, 528, 24, 152),
             PingPongCreateRelationshipPlacement.BrowsePlayersFavorite

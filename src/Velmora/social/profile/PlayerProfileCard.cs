@@ -161,6 +161,8 @@ public sealed class PlayerProfileCard : Component
         chat.Clicked += () => card._contact.Chat(card._player);
         var gift = node.AddIconSlab(MaterialIconKind.Gift, SlabKind.Secondary, width - 192, top);
         gift.Clicked += () => card._contact.Gift(card._player);
+        ChatLock.On(chat);
+        ChatLock.On(gift);
         card._blockButton = node.AddIconSlab(MaterialIconKind.Cancel, SlabKind.Secondary, width - 104, top);
         card._blockButton.Clicked += () => card._contact.Block(card._player);
 

@@ -13,14 +13,16 @@ public sealed class DeepLinkPopup : Popup
     private readonly Latest _latest;
     private MiniGameWidget _tile = null!;
     private Label _message = null!;
+    private string _game = "";
 
     public DeepLinkPopup() => _latest = new(this);
 
-    protected override async void OnShow()
+    /// <summary>A second link may come while it still offers the first game: it turns to the new one.</summary>
+    public async void Offer(string key)
     {
         var token = _latest.Begin();
-        _message.Text = "";
-        if (await _miniGameManager.GetMinigameDetails(_social.LoginContext?.MinigameKey) is not { } game || token.Stale)
+        (_game, _message.Text) = (key, "");
+        if (await _miniGameManager.GetMinigameDetails(key) is not { } game || token.Stale)
             return;
         _tile.ShowGame(game);
         _message.Text = game.ShownTitle + " has been added to your recent games list.";
@@ -28,12 +30,9 @@ public sealed class DeepLinkPopup : Popup
 
     private void DisplayGame()
     {
-        if (_social.LoginContext?.MinigameKey is { } key)
-        {
-            var page = _displayManager.CurrentPanel as GameDetailsPanel ?? _displayManager.SetRootPanelGeneric<GameDetailsPanel>();
-            _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "DeepLink" });
-            page.Setup(key, MiniGameContext.Discover);
-        }
+        var page = _displayManager.CurrentPanel as GameDetailsPanel ?? _displayManager.SetRootPanelGeneric<GameDetailsPanel>();
+        _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "DeepLink" });
+        page.Setup(_game, MiniGameContext.Discover);
         Close();
     }
 

@@ -39,11 +39,11 @@ public sealed class PopupListener : Component
     private void OfferGame()
     {
         _waiting?.Dispose();
-        if (string.IsNullOrEmpty(_social.LoginContext?.MinigameKey))
+        if (_social.LoginContext?.MinigameKey is not { Length: > 0 } game)
             return;
         if (_displayManager.CurrentPanel is AppGameController || _displayManager.CurrentPopup is not (null or DeepLinkPopup))
             _waiting = App.Timers.After(LookAgain, OfferGame).In(UntilHidden);
         else
-            _displayManager.OpenPopup<DeepLinkPopup>();
+            _displayManager.OpenPopup<DeepLinkPopup>().Offer(game);
     }
 }

@@ -25,6 +25,7 @@ public sealed class FromServer : Component
     private readonly IService? _service = null;
 
     private readonly Latest _latest;
+    private Label _emptyLine = null!;
     private Node _waiting = null!,
         _empty = null!,
         _failed = null!;
@@ -45,6 +46,12 @@ public sealed class FromServer : Component
     public Node Content { get; private set; } = null!;
 
     public Showing Shows { get; private set; }
+
+    /// <summary>The sentence below "nothing here", where it changes.</summary>
+    public string EmptyLine
+    {
+        set => _emptyLine.Text = value;
+    }
 
     /// <param name="face">The picture for "nothing here", with a head and one sentence.</param>
     /// <param name="lead">Words of a button that leads on from there.</param>
@@ -70,6 +77,7 @@ public sealed class FromServer : Component
         part._empty = place.Put("Nothing", 0, 0, width, middle);
         if (part._empty.AddEmpty(face, head, line, lead, height: height) is { } button)
             button.Clicked += () => onLead?.Invoke();
+        part._emptyLine = part._empty.AllBelow<Label>(true)[1];
         part._failed = place.Put("Failed", 0, 0, width, middle);
         // A part of a page leaves the gold to the page's own button.
         var kind = height > NoticeHeight ? SlabKind.Primary : SlabKind.Secondary;

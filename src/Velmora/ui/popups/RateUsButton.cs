@@ -15,6 +15,6 @@ public sealed class RateUsButton : Component
             VelmoraPrefs.Store.Set("ACH_RateOurApp", 1);
             VelmoraPrefs.Store.Set(RateUsPopup.PLAYER_PREF_KEY, RateUsPopup.Never);
             _signalBus.Fire<AchievementUpdateSignal>();
-            _links.Open(HardConfig.Current.storePage);
+            _links.Open(HardConfig.Current.storePage, _signalBus, "Please rate us at");
         };
 }

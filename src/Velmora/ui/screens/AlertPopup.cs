@@ -3,9 +3,11 @@ using Engine;
 namespace Velmora;
 
 /// <summary>Tells something, in markup: names and words of players go through <see cref="Label.Literal"/>. Also stands for "Loading".</summary>
-public class AlertPopup : BaseAlertPopup
+public class AlertPopup : BaseAlertPopup, IPassing
 {
     public sealed class Factory : Factory<AlertPopup>;
+
+    bool IPassing.Passes => ClosesByItself;
 
     public void Setup(string text, Action? completionCallback)
     {

@@ -29,6 +29,8 @@ public class Popup : BasePanel, IPopupAnimator
     public ClickReaction? _dismissButton { get; set; }
     public bool _destroyAtClosure { get; set; }
 
+    protected bool ClosesByItself => _autocloseTimer != null;
+
     public IPopupAnimator PopupAnimator =>
         _popupAnimator ??= Node.Components.OfType<IPopupAnimator>().FirstOrDefault(animator => !ReferenceEquals(animator, this)) ?? this;
 

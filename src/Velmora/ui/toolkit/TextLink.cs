@@ -6,6 +6,9 @@ public sealed class TextLink : Component, IPointerClick, IPressable
     [Inject]
     private readonly ILinks _links = null!;
 
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
     private Label _text = null!;
 
     protected override void OnCreate()
@@ -19,6 +22,6 @@ public sealed class TextLink : Component, IPointerClick, IPressable
     public void OnPointerClick(PointerEvent e)
     {
         if (_text.LinkAt(Node.ToLocal(e.World)) is { Length: > 0 } link)
-            _links.Open(link);
+            _links.Open(link, _signalBus);
     }
 }

@@ -6,6 +6,9 @@ public sealed class WebLink : Component
     [Inject]
     private ILinks _links = null!;
 
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
     public string url { get; set; } = "";
 
     protected override void OnCreate() =>
@@ -13,6 +16,6 @@ public sealed class WebLink : Component
         {
             Log.Info("WebLink to : " + url);
             if (url.Length > 0)
-                _links.Open(url);
+                _links.Open(url, _signalBus);
         };
 }

@@ -74,6 +74,19 @@ public class AccountScreenTests : StageTests
             Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
     }
 
+    [Theory]
+    [InlineData("429", "There were too many attempts.", "There were too many attempts.")]
+    [InlineData(nameof(Error.NoReply), "", "Connection error.\nPlease try again later.")]
+    public void The_right_password_is_not_called_wrong(string key, string reason, string told)
+    {
+        var panel = Show<EmailSignInPanel>();
+        (Field(panel, "E-mail").Text, Field(panel, "Password").Text) = ("mei@example.com", "secret");
+        _refusal = new() { errorKey = key, readableDescription = reason };
+        Press(panel, "Sign in");
+        Host.StepFor(0.6);
+        Assert.Equal(told, Alert);
+    }
+
     [Fact]
     public void Signing_in_ends_the_loading_sign_whatever_the_answer()
     {

@@ -26,6 +26,11 @@ public sealed class BrickBreakerLevelSpawner : GameLabLevelSpawner
         if (_gameLabPanel == null)
             return;
         var record = brick.brickObjectConfig;
+        // The editor goes through all cells of a brick.
+        (record.xCount, record.yCount) = (
+            Math.Min(record.xCount, BrickBreakerTemplate.Columns),
+            Math.Min(record.yCount, BrickBreakerTemplate.Rows)
+        );
         record.sizeDelta = BrickBreakerTemplate.Cell * new System.Numerics.Vector2(record.xCount, record.yCount);
         if (brick is BallMultiplierBrickObject balls)
             balls.Record.ballConfig = _gameLabPanel.Ball.config;

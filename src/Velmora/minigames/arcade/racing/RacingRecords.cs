@@ -92,8 +92,6 @@ public sealed partial class MG_CarRacing
     {
         public const int MostLaps = 5;
 
-        private const float Farthest = 200_000;
-
         /// <summary>In the order in which they are drawn.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
 
@@ -118,7 +116,7 @@ public sealed partial class MG_CarRacing
             LevelLimits.Cut(levelAssets, LevelLimits.RaceThings);
             LevelLimits.Cut(trackConfig.trackNodes, LevelLimits.RaceTrack);
             // The road to a piece beyond the end of the world would never be drawn to its end.
-            trackConfig.trackNodes.RemoveAll(piece => !(piece.position.Length() <= Farthest));
+            trackConfig.trackNodes.RemoveAll(piece => !(piece.position.Length() <= LevelLimits.Farthest));
             trackConfig.CutAtGap();
             lapCount = Math.Clamp(lapCount, 1, MostLaps);
             // A road that this build does not know would leave nothing to play.

@@ -22,7 +22,7 @@ public abstract class AnchoredObstacle<T> : Obstacle<T>
     public override Task ProcessConfig()
     {
         Node.Position = new(config!.xPos, 0);
-        gap.Box.Height = config.gapHeight;
+        gap.Box.Height = Within(config.gapHeight);
         AdjustAnchors(gap);
         return base.ProcessConfig();
     }

@@ -18,9 +18,9 @@ public abstract class FloatingObstacle<T> : Obstacle<T>
     public override Task ProcessConfig()
     {
         Node.Position = new(config!.xPos, 0);
-        Node.Box.Width = config.obstacleSize;
-        obstacle.Position = new(obstacle.Position.X, config.obstaclePosition);
-        obstacle.Box.Height = config.obstacleSize;
+        Node.Box.Width = Within(config.obstacleSize);
+        obstacle.Position = new(obstacle.Position.X, Within(config.obstaclePosition));
+        obstacle.Box.Height = Node.Box.Width;
         AdjustAnchors(obstacle);
         _obstacleArt.Scale = new(config.flipX ? -1 : 1, config.flipY ? -1 : 1);
         return base.ProcessConfig();

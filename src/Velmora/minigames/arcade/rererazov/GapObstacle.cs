@@ -24,9 +24,9 @@ public abstract class GapObstacle<T> : Obstacle<T>
     public override Task ProcessConfig()
     {
         Node.Position = new(config!.xPos, 0);
-        _gapYPos = config.gapPosition;
+        _gapYPos = Within(config.gapPosition);
         gap.Position = new(gap.Position.X, _gapYPos);
-        gap.Box.Height = config.gapSize;
+        gap.Box.Height = Within(config.gapSize);
         AdjustAnchors(gap);
         return base.ProcessConfig();
     }
@@ -34,7 +34,7 @@ public abstract class GapObstacle<T> : Obstacle<T>
     public override void Init(MG_RereRazov.RereRazovConfig gameConfig, IObstacle? previousObstacle)
     {
         base.Init(gameConfig, previousObstacle);
-        _gapPositionBound = MathF.Max(0, (RereRazovTemplate.Height - config!.gapSize) / 2);
+        _gapPositionBound = MathF.Max(0, (RereRazovTemplate.Height - Within(config!.gapSize)) / 2);
         if (config.randomize)
         {
             config.gapPosition =

@@ -33,7 +33,8 @@ public abstract class Obstacle<T> : ConfigurableMinigameAsset<T>, IObstacle, IHa
     where T : ObstacleConfig, new()
 {
     private const float ShakeTime = 0.3f,
-        ShakeWay = 9;
+        ShakeWay = 9,
+        Reach = 2 * RereRazovTemplate.Height;
 
     [Inject]
     protected readonly ISeededRandom MG_Random = null!;
@@ -69,6 +70,11 @@ public abstract class Obstacle<T> : ConfigurableMinigameAsset<T>, IObstacle, IHa
         PopulateGaps();
         return base.ProcessConfig();
     }
+
+    /// <summary>
+    /// A height or a place as the level says, but never far outside the course: a column without end would be drawn without end.
+    /// </summary>
+    protected static float Within(float value) => float.IsNaN(value) ? 0 : Math.Clamp(value, -Reach, Reach);
 
     protected abstract void PopulateGaps();
     public abstract GameLabWorkspaceItem SetupWorkspaceItem();
