@@ -42,7 +42,7 @@ public sealed class GameLabTests
     private static async Task<string> Create(Player player) =>
         (string)(await Lab(player, "Create", new() { ["templateId"] = Template, ["trackSource"] = "GameLabCreatePanel" }))[0]["key"]!;
 
-    private static async Task<string> Publish(Player player, bool remixable = true)
+    internal static async Task<string> Publish(Player player, bool remixable = true)
     {
         var key = await Create(player);
         await Lab(player, "Save", Record(key));

@@ -54,7 +54,11 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>How far a robot's score strays from what it usually gets, at most.</summary>
     private const double Spread = 0.4;
 
-    private const int UsualScore = 1500;
+    /// <summary>Up to so many times what a game usually pays a robot keeps up with its opponent.</summary>
+    private const int MostFollowed = 2;
+
+    /// <summary>A robot that knows nothing of its opponent plays that much as well as people usually do.</summary>
+    private const double ForStrangers = 0.7;
 
     /// <summary>What the best robot earns in a week of the lowest division, and how much more it is in each higher one.</summary>
     private const double UsualWeek = 850,
@@ -106,14 +110,19 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
 
     /// <summary>
     /// Some robots come to a board on which few stand, about as good as the player who has just played. Whoever opened the board
-    /// has been promised the first place, so the first ones stay below.
+    /// has been promised the first place, so they stay below the best player.
     /// </summary>
-    public static void KeepCompany(Work work, string board, long score)
+    /// <param name="usual">What the game usually pays. No robot gets more, or honest players would vanish below those that follow a
+    /// cheat.</param>
+    public static void KeepCompany(Work work, string board, long score, long usual)
     {
         var missing = Company - Boards.Count(work.Database, board, Company);
-        var opened = missing == Company - 1;
-        if (missing <= 0 || score <= 0)
+        if (missing <= 0)
             return;
+        var best = work.Database.Number(
+            "SELECT score FROM score WHERE board = ?1 AND player NOT IN (SELECT player FROM robot) ORDER BY score DESC LIMIT 1",
+            board
+        );
         foreach (
             var robot in work
                 .Database.All(
@@ -125,10 +134,13 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
                 .Take(Math.Min(missing, Arrivals))
         )
         {
-            var near = Near(work, robot, score);
-            Boards.Enter(work.For(robot), board, opened && near >= score ? score * score / (near + 1L) : near);
+            var near = Near(work, robot, Math.Min(score, usual));
+            Boards.Enter(work.For(robot), board, Below(Math.Min(best, usual), near));
         }
     }
+
+    /// <summary>Whoever would reach the top stays as far below it.</summary>
+    private static long Below(long top, long score) => score < top ? score : top * top / (score + 1);
 
     /// <summary>All of them come to a board on which points add up.</summary>
     public static void Join(Work work, string board)
@@ -338,12 +350,13 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
             .Where(key => among.Length == 0 || among.Contains(key));
 
     /// <summary>A score near the player's own, so that both win and lose.</summary>
-    private static int Score(Work work, string robot, string player, DuelGame game)
+    private int Score(Work work, string robot, string player, DuelGame game)
     {
         var usual = Usual(work, player, game.Game);
         // A player who fails a round altogether does not make the robot fail too.
         var near = game.Turns.Find(turn => turn.Player == player) is { } turn ? Math.Max(turn.Score, usual * 0.4) : usual;
-        return Near(work, robot, near);
+        near = Math.Min(near, MostFollowed * catalogue.UsualScore(game.Game));
+        return (int)Below(catalogue.HighestScore(game.Game), Near(work, robot, near));
     }
 
     /// <summary>What the robot gets where a player gets that score.</summary>
@@ -354,7 +367,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         return (int)Math.Min(score * (skill + (Random.Shared.NextDouble() - Random.Shared.NextDouble()) * Spread), int.MaxValue);
     }
 
-    private static double Usual(Work work, string player, string game)
+    private double Usual(Work work, string player, string game)
     {
         double? Average(string sql) => work.Database.First(sql, r => r.IsDBNull(0) ? null : (double?)r.GetDouble(0), player, game);
         return Average(
@@ -371,7 +384,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
                 """
             )
             ?? OfOthers(work, game)
-            ?? UsualScore;
+            ?? ForStrangers * catalogue.UsualScore(game);
     }
 
     /// <summary>A little less than the player in the middle of the week's board, whom no impossible score at its top moves.</summary>
@@ -381,7 +394,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         {
             var board = Scores.WeekBoard(game, work.Now, weeksAgo);
             if (Boards.Page(work.Database, board, 1, Boards.Count(work.Database, board) / 2) is [var middle])
-                return 0.7 * (long)middle["score"]!;
+                return ForStrangers * (long)middle["score"]!;
         }
         return null;
     }
