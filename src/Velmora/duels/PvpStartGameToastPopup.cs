@@ -73,6 +73,7 @@ public sealed class PvpStartGameToastPopup : Popup
         _playButton.Node.At(48, invited ? 448 : 546, 654, 108);
         _declineButton.Node.On = invited && !opponent.isBot;
         (_playButton.Text, _playButton.Kind) = invited ? ("Accept", SlabKind.Positive) : ("Play", SlabKind.Primary);
+        _playButton.Sign!.Kind = MaterialIconKind.SwordCross;
         // It starts the game, so it waits for the game's record.
         _playButton.Interactable = false;
         _title.Text = "";
@@ -89,7 +90,12 @@ public sealed class PvpStartGameToastPopup : Popup
             Close();
             return;
         }
+        var knowsRules = await _miniGameManager.GetTutorialSeen(details.key);
+        if (token.Stale)
+            return;
         _title.Text = details.ShownTitle;
+        if (!invited && !knowsRules)
+            (_playButton.Text, _playButton.Sign.Kind) = ("How to play", MaterialIconKind.HelpCircle);
         _playButton.Interactable = true;
         Node.ApplyContext(context, details, opponent, game);
     }

@@ -86,6 +86,15 @@ public abstract class GuidedStep : BaseConditionalOverlay
 
     public void HidePanel() => Node.On = false;
 
+    /// <summary>The player has said "Later": the step does not come again.</summary>
+    protected bool WasPutOff => VelmoraPrefs.Store.GetInt(GetType().Name) > 0;
+
+    protected void PutOff()
+    {
+        VelmoraPrefs.Store.Set(GetType().Name, 1);
+        HidePanel();
+    }
+
     protected override void Reset()
     {
         base.Reset();

@@ -78,8 +78,11 @@ public sealed class PictureFilesPopup : Popup
             Finish(_onDenied);
             return;
         }
-        Show(folder, Path.GetFileName(folder) is { Length: > 0 } name ? name : folder, entries);
+        Show(folder, NameOf(folder), entries);
     }
+
+    /// <summary>A drive has no other name than its whole path.</summary>
+    internal static string NameOf(string path) => Path.GetFileName(path) is { Length: > 0 } name ? name : path;
 
     private void Show(string folder, string title, List<string> entries)
     {
@@ -191,7 +194,7 @@ public sealed class PictureFileItem : InfiniteListItem<string>
         if (Data is not { } path)
             return;
         var folder = Directory.Exists(path);
-        _name.Text = Path.GetFileName(path);
+        _name.Text = PictureFilesPopup.NameOf(path);
         _sign.Kind = folder ? MaterialIconKind.Folder : MaterialIconKind.Image;
         _sign.Color = folder ? Look.Gold : Look.Cream;
         if (folder)
