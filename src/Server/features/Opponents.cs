@@ -22,8 +22,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
         DaysUntilForgotten = 30;
 
     /// <summary>
-    /// Among many players the best are chosen of so many on either side of a random place, whatever is asked for: everybody waits
-    /// meanwhile.
+    /// Among many players the best are chosen of so many, from a random place on, whatever is asked for: everybody waits meanwhile.
     /// </summary>
     private const int LookedAt = 1000;
 
@@ -58,12 +57,13 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
             $"""
             WITH named AS NOT MATERIALIZED (
                 SELECT id, login_day FROM player WHERE login_day >= ?2 AND name IS NOT NULL
+            ), here AS (
+                SELECT * FROM (SELECT id FROM named WHERE id < ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
+                UNION ALL
+                SELECT * FROM (SELECT id FROM named WHERE id >= ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
+                LIMIT ?9
             ), some AS (
-                SELECT id, 0 AS robot FROM (SELECT * FROM named WHERE id < ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
-                UNION ALL
-                SELECT id, 0 FROM (SELECT * FROM named WHERE id >= ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
-                UNION ALL
-                SELECT player, 1 FROM robot
+                SELECT id, 0 AS robot FROM here UNION ALL SELECT player, 1 FROM robot
             )
             SELECT player.id FROM some CROSS JOIN player ON player.id = some.id LEFT JOIN player_game g ON g.player = player.id AND g.game = ?5
             WHERE player.id <> ?1 AND name IS NOT NULL
