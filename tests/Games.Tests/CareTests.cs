@@ -72,6 +72,9 @@ public sealed class CareTests(ITestOutputHelper output)
         var rules = Players[StockGames.Get(game).assetId!].GetCustomAttribute<CarefulPlayerAttribute>()!;
         var careful = Play(game, Rounds, Careful);
         var blind = Play(game, Rounds, Blind);
+        // Where every second guess is right, a few rounds can all be lucky ones: many decide.
+        if (blind.Average() >= rules.Luck * careful.Average())
+            (careful, blind) = (Play(game, Rounds * 4, Careful), Play(game, Rounds * 4, Blind));
         var idle = Play(game, 1, null)[0];
         // Perfect rounds hardly differ.
         var most = Play(game, 2, Perfect, rules.Richest).Concat(careful).Concat(blind).Max();
@@ -160,7 +163,7 @@ public sealed class CareTests(ITestOutputHelper output)
     private static int Play(string game, string level, int round, Func<AppHost, Stage, Random, Action>? player)
     {
         using var app = new AppHost { FrameRate = 30 };
-        app.Clock.SetCalendar(new(2026, 3, 1, 12, round, 0, TimeSpan.Zero));
+        app.Clock.SetCalendar(new DateTimeOffset(2026, 3, 1, 12, 0, 0, TimeSpan.Zero).AddMinutes(round));
         using var stage = new Stage(app, game, level);
         var turn = player?.Invoke(app, stage, new Random(round));
         using var watch = new BreakWatch(game);

@@ -247,7 +247,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
                 ["miniGameList"] = LabGames.IfGone(call, game),
                 ["details"] = new JsonObject
                 {
-                    ["playCount"] = call.Database.Number("SELECT plays FROM game_plays WHERE game = ?1", game),
+                    ["playCount"] = call.Database.Number("SELECT plays + robots FROM game_plays WHERE game = ?1", game),
                     ["likeCount"] = call.Database.Number("SELECT likes FROM game_likes WHERE game = ?1", game),
                     ["commentCount"] = Comments.Count(call.Database, game),
                     ["unlockedAssets"] = call

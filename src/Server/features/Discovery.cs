@@ -7,10 +7,13 @@ namespace Velmora.Server;
 /// it belongs by its own record; discovery.json only names the rows, tabs and genres.
 /// </summary>
 [Service]
-internal sealed class Discovery(Catalogue catalogue, Levels levels) : ICalls
+internal sealed class Discovery(Catalogue catalogue) : ICalls
 {
     private const int FirstPage = 10;
     private const int LargestPage = 100;
+
+    /// <summary>How the game shows a list: as a row of pictures with words.</summary>
+    private const int Banner = 1;
 
     private const string MadeByPlayers = "MadeByPlayers",
         ForYou = "ForYou";
@@ -31,7 +34,7 @@ internal sealed class Discovery(Catalogue catalogue, Levels levels) : ICalls
         // Each list is asked for several times, and everybody waits meanwhile.
         var known = new Dictionary<string, string[]>();
         string[] Of(string key) => known.TryGetValue(key, out var games) ? games : known[key] = [.. Games(key, "")];
-        // A row of nearly every game there is only repeats the row of all games.
+        // A row of nearly every game there is only repeats the row of all games. Banners look different and say more.
         bool IsNearlyAll(string key) => key != MadeByPlayers && Of(key).Length * 2 > Of(ForYou).Length;
 
         foreach (var (name, key) in new[] { ("enabledLists", "key"), ("enabledCategories", "key"), ("enabledGenres", "tag") })
@@ -43,11 +46,9 @@ internal sealed class Discovery(Catalogue catalogue, Levels levels) : ICalls
 
         data["enabledLists"]!
             .AsArray()
-            .RemoveAll(list => !FilledByTheGame.Contains((string)list!["key"]!) && IsNearlyAll((string)list["key"]!));
-
-        // Whoever cannot make games yet has no row for them.
-        if (levels.Of(call) < Rules.UnlockLevels["iqToUnlockGameLab"])
-            data["enabledLists"]!.AsArray().RemoveAll(list => (string?)list!["key"] == "MyCreations");
+            .RemoveAll(list =>
+                !FilledByTheGame.Contains((string)list!["key"]!) && (int)list["displayType"]! != Banner && IsNearlyAll((string)list["key"]!)
+            );
 
         var lists = data["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).Except(FilledByTheGame);
         data["SurfacingLists"] = new JsonArray([

@@ -64,6 +64,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     private const double UsualWeek = 850,
         DivisionGrowth = 1.4;
 
+    /// <summary>How far a robot's week strays from the even steps between them, at most.</summary>
+    private const double WeekSpread = 0.04;
+
     /// <summary>A board with so many players needs no robots; so many of them come at a time.</summary>
     private const int Company = 10,
         Arrivals = 3;
@@ -77,6 +80,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>With so many duels nobody else comes overnight, and so many come at most.</summary>
     private const int EnoughDuels = 4,
         MostOvernight = 2;
+
+    /// <summary>So many new games of a player are tried in a night.</summary>
+    private const int MostTried = 3;
 
     /// <summary>The game shows no duel in which nothing has happened for so long.</summary>
     private static readonly TimeSpan Asleep = TimeSpan.FromDays(7);
@@ -120,6 +126,12 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
             "SELECT score FROM score WHERE board = ?1 AND player NOT IN (SELECT player FROM robot) ORDER BY score DESC LIMIT 1",
             board
         );
+        // Those that came overnight make room for the first player.
+        work.Database.Execute(
+            "UPDATE score SET score = ?2 * 9 / 10 WHERE board = ?1 AND score >= ?2 AND player IN (SELECT player FROM robot)",
+            board,
+            best
+        );
         foreach (
             var robot in work
                 .Database.All(
@@ -138,6 +150,34 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
 
     /// <summary>Whoever would reach the top stays as far below it.</summary>
     private static long Below(long top, long score) => score < top ? score : top * top / (score + 1);
+
+    /// <summary>
+    /// Overnight some have tried what the player published the day before, if nobody else has. They do not get far.
+    /// </summary>
+    /// <returns>One of those games, if there are any.</returns>
+    private string? TryNewGames(Call call, DateTimeOffset midnight)
+    {
+        var games = call.Database.All(
+            """
+            SELECT key FROM lab_game WHERE creator = ?1 AND state = 'Published' AND published < ?2 AND key NOT IN (SELECT game FROM game_plays)
+            ORDER BY published DESC LIMIT ?3
+            """,
+            r => r.GetString(0),
+            call.Player,
+            midnight.ToUnixTimeMilliseconds(),
+            MostTried
+        );
+        var robots = call.Database.All("SELECT player FROM robot", r => r.GetString(0));
+        foreach (var game in games)
+        {
+            var usual = Usual(call, call.Player, game);
+            var guests = robots.Shuffle().Take(Random.Shared.Next(2, Arrivals + 1)).ToList();
+            foreach (var robot in guests)
+                Boards.Enter(call.For(robot), Scores.WeekBoard(game, call.Now), (long)(usual * Random.Shared.Next(5, 15) / 100) + 1);
+            call.Database.Execute("INSERT INTO game_plays (game, plays, robots) VALUES (?1, 0, ?2)", game, guests.Count);
+        }
+        return games.FirstOrDefault();
+    }
 
     /// <summary>All of them come to a board on which points add up.</summary>
     public static void Join(Work work, string board)
@@ -158,10 +198,13 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
             board
         );
         // By a hash that a restart does not change.
-        var places = robots.OrderBy(robot => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(board + robot.Id))));
-        foreach (var (place, (robot, has)) in places.Index())
+        var places = robots
+            .Select(robot => (robot.Id, robot.Has, Hash: SHA256.HashData(Encoding.UTF8.GetBytes(board + robot.Id))))
+            .OrderBy(robot => Convert.ToHexString(robot.Hash));
+        foreach (var (place, (robot, has, hash)) in places.Index())
         {
-            var week = UsualWeek * Math.Pow(DivisionGrowth, division) * (0.2 + 0.8 * place / (robots.Count - 1));
+            var luck = 1 + WeekSpread * (2.0 * hash[^1] / byte.MaxValue - 1);
+            var week = UsualWeek * Math.Pow(DivisionGrowth, division) * (0.2 + 0.8 * place / (robots.Count - 1)) * luck;
             var points = (long)Math.Round(week * (passed / TimeSpan.FromDays(7)));
             if (points > has)
                 Boards.Add(work, board, robot, points - has.Value);
@@ -213,6 +256,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         );
         if (began == 0)
             return;
+        var made = TryNewGames(call, DateTimeOffset.FromUnixTimeSeconds(today * 86400));
         var awakeSince = (call.Now - Asleep).ToUnixTimeMilliseconds();
         var duels = (int)
             call.Database.Number(
@@ -246,7 +290,8 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         foreach (var robot in free.Shuffle().Take(places))
         {
             var duel = Duel.Create(call, robot, call.Player, accepted: false);
-            PlayFirst(call, duel, robot, Choose(call, duel, call.Player));
+            PlayFirst(call, duel, robot, made ?? Choose(call, duel, call.Player));
+            made = null;
         }
     }
 

@@ -2,7 +2,7 @@ namespace Games.Tests;
 
 public sealed class ReflexTests : TestApp
 {
-    [CarefulPlayer("reflex", 1.2, 3.5, Luck = 0.7)]
+    [CarefulPlayer("reflex", 1.2, 3.5)]
     private static Node Tap(IMiniGameController playing)
     {
         var game = (MG_reflex)playing;
