@@ -250,10 +250,12 @@ public sealed class AccountTests
             Assert.Contains("not an e-mail", await player.Refused("ResetPassword", new() { ["accountEmail"] = i + new string('x', 300) }));
         await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
         for (var i = 0; i < 51; i++)
+        {
             Assert.Equal(
                 401,
                 await Player.Failure(() => player.Client.AuthenticateEmailAsync(i + new string('x', 300), "guess", create: false))
             );
+        }
     }
 
     [Fact]
