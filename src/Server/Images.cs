@@ -66,8 +66,8 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     /// </summary>
     public void Sweep()
     {
-        if (!Directory.Exists(_folder))
-            return;
+        // There from the first day, so that a backup finds it.
+        PrivateFiles.CreateFolder(_folder);
         foreach (var file in new DirectoryInfo(_folder).EnumerateFiles($"*{Part}*"))
         {
             var name = Path.GetFileNameWithoutExtension(file.Name);
@@ -99,7 +99,6 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
         try
         {
-            PrivateFiles.CreateFolder(_folder);
             if (new DriveInfo(_folder).AvailableFreeSpace - bytes.Length < options.KeptFree)
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
             PrivateFiles.Write(FileOf(name + Part), bytes);

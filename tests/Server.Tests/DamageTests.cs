@@ -41,6 +41,34 @@ public sealed class DamageTests
         Assert.True(File.Exists(file));
     }
 
+    /// <summary>The steps are those that docs/server.md gives to whoever runs a server.</summary>
+    [Fact]
+    public async Task A_backup_of_a_running_server_brings_its_players_back_to_where_they_were()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Play("reflex", 100);
+        var data = Path.Combine(server.Folder, "data");
+        var backup = Directory.CreateDirectory(Path.Combine(server.Folder, "backup")).FullName;
+        using (var database = server.OpenDatabase())
+            database.Run($"VACUUM INTO '{backup}/game.db'");
+        foreach (var key in (string[])["server.key", "token.key"])
+            File.Copy(Path.Combine(data, key), Path.Combine(backup, key));
+        // Nobody has sent a picture yet, and the folder is copied all the same.
+        Directory.Move(Path.Combine(data, "images"), Path.Combine(backup, "images"));
+        await player.Play("reflex", 200);
+        await server.Stop();
+        Directory.Delete(data, recursive: true);
+        Directory.Move(backup, data);
+
+        await server.Restart();
+
+        // The session from before goes on, with what it had then.
+        var again = new Player(server.Client(), player.Session);
+        Assert.Equal(10, (int)(await again.Call("AccountDetailsRequest"))["currency5"]!);
+        Assert.Equal(player.Id, (await server.Join("phone")).Id);
+    }
+
     public static TheoryData<Action<FileStream>> Damages =>
         new(
             file => file.Write(new byte[200]),

@@ -108,8 +108,8 @@ public sealed class TournamentTests
         wrong["msTaken"] = 9000;
         Assert.NotNull(await player.Refused("CommitTournamentTime", wrong));
         for (var time = 0; time < 2; time++)
-            Assert.Equal(1, (int)(await Room(player.Ask("CommitTournamentTime", Entry(cup, id, 9000))))["entryCount"]!);
-        Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 9900)));
+            Assert.Equal(1, (int)(await Room(player.Ask("CommitTournamentTime", Entry(cup, id, 5000))))["entryCount"]!);
+        Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 5500)));
 
         // Robots have played too by now, and the others will.
         Assert.Equal(5, (await Standings(player, cup, id)).Count(entry => entry["score"] != null));
@@ -176,7 +176,7 @@ public sealed class TournamentTests
             entries = (int)(await Room(player.Ask("CommitTournamentTime", scores)))["entryCount"]!;
         }
         Assert.Equal(2, entries);
-        Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 9900)));
+        Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 5500)));
     }
 
     [Fact]
@@ -242,10 +242,44 @@ public sealed class TournamentTests
         Assert.Contains((await Request(player, "Configs"))["tournaments"]!.AsArray(), each => (string)each!["id"]! == cup.Need("id"));
     }
 
+    [Fact]
+    public async Task A_first_entry_thrown_away_makes_no_robot_easy_to_beat()
+    {
+        await using var server = await Morning();
+        var player = await Join(server, "phone");
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE player SET xp = 100000, coins = 500 WHERE id NOT IN (SELECT player FROM robot)");
+        var cup = (await Offers(player))["masters-night"];
+        var room = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
+        await player.Ask("CommitTournamentTime", Entry(cup, room, 0));
+        await Pass(server, TimeSpan.FromHours(20), player);
+        await player.Ask("SetXPMultiplier");
+        async Task<Dictionary<string, int>> Robots() =>
+            (await Standings(player, cup, room))
+                .Where(entry => entry["score"] != null && entry.Need("userId") != player.Id)
+                .ToDictionary(entry => entry.Need("userId"), entry => (int)entry["score"]!);
+        var easy = await Robots();
+        Assert.Equal(10, easy.Count);
+
+        var best = Entry(cup, room, 0);
+        var pays = cup["games"]!.AsArray().Select(game => (string)game!["gameKey"]!).ToDictionary(game => game, TestServer.Pays);
+        foreach (var (game, (_, highest)) in pays)
+            best["gameTimes"]![game] = highest;
+        best["msTaken"] = pays.Sum(game => game.Value.Highest);
+        await Request(player, "Enter", cup.Need("id"));
+        await player.Ask("CommitTournamentTime", best);
+        var now = await Robots();
+        // One player alone raises them no further than to the double.
+        var usual = pays.Sum(game => game.Value.Usual);
+        var factor = Math.Min(2, (double)(int)best["msTaken"]! / usual);
+        Assert.True(factor > 1.2);
+        Assert.All(easy, robot => Assert.InRange(now[robot.Key], factor * robot.Value - 2, factor * robot.Value + 1));
+    }
+
     /// <summary>Neither an impossible score nor a bad one on purpose decides how well the robots play.</summary>
     [Theory]
     [InlineData("sunset-cup", 0)]
-    [InlineData("sunset-cup", 9000)]
+    [InlineData("sunset-cup", 7000)]
     [InlineData("masters-night", 0)]
     public async Task Robots_play_as_people_usually_do(string name, int first)
     {
@@ -260,13 +294,7 @@ public sealed class TournamentTests
             Assert.NotNull(await cheat.Refused("CommitTournamentTime", Entry(cup, room, score)));
         await cheat.Ask("CommitTournamentTime", Entry(cup, room, first));
         var games = cup["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>());
-        var records = JsonNode.Parse(
-            new Velmora.ShippedRecords(Velmora.ShippedRecords.Folder, _ => { }).Read("minigamesInventory")!.Value.Text
-        )!;
-        var usual = records["miniGameList"]!
-            .AsArray()
-            .Where(game => games.Contains((string)game!["key"]!))
-            .Sum(game => (int)game!["usualScore"]!);
+        var usual = games.Sum(game => TestServer.Pays(game).Usual);
         async Task<List<int>> Robots() =>
             [
                 .. (await Standings(player, cup, room))
@@ -280,8 +308,8 @@ public sealed class TournamentTests
         // With an honest player the others go by the lower one of the two.
         var honest = Entry(cup, room, 0);
         foreach (var game in games)
-            honest["gameTimes"]![game] = usual / 3;
-        honest["msTaken"] = usual / 3 * 3;
+            honest["gameTimes"]![game] = TestServer.Pays(game).Usual;
+        honest["msTaken"] = usual;
         await player.Ask("CommitTournamentTime", honest);
         await Pass(server, TimeSpan.FromHours(23), player);
         await player.Ask("SetXPMultiplier");
