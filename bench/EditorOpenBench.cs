@@ -15,7 +15,7 @@ internal static class EditorOpenBench
         host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
         var game = words.FirstOrDefault() ?? "brickbreaker";
         // Whoever comes to an editor has been in the game for a while, and comes from the Game Lab's page.
-        VelmoraApp.ReadAhead();
+        VelmoraApp.ReadyPages([]);
         Thread.Sleep(30_000);
         foreach (var before in (ReadOnlySpan<string>)["lab/home", "lab/create"])
         {

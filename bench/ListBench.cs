@@ -59,7 +59,7 @@ internal static class ListBench
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
         using var host = new AppHost();
         host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
-        VelmoraApp.ReadAhead();
+        VelmoraApp.ReadyPages([]);
         HomeExhibits.Many(Duels);
         host.StepWhileWaiting(() => false, 6);
         var list = Shown();

@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Numerics;
 using Engine;
 using SkiaSharp;
 
@@ -8,11 +9,14 @@ namespace Velmora.Bench;
 internal static class StayBench
 {
     private const int Times = 5,
-        Pages = 40;
+        Pages = 40,
+        Taps = 1000;
 
-    [Bench("stay", "memory and threads after two hundred visits of pages, and games in between")]
+    [Bench("stay", "memory and threads after two hundred visits of pages, thousands of blind taps, and games")]
     public static void Run()
     {
+        // A blind tap on a link finds no browser.
+        Environment.SetEnvironmentVariable("PATH", "");
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
         using var host = new AppHost();
@@ -30,6 +34,14 @@ internal static class StayBench
             {
                 Visit(Pages);
                 Say($"{time * Pages} pages");
+            }
+            // Whoever taps everywhere sees ever fewer new things: memory must level off.
+            var random = new Random(1);
+            for (var time = 1; time <= Times; time++)
+            {
+                for (var i = 0; i < Taps; i++)
+                    TapAt(new(random.NextSingle() * Renderer.Width, random.NextSingle() * Renderer.Height));
+                Say($"{time * Taps} taps");
             }
         }
         Task.Run(server.Stop).Wait();
@@ -70,9 +82,10 @@ internal static class StayBench
             }
         }
 
-        void Tap(string name)
+        void Tap(string name) => TapAt(PointerSystem.ToScreen(VisitBench.WaitFor(host, name)));
+
+        void TapAt(Vector2 finger)
         {
-            var finger = PointerSystem.ToScreen(VisitBench.WaitFor(host, name));
             host.Pointers.PressAt(0, finger);
             host.Step();
             host.Pointers.ReleaseAt(0, finger);

@@ -28,11 +28,13 @@ internal static class VisitBench
         var watch = new ScreenWatch();
         host.Draw += () => watch.Draw(surface);
         var server = Serve(home);
-        VelmoraApp.ReadAhead();
+        _ = Sprites.Warm(["logo"]);
         using (var game = new VelmoraApp(new AppFolders(home)))
         {
             game.LoadLoader();
             Watch(host, "(start)", 0.5, () => App.Scenes.All<Welcome>().Count > 0 && App.Scenes.All<VelmoraLoader>().Count == 0);
+            // Nobody reads the terms faster.
+            Watch(host, "(the terms)", 2);
             host.Tap(App.Scenes.All<Welcome>()[0].Node.AllBelow<Toggle>()[1].Node);
             Tap(host, "Let's start", Reflex, Back, Reflex, Back, Counting, "Play");
         }

@@ -108,7 +108,7 @@ void Open()
 {
     Frames.EndOfNext(() =>
     {
-        VelmoraApp.ReadAhead();
+        _ = Sprites.Warm(["logo"]);
         try
         {
             game ??= new VelmoraApp(folders!, links);

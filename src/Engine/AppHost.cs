@@ -120,6 +120,7 @@ public sealed class AppHost : IDisposable
         EndShots.Run(frame);
         EndFrames.Run();
         RunDestruction();
+        PaintCache.Tidy();
     }
 
     private void RunStarts()

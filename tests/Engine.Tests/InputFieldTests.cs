@@ -108,6 +108,21 @@ public sealed class InputFieldTests : IDisposable
     }
 
     [Fact]
+    public void In_Hebrew_the_caret_goes_on_at_the_left()
+    {
+        var field = Make(width: 400);
+        _host.Tap(field.Node);
+        _host.Type("\u05D0\u05D1\u05D2 ab");
+        var places = Enumerable.Range(0, 7).Select(i => field.Label.CaretAt(i).X).ToArray();
+        Assert.True(places[0] > places[1] && places[1] > places[2] && places[2] > places[3]);
+        Assert.True(places[4] < places[5] && places[5] < places[6] && places[6] < places[3]);
+        _host.Press(Key.Home);
+        _host.Press(Key.Left);
+        _host.Type("!");
+        Assert.Equal("\u05D0!\u05D1\u05D2 ab", field.Text);
+    }
+
+    [Fact]
     public void A_growing_field_asks_for_the_height_of_its_text()
     {
         var field = Make(width: 300, height: 60);

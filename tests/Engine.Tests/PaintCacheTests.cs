@@ -26,4 +26,23 @@ public sealed class PaintCacheTests
             PaintCache.Keep(what, 10, 10, 0, 1, image);
         }
     }
+
+    [Fact]
+    public void Room_for_pictures_is_made_while_nobody_taps()
+    {
+        using var host = new AppHost();
+        host.Pointers.PressAt(0, default);
+        host.Step();
+        for (var i = 0; !PaintCache.IsNearlyFull; i++)
+            PaintCache.Get(i, 1024, 1024, 0, 1, static canvas => canvas.Clear(SKColors.Red));
+        host.StepFor(5);
+        Assert.True(PaintCache.IsNearlyFull);
+
+        host.Pointers.ReleaseAt(0, default);
+        host.StepFor(1);
+        Assert.True(PaintCache.IsNearlyFull);
+
+        host.StepFor(2);
+        Assert.False(PaintCache.IsNearlyFull);
+    }
 }

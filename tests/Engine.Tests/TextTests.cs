@@ -45,6 +45,7 @@ public sealed class TextTests : IDisposable
         var narrow = label.Measure(200);
         Assert.True(narrow.X <= 200.1f && narrow.Y >= one.Y * 4);
         Assert.Equal(one.Y * 2, Make("two\r\nlines").Measure().Y, 2);
+        Assert.InRange(Make(new string('\u05D0', 90)).Measure(200).X, 150, 200.1f);
         var spaced = Make("<mspace=1em>iii").Measure();
         Assert.Equal(72, spaced.X, 1);
     }
@@ -95,13 +96,44 @@ public sealed class TextTests : IDisposable
         Assert.Equal(together, label.Measure(together + 1).X, 1);
     }
 
-    [Fact]
-    public void The_first_word_of_a_leftward_script_stands_at_the_right()
+    // What stands there from left to right. The font turns a bracket around by itself.
+    [Theory]
+    [InlineData("See \u05D0\u05D1 \u05D2\u05D3! end", "See \u05D3\u05D2 \u05D1\u05D0! end")]
+    [InlineData("\u05D0\u05D1 \u05D2\u05D3!", "!\u05D3\u05D2 \u05D1\u05D0")]
+    [InlineData("\u0645\u0646 12:30 \u062A.", ".\u062A 12:30 \u0646\u0645")]
+    [InlineData("\u05D0\u05D1 <b>Ring</b> Gate 66, \u05D2\u05D3?", "?\u05D3\u05D2 ,Ring Gate 66 \u05D1\u05D0")]
+    [InlineData("\u05D0\u05D1 12 34 (Ring Gate)", ")Ring Gate( 34 12 \u05D1\u05D0")]
+    public void Words_stand_in_the_order_of_their_script(string text, string seen)
     {
-        var label = Make("See \u05E9\u05DC\u05D5\u05DD \u05D1 end");
-        var layout = TextLayout.Make(new(label.Text, false, Face.Medium, 24, 1.3f, 1000, 0, false));
-        var runs = layout.Lines[0].Runs;
-        Assert.Equal([0, 2, 1, 3], Enumerable.Range(0, 4).OrderBy(i => runs[i].X));
-        Assert.True(runs[1].X + runs[1].Width < runs[3].X);
+        var label = Make(text);
+        label.Node.Box.Size = new(1000, 100);
+        var plain = label.PlainText;
+        var places = Enumerable.Range(0, plain.Length).OrderBy(i => label.Strips(i, i + 1).First().MidX);
+        Assert.Equal(seen, string.Concat(places.Select(i => plain[i])));
+    }
+
+    [Theory]
+    [InlineData("by @WWWWWWWWWWWWWWWWWWWWWW")]
+    [InlineData("\u5C0F\u718A\u732B\u5927\u738B\u4ECA\u5929\u8981\u8D62\u6240\u6709\u7684\u6BD4\u8D5B\u554A\u554A")]
+    [InlineData(
+        "\u05D0\u05D1\u05D2\u05D3\u05D4\u05D5\u05D6\u05D7\u05D8\u05D9\u05DB\u05DC\u05DE\u05E0\u05E1\u05E2\u05E4\u05E6\u05E7\u05E8\u05E9\u05EA"
+    )]
+    public void A_line_that_is_too_long_fills_its_room_and_keeps_its_first_letters(string text)
+    {
+        var line = TextLayout.Make(new(text, false, Face.Medium, 24, 1.3f, 200, 1, true)).Lines[0];
+        Assert.InRange(line.Width, 170, 200);
+        Assert.Equal(line.Width, line.Runs.Max(run => run.X + run.Width), 1);
+        var kept = line.Runs.SkipLast(1).ToList();
+        Assert.Equal((0, text[..kept[^1].End].Length), (kept[0].First, kept.Sum(run => run.End - run.First)));
+        Assert.Equal(text[0] == '\u05D0', line.Runs[^1].X == 0);
+    }
+
+    [Fact]
+    public void A_letter_that_no_font_has_is_still_seen()
+    {
+        (var before, InlineSprites.Unknown) = (InlineSprites.Unknown, 7);
+        var runs = TextLayout.Make(new("a\U0001E2C0\U0001E2C1\u0301", false, Face.Medium, 24, 1.3f, 1000, 0, false)).Lines[0].Runs;
+        InlineSprites.Unknown = before;
+        Assert.Equal([-1, 7, 7], runs.Select(run => run.Sprite));
     }
 }

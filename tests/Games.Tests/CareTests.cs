@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Reflection;
+using Newtonsoft.Json.Linq;
 
 namespace Games.Tests;
 
@@ -31,17 +32,30 @@ public sealed class CarefulPlayerAttribute(string game, double quickest = 0, dou
 
     /// <summary>The share of a careful round that blind ones bring on average at most: more where every second guess is right.</summary>
     public double Luck { get; init; } = 0.625;
+
+    /// <summary>The options with which a round pays most, where they make a difference.</summary>
+    public string Richest { get; init; } = "{}";
+
+    /// <summary>
+    /// The server believes scores up to so many times that of a perfect player. Who knows all answers at once cannot be beaten, but
+    /// there may be better hands than those of the tests, and better plans.
+    /// </summary>
+    public double Room { get; init; } = slowest > 0 ? 1.25 : 4;
 }
 
-/// <summary>A game pays for care: whoever hammers blindly gets little, whoever does nothing gets nothing.</summary>
+/// <summary>
+/// A game pays for care: whoever hammers blindly gets little, whoever does nothing gets nothing. And nobody is so good that the
+/// server would take some of the points for impossible.
+/// </summary>
 public sealed class CareTests(ITestOutputHelper output)
 {
     private const int TapsToOneMistake = 15;
     private const double Hammering = 0.125,
         Longest = 300;
 
-    /// <summary>More of them say more, and take longer: VELMORA_ROUNDS.</summary>
-    private static readonly int Rounds = int.Parse(Environment.GetEnvironmentVariable("VELMORA_ROUNDS") ?? "8");
+    /// <summary>More of them say more, and take longer: VELMORA_ROUNDS. Then the levels that come with a game are played too.</summary>
+    private static readonly string? Wanted = Environment.GetEnvironmentVariable("VELMORA_ROUNDS");
+    private static readonly int Rounds = int.Parse(Wanted ?? "8");
 
     internal static readonly Dictionary<string, MethodInfo> Players = typeof(CareTests)
         .Assembly.GetTypes()
@@ -49,30 +63,43 @@ public sealed class CareTests(ITestOutputHelper output)
         .Where(method => method.IsDefined(typeof(CarefulPlayerAttribute)))
         .ToDictionary(method => method.GetCustomAttribute<CarefulPlayerAttribute>()!.Game);
 
-    public static TheoryData<string> Games => [.. Players.Keys.Order()];
+    public static TheoryData<string> Games =>
+        [.. Players.Keys.Order().SelectMany(game => StockGames.PlayedBy(game).Take(Wanted == null ? 1 : int.MaxValue))];
 
     [Theory, MemberData(nameof(Games))]
     public void Care_pays(string game)
     {
-        var careful = Play(game, Careful);
-        var blind = Play(game, Blind);
-        var idle = Play(game, null)[0];
+        var rules = Players[StockGames.Get(game).assetId!].GetCustomAttribute<CarefulPlayerAttribute>()!;
+        var careful = Play(game, Rounds, Careful);
+        var blind = Play(game, Rounds, Blind);
+        // Where every second guess is right, a few rounds can all be lucky ones: many decide.
+        if (blind.Average() >= rules.Luck * careful.Average())
+            (careful, blind) = (Play(game, Rounds * 4, Careful), Play(game, Rounds * 4, Blind));
+        var idle = Play(game, 1, null)[0];
+        // Perfect rounds hardly differ.
+        var most = Play(game, 2, Perfect, rules.Richest).Concat(careful).Concat(blind).Max();
         var (care, luck) = (careful.Average(), blind.Average());
         output.WriteLine(
-            $"{game, -18} care {care, 6:0} ({careful.Min(), 6} to {careful.Max(), 6})   "
-                + $"blind {luck, 6:0} ({blind.Min(), 6} to {blind.Max(), 6})   asleep {idle, 4}   "
+            $"{game, -23} care {care, 6:0} ({careful.Min(), 6} to {careful.Max(), 6})   "
+                + $"blind {luck, 6:0} ({blind.Min(), 6} to {blind.Max(), 6})   asleep {idle, 4}   perfect {most, 6}, at most {rules.Room * most, 6:0}   "
                 + $"luck/care {luck / care, 4:0%}, best {blind.Max() / care, 4:0%}"
         );
-        var rules = Players[game].GetCustomAttribute<CarefulPlayerAttribute>()!;
         Assert.True(luck < rules.Luck * care, $"careful {care:N0}, hammering {luck:N0}");
         Assert.InRange(idle, 0, rules.Idle);
+        var record = JObject.Parse(File.ReadAllText(Path.Combine(ShippedRecords.Folder, "minigamesInventory", game + ".json")));
+        Assert.True(most <= (int?)record["highestScore"], $"Somebody may get {most}: tools/usual-scores writes the record anew");
     }
 
     /// <summary>Who thinks, knows what to do, and still slips now and then.</summary>
-    private static Action Careful(AppHost app, Stage stage, Random chance)
+    private static Action Careful(AppHost app, Stage stage, Random chance) => Know(app, stage, chance, thinks: true);
+
+    /// <summary>Who knows at once and never slips.</summary>
+    private static Action Perfect(AppHost app, Stage stage, Random chance) => Know(app, stage, chance, thinks: false);
+
+    private static Action Know(AppHost app, Stage stage, Random chance, bool thinks)
     {
         var player = Players[stage.Game.MgKey];
-        var pace = player.GetCustomAttribute<CarefulPlayerAttribute>()!;
+        var pace = thinks ? player.GetCustomAttribute<CarefulPlayerAttribute>()! : new(stage.Game.MgKey);
         Action act;
         if (player.ReturnType == typeof(Node))
         {
@@ -126,14 +153,18 @@ public sealed class CareTests(ITestOutputHelper output)
 
     private static bool IsOn(Stage stage) => stage.Finished.Count == 0 && stage.Game.GamePlaying;
 
-    private static List<int> Play(string game, Func<AppHost, Stage, Random, Action>? player) =>
-        [.. Enumerable.Range(0, player == null ? 1 : Rounds).Select(round => Play(game, round, player))];
+    private static List<int> Play(string game, int rounds, Func<AppHost, Stage, Random, Action>? player, string options = "{}")
+    {
+        var level = JObject.Parse(StockGames.Level(game));
+        level.Merge(JObject.Parse(options));
+        return [.. Enumerable.Range(0, rounds).Select(round => Play(StockGames.Get(game).assetId!, level.ToString(), round, player))];
+    }
 
-    private static int Play(string game, int round, Func<AppHost, Stage, Random, Action>? player)
+    private static int Play(string game, string level, int round, Func<AppHost, Stage, Random, Action>? player)
     {
         using var app = new AppHost { FrameRate = 30 };
-        app.Clock.SetCalendar(new(2026, 3, 1, 12, round, 0, TimeSpan.Zero));
-        using var stage = new Stage(app, game);
+        app.Clock.SetCalendar(new DateTimeOffset(2026, 3, 1, 12, 0, 0, TimeSpan.Zero).AddMinutes(round));
+        using var stage = new Stage(app, game, level);
         var turn = player?.Invoke(app, stage, new Random(round));
         using var watch = new BreakWatch(game);
         // A game with a world may wait for its player for ever, and after the round for a tap.

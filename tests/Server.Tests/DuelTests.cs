@@ -60,7 +60,8 @@ public sealed class DuelTests
         await mei.Call("AccountDetailsRequest");
         await mei.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
         var crowd = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("guest" + i)));
-        async Task<bool> IsSuggested(Player to) => (await to.Ask("RequestPVPMatches"))["matches"]!.AsArray().Any(id => (string)id! == mei.Id);
+        async Task<bool> IsSuggested(Player to) =>
+            (await to.Ask("RequestPVPMatches"))["matches"]!.AsArray().Any(id => (string)id! == mei.Id);
         Task<string?> Try(Player from) => Refused(from, "CreateRelationship", new() { ["opponentId"] = mei.Id });
 
         Assert.True(await IsSuggested(crowd[3]));
@@ -574,6 +575,24 @@ public sealed class DuelTests
             .AsArray()
             .First(game => game!["scores"]!.AsArray().Count == 2)!;
         Assert.InRange(game["scores"]!.AsArray().Max(turn => (int)turn!["score"]!), 50, 1000);
+    }
+
+    [Fact]
+    public async Task An_impossible_score_counts_as_the_highest_one_and_no_robot_keeps_up_with_it()
+    {
+        await using var server = await TestServer.Start();
+        var cheat = await server.Join("cheat");
+        var (usual, highest) = TestServer.Pays("racing");
+        var duel = Of(await Duel(cheat, "CreateRelationship", new() { ["opponentId"] = Robot }));
+        var turn = Turn(await Pick(cheat, duel, "racing"), int.MaxValue);
+        var played = (await Duel(cheat, "SubmitScore", turn))["pingPongGames"]![0]!["scores"]!.AsArray();
+        Assert.Equal(highest, (int)played.Single()!["score"]!);
+        server.Clock.Ahead += TimeSpan.FromSeconds(15);
+        var scores = (await Duel(cheat, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]!
+            .AsArray()
+            .Select(game => game!["scores"]!.AsArray())
+            .First(scores => scores.Count == 2);
+        Assert.InRange(scores.Min(turn => (int)turn!["score"]!), usual * 0.9, usual * 2.7);
     }
 
     [Fact]

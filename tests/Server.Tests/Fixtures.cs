@@ -20,6 +20,13 @@ public sealed class TestServer : IAsyncDisposable
 
     public string Folder => _folder;
 
+    /// <summary>What a careful round of the game pays, and the most that the server believes.</summary>
+    public static (int Usual, int Highest) Pays(string game)
+    {
+        var record = JsonNode.Parse(File.ReadAllText(Path.Combine(Velmora.ShippedRecords.Folder, "minigamesInventory", game + ".json")))!;
+        return ((int)record["usualScore"]!, (int)record["highestScore"]!);
+    }
+
     public Uri Address => _server!.Address;
 
     public string Key => _server!.ServerKey;

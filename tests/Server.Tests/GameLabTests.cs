@@ -42,7 +42,7 @@ public sealed class GameLabTests
     private static async Task<string> Create(Player player) =>
         (string)(await Lab(player, "Create", new() { ["templateId"] = Template, ["trackSource"] = "GameLabCreatePanel" }))[0]["key"]!;
 
-    private static async Task<string> Publish(Player player, bool remixable = true)
+    internal static async Task<string> Publish(Player player, bool remixable = true)
     {
         var key = await Create(player);
         await Lab(player, "Save", Record(key));
@@ -150,6 +150,84 @@ public sealed class GameLabTests
         }
         var counters = await mei.Ask("MinigameRequest", Player.Action("GetDynamicDetails", new() { ["gameId"] = key }));
         Assert.Equal(1, (int)counters["details"]!["playCount"]!);
+    }
+
+    [Fact]
+    public async Task Robots_try_a_new_game_overnight_and_the_first_player_still_takes_the_first_place()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        server.Grow();
+        await Play(mei, "reflex", 900);
+        var key = await Publish(mei);
+        await InTheMorning(0);
+        Assert.Equal((0, 0), await Visits());
+        await InTheMorning(1);
+        var (plays, onBoard) = await Visits();
+        Assert.InRange(plays, 2, 3);
+        Assert.Equal(plays, onBoard);
+        var duels = await mei.Ask("PingPongRequest", Player.Action("ListRelationships", new() { ["entries"] = 20 }));
+        Assert.Single(duels["pingPongGames"]!.AsArray(), game => (string)game!["minigame"]! == key);
+
+        // Nobody knows the level yet.
+        var other = Record(key);
+        other["gameConfigs"] = new JsonObject { ["Easy"] = "{}" };
+        await Lab(mei, "Save", other);
+        await Lab(mei, "Publish", Named(key));
+        await Play(ben, key, 7);
+        Assert.Equal(ben.Id, (string)(await Board())[0]!["userId"]!);
+        Assert.NotNull(await Refused(mei, "Save", Record(key)));
+        await InTheMorning(1);
+        Assert.Equal(plays + 1, (await Visits()).Plays);
+
+        async Task InTheMorning(int days)
+        {
+            server.Clock.Ahead += TimeSpan.FromDays(days);
+            foreach (var player in new[] { mei, ben })
+                player.Session = await player.Client.SessionRefreshAsync(player.Session);
+            await mei.Ask("AccountDetailsRequest");
+        }
+
+        async Task<(int Plays, int OnBoard)> Visits()
+        {
+            var counters = await ben.Ask("MinigameRequest", Player.Action("GetDynamicDetails", new() { ["gameId"] = key }));
+            return ((int)counters["details"]!["playCount"]!, (await Board()).Count);
+        }
+
+        async Task<JsonArray> Board() =>
+            (await ben.Ask("MinigameRequest", Player.Action("GetLeaderboard", new() { ["gameId"] = key, ["entries"] = 20 })))[
+                "leaderboard"
+            ]!["records"]!.AsArray();
+
+        static Task Play(Player player, string game, int score) =>
+            player.Ask(
+                "SubmitPracticeEntry",
+                new()
+                {
+                    ["minigameKey"] = game,
+                    ["msTaken"] = score,
+                    ["roundId"] = Guid.NewGuid().ToString(),
+                }
+            );
+    }
+
+    /// <summary>A copy of one's own shows the same level; a remix is to get pictures of its own.</summary>
+    [Fact]
+    public async Task A_game_knows_whether_its_maker_chose_its_pictures()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        server.Grow();
+        var key = await Publish(mei);
+        Assert.Null(Chosen((await Details(mei, key))!));
+        var record = Record(key);
+        record["iconIsChosen"] = true;
+        Assert.True(Chosen((await Lab(mei, "Save", record))[0]));
+        await Lab(mei, "Publish", new() { ["key"] = key, ["isRemixable"] = true });
+        Assert.True(Chosen((await Lab(mei, "Duplicate", Copy(key, "Twin")))[0]));
+        Assert.False(Chosen((await Lab(mei, "Remix", Copy(key, "Remix")))[0]));
+
+        static bool? Chosen(JsonNode game) => (bool?)game["iconIsChosen"];
     }
 
     [Fact]

@@ -44,15 +44,37 @@ public sealed class PlayTests
         for (var round = 2; round <= 5; round++)
             await player.Play("reflex", 1000);
         var scores = Scores((await Board(player, 50, null))["leaderboard"]!);
-        Assert.Equal(10, scores.Length);
-        // Near enough to be beaten, and to beat.
-        Assert.All(scores, score => Assert.InRange(score, 400, 1600));
-        // Also below a score that nobody can reach.
-        await player.Play("counting", int.MaxValue);
-        scores = Scores((await Board(player, 50, null, game: "counting"))["leaderboard"]!);
-        Assert.Equal((4, int.MaxValue), (scores.Length, scores[0]));
-        Assert.All(scores[1..], score => Assert.InRange(score, 400_000_000, int.MaxValue - 1));
+        Assert.Equal((10, 1000), (scores.Length, scores[0]));
+        // Near enough to be beaten, but also those that came later do not take the first place.
+        Assert.All(scores[1..], score => Assert.InRange(score, 400, 999));
         Assert.Empty(Scores((await Board(player, 50, null, previousWeek: true))["leaderboard"]!));
+    }
+
+    /// <summary>It counts as the highest one that there can be, and no robot copies it.</summary>
+    [Fact]
+    public async Task An_impossible_score_hides_nobody_who_plays_well()
+    {
+        await using var server = await TestServer.Start();
+        var (cheat, honest) = (await server.Join("cheat"), await server.Join("phone"));
+        foreach (var game in new[] { "counting", "racing-oval" })
+        {
+            var (usual, highest) = TestServer.Pays(game);
+            for (var round = 0; round < 3; round++)
+                await cheat.Play(game, int.MaxValue);
+            await honest.Play(game, usual);
+            var scores = Scores((await Board(honest, 50, null, game: game))["leaderboard"]!);
+            Assert.Equal([highest, usual], scores[..2]);
+            Assert.All(scores[2..], score => Assert.InRange(score, usual * 0.4, usual - 1));
+        }
+
+        // A level that a player has made may pay anything, but the robots know its game only.
+        server.Grow();
+        var level = await GameLabTests.Publish(honest);
+        await honest.Play(level, 1_000_000);
+        var best = Scores((await Board(honest, 50, null, game: level))["leaderboard"]!);
+        Assert.Equal((4, 1_000_000), (best.Length, best[0]));
+        var brickbreaker = TestServer.Pays("brickbreaker").Usual;
+        Assert.All(best[1..], score => Assert.InRange(score, brickbreaker * 0.4, brickbreaker));
     }
 
     [Fact]

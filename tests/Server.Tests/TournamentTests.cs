@@ -108,8 +108,8 @@ public sealed class TournamentTests
         wrong["msTaken"] = 9000;
         Assert.NotNull(await player.Refused("CommitTournamentTime", wrong));
         for (var time = 0; time < 2; time++)
-            Assert.Equal(1, (int)(await Room(player.Ask("CommitTournamentTime", Entry(cup, id, 9000))))["entryCount"]!);
-        Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 9900)));
+            Assert.Equal(1, (int)(await Room(player.Ask("CommitTournamentTime", Entry(cup, id, 5000))))["entryCount"]!);
+        Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 5500)));
 
         // Robots have played too by now, and the others will.
         Assert.Equal(5, (await Standings(player, cup, id)).Count(entry => entry["score"] != null));
@@ -176,7 +176,7 @@ public sealed class TournamentTests
             entries = (int)(await Room(player.Ask("CommitTournamentTime", scores)))["entryCount"]!;
         }
         Assert.Equal(2, entries);
-        Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 9900)));
+        Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 5500)));
     }
 
     [Fact]
@@ -245,7 +245,7 @@ public sealed class TournamentTests
     /// <summary>Neither an impossible score nor a bad one on purpose decides how well the robots play.</summary>
     [Theory]
     [InlineData("sunset-cup", 0)]
-    [InlineData("sunset-cup", 9000)]
+    [InlineData("sunset-cup", 7000)]
     [InlineData("masters-night", 0)]
     public async Task Robots_play_as_people_usually_do(string name, int first)
     {
@@ -260,13 +260,7 @@ public sealed class TournamentTests
             Assert.NotNull(await cheat.Refused("CommitTournamentTime", Entry(cup, room, score)));
         await cheat.Ask("CommitTournamentTime", Entry(cup, room, first));
         var games = cup["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>());
-        var records = JsonNode.Parse(
-            new Velmora.ShippedRecords(Velmora.ShippedRecords.Folder, _ => { }).Read("minigamesInventory")!.Value.Text
-        )!;
-        var usual = records["miniGameList"]!
-            .AsArray()
-            .Where(game => games.Contains((string)game!["key"]!))
-            .Sum(game => (int)game!["usualScore"]!);
+        var usual = games.Sum(game => TestServer.Pays(game).Usual);
         async Task<List<int>> Robots() =>
             [
                 .. (await Standings(player, cup, room))
@@ -280,8 +274,8 @@ public sealed class TournamentTests
         // With an honest player the others go by the lower one of the two.
         var honest = Entry(cup, room, 0);
         foreach (var game in games)
-            honest["gameTimes"]![game] = usual / 3;
-        honest["msTaken"] = usual / 3 * 3;
+            honest["gameTimes"]![game] = TestServer.Pays(game).Usual;
+        honest["msTaken"] = usual;
         await player.Ask("CommitTournamentTime", honest);
         await Pass(server, TimeSpan.FromHours(23), player);
         await player.Ask("SetXPMultiplier");

@@ -1,11 +1,12 @@
 using System.Reflection;
 using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
 /// <summary>
-/// Has the runtime find or compile the code of an assembly before it is first called. Else the first opening of a screen waits for
-/// thousands of methods, each a few hundredths of a millisecond.
+/// Has code found or compiled and drawings read before they are first needed. Else the first opening of a screen waits for
+/// thousands of methods, each a few hundredths of a millisecond, and for dozens of drawings, each some milliseconds.
 /// </summary>
 public static class Readied
 {
@@ -17,35 +18,52 @@ public static class Readied
         Nothing == null ? null : typeof(AsyncTaskMethodBuilder<>).GetNestedType("AsyncStateMachineBox`1", BindingFlags.NonPublic);
 
     /// <summary>On a thread of its own, which leaves the processor to all others.</summary>
-    /// <param name="first">Classes whose turn comes before the others'.</param>
+    /// <param name="first">Classes whose turn comes before all else.</param>
+    /// <param name="sprites">They come next.</param>
     /// <param name="records">What derives from these is kept as text: the ways to its members are found too.</param>
-    public static void Begin(IEnumerable<Type> first, Assembly[] assemblies, params Type[] records) =>
+    public static void Begin(IEnumerable<Type> first, IEnumerable<string> sprites, Assembly[] assemblies, params Type[] records) =>
         new Thread(() =>
         {
+            // The runtime tells Linux nothing of the priority below. With the very lowest others would wait long for what it holds.
+            if (OperatingSystem.IsLinux())
+                _ = setpriority(0, 0, 10);
+            Glyph.Warm();
             var soon = first.SelectMany(type => type.GetNestedTypes(Own).Prepend(type)).ToHashSet();
-            foreach (var type in soon.Concat(assemblies.SelectMany(assembly => assembly.GetTypes()).Where(type => !soon.Contains(type))))
-            {
-                if (type.ContainsGenericParameters)
-                    continue;
-                if (typeof(Component).IsAssignableFrom(type))
-                    Try(() => Component.Learn(type));
-                if (!type.IsAbstract && Array.Exists(records, record => record.IsAssignableFrom(type)))
-                    Try(() => Json.Learn(type));
-                foreach (var method in type.GetMethods(Own).Cast<MethodBase>().Concat(type.GetConstructors(Own)))
-                {
-                    if (!method.IsAbstract && !method.ContainsGenericParameters)
-                        Try(() => Ready(method, []));
-                }
-
-                if (typeof(IAsyncStateMachine).IsAssignableFrom(type))
-                    Try(() => ReadyAsync(type));
-            }
+            Ready(soon, records);
+            foreach (var sprite in sprites)
+                Sprites.Get(sprite);
+            Ready(assemblies.SelectMany(assembly => assembly.GetTypes()).Where(type => !soon.Contains(type)), records);
         })
         {
             IsBackground = true,
             Priority = ThreadPriority.Lowest,
             Name = "Readied",
         }.Start();
+
+    // On Linux "nobody in particular" is the thread that asks, not its process.
+    [DllImport("libc")]
+    private static extern int setpriority(int which, int who, int nice);
+
+    private static void Ready(IEnumerable<Type> types, Type[] records)
+    {
+        foreach (var type in types)
+        {
+            if (type.ContainsGenericParameters)
+                continue;
+            if (typeof(Component).IsAssignableFrom(type))
+                Try(() => Component.Learn(type));
+            if (!type.IsAbstract && Array.Exists(records, record => record.IsAssignableFrom(type)))
+                Try(() => Json.Learn(type));
+            foreach (var method in type.GetMethods(Own).Cast<MethodBase>().Concat(type.GetConstructors(Own)))
+            {
+                if (!method.IsAbstract && !method.ContainsGenericParameters)
+                    Try(() => Ready(method, []));
+            }
+
+            if (typeof(IAsyncStateMachine).IsAssignableFrom(type))
+                Try(() => ReadyAsync(type));
+        }
+    }
 
     // Whatever the runtime refuses ahead of time it says again at the first call, to whoever makes that.
     private static void Try(Action ready)

@@ -254,6 +254,9 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     bool ITextTarget.OnKey(Key key, bool shift, bool command)
     {
         var (from, to) = Selection;
+        // In Hebrew and Arabic the text goes on at the left.
+        if (key is Key.Left or Key.Right && Directions.IsLeftwards(_text))
+            key = key == Key.Left ? Key.Right : Key.Left;
         switch (key)
         {
             case Key.Left:

@@ -14,14 +14,13 @@ public sealed class Glyph : Graphic
 
     public Glyph() => Hits = false;
 
-    /// <summary>Opens the book of signs, which takes a moment, on another thread.</summary>
-    public static Task Warm() =>
-        Task.Run(() =>
-        {
-            MaterialIconDataProvider.GetData(default);
-            foreach (var kind in Enum.GetValues<MaterialIconKind>())
-                Name(kind);
-        });
+    /// <summary>Opens the book of signs, which takes a moment.</summary>
+    internal static void Warm()
+    {
+        MaterialIconDataProvider.GetData(default);
+        foreach (var kind in Enum.GetValues<MaterialIconKind>())
+            Name(kind);
+    }
 
     /// <summary>The runtime forgets the names of thousands of signs now and then, and finding them again takes most of a frame.</summary>
     public static string Name(MaterialIconKind kind) => Names.GetOrAdd(kind, static k => k.ToString());

@@ -9,6 +9,10 @@ namespace Engine;
 public static class PaintCache
 {
     private const long MostBytes = 160L << 20;
+
+    // Making room takes longer than a frame, so it begins earlier where nobody waits for one.
+    private const long ManyBytes = MostBytes / 4 * 3;
+    private const double Pause = 2;
     private const int MostPixels = 4096;
 
     // Painted in the frame itself, so many pixels cost less than drawing the whole screen again.
@@ -190,6 +194,15 @@ public static class PaintCache
         Entries[key] = entry;
         _bytes += entry.Bytes;
         return entry;
+    }
+
+    internal static bool IsNearlyFull => _bytes > ManyBytes;
+
+    /// <summary>Makes room in good time, while nobody taps.</summary>
+    internal static void Tidy()
+    {
+        if (IsNearlyFull && App.Host.Pointers.Rested > Pause)
+            Trim();
     }
 
     private static void Trim()

@@ -33,12 +33,16 @@ public sealed class PointerSystem
     private readonly PointerEvent _second = new() { Id = -1, OnlyDrags = true },
         _third = new() { Id = -2, OnlyDrags = true };
     private PointerButton? _pairButton;
+    private double _lastUse;
 
     /// <summary>The fingers of this frame, for games that watch them.</summary>
     public Touches Touches { get; } = new();
 
     /// <summary>Where the mouse is in the world; none before it has moved.</summary>
     public Vector2? MouseWorld => Find(Mouse)?.World;
+
+    /// <summary>Seconds since a finger or a mouse button last touched anything.</summary>
+    internal double Rested => App.Clock.RawTime - _lastUse;
 
     /// <summary>What the mouse should look like over what lies under it.</summary>
     public PointerLook Look
@@ -84,6 +88,8 @@ public sealed class PointerSystem
             var pointer = Find(next.Id) ?? Add(next.Id, next.Position);
             if (pointer.Position != next.Position || pointer.MovedTo != null)
                 pointer.MovedTo = next.Position;
+            if (next.What != Kind.Move)
+                _lastUse = App.Clock.RawTime;
             switch (next.What)
             {
                 case Kind.Down when next.Button != PointerButton.Left || (next.Id == Mouse && App.Host.Keyboard.Held(Key.Space)):
@@ -119,7 +125,10 @@ public sealed class PointerSystem
             if (_pointers[i].MovedTo != null || _pointers[i].IsDown)
                 Travel(_pointers[i]);
             if (_pointers[i].IsDown)
+            {
+                _lastUse = App.Clock.RawTime;
                 TakeHold(_pointers[i]);
+            }
         }
     }
 

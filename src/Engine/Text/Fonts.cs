@@ -48,17 +48,9 @@ public static class Fonts
         return Loaded[(int)face] = typeface ?? SKTypeface.Default;
     }
 
-    /// <summary>A face that has the character: the wanted one, else the first of the system's that does, else the wanted one.</summary>
-    public static SKTypeface For(Rune rune, SKTypeface wanted)
-    {
-        if (rune.Value < 0x250 || TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value))
-            return wanted;
-        return Others.GetOrAdd(rune.Value, FindOnSystem) ?? wanted;
-    }
-
-    /// <summary>Whether any face has the character.</summary>
-    public static bool Has(Rune rune, SKTypeface wanted) =>
-        TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value) || Others.GetOrAdd(rune.Value, FindOnSystem) != null;
+    /// <summary>A face that has the character: the wanted one, else the first of the system's that does.</summary>
+    public static SKTypeface? For(Rune rune, SKTypeface wanted) =>
+        rune.Value < 0x250 || TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value) ? wanted : Others.GetOrAdd(rune.Value, FindOnSystem);
 
     // Font files are opened one by one until a face has the character; most machines have it in the first few.
     private static SKTypeface? FindOnSystem(int character)

@@ -15,8 +15,8 @@ public static class InlineSprites
 {
     public static List<string> Keys { get; } = [];
 
-    /// <summary>The number of the sprite that stands for an emoji that no font has; below 0 the font's own sign does.</summary>
-    public static int UnknownEmoji { get; set; } = -1;
+    /// <summary>The number of the sprite that stands for a letter or an emoji that no font has; below 0 the font's own sign does.</summary>
+    public static int Unknown { get; set; } = -1;
 }
 
 /// <summary>A piece of text. Laid out once for its words and width, then only drawn.</summary>
@@ -268,16 +268,15 @@ public class Label : Graphic, IPreferSize
         foreach (var line in layout.Lines)
         {
             var left = Shift(Across, width - line.Width);
-            for (var i = 0; i < line.Runs.Count; i++)
+            foreach (var run in line.Runs)
             {
-                var run = line.Runs[i];
                 var tone = tagColors && run.Look.Color is { } own ? own.WithAlpha(own.A * color.A) : color;
                 Ink.Color = tone.ToSkColor(alpha * run.Look.Alpha);
                 var x = left + run.X;
                 var y = top + line.Baseline - run.Look.Rise * _fitted;
                 if (run.Sprite >= 0)
                 {
-                    if (VisibleChars < 0 || run.Characters[0] < VisibleChars)
+                    if (VisibleChars < 0 || run.First < VisibleChars)
                         DrawSprite(canvas, run, x, y, alpha);
                     continue;
                 }
@@ -288,24 +287,18 @@ public class Label : Graphic, IPreferSize
                         count--;
                 }
 
-                if (count == 0)
-                    continue;
-                if (run.BlobGlyphs != count)
+                if (count > 0 && run.BlobGlyphs != count)
                 {
                     using var builder = new SKTextBlobBuilder();
                     builder.AddPositionedRun(run.Glyphs.AsSpan(0, count), run.Font, run.Places.AsSpan(0, count));
                     run.Blob = builder.Build();
                     run.BlobGlyphs = count;
                 }
-                canvas.DrawText(run.Blob!, x, y, Ink);
-                if (!run.Look.Underline)
-                    continue;
-                // The line goes on below the space to the next underlined word.
-                var length =
-                    i + 1 < line.Runs.Count && line.Runs[i + 1] is { Look.Underline: true } next && next.X > run.X
-                        ? next.X - run.X
-                        : run.Width;
-                canvas.DrawRect(x, y + run.Font.Size * 0.12f, length, MathF.Max(1.5f, run.Font.Size * 0.06f), Ink);
+                if (count > 0)
+                    canvas.DrawText(run.Blob!, x, y, Ink);
+                // Strokes side by side overlap a little, so that no seam shows.
+                if (run.Look.Underline && (count > 0 || run.IsSpace))
+                    canvas.DrawRect(x, y + run.Font.Size * 0.12f, run.Width + 1, MathF.Max(1.5f, run.Font.Size * 0.06f), Ink);
             }
         }
     }
@@ -393,7 +386,7 @@ public class Label : Graphic, IPreferSize
         return best;
     }
 
-    /// <summary>The strips that a range of characters covers, one for each line.</summary>
+    /// <summary>The strips that a range of characters covers: one for each line, more where words of both directions stand.</summary>
     public IEnumerable<SKRect> Strips(int from, int to)
     {
         var (layout, area, top) = Laid();
@@ -403,9 +396,8 @@ public class Label : Graphic, IPreferSize
                 continue;
             var left = Shift(Across, area.Width - line.Width);
             var y = top + LineTop(line);
-            // A selected break shows as a little more than the line.
-            var end = left + line.CaretAt(Math.Min(to, line.Last)) + (to > line.Last ? _fitted * 0.25f : 0);
-            yield return new(left + line.CaretAt(Math.Max(from, line.First)), y, end, y + _fitted * LineHeight);
+            foreach (var (start, end) in line.Covered(from, to, _fitted * 0.25f))
+                yield return new(left + start, y, left + end, y + _fitted * LineHeight);
         }
     }
 

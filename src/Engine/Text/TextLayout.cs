@@ -1,5 +1,7 @@
+using System.Globalization;
 using System.Numerics;
 using System.Text;
+using HarfBuzzSharp;
 using SkiaSharp;
 using SkiaSharp.HarfBuzz;
 
@@ -20,7 +22,7 @@ internal readonly record struct TextRequest(
 /// <summary>Text broken into lines of shaped glyphs, ready to be drawn any number of times.</summary>
 internal sealed class TextLayout
 {
-    /// <summary>A row of glyphs of one look; places are seen from the line's start and baseline.</summary>
+    /// <summary>A row of glyphs of one look, or the spaces behind a word; places are seen from the line's left end and baseline.</summary>
     internal sealed class Run
     {
         public required TextLook Look;
@@ -30,17 +32,87 @@ internal sealed class TextLayout
         public required int[] Characters;
         public required float Width;
 
-        /// <summary>The character behind the run.</summary>
-        public int End;
-        public int First => Characters.Length > 0 ? Math.Min(Characters[0], Characters[^1]) : End;
+        /// <summary>The characters of the run; the last one is the one behind it.</summary>
+        public required int First,
+            End;
 
-        /// <summary>Written from right to left, as in Hebrew or Arabic.</summary>
-        public bool Leftwards;
+        /// <summary>How deep it stands among words of the other direction; see <see cref="Directions"/>.</summary>
+        public byte Level;
+        public bool Leftwards => Level % 2 > 0;
+        public bool IsSpace => Glyphs.Length == 0 && Sprite < 0;
         public float X;
         public int Sprite = -1;
         public SpriteImage Picture;
         public SKTextBlob? Blob;
         public int BlobGlyphs = -1;
+
+        /// <summary>Where a caret before the character stands, from the run's left end.</summary>
+        public float CaretAt(int character)
+        {
+            var (from, to) = ((At: First, X: Leftwards ? Width : 0), (At: End, X: Leftwards ? 0 : Width));
+            for (var read = 0; read < Characters.Length; read++)
+            {
+                var edge = Edge(read);
+                if (edge.At > character)
+                {
+                    to = edge;
+                    break;
+                }
+                if (edge.At > from.At)
+                    from = edge;
+            }
+            // Spaces and joined letters share the room between two edges.
+            var part = to.At > from.At ? (float)(Math.Min(character, to.At) - from.At) / (to.At - from.At) : 0;
+            return from.X + (to.X - from.X) * part;
+        }
+
+        /// <summary>The character before which the run is cut, so that it fits the room.</summary>
+        public int Fitting(float room)
+        {
+            var end = First;
+            for (var read = 0; read < Characters.Length; read++)
+            {
+                var (at, x) = Edge(read);
+                if ((Leftwards ? Width - x : x) > room)
+                    break;
+                end = at;
+            }
+            return end;
+        }
+
+        // The side on which the reader meets a glyph, in the order of reading.
+        private (int At, float X) Edge(int read)
+        {
+            var glyph = Leftwards ? Characters.Length - 1 - read : read;
+            return (
+                Characters[glyph],
+                !Leftwards ? Places[glyph].X
+                : read == 0 ? Width
+                : Places[glyph + 1].X
+            );
+        }
+
+        /// <summary>The run without the characters from this one on.</summary>
+        public Run Before(int end)
+        {
+            var count = Characters.Count(character => character < end);
+            var kept = Leftwards ? ^count.. : ..count;
+            var edge = CaretAt(end);
+            var shift = Leftwards ? edge : 0;
+            return new()
+            {
+                Look = Look,
+                Font = Font,
+                Glyphs = Glyphs[kept],
+                Places = Array.ConvertAll(Places[kept], place => new SKPoint(place.X - shift, place.Y)),
+                Characters = Characters[kept],
+                First = First,
+                End = end,
+                Width = Leftwards ? Width - edge : edge,
+                X = X,
+                Level = Level,
+            };
+        }
     }
 
     internal sealed class Line
@@ -56,45 +128,43 @@ internal sealed class TextLayout
         /// <summary>Room of the spaces at the end, which the width leaves out.</summary>
         public float Trailing;
 
-        /// <summary>Where a caret before the character stands, from the line's start.</summary>
+        /// <summary>Where a caret before the character stands, from the line's left end.</summary>
         public float CaretAt(int character)
         {
-            int from = First,
-                to = Last;
-            float left = 0,
-                right = Width + Trailing;
             foreach (var run in Runs)
             {
-                for (var i = 0; i < run.Characters.Length; i++)
-                {
-                    if (!Narrow(run.Characters[i], run.X + (i < run.Places.Length ? run.Places[i].X : 0)))
-                        return Between();
-                }
-
-                if (run.Characters.Length > 0 && !Narrow(run.End, run.X + run.Width))
-                    return Between();
+                if (character < run.End)
+                    return run.X + run.CaretAt(character);
             }
-            return Between();
+            return Runs.Count > 0 ? Runs[^1].X + Runs[^1].CaretAt(character) : 0;
+        }
 
-            bool Narrow(int at, float x)
+        /// <summary>Left and right ends of what a range of characters covers. A covered break shows as a little more than the line.</summary>
+        public List<(float Left, float Right)> Covered(int from, int to, float lineBreak)
+        {
+            var strips = new List<(float Left, float Right)>();
+            foreach (var run in Runs.Where(run => run.First < to && run.End > from))
+                Add(run.X + run.CaretAt(Math.Max(from, run.First)), run.X + run.CaretAt(Math.Min(to, run.End)));
+            if (to > Last)
+                Add(CaretAt(Last), CaretAt(Last) + (Runs is [.., { Leftwards: true }] ? -lineBreak : lineBreak));
+            return strips;
+
+            void Add(float start, float end)
             {
-                if (at <= character)
-                    (from, left) = (at, x);
+                var (left, right) = (MathF.Min(start, end), MathF.Max(start, end));
+                if (strips is [.., var last] && left <= last.Right + 0.01f && right >= last.Left - 0.01f)
+                    strips[^1] = (MathF.Min(left, last.Left), MathF.Max(right, last.Right));
                 else
-                    (to, right) = (at, x);
-                return at <= character;
+                    strips.Add((left, right));
             }
-
-            // Spaces and joined letters share the room between two glyphs.
-            float Between() => to > from ? left + (right - left) * (character - from) / (to - from) : left;
         }
     }
 
-    private sealed record Shaped(ushort[] Glyphs, SKPoint[] Places, int[] Clusters, float Width, bool Leftwards);
+    private sealed record Shaped(ushort[] Glyphs, SKPoint[] Places, int[] Clusters, float Width);
 
     private const int ShapeSize = 64,
         MostShapes = 20000;
-    private static readonly Dictionary<(SKTypeface, string), Shaped> Shapes = [];
+    private static readonly Dictionary<(SKTypeface, string, bool Leftwards), Shaped> Shapes = [];
     private static readonly Dictionary<SKTypeface, (SKShaper Shaper, SKFont Font)> Shapers = [];
     private static readonly Dictionary<(SKTypeface, float), SKFont> FontsBySize = [];
 
@@ -116,37 +186,31 @@ internal sealed class TextLayout
     public static TextLayout Make(in TextRequest request)
     {
         var layout = new TextLayout();
-        var spans = request.Rich ? Markup.Read(request.Text, request.Size) : Markup.Plain(request.Text);
-        var breaker = new LineBreaker(layout.Lines, request.MaxWidth + Tolerance);
+        var whole = request.Text.Replace("\r\n", "\n");
+        var spans = request.Rich ? Markup.Read(whole, request.Size) : Markup.Plain(whole);
+        var levels = Directions.Levels(request.Rich ? string.Concat(spans.Select(span => span.Sprite < 0 ? span.Text : "\uFFFC")) : whole);
+        // A single line is cut where the room ends, not between words.
+        var breaker = new LineBreaker(
+            layout.Lines,
+            request is { MaxLines: 1, Ellipsis: true } ? float.PositiveInfinity : request.MaxWidth + Tolerance
+        );
         var position = 0;
         foreach (var span in spans)
         {
             var size = request.Size * span.Look.Size;
+            var plain = FontFor(Fonts.Get(request.Face), size);
             if (span.Gap != 0)
             {
-                breaker.Space(span.Gap * request.Size, mayBreak: false);
+                breaker.Add(Bare(span.Gap * request.Size, 0));
             }
             else if (span.Sprite >= 0)
             {
                 if (breaker.FollowsLetter)
-                    breaker.Space(size * 0.2f, mayBreak: false);
-                breaker.Add(
-                    new Run
-                    {
-                        Look = span.Look,
-                        Font = FontFor(Fonts.Get(request.Face), size),
-                        Glyphs = [],
-                        Places = [],
-                        Characters = [position++],
-                        End = position,
-                        Width = size * 1.15f,
-                        Sprite = span.Sprite,
-                    }
-                );
+                    breaker.Add(Bare(size * 0.2f, 0));
+                breaker.Add(Bare(size * 1.15f, 1, span.Sprite));
             }
             else
             {
-                var plain = FontFor(Fonts.Get(request.Face), size);
                 foreach (var word in Words(span.Text))
                 {
                     if (word == "\n")
@@ -155,134 +219,137 @@ internal sealed class TextLayout
                         continue;
                     }
                     var letters = word.TrimEnd(' ');
-                    foreach (var (text, typeface) in ByFace(letters, FaceOf(request.Face, span.Look)))
+                    foreach (
+                        var (text, typeface) in Stretches(
+                            letters,
+                            FaceOf(request.Face, span.Look),
+                            levels.AsSpan(levels == null ? 0 : position)
+                        )
+                    )
                     {
                         if (typeface != null)
+                        {
                             AddWord(text, typeface);
-                        else
-                            AddSign(text);
+                            continue;
+                        }
+                        breaker.Add(Bare(size * 1.15f, text.Length, InlineSprites.Unknown));
+                        AllowBreak();
                     }
-                    if (letters.Length == word.Length && !IsWide(word[^1]))
-                        continue;
-                    var space =
-                        span.Look.Mono > 0
-                            ? span.Look.Mono * request.Size
-                            : FontFor(FaceOf(request.Face, span.Look), size).MeasureText(" ");
-                    breaker.Space(space * (word.Length - letters.Length), mayBreak: !span.Look.NoBreak);
-                    position += word.Length - letters.Length;
-
-                    void AddSign(string emoji)
+                    if (letters.Length < word.Length)
                     {
-                        var first = position;
-                        position += emoji.Length;
-                        breaker.Add(
-                            new Run
-                            {
-                                Look = span.Look,
-                                Font = plain,
-                                Glyphs = [],
-                                Places = [],
-                                Characters = [first],
-                                End = position,
-                                Width = size * 1.15f,
-                                Sprite = InlineSprites.UnknownEmoji,
-                            }
-                        );
-                        breaker.Space(0, mayBreak: !span.Look.NoBreak);
+                        var space =
+                            span.Look.Mono > 0
+                                ? span.Look.Mono * request.Size
+                                : FontFor(FaceOf(request.Face, span.Look), size).MeasureText(" ");
+                        breaker.Add(Bare(space * (word.Length - letters.Length), word.Length - letters.Length));
                     }
+                    if (letters.Length < word.Length || IsWide(word[^1]))
+                        AllowBreak();
 
                     // A word wider than the whole line is cut where the line ends.
                     void AddWord(string text, SKTypeface typeface)
                     {
-                        var run = Shape(text, typeface, size, span.Look, ref position);
-                        if (run.Width <= breaker.MaxWidth || text.Length < 2 || span.Look.NoBreak)
+                        var run = Shape(text, typeface, size, span.Look, Level(), ref position);
+                        var cut = Math.Max(run.Fitting(breaker.MaxWidth) - run.First, StringInfo.GetNextTextElementLength(text));
+                        if (run.Width <= breaker.MaxWidth || cut >= text.Length || span.Look.NoBreak)
                         {
                             breaker.Add(run);
                             return;
                         }
-                        position -= text.Length;
-                        var fitting = Math.Clamp(run.Places.Count(place => place.X < breaker.MaxWidth * 0.92f), 1, text.Length - 1);
-                        var cut = Math.Clamp(run.Characters[Math.Min(fitting, run.Characters.Length - 1)] - position, 1, text.Length - 1);
-                        if (char.IsLowSurrogate(text[cut]))
-                            cut++;
-                        if (cut >= text.Length)
-                        {
-                            position += text.Length;
-                            breaker.Add(run);
-                            return;
-                        }
+                        position = run.First;
                         layout.SplitsWord = true;
-                        breaker.Add(Shape(text[..cut], typeface, size, span.Look, ref position));
-                        breaker.Space(0, mayBreak: true);
+                        breaker.Add(Shape(text[..cut], typeface, size, span.Look, Level(), ref position));
+                        breaker.AllowBreak();
                         AddWord(text[cut..], typeface);
                     }
                 }
+            }
+
+            // A sprite, or a gap.
+            Run Bare(float width, int characters, int sprite = -1) =>
+                new()
+                {
+                    Look = span.Look,
+                    Font = plain,
+                    Glyphs = [],
+                    Places = [],
+                    Characters = [],
+                    Level = Level(),
+                    First = position,
+                    End = position += characters,
+                    Width = width,
+                    Sprite = sprite,
+                };
+
+            void AllowBreak()
+            {
+                if (!span.Look.NoBreak)
+                    breaker.AllowBreak();
             }
         }
         breaker.EndLine(position);
         layout.Characters = position;
         layout.Finish(request);
         return layout;
+
+        byte Level() => levels is { Length: > 0 } ? levels[Math.Min(position, levels.Length - 1)] : (byte)0;
     }
 
     /// <summary>Puts runs side by side and begins a new line before the word that no longer fits.</summary>
     private sealed class LineBreaker(List<Line> lines, float maxWidth)
     {
         private Line _line = new();
-        private float _space;
         private int _wordStart;
 
         public float MaxWidth => maxWidth;
 
         /// <summary>What comes next would stick to the letter before it.</summary>
-        public bool FollowsLetter => _space == 0 && _line.Runs is [.., { Sprite: < 0 }];
+        public bool FollowsLetter => _line.Runs is [.., { Sprite: < 0, IsSpace: false }];
 
         public void Add(Run run)
         {
-            if (_line.Width + _space + run.Width > maxWidth + 0.01f && _wordStart > 0)
+            if (!run.IsSpace && _wordStart > 0 && _line.Width + _line.Trailing + run.Width > maxWidth + 0.01f)
             {
                 // What is glued to this run without a space goes along.
-                var word = _line.Runs.GetRange(_wordStart, _line.Runs.Count - _wordStart);
+                var word = _line.Runs[_wordStart..];
                 _line.Runs.RemoveRange(_wordStart, word.Count);
-                _line.Width = _line.Runs[^1].X + _line.Runs[^1].Width;
+                var last = _line.Runs.FindLast(before => !before.IsSpace)!;
+                (_line.Width, _line.Trailing) = (last.X + last.Width, 0);
+                // Spaces between two lines take no room.
+                foreach (var space in _line.Runs.Where(space => space.X >= _line.Width))
+                    (space.X, space.Width) = (_line.Width, 0);
                 var first = (word.Count > 0 ? word[0] : run).First;
-                _line.Trailing = word.Count > 0 ? word[0].X - _line.Width : _space;
-                _line.Last = first;
-                lines.Add(_line);
-                _line = new Line { First = first };
-                _wordStart = 0;
-                var start = word.Count > 0 ? word[0].X : 0;
-                foreach (var glued in word)
-                {
-                    glued.X -= start;
-                    _line.Runs.Add(glued);
-                    _line.Width = glued.X + glued.Width;
-                }
-                if (word.Count == 0)
-                    _space = 0;
+                End(first, first);
+                word.ForEach(Put);
             }
-            run.X = _line.Width + _space;
-            _line.Width = run.X + run.Width;
-            _space = 0;
-            _line.Runs.Add(run);
+            Put(run);
         }
 
-        public void Space(float width, bool mayBreak)
+        public void AllowBreak()
         {
-            _space += width;
-            if (mayBreak)
+            if (_line.Width > 0)
                 _wordStart = _line.Runs.Count;
         }
 
         /// <summary>Ends the line at a character: a break, or the text's end.</summary>
-        public void EndLine(int character)
+        public void EndLine(int character) => End(character, character + 1);
+
+        private void End(int last, int next)
         {
-            _line.Last = character;
-            _line.Trailing = _space;
+            _line.Last = last;
             lines.Add(_line);
-            _line = new Line { First = character + 1 };
-            _space = 0;
+            _line = new() { First = next };
             _wordStart = 0;
+        }
+
+        private void Put(Run run)
+        {
+            run.X = _line.Width + _line.Trailing;
+            if (run.IsSpace)
+                _line.Trailing += run.Width;
+            else
+                (_line.Width, _line.Trailing) = (run.X + run.Width, 0);
+            _line.Runs.Add(run);
         }
     }
 
@@ -305,7 +372,7 @@ internal sealed class TextLayout
         var width = 0f;
         foreach (var line in Lines)
         {
-            TurnLeftwards(line.Runs);
+            Turn(line.Runs);
             var tallest = lineHeight;
             foreach (var run in line.Runs)
                 tallest = MathF.Max(tallest, run.Font.Size * request.LineHeight);
@@ -317,69 +384,45 @@ internal sealed class TextLayout
         Size = new(width, y);
     }
 
-    // Neighbouring words of a script that runs leftwards change places, so that the first one stands at the right.
-    private static void TurnLeftwards(List<Run> runs)
+    // What is read from right to left is mirrored, and what stands within it in the other direction is mirrored back.
+    private static void Turn(List<Run> runs)
     {
-        for (var i = 0; i < runs.Count; i++)
+        for (var level = runs.Count > 0 ? runs.Max(run => run.Level) : 0; level > 0; level--)
         {
-            if (!runs[i].Leftwards)
-                continue;
-            var last = i;
-            while (last + 1 < runs.Count && runs[last + 1].Leftwards)
-                last++;
-            var (left, right) = (runs[i].X, runs[last].X + runs[last].Width);
-            for (; i <= last; i++)
-                runs[i].X = left + right - runs[i].X - runs[i].Width;
+            for (var i = 0; i < runs.Count; i++)
+            {
+                var stretch = runs.Skip(i).TakeWhile(run => run.Level >= level).ToList();
+                if (stretch.Count == 0)
+                    continue;
+                var edges = stretch.Min(run => run.X) + stretch.Max(run => run.X + run.Width);
+                foreach (var run in stretch)
+                    run.X = edges - run.X - run.Width;
+                i += stretch.Count;
+            }
         }
-    }
-
-    private static bool RunsLeftwards(string text)
-    {
-        foreach (var c in text)
-        {
-            if (char.IsLetter(c))
-                return c is >= '\u0590' and <= '\u08FF' or >= '\uFB1D' and <= '\uFDFF' or >= '\uFE70' and <= '\uFEFF';
-        }
-
-        return false;
     }
 
     private static void Shorten(Line line, in TextRequest request)
     {
-        var typeface = Fonts.Get(request.Face);
-        var position = 0;
-        var dots = Shape("…", typeface, request.Size, line.Runs.Count > 0 ? line.Runs[^1].Look : new TextLook(), ref position);
+        var cut = line.Runs.Count > 0 ? line.Runs[^1] : null;
+        var position = line.Last;
+        var dots = Shape("…", Fonts.Get(request.Face), request.Size, cut?.Look ?? new(), 0, ref position);
         var room = request.MaxWidth - dots.Width;
-        while (line.Runs.Count > 0)
+        while (line.Runs is [.., var last] && (last.IsSpace || last.X + last.Width > room))
         {
-            var last = line.Runs[^1];
-            if (last.X + last.Width <= room)
-                break;
-            var keep = last.Glyphs.Length;
-            while (keep > 0 && last.X + last.Places[keep - 1].X > room - request.Size * 0.3f)
-                keep--;
             line.Runs.RemoveAt(line.Runs.Count - 1);
-            if (keep == 0)
+            cut = last;
+            var end = last.Fitting(room - last.X);
+            if (end == last.First)
                 continue;
-            line.Runs.Add(
-                new Run
-                {
-                    Look = last.Look,
-                    Font = last.Font,
-                    Glyphs = last.Glyphs[..keep],
-                    Places = last.Places[..keep],
-                    Characters = last.Characters[..keep],
-                    End = last.Characters[keep - 1] + 1,
-                    Width = keep < last.Places.Length ? last.Places[keep].X : last.Width,
-                    X = last.X,
-                    Leftwards = last.Leftwards,
-                }
-            );
+            line.Runs.Add(last.Before(end));
             break;
         }
-        dots.X = line.Runs.Count > 0 ? line.Runs[^1].X + line.Runs[^1].Width : 0;
+        // The dots stand where the word was cut.
+        dots.Level = cut?.Level ?? 0;
+        dots.X = line.Runs is [.., var kept] ? kept.X + kept.Width : 0;
         line.Runs.Add(dots);
-        line.Width = dots.X + dots.Width;
+        (line.Width, line.Trailing) = (dots.X + dots.Width, 0);
     }
 
     private static SKTypeface FaceOf(Face face, TextLook look) =>
@@ -407,8 +450,6 @@ internal sealed class TextLayout
                 if (i > start)
                     yield return text[start..i];
                 yield return "\n";
-                if (c == '\r' && i + 1 < text.Length && text[i + 1] == '\n')
-                    i++;
                 start = i + 1;
             }
             else if ((c == ' ' || IsWide(c)) && (i + 1 == text.Length || text[i + 1] != ' '))
@@ -421,41 +462,55 @@ internal sealed class TextLayout
             yield return text[start..];
     }
 
-    /// <summary>The text in stretches that one face can show; without a face stands an emoji that none has.</summary>
-    private static IEnumerable<(string Text, SKTypeface? Face)> ByFace(string text, SKTypeface wanted)
+    /// <summary>
+    /// The text in stretches that one face can show in one direction; without a face stands a letter or an emoji that none has.
+    /// </summary>
+    private static List<(string Text, SKTypeface? Face)> Stretches(string text, SKTypeface wanted, ReadOnlySpan<byte> levels)
     {
+        var stretches = new List<(string, SKTypeface?)>();
         var (start, at, joined) = (0, 0, false);
         SKTypeface? current = null;
         foreach (var rune in text.EnumerateRunes())
         {
             // Joiners, variation marks and shades of skin stay with what they join.
             var joins = rune.Value is 0x200D or 0xFE0F or 0xFE0E or >= 0x1F3FB and <= 0x1F3FF;
-            var face =
-                at > 0 && (joins || (joined && current == null)) ? current
-                : InlineSprites.UnknownEmoji >= 0 && IsEmoji(rune) && !Fonts.Has(rune, wanted) ? null
-                : Fonts.For(rune, wanted);
-            if (at > 0 && (face != current || (face == null && !joins && !joined)))
+            joins = at > 0 && (joins || (current == null && (joined || !IsSeen(rune))));
+            var face = joins ? current : Fonts.For(rune, wanted) ?? (InlineSprites.Unknown >= 0 && IsSeen(rune) ? null : wanted);
+            if (at > 0 && !joins && (face == null || face != current || (levels.Length > 0 && levels[at] != levels[start])))
             {
-                yield return (text[start..at], current);
+                stretches.Add((text[start..at], current));
                 start = at;
             }
             (current, joined) = (face, rune.Value == 0x200D);
             at += rune.Utf16SequenceLength;
         }
         if (text.Length > 0)
-            yield return (text[start..], current);
+            stretches.Add((text[start..], current));
+        return stretches;
     }
 
-    private static bool IsEmoji(System.Text.Rune rune) => rune.Value is >= 0x1F000 and < 0x20000 or >= 0x2600 and < 0x27C0;
+    /// <summary>Marks belong to the letter before them, and what steers the text is never seen.</summary>
+    private static bool IsSeen(Rune rune) =>
+        Rune.GetUnicodeCategory(rune)
+            is not (
+                UnicodeCategory.NonSpacingMark
+                or UnicodeCategory.SpacingCombiningMark
+                or UnicodeCategory.EnclosingMark
+                or UnicodeCategory.Format
+                or UnicodeCategory.Control
+                or UnicodeCategory.SpaceSeparator
+                or UnicodeCategory.LineSeparator
+                or UnicodeCategory.ParagraphSeparator
+            );
 
-    private static Run Shape(string text, SKTypeface typeface, float size, TextLook look, ref int position)
+    private static Run Shape(string text, SKTypeface typeface, float size, TextLook look, byte level, ref int position)
     {
-        var key = (typeface, text);
+        var key = (typeface, text, level % 2 > 0);
         if (!Shapes.TryGetValue(key, out var shaped))
         {
             if (Shapes.Count > MostShapes)
                 Shapes.Clear();
-            Shapes[key] = shaped = ShapeNow(text, typeface);
+            Shapes[key] = shaped = ShapeNow(text, typeface, level % 2 > 0);
         }
         var factor = size / ShapeSize;
         var count = shaped.Glyphs.Length;
@@ -473,21 +528,21 @@ internal sealed class TextLayout
             }
             places[i] = new(x, shaped.Places[i].Y * factor);
         }
-        position += text.Length;
         return new Run
         {
-            End = position,
+            First = position,
+            End = position += text.Length,
+            Level = level,
             Look = look,
             Font = FontFor(typeface, size),
             Glyphs = shaped.Glyphs,
             Places = places,
             Characters = characters,
             Width = mono > 0 ? mono * count : shaped.Width * factor,
-            Leftwards = shaped.Leftwards,
         };
     }
 
-    private static Shaped ShapeNow(string text, SKTypeface typeface)
+    private static Shaped ShapeNow(string text, SKTypeface typeface, bool leftwards)
     {
         if (!Shapers.TryGetValue(typeface, out var tools))
         {
@@ -502,15 +557,16 @@ internal sealed class TextLayout
             );
         }
 
-        var result = tools.Shaper.Shape(text, tools.Font);
-        // The shaper counts bytes; we count characters.
-        var clusters = Array.ConvertAll(result.Clusters, c => (int)c);
-        if (Encoding.UTF8.GetByteCount(text) != text.Length)
-        {
-            var bytes = Encoding.UTF8.GetBytes(text);
-            clusters = Array.ConvertAll(clusters, at => Encoding.UTF8.GetCharCount(bytes, 0, Math.Min(at, bytes.Length)));
-        }
-        return new(Array.ConvertAll(result.Codepoints, c => (ushort)c), result.Points, clusters, result.Width, RunsLeftwards(text));
+        using var buffer = new HarfBuzzSharp.Buffer { Direction = leftwards ? Direction.RightToLeft : Direction.LeftToRight };
+        buffer.AddUtf16(text);
+        buffer.GuessSegmentProperties();
+        var result = tools.Shaper.Shape(buffer, tools.Font);
+        return new(
+            Array.ConvertAll(result.Codepoints, c => (ushort)c),
+            result.Points,
+            Array.ConvertAll(result.Clusters, c => (int)c),
+            result.Width
+        );
     }
 
     internal static SKFont FontFor(SKTypeface typeface, float size)

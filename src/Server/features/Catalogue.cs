@@ -55,6 +55,10 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private const int MostRecent = 9;
     private const int MostKeys = 10;
     private const int LargestPage = 100;
+
+    /// <summary>Of a game whose record does not say what it pays.</summary>
+    private const int UnmeasuredScore = 5000;
+
     private const int MostMadeByPlayers = 1000,
         MostInFront = 3;
 
@@ -132,7 +136,16 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 
     private string AssetOf(string key) => Shipped(key)?.Text("assetId") ?? LabGames.TemplateOf(_database, key) ?? key;
 
-    public string Category(string key) => (Shipped(key) ?? Shipped(LabGames.TemplateOf(_database, key) ?? ""))?.Text("category") ?? "other";
+    /// <summary>The record of a shipped game; one that a player has made goes by the stock game behind it.</summary>
+    private JsonObject? Stock(string key) => Shipped(key) ?? Shipped(LabGames.TemplateOf(_database, key) ?? "");
+
+    public string Category(string key) => Stock(key)?.Text("category") ?? "other";
+
+    /// <summary>What a careful round pays.</summary>
+    public long UsualScore(string key) => Stock(key)?.Number("usualScore") ?? UnmeasuredScore;
+
+    /// <summary>More than this nobody gets. A level that a player has made may pay anything.</summary>
+    public int HighestScore(string key) => (int)(Shipped(key)?.Number("highestScore") ?? int.MaxValue);
 
     /// <summary>Whether the player may begin a duel with the game: with any that is open to everybody, and with his own.</summary>
     public bool IsOpenTo(string player, string key) => _games.ContainsKey(key) || LabGames.IsOpenTo(_database, player, key);
@@ -162,11 +175,8 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             .OrderBy(game => game.Place)
             .Select(game => game.Key);
 
-    /// <summary>Whether the game carries the tag; one that a player has made goes by the stock game behind it.</summary>
     public bool IsTagged(string key, string tag) =>
-        (Shipped(key) ?? Shipped(LabGames.TemplateOf(_database, key) ?? ""))
-            ?.Texts("systemTags")
-            .Contains(tag, StringComparer.OrdinalIgnoreCase) == true;
+        Stock(key)?.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase) == true;
 
     private IEnumerable<JsonObject> Released => _games.Values.Where(game => game.Text("status") == "released");
 
@@ -237,7 +247,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
                 ["miniGameList"] = LabGames.IfGone(call, game),
                 ["details"] = new JsonObject
                 {
-                    ["playCount"] = call.Database.Number("SELECT plays FROM game_plays WHERE game = ?1", game),
+                    ["playCount"] = call.Database.Number("SELECT plays + robots FROM game_plays WHERE game = ?1", game),
                     ["likeCount"] = call.Database.Number("SELECT likes FROM game_likes WHERE game = ?1", game),
                     ["commentCount"] = Comments.Count(call.Database, game),
                     ["unlockedAssets"] = call

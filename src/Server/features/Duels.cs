@@ -294,7 +294,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         if (game.Turns.Exists(turn => turn.Player == call.Player))
             return Reply.Data(Data(call, duel));
         TakeTurn(call, duel, game);
-        Play(call, duel, game, call.Player, score, surrendered: false);
+        Play(call, duel, game, call.Player, Math.Min(score, catalogue.HighestScore(game.Game)), surrendered: false);
         wallet.Change(call, Currency.Xp, XpPerTurn, "Duel turn");
         goals.Count(call, "Daily_PVP_Play");
         return Changed(call, duel);

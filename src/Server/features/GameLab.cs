@@ -93,16 +93,17 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         var line = source.Texts("remixHistory").Append(key).ToList();
         if (line.Count > LongestHistory)
             line.RemoveAt(1);
-        return Copy(call, source, line);
+        return Copy(call, source, line, isOwn: false);
     }
 
     private JsonObject Duplicate(Call call)
     {
         var source = Own(call);
-        return Copy(call, source, source.Texts("remixHistory"));
+        return Copy(call, source, source.Texts("remixHistory"), isOwn: true);
     }
 
-    private JsonObject Copy(Call call, JsonObject source, IEnumerable<string> history)
+    /// <param name="isOwn">Its pictures may be chosen by the player. Those of somebody else make room for the new level's own.</param>
+    private JsonObject Copy(Call call, JsonObject source, IEnumerable<string> history, bool isOwn)
     {
         var copy = new JsonObject { ["title"] = Title(call) ?? source.Text("title"), ["remixHistory"] = history.ToJson() };
         foreach (
@@ -121,6 +122,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         {
             copy[member] = source[member]?.DeepClone();
         }
+        foreach (var note in new[] { "iconIsChosen", "previewIsChosen" })
+            copy[note] = isOwn ? source[note]?.DeepClone() : false;
         return Add(call, source.Text("assetId")!, copy);
     }
 
@@ -212,6 +215,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             ["assetManifest"] = call.Params.Texts("assetManifest").ToJson(),
             ["remixHistory"] = game["remixHistory"]?.DeepClone(),
             ["saveId"] = SaveId(call),
+            ["iconIsChosen"] = Note("iconIsChosen"),
+            ["previewIsChosen"] = Note("previewIsChosen"),
         };
         var text = record.ToJsonString(Http.Json);
         if (text.Length > LongestRecord)
@@ -237,6 +242,9 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         return old != key && LabGames.IsOpenTo(call.Database, call.Player, old)
             ? Games(LabGames.Answer(call.Database, key, call.Player)!, LabGames.Answer(call.Database, old, call.Player)!)
             : Stored(call, key);
+
+        // Older games do not know, and neither do older apps.
+        bool? Note(string member) => call.Params[member] is JsonValue value && value.TryGetValue(out bool chosen) ? chosen : null;
 
         JsonObject Texts(string member) =>
             new(

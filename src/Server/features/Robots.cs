@@ -54,7 +54,11 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>How far a robot's score strays from what it usually gets, at most.</summary>
     private const double Spread = 0.4;
 
-    private const int UsualScore = 1500;
+    /// <summary>Up to so many times what a game usually pays a robot keeps up with its opponent.</summary>
+    private const int MostFollowed = 2;
+
+    /// <summary>A robot that knows nothing of its opponent plays that much as well as people usually do.</summary>
+    private const double ForStrangers = 0.7;
 
     /// <summary>What the best robot earns in a week of the lowest division, and how much more it is in each higher one.</summary>
     private const double UsualWeek = 850,
@@ -73,6 +77,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>With so many duels nobody else comes overnight, and so many come at most.</summary>
     private const int EnoughDuels = 4,
         MostOvernight = 2;
+
+    /// <summary>So many new games of a player are tried in a night.</summary>
+    private const int MostTried = 3;
 
     /// <summary>The game shows no duel in which nothing has happened for so long.</summary>
     private static readonly TimeSpan Asleep = TimeSpan.FromDays(7);
@@ -103,14 +110,25 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
 
     /// <summary>
     /// Some robots come to a board on which few stand, about as good as the player who has just played. Whoever opened the board
-    /// has been promised the first place, so the first ones stay below.
+    /// has been promised the first place, so they stay below the best player.
     /// </summary>
-    public static void KeepCompany(Work work, string board, long score)
+    /// <param name="usual">What the game usually pays. No robot gets more, or honest players would vanish below those that follow a
+    /// cheat.</param>
+    public static void KeepCompany(Work work, string board, long score, long usual)
     {
         var missing = Company - Boards.Count(work.Database, board, Company);
-        var opened = missing == Company - 1;
-        if (missing <= 0 || score <= 0)
+        if (missing <= 0)
             return;
+        var best = work.Database.Number(
+            "SELECT score FROM score WHERE board = ?1 AND player NOT IN (SELECT player FROM robot) ORDER BY score DESC LIMIT 1",
+            board
+        );
+        // Those that came overnight make room for the first player.
+        work.Database.Execute(
+            "UPDATE score SET score = ?2 * 9 / 10 WHERE board = ?1 AND score >= ?2 AND player IN (SELECT player FROM robot)",
+            board,
+            best
+        );
         foreach (
             var robot in work
                 .Database.All(
@@ -122,9 +140,40 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
                 .Take(Math.Min(missing, Arrivals))
         )
         {
-            var near = Near(work, robot, score);
-            Boards.Enter(work.For(robot), board, opened && near >= score ? score * score / (near + 1L) : near);
+            var near = Near(work, robot, Math.Min(score, usual));
+            Boards.Enter(work.For(robot), board, Below(Math.Min(best, usual), near));
         }
+    }
+
+    /// <summary>Whoever would reach the top stays as far below it.</summary>
+    private static long Below(long top, long score) => score < top ? score : top * top / (score + 1);
+
+    /// <summary>
+    /// Overnight some have tried what the player published the day before, if nobody else has. They do not get far.
+    /// </summary>
+    /// <returns>One of those games, if there are any.</returns>
+    private string? TryNewGames(Call call, DateTimeOffset midnight)
+    {
+        var games = call.Database.All(
+            """
+            SELECT key FROM lab_game WHERE creator = ?1 AND state = 'Published' AND published < ?2 AND key NOT IN (SELECT game FROM game_plays)
+            ORDER BY published DESC LIMIT ?3
+            """,
+            r => r.GetString(0),
+            call.Player,
+            midnight.ToUnixTimeMilliseconds(),
+            MostTried
+        );
+        var robots = call.Database.All("SELECT player FROM robot", r => r.GetString(0));
+        foreach (var game in games)
+        {
+            var usual = Usual(call, call.Player, game);
+            var guests = robots.Shuffle().Take(Random.Shared.Next(2, Arrivals + 1)).ToList();
+            foreach (var robot in guests)
+                Boards.Enter(call.For(robot), Scores.WeekBoard(game, call.Now), (long)(usual * Random.Shared.Next(5, 15) / 100) + 1);
+            call.Database.Execute("INSERT INTO game_plays (game, plays, robots) VALUES (?1, 0, ?2)", game, guests.Count);
+        }
+        return games.FirstOrDefault();
     }
 
     /// <summary>All of them come to a board on which points add up.</summary>
@@ -201,6 +250,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         );
         if (began == 0)
             return;
+        var made = TryNewGames(call, DateTimeOffset.FromUnixTimeSeconds(today * 86400));
         var awakeSince = (call.Now - Asleep).ToUnixTimeMilliseconds();
         var duels = (int)
             call.Database.Number(
@@ -234,7 +284,8 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         foreach (var robot in free.Shuffle().Take(places))
         {
             var duel = Duel.Create(call, robot, call.Player, accepted: false);
-            PlayFirst(call, duel, robot, Choose(call, duel, call.Player));
+            PlayFirst(call, duel, robot, made ?? Choose(call, duel, call.Player));
+            made = null;
         }
     }
 
@@ -332,12 +383,13 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
             .Where(key => among.Length == 0 || among.Contains(key));
 
     /// <summary>A score near the player's own, so that both win and lose.</summary>
-    private static int Score(Work work, string robot, string player, DuelGame game)
+    private int Score(Work work, string robot, string player, DuelGame game)
     {
         var usual = Usual(work, player, game.Game);
         // A player who fails a round altogether does not make the robot fail too.
         var near = game.Turns.Find(turn => turn.Player == player) is { } turn ? Math.Max(turn.Score, usual * 0.4) : usual;
-        return Near(work, robot, near);
+        near = Math.Min(near, MostFollowed * catalogue.UsualScore(game.Game));
+        return (int)Below(catalogue.HighestScore(game.Game), Near(work, robot, near));
     }
 
     /// <summary>What the robot gets where a player gets that score.</summary>
@@ -348,7 +400,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         return (int)Math.Min(score * (skill + (Random.Shared.NextDouble() - Random.Shared.NextDouble()) * Spread), int.MaxValue);
     }
 
-    private static double Usual(Work work, string player, string game)
+    private double Usual(Work work, string player, string game)
     {
         double? Average(string sql) => work.Database.First(sql, r => r.IsDBNull(0) ? null : (double?)r.GetDouble(0), player, game);
         return Average(
@@ -365,7 +417,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
                 """
             )
             ?? OfOthers(work, game)
-            ?? UsualScore;
+            ?? ForStrangers * catalogue.UsualScore(game);
     }
 
     /// <summary>A little less than the player in the middle of the week's board, whom no impossible score at its top moves.</summary>
@@ -375,7 +427,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         {
             var board = Scores.WeekBoard(game, work.Now, weeksAgo);
             if (Boards.Page(work.Database, board, 1, Boards.Count(work.Database, board) / 2) is [var middle])
-                return 0.7 * (long)middle["score"]!;
+                return ForStrangers * (long)middle["score"]!;
         }
         return null;
     }

@@ -44,6 +44,14 @@ namespace Velmora.Server;
         """,
     After = "counted round, solo bonus"
 )]
+[DatabaseStep(
+    "robot play",
+    """
+        -- Rounds of robots, which are shown with those of players.
+        ALTER TABLE game_plays ADD COLUMN robots INTEGER NOT NULL DEFAULT 0;
+        """,
+    After = "round count"
+)]
 internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IAccountSection
 {
     private const int LongestId = 64,
@@ -228,7 +236,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         );
         if (recent)
         {
-            call.Database.Execute("INSERT INTO game_plays VALUES (?1, 1) ON CONFLICT DO UPDATE SET plays = plays + 1", game);
+            call.Database.Execute("INSERT INTO game_plays (game, plays) VALUES (?1, 1) ON CONFLICT DO UPDATE SET plays = plays + 1", game);
             call.Database.Execute(
                 "UPDATE player_game SET played = ?3 WHERE player = ?1 AND game = ?2",
                 call.Player,

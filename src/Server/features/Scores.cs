@@ -74,6 +74,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var score = call.Request.Number("msTaken") ?? -1;
         if (score is < 0 or > int.MaxValue)
             throw new Refusal("This is not a score.");
+        score = Math.Min(score, catalogue.HighestScore(game));
         var round = Rounds.Id(call.Request.Need("roundId")) ?? throw new Refusal("This is not a round.");
         var xp = leagues.WithBonus(call, XpPerRound);
         // The reply was lost the first time, so the game sends the score again.
@@ -110,10 +111,10 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         return Earned(call, game, xp);
     }
 
-    private static void EnterBoards(Call call, string game, long score)
+    private void EnterBoards(Call call, string game, long score)
     {
         Boards.Enter(call, WeekBoard(game, call.Now), score);
-        Robots.KeepCompany(call, WeekBoard(game, call.Now), score);
+        Robots.KeepCompany(call, WeekBoard(game, call.Now), score, catalogue.UsualScore(game));
         Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}", score);
         if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } country)
             Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);

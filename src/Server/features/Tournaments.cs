@@ -55,9 +55,6 @@ internal sealed class Tournaments(
     // Who plays as usual ends before most of them.
     private const double RobotShare = 0.85;
 
-    // For a game whose record does not say.
-    private const int UsualScore = 1500;
-
     // A room that ends sooner takes nobody in: the games could not be played to their end.
     private static readonly long TimeToPlay = (long)TimeSpan.FromMinutes(6).TotalMilliseconds;
     private static readonly long Day = (long)TimeSpan.FromDays(1).TotalMilliseconds;
@@ -355,7 +352,7 @@ internal sealed class Tournaments(
         var total = call.Request.Number("msTaken") ?? -1;
         if (
             !games.SetEquals(scores.Select(score => score.Key))
-            || scores.Any(score => scores.Number(score.Key) is not { } points || points < 0 || points > Highest(score.Key))
+            || scores.Any(score => scores.Number(score.Key) is not { } points || points < 0 || points > catalogue.HighestScore(score.Key))
             || scores.Sum(score => scores.Number(score.Key)) != total
         )
         {
@@ -375,9 +372,6 @@ internal sealed class Tournaments(
         PlayRobots(call);
         return Answer(call, Own(call, room));
     }
-
-    /// <summary>More than this nobody gets.</summary>
-    private long Highest(string game) => catalogue.Shipped(game)?.Number("highestScore") ?? int.MaxValue;
 
     private JsonObject Claim(Call call)
     {
@@ -495,7 +489,7 @@ internal sealed class Tournaments(
     /// </summary>
     private double Measure(Work work, string room)
     {
-        var usual = OfRoom(work.Database, room).Games.Sum(game => catalogue.Shipped(game)?.Number("usualScore") ?? UsualScore);
+        var usual = OfRoom(work.Database, room).Games.Sum(catalogue.UsualScore);
         var best = work.Database.All(
             """
             SELECT s.score FROM tournament_member m JOIN score s ON s.board = ?2 AND s.player = m.player

@@ -10,7 +10,7 @@ public static class CorvantaFrameworkInstaller
         Label.KeptEnds = [" - Remix", " - Duplicate"];
         InlineSprites.Keys.Clear();
         InlineSprites.Keys.AddRange(["icons/replay-token-1", "icons/xp-1", "icons/gem-1", "icons/coin-1", "emoji/EMJ_unknown"]);
-        InlineSprites.UnknownEmoji = InlineSprites.Keys.Count - 1;
+        InlineSprites.Unknown = InlineSprites.Keys.Count - 1;
     }
 
     public static void InstallBindings(Bindings process)

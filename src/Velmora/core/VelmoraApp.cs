@@ -30,40 +30,38 @@ public sealed class VelmoraApp : IDisposable
         AppControl.LoadScene = LoadScene;
     }
 
-    /// <summary>Reads on other threads what the pages show, so that none waits for its drawings when it opens.</summary>
-    public static void ReadAhead()
+    /// <summary>
+    /// Has code and drawings of the pages ready before somebody opens them. The first one stands by then: a start has no processor
+    /// to spare.
+    /// </summary>
+    /// <param name="next">The likeliest pages.</param>
+    public static void ReadyPages(IEnumerable<Type> next)
     {
-        _ = Glyph.Warm();
+        // What the first tap shows comes first.
         string[] folders =
         [
+            "icons/",
+            "tiles/",
+            "previews/",
             "leagues/",
             "helpers/",
             "critters/",
             "hands/",
-            "tiles/",
-            "previews/",
-            "icons/",
             "avatars/",
             "shapes/",
             "signs/",
             "cardbacks/",
             "tutorials/",
         ];
-        _ = Sprites.Warm(["logo", .. folders.SelectMany(App.Content.SpritesIn)]);
-    }
-
-    /// <summary>
-    /// Has the code of the pages ready before somebody opens them. The first one stands by then: the start itself needs all processors.
-    /// </summary>
-    /// <param name="next">The likeliest pages.</param>
-    public static void ReadyCode(IEnumerable<Type> next) =>
         Readied.Begin(
             next,
+            folders.SelectMany(App.Content.SpritesIn),
             [typeof(App).Assembly, .. AppCode.Assemblies],
             typeof(BaseGameConfig),
             typeof(MinigameAssetConfig),
             typeof(MinigameDetails)
         );
+    }
 
     public void LoadLoader() => LoadScene(AppControl.Loader);
 

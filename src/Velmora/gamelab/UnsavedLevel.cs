@@ -27,11 +27,8 @@ public sealed class UnsavedLevel
 
     public MinigameDetails? Game => IsThere ? Json.Read<MinigameDetails>(VelmoraPrefs.Store.GetString(Key)) : null;
 
-    public void Keep(MinigameDetails game)
-    {
-        VelmoraPrefs.Store.Set(KeyOf(game.creatorId), game.JSON);
-        VelmoraPrefs.Store.Flush();
-    }
+    /// <summary>The preferences write it a moment later: nobody who is building waits for the disk.</summary>
+    public void Keep(MinigameDetails game) => VelmoraPrefs.Store.Set(KeyOf(game.creatorId), game.JSON);
 
     /// <summary>Another game that waits there stays.</summary>
     public void Forget(string key)

@@ -6,7 +6,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
 {
     private const string Key = "arcadesurvivor";
 
-    [CarefulPlayer(Key, Idle = 200)]
+    [CarefulPlayer(Key, Idle = 200, Room = 12)]
     private static Action Play(AppHost host, IMiniGameController game) => new SurvivorPlayer(host, (MG_ArcadeSurvivor)game).Play;
 
     private MG_ArcadeSurvivor Open(string? config = null) => Begin<MG_ArcadeSurvivor>(config);

@@ -7,7 +7,7 @@ public sealed class CarRacingTests() : GameTests(Key)
 {
     private const string Key = "racing";
 
-    [CarefulPlayer(Key, Idle = 4000)]
+    [CarefulPlayer(Key, Idle = 4000, Richest = """{"lapCount":5}""")]
     private static Action Play(AppHost host, IMiniGameController game) => new RacePlayer(host, (MG_CarRacing)game).Play;
 
     /// <summary>All twenty kinds of road, and a bridge.</summary>

@@ -157,6 +157,23 @@ public sealed class SkiingTests() : GameTests(Game)
         Assert.Equal(3, game.LivesRemaining);
     }
 
+    /// <summary>Mirrored it lies as the skier runs from the start.</summary>
+    [Theory]
+    [InlineData(false, 0, true)]
+    [InlineData(true, 0, true)]
+    [InlineData(true, 260, false)]
+    [InlineData(true, -260, false)]
+    public void A_log_stops_who_runs_into_it_and_lets_pass_who_runs_along_it(bool mirrored, int aside, bool falls)
+    {
+        var free = Open();
+        Assert.True(Until(() => free.Hero.Place.Y < -4000));
+        var place = free.Hero.Place + new Vector2(aside, 0);
+        var record = new DownhillSkiingTrackItem.SkiingItemConfig { localPosition = place, flipX = mirrored };
+        var game = Open(change: config => config.levelAssets.Add(new() { key = "DHSkiing_Obstacle_Log", configJson = Json.Write(record) }));
+        Assert.True(Until(() => game.Hero.Place.Y < -4600 || game.LivesRemaining < 3));
+        Assert.Equal(falls, game.LivesRemaining < 3);
+    }
+
     [Fact]
     public void A_long_straight_slide_is_a_bonus()
     {

@@ -5,9 +5,19 @@ namespace Games.Tests;
 public sealed class JigsawPuzzleTests : TestApp
 {
     [CarefulPlayer("jigsawpuzzle", 0.5, 2)]
-    private static Node Tap(IMiniGameController playing)
+    private static Action Play(AppHost host, IMiniGameController playing) =>
+        () =>
+        {
+            var game = (MG_JigsawPuzzle)playing;
+            // Where pieces turn, no tap takes one away from another's place.
+            if (game.PuzzleTiles.Find(piece => piece.droppedCell is { } cell && cell != piece.correctCell) is { } astray)
+                host.Drag(astray.Node.WorldPosition, game.poolWG.WorldPosition);
+            else
+                host.Tap(Tap(game));
+        };
+
+    private static Node Tap(MG_JigsawPuzzle game)
     {
-        var game = (MG_JigsawPuzzle)playing;
         // Another tap turns the chosen piece.
         if (game.movingTile is { isCorrectRotation: false } turned)
             return turned.Node;

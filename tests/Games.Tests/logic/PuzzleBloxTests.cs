@@ -4,7 +4,7 @@ namespace Games.Tests;
 
 public sealed class PuzzleBloxTests : TestApp
 {
-    [CarefulPlayer("puzzleblox", 1.5, 4)]
+    [CarefulPlayer("puzzleblox", 1.5, 4, Room = 2)]
     private static Node Tap(IMiniGameController playing)
     {
         var game = (MG_puzzleBlox)playing;

@@ -24,6 +24,18 @@ public sealed class CountingTests : TestApp
         }
     }
 
+    /// <summary>Over the edge a photo would hide the neighbour's number.</summary>
+    [Fact]
+    public void A_photo_stays_within_its_cell()
+    {
+        var config = new MG_Counting.CountingConfig { shapeInfo = new() { key = PlayerImageMinigameAsset.Card } };
+        using var stage = new Stage(Host, "counting", Json.Write(config));
+        Assert.All(
+            stage.Get<MG_Counting>().Sheep,
+            sheep => Assert.True(sheep.Node.Below<ItemCard>()!.Node.Box.CurrentSize.X < sheep.Node.Box.CurrentSize.X)
+        );
+    }
+
     [Fact]
     public void Played_with_a_wrong_tap()
     {

@@ -112,24 +112,35 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         OpenNew();
         Stamp("Tall", (4, 11));
         Stamp(preset);
-        Stroke();
+        Stroke(12, 0, 6);
         Assert.Equal(row, Level);
         Press(_editor.Node.Find("LowBar/Tools/Eraser")!.Get<ClickReaction>()!);
-        Stroke();
+        Stroke(12, 0, 6);
         Assert.Equal("", Level);
+    }
 
-        void Stroke()
+    /// <summary>The brick takes the end of the touch.</summary>
+    [Fact]
+    public void A_stroke_that_begins_on_a_brick_leaves_nothing_between_itself_and_the_next_one()
+    {
+        OpenNew();
+        Stamp("Small coral", (2, 18));
+        Stroke(18, 2, 4);
+        Stroke(10, 8, 9);
+        Assert.Equal("2,18:1x1 3,18:1x1 4,18:1x1 8,10:1x1 9,10:1x1", Level);
+    }
+
+    private void Stroke(int row, int from, int to)
+    {
+        Host.Pointers.PressAt(0, PointerSystem.ToScreen(Middle(from, row)));
+        Host.Step();
+        for (var column = from + 1; column <= to; column++)
         {
-            Host.Pointers.PressAt(0, PointerSystem.ToScreen(Middle(0, 12)));
-            Host.Step();
-            for (var column = 1; column <= 6; column++)
-            {
-                Host.Pointers.MoveTo(0, PointerSystem.ToScreen(Middle(column, 12)));
-                Host.Step(2);
-            }
-            Host.Pointers.ReleaseAt(0, PointerSystem.ToScreen(Middle(6, 12)));
-            Host.StepFor(0.5);
+            Host.Pointers.MoveTo(0, PointerSystem.ToScreen(Middle(column, row)));
+            Host.Step(2);
         }
+        Host.Pointers.ReleaseAt(0, PointerSystem.ToScreen(Middle(to, row)));
+        Host.StepFor(0.5);
     }
 
     [Fact]
@@ -320,6 +331,28 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(unsaved.IsThere);
     }
 
+    /// <summary>Nothing says goodbye when the machine goes down.</summary>
+    [Fact]
+    public void A_level_is_kept_while_it_is_built_and_before_each_trial()
+    {
+        OpenNew();
+        Stamp("Coral", (2, 5));
+        Host.StepFor(1);
+        Assert.Equal(1, Kept());
+        Stamp("Coral", (6, 5));
+        Host.StepFor(1);
+        Assert.Equal(1, Kept());
+        Host.StepFor(30);
+        Assert.Equal(2, Kept());
+        Stamp("Coral", (2, 8));
+        _editor.StopStampingBricks();
+        Host.StepFor(0.5);
+        Press(_editor.Controls.PreviewButton);
+        Assert.Equal(3, Kept());
+
+        int Kept() => Main.Get<UnsavedLevel>().Game?.GetGameConfig<MG_brickBreaker.BrickBreakerConfig>().levelAssets.Count ?? 0;
+    }
+
     [Fact]
     public void Bricks_stay_out_of_the_way_of_the_scenery_after_a_round()
     {
@@ -436,7 +469,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(_editor.HasUnsavedChanges());
     }
 
-    private void OpenWith(string icon, string? preview = null) =>
+    private void OpenWith(string icon, string? preview = null, bool? isChosen = null) =>
         Open(
             new()
             {
@@ -445,6 +478,8 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
                 title = "Mine",
                 iconUrl = icon,
                 previewImageUrl = preview,
+                iconIsChosen = isChosen,
+                previewIsChosen = isChosen,
                 creatorId = StandIns.PlayerId,
             }
         );
@@ -476,6 +511,28 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal(("new.png", "new.png"), (_stored!.iconUrl, _stored.previewImageUrl));
     }
 
+    /// <summary>Also in an editor that was opened anew, as for a remix or a copy.</summary>
+    [Theory]
+    [InlineData(true, "own.png")]
+    [InlineData(null, "own.png")]
+    [InlineData(false, "new.png")]
+    public void A_picture_that_its_maker_has_not_chosen_follows_the_level(bool? isChosen, string picture)
+    {
+        OpenWith(icon: "own.png", preview: "own.png", isChosen);
+        Stamp("Coral", (2, 15));
+        var saved = Reopen();
+        Assert.Equal((picture, picture, isChosen), (saved.iconUrl, saved.previewImageUrl, saved.iconIsChosen));
+        _pictureHost = Taken.Replace("new", "newer");
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        // The level is the same.
+        Assert.Equal(picture, _stored!.iconUrl);
+        Stamp("Coral", (6, 15));
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.Equal(isChosen == false ? "newer.png" : picture, _stored.previewImageUrl);
+    }
+
     [Fact]
     public void A_chosen_icon_is_not_left_behind_when_the_picture_host_fails()
     {
@@ -503,7 +560,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         _pictureHost = Taken;
         Press(_editor.Controls.SaveButton);
         Wait();
-        Assert.Equal(("new.png", false), (_stored.iconUrl, _editor.HasUnsavedChanges()));
+        Assert.Equal(("new.png", true, false), (_stored.iconUrl, _stored.iconIsChosen, _editor.HasUnsavedChanges()));
     }
 
     [Theory]

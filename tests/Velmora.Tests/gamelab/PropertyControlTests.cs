@@ -125,6 +125,25 @@ public sealed class PropertyControlTests : StageTests
         Assert.Equal((1, 2), (first, second));
     }
 
+    /// <summary>The whole handle, and the names above it.</summary>
+    [Theory]
+    [InlineData(-20)]
+    [InlineData(20)]
+    [InlineData(60)]
+    public void A_slider_with_names_is_taken_wherever_it_is_seen(float above)
+    {
+        var value = 0;
+        var control = Make<ConfigurableAssetPropertyControl_SelectionSlider, ConfigurableAssetPropertyControl_SelectionSlider.Factory>();
+        control.Setup("Hit Count", ["1", "2", "3"], null, () => value, step => value = step);
+        Host.Step();
+        var track = control.Node.Below<Slider>()!.Fill!.Parent!;
+        var place = PointerSystem.ToScreen(track.ToWorld(track.Box.Area.Center + new Vector2(0, above)));
+        Host.Pointers.PressAt(0, place);
+        Host.Pointers.ReleaseAt(0, place);
+        Host.Step();
+        Assert.Equal(1, value);
+    }
+
     [Fact]
     public void Switches_beyond_the_list_are_hidden()
     {

@@ -74,6 +74,23 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         Assert.Contains(_editor.Node.AllBelow<Label>(), label => label.Text.StartsWith("Loop closed"));
     }
 
+    [Fact]
+    public void A_road_that_is_full_says_so_and_can_be_taken_back()
+    {
+        OpenNew();
+        // Up and down, twenty pieces each; it ends where the view is.
+        var places = Enumerable.Range(0, 200).Reverse().Select(i => new Vector2(i / 20, i / 20 % 2 == 0 ? i % 20 : 19 - i % 20));
+        Track.Nodes.Clear();
+        Track.Nodes.AddRange(places.Select(place => new TrackNode(1000 * place)));
+        _ = Track.Refresh();
+        Assert.True(Host.StepWhileWaiting(() => Track.Track.SpawnedTiles.Count == 200 && !Track.IsRenderingLine));
+        Pull(new Vector2(-1000, 0));
+        Assert.Equal(200, Track.Nodes.Count);
+        Assert.Equal(GameLabBasePanel.Full, _editor.Controls.ToolTips.Text);
+        Pull(new Vector2(0, 1000));
+        Assert.Equal(199, Track.Nodes.Count);
+    }
+
     /// <summary>Up on the left, down on the right.</summary>
     [Fact]
     public void New_things_land_one_after_another_on_the_road_and_look_the_way_it_leads()

@@ -58,13 +58,30 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         OpenNew();
         Workspace.OpenToolPanel<DrawerPanel_DownhillSkiingTrackItems>();
         Host.StepFor(1);
-        var flags = Workspace.SpawnedItems.Count;
+        var (flags, view) = (Workspace.SpawnedItems.Count, Workspace.LevelCamera.Node);
+        var moves = 0;
+        var hero = _editor.Node.Below<DownhillSkiingHeroWorkspaceItem>()!.Node;
+        Assert.True(IsSeen(WorldRoot.Of(hero).PlaceOf(hero)));
         for (var i = 0; i < 8; i++)
+        {
+            var before = view.Position;
             Spawn(SkiPresets.Treats[0]);
+            Host.StepFor(0.5);
+            Assert.True(IsSeen(Workspace.SpawnedItems[^1].Node.Position));
+            moves += view.Position == before ? 0 : 1;
+        }
+        Assert.InRange(moves, 1, 4);
         var places = Workspace.SpawnedItems.Skip(flags).Select(item => item.Node.Position).ToList();
         Assert.Equal(8, places.Select(place => (MathF.Round(place.X), MathF.Round(place.Y))).Distinct().Count());
         var skier = _editor.Node.Below<DownhillSkiingHeroWorkspaceItem>()!.Node;
         Assert.All(places, place => Assert.True(place.Y < skier.Position.Y - 400));
+    }
+
+    /// <summary>Between the head of the page and the buttons above the drawer.</summary>
+    private bool IsSeen(Vector2 place)
+    {
+        var way = (place - Workspace.FreeMiddle) / Workspace.LevelCamera.Size;
+        return MathF.Abs(way.X) < Workspace.LevelCamera.Aspect && way.Y < Workspace.FreeShare && way.Y > 0.15f - Workspace.FreeShare;
     }
 
     [Fact]
@@ -77,9 +94,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         {
             Spawn(SkiPresets.Hurdles[0]);
             Host.StepFor(0.6);
-            // In sight, where a finger can take it.
-            var way = Vector2.Abs(Workspace.SpawnedItems[^1].Node.Position - Workspace.FreeMiddle) / Workspace.LevelCamera.Size;
-            Assert.True(way.X < 0.7f * Workspace.LevelCamera.Aspect && way.Y < 0.7f * Workspace.FreeShare);
+            Assert.True(IsSeen(Workspace.SpawnedItems[^1].Node.Position));
         }
         Assert.True(Workspace.SpawnedItems[^1].Node.Position.Y < -12000);
         // From side to side, not only down the middle.

@@ -80,6 +80,10 @@ public partial class MinigameDetails
     /// <summary>Relative to the image address of the configuration, like the preview.</summary>
     public string? iconUrl;
     public string? previewImageUrl;
+
+    /// <summary>Whether its maker has chosen them himself. Games from before this was noted keep the pictures that they have.</summary>
+    public bool? iconIsChosen;
+    public bool? previewIsChosen;
     public List<TutorialPageData> tutorialPages = [];
     public MinigameState state;
     public string? creatorId;
@@ -158,7 +162,9 @@ public partial class MinigameDetails
             .Add("presetMapping", presetMapping)
             .Add("favoritePresetsJson", favoritePresetsJson)
             .Add("assetManifest", assetManifest)
-            .Add("isRemixable", isRemixable);
+            .Add("isRemixable", isRemixable)
+            .Add("iconIsChosen", iconIsChosen)
+            .Add("previewIsChosen", previewIsChosen);
 
     public string? GetGameConfigJson() =>
         gameConfigs.TryGetValue(DefaultDifficulty, out var easy) ? easy : gameConfigs.Values.FirstOrDefault();
@@ -185,6 +191,9 @@ public partial class MinigameDetails
         SetGameConfigJson(theme.config);
         presetMapping = theme.presetMapping;
     }
+
+    /// <summary>For one that is another only by its own members; maps and lists are shared.</summary>
+    public MinigameDetails Copy() => (MinigameDetails)MemberwiseClone();
 
     /// <summary>Copies how the game plays and how it is presented; maps and lists are shared.</summary>
     public void ApplyDetails(MinigameDetails other)

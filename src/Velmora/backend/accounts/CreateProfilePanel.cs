@@ -119,7 +119,7 @@ public sealed class CreateProfilePanel : AccountPanel
         panel._photoReveal = face.Fill("Reveal", 14).Add<Sector>();
         panel._photoReveal.Color = Look.Night7;
         page.Text("Welcome to the fair", TextStyle.Head, Look.Margin, 300, Look.Content, 60, Align.Middle).Tone(Look.Mist);
-        panel._name = page.Text("", TextStyle.Hero, Look.Margin, 900, Look.Content, 90, Align.Middle).Shrink(40);
+        panel._name = page.Text("", TextStyle.Hero, Look.Margin, 900, Look.Content, 90, Align.Middle).OneLine().Shrink(40);
         panel._currencyAward = page.Text("", TextStyle.Board.At(110), -725, 1060, Look.Content, 140, Align.Middle).Tone(Look.Gold);
         panel._currencyAward.Rich = true;
         return page;

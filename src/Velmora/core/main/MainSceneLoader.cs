@@ -110,7 +110,7 @@ public sealed class MainSceneLoader : Component
             _connectionManager.BecameAnother = false;
             AskWhoIsPlaying();
         }
-        VelmoraApp.ReadyCode(MadeAhead);
+        VelmoraApp.ReadyPages(MadeAhead);
         _giftManager.LoadList();
         _emojiManager.LoadList();
         _notifications.SendPushToken();

@@ -37,8 +37,7 @@ public sealed class AsyncGamesPanel : AppPanel
         _answerSeeAll = null!;
     private Slab _goalsButton = null!;
     private LeaguesButton _leaguesButton = null!;
-    private Node _waitingCount = null!;
-    private Label _waitingCountLabel = null!;
+    private Label _waitingCount = null!;
     private Node? _currentGroup;
     private int _prizes;
 
@@ -159,11 +158,7 @@ public sealed class AsyncGamesPanel : AppPanel
         _goalsButton.Text = today.Count > 0 ? $"Goals {today.Count(goal => goal.isCompleted)}/{today.Count}" : "Goals";
     }
 
-    private void ShowWaitingCount(int count)
-    {
-        _waitingCount.On = count > 0;
-        _waitingCountLabel.Text = count.ToString();
-    }
+    private void ShowWaitingCount(int count) => _waitingCount.Count(count, Align.Start);
 
     // ---- what the rows ask for
 
@@ -252,9 +247,8 @@ public sealed class AsyncGamesPanel : AppPanel
             TournamentCarouselCard.On
         );
         var title = content.Text("Your duels", TextStyle.Head.At(44), Look.Margin, HeadTop, 240, 54).OneLine();
-        _waitingCountLabel = content.AddBadge("0", Look.Margin + MathF.Ceiling(title.Measure().X) + 12, HeadTop + 10);
-        _waitingCount = _waitingCountLabel.Node.Parent!;
-        _waitingCount.On = false;
+        _waitingCount = content.AddBadge("0", Look.Margin + MathF.Ceiling(title.Measure().X) + 12, HeadTop + 10);
+        _waitingCount.Count(0);
         var goals = content.AddSlab("Goals", SlabKind.Secondary, 424, HeadTop, 178, 56);
         goals.Label!.Node.Parent!.Sign(MaterialIconKind.Bullseye, Look.Mint, 0, 0, 32).Node.Index = 0;
         AchievementsButton.On(goals.Node, 156, -12);

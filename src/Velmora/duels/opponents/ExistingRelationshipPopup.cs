@@ -31,7 +31,7 @@ public sealed class ExistingRelationshipPopup : Popup
         popup.AddClose(beside: true);
         popup._opponent = Avatar.On(card.Put("Opponent", 225, 50, 200, 200), "avatars/default-player");
         popup._title = card.Text("", TextStyle.Title.At(56), 40, 272, 570, 66, Align.Middle);
-        popup._message = card.Text("", TextStyle.Body, 40, 350, 570, 80, Align.Middle).Tone(Look.Mist);
+        popup._message = card.Text("", TextStyle.Body, 40, 356, 570, 108, Align.Middle).Tone(Look.Mist).FromTop().Shrink(20);
         popup._open = card.AddSlab("To the duel", SlabKind.Primary, 48, 488, 554, 88);
         popup._open.Clicked += () =>
         {

@@ -29,6 +29,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         _allowPanning = true;
     private Action<bool, bool, PointerEvent>? _onPointerUpCallback;
     private Action? _onPointerDownCallback;
+    private Action? _onBeginDragCallback;
     private Action<bool, PointerEvent>? _onDragCallback;
 
     /// <summary>The camera stays closer to the middle than this; none: it goes anywhere.</summary>
@@ -50,6 +51,9 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     public void NotifyOnPointerUp(Action<bool, bool, PointerEvent>? callback) => _onPointerUpCallback = callback;
 
     public void NotifyOnPointerDown(Action? callback) => _onPointerDownCallback = callback;
+
+    /// <summary>Heard before each drag, also of one that begins on a thing: that takes the end of the touch.</summary>
+    public void NotifyOnBeginDrag(Action? callback) => _onBeginDragCallback = callback;
 
     /// <param name="callback">For each movement of one finger: whether it is one of two that began together, and the finger.</param>
     public void NotifyOnDrag(Action<bool, PointerEvent>? callback) => _onDragCallback = callback;
@@ -123,6 +127,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     {
         multiDraggingInstance = false;
         _isDragging = true;
+        _onBeginDragCallback?.Invoke();
     }
 
     public void OnDrag(PointerEvent e)

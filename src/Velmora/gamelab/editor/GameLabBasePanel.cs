@@ -21,6 +21,8 @@ public abstract class GameLabBasePanel : AppPanel
         Action<int>? queryCallback = null
     );
 
+    public const string Full = "It is full: take something away first";
+
     public override string AnalyticsName => GetType().Name;
     public override bool wantsNavBar => false;
     public override bool wantsTopBar => false;

@@ -8,10 +8,9 @@ public abstract partial class GameLabPanel<T>
     private const float ShortestSaving = 1;
     private const int Around = 100;
 
-    // Taken of a trial because the player has chosen none: a later trial shows the level as it is then.
-    private string? _defaultIcon,
-        _defaultPreview;
-    private SKImage? _defaultPicture;
+    // The level of the last trial round, and the one that the game's pictures show where the player has chosen none.
+    private string? _triedLevel,
+        _picturedLevel;
     private Error? _whyNoUpload;
 
     private const string NotSaved = "Your game could not be saved.";
@@ -92,42 +91,45 @@ public abstract partial class GameLabPanel<T>
     {
         var (icon, preview) = (_gameInfoPanel.ModifiedIconTexture, _gameInfoPanel.ModifiedPreviewTexture);
         var uploaded = await UploadBoth(game, icon, preview);
-        if (uploaded)
-            _gameInfoPanel.ClearModifiedTextures();
-        return uploaded;
+        if (!uploaded)
+            return false;
+        if (icon != null)
+            game.iconIsChosen = true;
+        if (preview != null)
+            game.previewIsChosen = true;
+        _gameInfoPanel.ClearModifiedTextures();
+        return true;
     }
 
-    /// <summary>A complete game gets pictures of its last round where the player never chose any.</summary>
+    /// <summary>A complete game shows its level as it is now where the player has not chosen a picture himself.</summary>
     private async Task<bool> UploadDefaultPictures(MinigameDetails game)
     {
-        var noIcon =
-            game.iconUrl?.Contains(game.assetId ?? "", StringComparison.OrdinalIgnoreCase) == true
-            || _defaultIcon != null && game.iconUrl == _defaultIcon;
+        var level = game.GetGameConfigJson();
+        var isPictured = level == _picturedLevel;
+        var noIcon = IsStock(game.iconUrl) || game.iconIsChosen == false && !isPictured;
         var noPreview =
             string.IsNullOrEmpty(game.previewImageUrl)
             || game.previewImageUrl == DefaultPreviewImageURL
-            || game.previewImageUrl == _defaultPreview;
+            || game.previewIsChosen == false && !isPictured;
         if (!noIcon && !noPreview)
             return true;
         var made = new TaskCompletionSource<(SKImage?, SKImage?)>();
         _gameInfoPanel.GetDefaultTextures((icon, preview) => made.SetResult((icon, preview)));
-        var (defaultIcon, defaultPreview) = await made.Task;
-        if (defaultPreview == null && PictureOfLevel() is { } level)
-            (defaultIcon, defaultPreview) = (GameIconCreatorBase.GenerateCroppedTexture(level), level.screenshotTexture);
-        if (defaultPreview != null && defaultPreview == _defaultPicture)
-            return true;
-        if (!await UploadBoth(game, noIcon ? defaultIcon : null, noPreview ? defaultPreview : null))
+        var (icon, preview) = await made.Task;
+        // What was built since the last round is to be seen too.
+        if ((preview == null || level != _triedLevel) && PictureOfLevel() is { } picture)
+            (icon, preview) = (GameIconCreatorBase.GenerateCroppedTexture(picture), picture.screenshotTexture);
+        (icon, preview) = (noIcon ? icon : null, noPreview ? preview : null);
+        if (!await UploadBoth(game, icon, preview))
             return false;
-        if (defaultPreview != null && _gameInfoPanel.UsesPreviewScreenshots)
-        {
-            (_defaultIcon, _defaultPreview, _defaultPicture) = (
-                noIcon ? game.iconUrl : null,
-                noPreview ? game.previewImageUrl : null,
-                defaultPreview
-            );
-        }
-
+        if (icon != null)
+            (game.iconIsChosen, _picturedLevel) = (false, level);
+        if (preview != null)
+            (game.previewIsChosen, _picturedLevel) = (false, level);
         return true;
+
+        bool IsStock(string? picture) =>
+            game.assetId is { } template && picture?.Contains(template, StringComparison.OrdinalIgnoreCase) == true;
     }
 
     /// <summary>For games that may be stored complete before anybody has played them.</summary>

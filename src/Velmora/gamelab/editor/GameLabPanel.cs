@@ -14,6 +14,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private const string Music = "musicEditor";
     private const float ShortestLoading = 1.5f,
         Quiet = 0.4f,
+        KeepEvery = 30,
         MusicFade = 1;
 
     [Inject]
@@ -40,7 +41,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private bool _setupComplete,
         _showsSaved,
         _hasShownTutorial;
-    private double _touched = double.PositiveInfinity;
+    private bool _isToBeLookedAt,
+        _isToBeKept;
+    private double _touched,
+        _kept = double.NegativeInfinity;
 
     /// <summary>The level that counts as complete: it was played to its end, or needs no such round.</summary>
     protected string _completedConfig { private get; set; } = "";
@@ -117,7 +121,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     /// <summary>Why the level takes no more of these; nothing when it does. More would be lost when it is stored.</summary>
     protected virtual string? WhyFull(ConfigurableMinigameAssetInfo info) =>
-        _workspace.SpawnedItems.Count >= LevelLimits.ThingsOf(_gameLabDetails?.assetId) ? "It is full: take something away first" : null;
+        _workspace.SpawnedItems.Count >= LevelLimits.ThingsOf(_gameLabDetails?.assetId) ? Full : null;
 
     private bool HasRoomFor(ConfigurableMinigameAssetInfo info)
     {
@@ -153,6 +157,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             _loadedConfig = value.JSON;
             var game = _gameLabDetails = Json.Read<MinigameDetails>(_loadedConfig)!;
             RememberCompleted();
+            (_picturedLevel, _triedLevel) = (_completedConfig, null);
             (_isFreshSetup, _hasShownTutorial, _keptGame) = (true, false, null);
             _workspace.PopulatePresetMapping(game);
             Controls.GameLabSideMenu.currentMinigame = game;
@@ -350,30 +355,37 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     protected override void OnQuit() => KeepUnsaved();
 
-    /// <summary>The editor goes, and nobody can be asked any more.</summary>
+    /// <summary>Whatever ends the editor now, this much is found again.</summary>
     private void KeepUnsaved()
     {
+        _isToBeKept = false;
         if (_gameLabDetails is not { } game || _keptGame == null || !HasUnsavedChanges() || game.JSON == _keptGame)
             return;
         // Also the one that is complete but for its last changes is to be saved.
-        game.state = MinigameState.Modified;
-        _unsavedLevel.Keep(game);
+        var copy = game.Copy();
+        copy.state = MinigameState.Modified;
+        _unsavedLevel.Keep(copy);
+        _kept = App.Clock.RawTime;
     }
 
     private void RememberCompleted() =>
         _completedConfig = _gameLabDetails is { state: MinigameState.Complete } game ? game.GetGameConfigJson() ?? "" : "";
 
-    /// <summary>The head of the page tells it once a touch has changed something and the hand rests.</summary>
+    /// <summary>Once a touch may have changed something and the hand rests, the head of the page tells it, and a copy is kept.</summary>
     protected override void OnFrame()
     {
-        if (!_setupComplete || !_showsSaved)
+        if (!_setupComplete)
             return;
+        var now = App.Clock.RawTime;
         if (App.Host.Pointers.Touches.Count > 0)
-            _touched = App.Clock.RawTime;
-        if (App.Clock.RawTime - _touched < Quiet || _workspace.ItemIsDragging)
+            (_touched, _isToBeLookedAt, _isToBeKept) = (now, true, true);
+        if (now - _touched < Quiet || _workspace.ItemIsDragging)
             return;
-        _touched = double.PositiveInfinity;
-        ShowWhetherSaved();
+        if (_isToBeLookedAt && _showsSaved)
+            ShowWhetherSaved();
+        _isToBeLookedAt = false;
+        if (_isToBeKept && !_showsSaved && now - _kept >= KeepEvery)
+            KeepUnsaved();
     }
 
     private void ShowWhetherSaved()
@@ -388,6 +400,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     {
         if (_gameLabDetails is not { } game)
             return;
+        KeepUnsaved();
         var config = UpdateConfig(true);
         var json = game.GetGameConfigJson();
         _displayManager.PushGeneric<PreviewModeGameController>(
@@ -403,6 +416,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
                         _gameInfoPanel.SetTextureOptions(screenshots);
                         Log.Info($"Round Complete: {host.Completed}");
                         _completedConfig = host.Completed ? json ?? "" : "";
+                        _triedLevel = json;
                         HandlePreviewFinished(config);
                         onPreviewComplete?.Invoke(host.Completed);
                     },

@@ -253,6 +253,9 @@ public sealed partial class GameLabWorkspace : Component
         CameraPanZoom.LookAt(WorldRoot.Of(item.Node).PlaceOf(item.Node) - viewportOffset * new Vector2(width, height), height / 2);
     }
 
+    /// <summary>Share of the screen that the buttons above the drawer take.</summary>
+    public const float Tools = 0.075f;
+
     /// <summary>Share of the screen between the head of the page and the drawer.</summary>
     public float FreeShare => 1 - Drawer.TargetNormalizedHeight - Head;
 

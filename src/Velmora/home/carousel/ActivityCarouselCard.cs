@@ -112,7 +112,8 @@ public abstract class ActivityCarouselCard : CarouselCard
         light.Add<Mask>().Corner = 40;
         light.Put("Ring", 170, -90, 420, 420).Dress(Ring with { Corner = 210 }).Hits = false;
         light.Put("Ring", 220, -40, 320, 320).Dress(Ring with { Corner = 160 }).Hits = false;
-        card.Title = card.Face.Text(title, TextStyle.Title.At(54), 26, 58, 212, 112).Tone(Look.Ink).Shrink(34);
+        card.Title = card.Face.Text(title, TextStyle.Title.At(54), 26, 58, 212, 112).Tone(Look.Ink).Shrink(26);
+        (card.Title.MaxLines, card.Title.Ellipsis) = (2, true);
         card.Line = card.Face.Text(line, TextStyle.Strong.At(22), 26, 170, 214, 34).Tone(Look.Ink).OneLine();
         card.Face.AddSlab(button, SlabKind.OnBright, 26, 212, 164, 62, button == "Play" ? MaterialIconKind.Play : null).Clicked +=
             card.OnClick;

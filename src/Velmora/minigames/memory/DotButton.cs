@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>A thing to remember. It lies dark until the game lights it up; what has a face sleeps and wakes.</summary>
 public abstract class DotButton : TouchTile
 {
-    private const float MissedAlpha = 0.5f;
+    private const float MissedAlpha = 0.5f,
+        PhotoMargin = 8;
 
     /// <summary>For things that cannot sleep.</summary>
     private static readonly Rgba Dark = "#6A4A78";
@@ -28,6 +29,9 @@ public abstract class DotButton : TouchTile
     /// <summary>For the template: its copies all show this shape. One that does not exist gives way to the stock one.</summary>
     internal async Task Show(ConfigurableMinigameAssetManager assets, ConfigurableMinigameAssetInfo info, string stock)
     {
+        // Drawn things have a margin and may reach over their place; a photo would cover its neighbours.
+        if (info.key == PlayerImageMinigameAsset.Card)
+            Figure.Box.Stretch(PhotoMargin);
         await assets.PreloadAsset(info);
         var shape = await GameItems.LoadOne(assets, Figure, info, stock);
         _sleeper = shape.Node.Get<Sleeper>();

@@ -134,7 +134,7 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         widget._commentInfo = row.Put("Info", 100, 12, 480, 34);
         var line = widget._commentInfo.Add<Row>();
         (line.Align, line.Spacing) = (Corner.Left, 8);
-        widget._name = Word(Rgba.White);
+        widget._name = Word(Rgba.White).GiveWay(22);
         widget._age = Word(Look.Mist);
         widget._comment = row.Text("", TextStyle.Body, 100, TextTop, TextWidth, 600).FromTop();
         widget._emoji = row.Sprite("", 96, 44, 100, 100);

@@ -87,8 +87,7 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
         var line = widget._line = node.Fill("Line");
         var row = line.Add<Row>();
         (row.Align, row.Spacing) = (Corner.Left, 14);
-        widget._name = new Node("Name", line).Write("", TextStyle.Title.At(52));
-        widget._name.Wrap = false;
+        widget._name = new Node("Name", line).Write("", TextStyle.Title.At(52)).GiveWay(32);
         widget._editButton = new Node("Edit", line);
         widget._editButton.Box.Size = new(48, 48);
         widget._editButton.Add<TapArea>();

@@ -150,8 +150,7 @@ public sealed class PlayerProfileCard : Component
         var line = node.Put("Name", 20, picture + 6, width - 40, 70);
         var row = line.Add<Row>();
         (row.Align, row.Spacing) = (Corner.Middle, 16);
-        card._name = new Node("Name", line).Write("", TextStyle.Title.At(58), Align.Middle);
-        card._name.Wrap = false;
+        card._name = new Node("Name", line).Write("", TextStyle.Title.At(58), Align.Middle).GiveWay(36);
         card._country = new Node("Country", line).Add<Flag>();
         card._country.Node.Box.Size = new(48, 32);
 

@@ -118,8 +118,10 @@ public static class Controls
     {
         words ??= number => number.ToString("0.##");
         var node = parent.Put("Slider", x, y, width, 64);
-        // At both ends half of the handle stands outside.
-        node.Put("Touch", -22, 0, width + 44, 64).Add<TapArea>();
+        // At both ends half of the handle stands outside. It grows with the slider.
+        var touch = node.Fill("Touch");
+        (touch.Box.InsetMin, touch.Box.InsetMax) = (new(-22, 0), new(22, 0));
+        touch.Add<TapArea>();
         var track = node.Put("Track", 0, 25, width, 14);
         track.Dress(Groove);
         var fill = track.Fill("Fill");

@@ -121,13 +121,18 @@ public static class Kit
         return badge.Fill("Count").Write(count, TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
     }
 
-    /// <summary>Shows how many on the tag, or hides it. It widens to the left.</summary>
-    public static void Count(this Label badge, int count)
+    /// <summary>Shows how many on the tag, or hides it.</summary>
+    /// <param name="stays">The side that keeps its place when the tag widens.</param>
+    public static void Count(this Label badge, int count, Align stays = Align.End)
     {
         var tag = badge.Node.Parent!;
         tag.On = count > 0;
         badge.Text = count > 99 ? "99+" : count.ToString(System.Globalization.CultureInfo.InvariantCulture);
-        tag.Box.InsetMin = tag.Box.InsetMax - new System.Numerics.Vector2(20 + badge.Text.Length * 13, 34);
+        var room = new System.Numerics.Vector2(20 + badge.Text.Length * 13, 34);
+        if (stays == Align.End)
+            tag.Box.InsetMin = tag.Box.InsetMax - room;
+        else
+            tag.Box.InsetMax = tag.Box.InsetMin + room;
     }
 
     private static readonly BoxStyle GoldTag = new() { Fill = Look.Gold, Corner = 12 };

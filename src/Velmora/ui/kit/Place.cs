@@ -96,6 +96,13 @@ public static class Place
         return label;
     }
 
+    /// <summary>One line that leaves room for what stands beside it in a row: it shrinks down to this size, then ends with "…".</summary>
+    public static Label GiveWay(this Label label, float smallest)
+    {
+        label.OneLine().Shrink(smallest).Node.Add<LayoutElement>().MinWidth = 0;
+        return label;
+    }
+
     /// <summary>Large words in front of a picture: a deep rim in its own hue keeps them apart from whatever lies behind.</summary>
     public static Label Rim(this Label label, Rgba ground)
     {

@@ -46,19 +46,22 @@ public sealed partial class DownhillSkiingTrackItem
     [Template("DHSkiing_Obstacle_Stall")]
     private static Node BuildStall() => Solid("cocoa-stall", new(700, 616), new(560, 200));
 
-    /// <summary>Whoever runs along it meets only its end, whoever comes from the other side all of it.</summary>
+    /// <summary>It lies along the way of a skier: who runs as it does meets only its upper end, who comes from the other side all of it.</summary>
     [Template("DHSkiing_Obstacle_Log")]
     private static Node BuildLog() =>
         New(
             "log",
-            new(480, 288),
+            new(336, 480),
             item =>
             {
+                // It is low: a skier beside it always stands before it.
+                item._standing[0].Order = SlopeOrder.Flat;
+                item._standing = [];
                 var aslant = item.Node.Add<OB_SwitchCollider>();
                 aslant._flipTarget = item._art;
-                aslant._leftHeadingCollider = item.Hull(new(130, -50), new(110, 60), ColliderForm.Capsule);
-                aslant._rightHeadingCollider = item.Hull(new(0, -10), new(400, 60), ColliderForm.Capsule);
-                aslant._rightHeadingCollider.Node.Angle = -20;
+                aslant._leftHeadingCollider = item.Hull(new(-88, 152), new(90, 60), ColliderForm.Capsule);
+                aslant._rightHeadingCollider = item.Hull(default, new(400, 60), ColliderForm.Capsule);
+                aslant._rightHeadingCollider.Node.Angle = -60;
             }
         );
 

@@ -48,7 +48,7 @@ public sealed class CounterButton : Component
         sheep.button.ClickSound = "";
         var down = low ? Lower : 0;
         Part(node, "Shadow", 0.2f, 0.36f - down, 0.85f, 0.43f - down).Dress(Shadow).Hits = false;
-        // Pictures keep a margin of their own, so they may reach over the cell.
+        // Animals are drawn with a margin, so they may reach over the cell.
         sheep.AssetParent = Part(node, "Shape", -0.14f, 0.33f - down, 1.14f, 1.05f - down);
         var coin = Part(node, "Coin", text.Length > 1 ? 0.28f : 0.48f, 0.2f - down, 1, 0.5f - down);
         sheep._coin = coin.Dress(Normal);
@@ -61,6 +61,13 @@ public sealed class CounterButton : Component
         sheep._groupIncorrect = Verdict(coin, MaterialIconKind.CloseThick);
         node.On = true;
         return sheep;
+    }
+
+    /// <summary>A photo reaches up to its edges: over the cell it would hide the neighbours' numbers.</summary>
+    public void KeepWithinCell()
+    {
+        var box = AssetParent.Box;
+        (box.AnchorMin, box.AnchorMax) = (box.AnchorMin with { X = 0.04f }, new(0.96f, box.AnchorMax.Y - 0.07f));
     }
 
     private static BoxStyle Coin(Rgba face, Rgba lip) =>

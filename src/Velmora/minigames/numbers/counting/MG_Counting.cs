@@ -92,6 +92,8 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         {
             var (number, text) = order[i];
             var sheep = _counterButtons[number - 1] = CounterButton.New(grid.Node, text, low: i % Columns == 1);
+            if (_gameConfig.shapeInfo.key == PlayerImageMinigameAsset.Card)
+                sheep.KeepWithinCell();
             _ = GameItems.LoadOne(_assetManager, sheep.AssetParent, _gameConfig.shapeInfo, StockSheep);
             sheep.button.Clicked += () => OnButtonPress(sheep);
             sheep.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);

@@ -54,6 +54,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         _eraseToggle.Changed += on => LetThrough(_bricksHolder, on);
         _stroke = new(_workspace.LevelCamera, StrokeStep);
         Camera.NotifyOnPointerUp(OnPointerUp);
+        Camera.NotifyOnBeginDrag(BeginStroke);
         Camera.NotifyOnDrag(OnDrag);
         // The field stays in sight.
         (Camera._maxDragDistanceX, Camera._maxDragDistanceY) = (Look.Width / 2, ViewHeight / 2);
@@ -207,6 +208,12 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     public void CloseDrawerPanel() => _gameLabDrawer.SetDrawerMode(GameLabDrawer.DrawerMode.Closed);
 
+    private void BeginStroke()
+    {
+        _stroke.End();
+        _taken.Clear();
+    }
+
     /// <summary>One brick after another, wherever there is room for the next.</summary>
     private void OnDrag(bool isOneOfTwo, PointerEvent finger)
     {
@@ -272,8 +279,6 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     private void OnPointerUp(bool wasDragging, bool wasOneOfTwo, PointerEvent finger)
     {
-        _stroke.End();
-        _taken.Clear();
         if (_workspace.ItemIsDragging || wasOneOfTwo)
             return;
         if (_workspace.SelectedItem != null)

@@ -33,9 +33,6 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     /// <summary>Half the height of the view that paints a small wall; a tall one is seen from farther away.</summary>
     private const float Closest = 850;
 
-    /// <summary>Share of the screen that the tools above the drawer take.</summary>
-    private const float Tools = 0.075f;
-
     /// <summary>From the middle of the highest row to the upper edge of the beam.</summary>
     private const float Beam = 94;
     private const string NoBubbles = "Your level has no bubbles.\n\n<b>Add</b> bubbles to enable Matches.";
@@ -206,7 +203,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
                 animate
             );
         }
-        else if (_workspace.FreeShare > Tools)
+        else if (_workspace.FreeShare > GameLabWorkspace.Tools)
         {
             _shown = ViewOfWall();
             _workspace.LookAboveDrawer(_shown.Place, _shown.Size, animate);
@@ -223,11 +220,11 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         var lowest = placedBubbles.Count > 0 ? placedBubbles.Min(entry => entry.Value.Coordinates.Y) : BubbleGrid.defaultTopRow;
         var top = HeightOf(BubbleGrid.defaultTopRow) + Beam;
         var bottom = HeightOf(Math.Max(lowest - 1, 0)) - _grid.Height / 2;
-        var free = _workspace.FreeShare - Tools;
+        var free = _workspace.FreeShare - GameLabWorkspace.Tools;
         var farthest = MathF.Max(Closest, Look.Height / 2 / (1 - _gameLabDrawer.TargetNormalizedHeight));
         var size = Math.Clamp((top - bottom) / (2 * free), Closest, farthest);
         var middle = MathF.Min(top - free * size, bottom + free * size);
-        return (size, new(0, middle - Tools * size));
+        return (size, new(0, middle - GameLabWorkspace.Tools * size));
 
         float HeightOf(int row) => wall + _grid.GetLocalPositionBasedOnRowCol(0, row).Y;
     }

@@ -206,10 +206,22 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         var way = target.position - End;
         var drawn = Heading.Unit(way) * (pull.Length() * Math.Clamp(Score(target), 0, 1));
         _sketch.RenderDraftLine(End + drawn, removes ? _deleteColor : _draftColor);
-        if (drawn.Length() >= StepShare * way.Length())
+        if (drawn.Length() < StepShare * way.Length())
+            return;
+        if (removes || Nodes.Count < LevelLimits.RaceTrack)
             _ = Take(removes ? null : target);
+        else
+            SayFull();
 
         float Score(TrackNode node) => Vector2.Dot(direction, Heading.Unit(node.position - End));
+    }
+
+    /// <summary>More would be lost when the road is stored. Said once for each pull.</summary>
+    private void SayFull()
+    {
+        _isDraggingEndNode = false;
+        _sketch.HideDraftLine();
+        Node.Above<GameLabBasePanel>()!.Controls.ToolTips.SetToolTipText(GameLabBasePanel.Full);
     }
 
     /// <param name="added">None: the last node goes.</param>

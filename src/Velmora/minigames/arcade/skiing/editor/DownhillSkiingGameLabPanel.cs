@@ -9,12 +9,18 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     public const string Template = "Minigames/skiing/GameLabPanel";
 
     private const float Shortest = -30800,
-        CloseWidth = 1900,
+        CloseWidth = 2300,
         HalfSlope = MG_DownhillSkiing.SlopeWidth / 2,
         Margin = 150;
 
     /// <summary>Below the skier's middle nothing new lands on him.</summary>
     private const float StartRoom = 900;
+
+    /// <summary>So much is seen above the skier's middle.</summary>
+    private const float Headroom = 340;
+
+    /// <summary>So far from the middle of the view new things land, as a share of half its width.</summary>
+    private const float InSight = 0.7f;
 
     /// <summary>So far aside new things stand, row by row, as shares of half the slope: from one side to the other and back.</summary>
     private static readonly float[] Aside = [0, 0.4f, 0.8f, 0.4f, 0, -0.4f, -0.8f, -0.4f];
@@ -126,33 +132,43 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         _workspace.CameraPanZoom.LookAt(new(0, MathF.Min(-size, _workspace.LevelCamera.Node.Position.Y)), size);
     }
 
-    /// <summary>Whoever furnishes the slope sees things as large as a finger can take them, from below the skier on.</summary>
+    /// <summary>
+    /// Whoever furnishes the slope sees things as large as a finger can take them. From where the skier is in sight it begins at
+    /// the skier.
+    /// </summary>
     private void ComeCloser()
     {
-        var (middle, size) = (_workspace.FreeMiddle, CloseWidth / 2 / _workspace.LevelCamera.Aspect);
-        _workspace.LookAboveDrawer(middle with { Y = MathF.Min(middle.Y, Start - size * _workspace.FreeShare / 2) }, size);
+        var (middle, camera) = (_workspace.FreeMiddle, _workspace.LevelCamera);
+        var size = CloseWidth / 2 / camera.Aspect;
+        var skier = Start + StartRoom;
+        if (camera.Node.Position.Y + camera.Size > skier)
+            middle = new(0, skier + Headroom - size * _workspace.FreeShare);
+        _workspace.LookAboveDrawer(middle, size);
     }
 
-    /// <summary>One thing after another down the slope. The view goes with them.</summary>
+    /// <summary>One thing after another down the slope, in what is seen of it. The view goes on when that is full.</summary>
     private Vector2 Land(GameLabWorkspaceItem item, Vector2 middle)
     {
         const float row = DownhillSkiingGridGuide.DiamondHeight;
         var camera = _workspace.LevelCamera;
-        var (seen, view) = (camera.Node.Position.X, camera.Size * camera.Aspect);
-        var first = (int)MathF.Ceiling(-MathF.Min(middle.Y, Start) / row);
+        var (view, reach) = (camera.Size * camera.Aspect, camera.Size * _workspace.FreeShare - row / 2);
+        var (seen, bottom) = (_workspace.FreeMiddle.X, _workspace.FreeMiddle.Y - reach + 2 * camera.Size * GameLabWorkspace.Tools);
+        var first = (int)MathF.Ceiling(-MathF.Min(_workspace.FreeMiddle.Y + reach, Start) / row);
         // Whoever adds to a furnished stretch wants it there.
-        var last = (int)((2 * camera.Size * _workspace.FreeShare - middle.Y) / row);
+        var last = (int)((2 * reach - bottom) / row);
         for (var i = first; i <= last; i++)
         {
-            // Never out of sight, whichever side is looked at.
-            var x = Math.Clamp(Aside[i % Aside.Length] * HalfSlope, seen - 0.8f * view, seen + 0.8f * view);
+            var (x, isSeen) = (Aside[i % Aside.Length] * HalfSlope, -i * row >= bottom);
+            // Whichever side is looked at.
+            if (isSeen)
+                x = Math.Clamp(x, seen - InSight * view, seen + InSight * view);
             if (Guide.Snap(new(x, -i * row)) is not { } corner || !IsFree(corner))
                 continue;
-            var way = Vector2.Abs(corner - _workspace.FreeMiddle);
-            if (way.X > view / 2 || way.Y > camera.Size * _workspace.FreeShare / 2)
+            if (!isSeen)
             {
-                var reach = MathF.Max(0, HalfSlope - view);
-                _workspace.LookAboveDrawer(new(Math.Clamp(corner.X, -reach, reach), corner.Y), camera.Size);
+                // There is room for the next ones below it.
+                var edge = MathF.Max(0, HalfSlope - view);
+                _workspace.LookAboveDrawer(new(Math.Clamp(corner.X, -edge, edge), corner.Y - reach), camera.Size);
             }
             return corner;
         }

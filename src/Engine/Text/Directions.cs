@@ -1,0 +1,133 @@
+using System.Buffers;
+using System.Globalization;
+using System.Text;
+
+namespace Engine;
+
+/// <summary>
+/// In which direction the parts of a text are read. The first letter gives the direction of the whole; words of the other
+/// direction and numbers keep their own, and signs follow what they stand between.
+/// </summary>
+internal static class Directions
+{
+    private enum Kind : byte
+    {
+        Sign,
+        Rightwards,
+        Leftwards,
+        Number,
+    }
+
+    private static readonly SearchValues<char> LeftwardLetters = SearchValues.Create([
+        .. Between('\u0590', '\u08FF'),
+        .. Between('\uFB1D', '\uFDFF'),
+        .. Between('\uFE70', '\uFEFF'),
+    ]);
+
+    /// <summary>Whether a text as a whole is read from right to left.</summary>
+    public static bool IsLeftwards(string text) => text.AsSpan().ContainsAny(LeftwardLetters) && Base(Kinds(text)) == Kind.Leftwards;
+
+    /// <summary>
+    /// How deep each character stands: even ones are read from left to right, odd ones from right to left, and what is deeper
+    /// stands within what is less deep. None when all goes from left to right.
+    /// </summary>
+    public static byte[]? Levels(string text)
+    {
+        if (!text.AsSpan().ContainsAny(LeftwardLetters))
+            return null;
+        var kinds = Kinds(text);
+        var whole = Base(kinds);
+        for (var i = 0; i < text.Length; i++)
+        {
+            if (text[i] == '\n')
+                kinds[i] = whole;
+        }
+        JoinNumbers(text, kinds, whole);
+        JoinBrackets(text, kinds, whole);
+        JoinSigns(kinds, whole);
+        return Array.ConvertAll(
+            kinds,
+            kind =>
+                kind == Kind.Number ? (byte)2
+                : kind == Kind.Leftwards ? (byte)1
+                : whole == Kind.Leftwards ? (byte)2
+                : (byte)0
+        );
+    }
+
+    private static IEnumerable<char> Between(char first, char last) => Enumerable.Range(first, last - first + 1).Select(c => (char)c);
+
+    private static Kind Base(Kind[] kinds) => kinds.FirstOrDefault(kind => kind is Kind.Leftwards or Kind.Rightwards, Kind.Rightwards);
+
+    private static Kind[] Kinds(string text)
+    {
+        var kinds = new Kind[text.Length];
+        var at = 0;
+        foreach (var rune in text.EnumerateRunes())
+        {
+            var kind =
+                Rune.IsDigit(rune) ? Kind.Number
+                : rune.IsBmp && LeftwardLetters.Contains((char)rune.Value) ? Kind.Leftwards
+                : Rune.IsLetter(rune) ? Kind.Rightwards
+                : Rune.GetUnicodeCategory(rune) is UnicodeCategory.NonSpacingMark or UnicodeCategory.SpacingCombiningMark && at > 0
+                    ? kinds[at - 1]
+                : Kind.Sign;
+            kinds.AsSpan(at, rune.Utf16SequenceLength).Fill(kind);
+            at += rune.Utf16SequenceLength;
+        }
+        return kinds;
+    }
+
+    // "12:30" and "50%" are one number, and the one in "Route 66" belongs to its word.
+    private static void JoinNumbers(string text, Kind[] kinds, Kind whole)
+    {
+        for (var i = 0; i < kinds.Length; i++)
+        {
+            var (follows, leads) = (i > 0 && kinds[i - 1] == Kind.Number, i + 1 < kinds.Length && kinds[i + 1] == Kind.Number);
+            if ((follows && leads && ".,:/+-".Contains(text[i])) || ((follows || leads) && "%$€£#°".Contains(text[i])))
+                kinds[i] = Kind.Number;
+        }
+        var word = whole;
+        for (var i = 0; i < kinds.Length; i++)
+        {
+            if (kinds[i] == Kind.Number && word == Kind.Rightwards)
+                kinds[i] = Kind.Rightwards;
+            else if (kinds[i] is Kind.Rightwards or Kind.Leftwards)
+                word = kinds[i];
+        }
+    }
+
+    // Both brackets stand on the same side of what they hold.
+    private static void JoinBrackets(string text, Kind[] kinds, Kind whole)
+    {
+        var open = new Stack<int>();
+        for (var i = 0; i < text.Length; i++)
+        {
+            if (text[i] is '(' or '[' or '{')
+                open.Push(i);
+            if (text[i] is not (')' or ']' or '}') || !open.TryPop(out var first))
+                continue;
+            var inside = kinds[first..i].Select(Strong).Where(kind => kind != Kind.Sign).ToList();
+            if (inside.Count == 0)
+                continue;
+            var before = kinds.Take(first).Select(Strong).LastOrDefault(kind => kind != Kind.Sign, whole);
+            kinds[first] = kinds[i] = inside.Contains(whole) ? whole : before;
+        }
+    }
+
+    private static void JoinSigns(Kind[] kinds, Kind whole)
+    {
+        for (var i = 0; i < kinds.Length; i++)
+        {
+            if (kinds[i] != Kind.Sign)
+                continue;
+            var end = Array.FindIndex(kinds, i, kind => kind != Kind.Sign);
+            var before = i > 0 ? Strong(kinds[i - 1]) : whole;
+            var after = end > 0 ? Strong(kinds[end]) : whole;
+            kinds.AsSpan(i, (end > 0 ? end : kinds.Length) - i).Fill(before == after ? before : whole);
+        }
+    }
+
+    // Signs beside a number stand as beside a word that is read from right to left.
+    private static Kind Strong(Kind kind) => kind == Kind.Number ? Kind.Leftwards : kind;
+}
