@@ -115,10 +115,8 @@ public sealed class GameLabManager : RLConfig
     private async Task<MinigameDetails?> MakeGame(string action, string createType, RLData parameters, Action<Error>? whyNot)
     {
         // Every call makes a game, so this one is not sent again.
-        if (
-            await _service.Ask(Request(action, parameters)).OrWhyNot(whyNot) is not { } reply
-            || Games(reply).FirstOrDefault() is not { } game
-        )
+        var reply = await _service.Ask(Request(action, parameters)).OrWhyNot(whyNot);
+        if (reply == null || Games(reply).FirstOrDefault() is not { } game)
             return null;
         _playerGames[game.key] = game;
         _attributionManager.RecordEvent("CreateGameLabGame", new() { ["miniGame"] = game.key, ["CreateType"] = createType });
