@@ -7,10 +7,13 @@ namespace Velmora.Server;
 /// it belongs by its own record; discovery.json only names the rows, tabs and genres.
 /// </summary>
 [Service]
-internal sealed class Discovery(Catalogue catalogue, Levels levels) : ICalls
+internal sealed class Discovery(Catalogue catalogue) : ICalls
 {
     private const int FirstPage = 10;
     private const int LargestPage = 100;
+
+    /// <summary>How the game shows a list: as a row of pictures with words.</summary>
+    private const int Banner = 1;
 
     private const string MadeByPlayers = "MadeByPlayers";
 
@@ -36,11 +39,9 @@ internal sealed class Discovery(Catalogue catalogue, Levels levels) : ICalls
 
         data["enabledLists"]!
             .AsArray()
-            .RemoveAll(list => !FilledByTheGame.Contains((string)list!["key"]!) && IsNearlyAll((string)list["key"]!));
-
-        // Whoever cannot make games yet has no row for them.
-        if (levels.Of(call) < Rules.UnlockLevels["iqToUnlockGameLab"])
-            data["enabledLists"]!.AsArray().RemoveAll(list => (string?)list!["key"] == "MyCreations");
+            .RemoveAll(list =>
+                !FilledByTheGame.Contains((string)list!["key"]!) && (int)list["displayType"]! != Banner && IsNearlyAll((string)list["key"]!)
+            );
 
         var lists = data["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).Except(FilledByTheGame);
         data["SurfacingLists"] = new JsonArray([
@@ -49,7 +50,7 @@ internal sealed class Discovery(Catalogue catalogue, Levels levels) : ICalls
         return Reply.Data(data);
     }
 
-    /// <summary>A row of nearly every game there is only repeats the row of all games.</summary>
+    /// <summary>A row of nearly every game there is only repeats the row of all games. Banners look different and say more.</summary>
     private bool IsNearlyAll(string key) => key != MadeByPlayers && Games(key, "").Count() * 2 > catalogue.Tagged().Count();
 
     private JsonObject Page(Call call) =>

@@ -299,6 +299,7 @@ public sealed class AdManager : IDisposable
         {
             var popup = _displayManager.Value.OpenPopup<HideAdsPopup>();
             popup.PopupSource = "Interstitial";
+            popup.Rest();
             popup.NotifyOnClose(RunInterstitial);
         }
         else

@@ -17,7 +17,9 @@ public sealed class SliceAndDiceTemplate : MinigameAssetLocation
     {
         var board = GameBoard.New(key);
         var game = board.Add<MG_SliceAndDice>();
-        board.Put("Tray", 25, 350, 700, 616).Dress(Tray).Hits = false;
+        var tray = board.Put("Tray", 25, 350, 700, 616);
+        tray.Dress(Tray).Hits = false;
+        tray.Add<PreviewEnd>();
         game._diceGrid = MG_GridSizer.On(board.Put("Dice", 40, 364, 670, 588), ratio: 0, spacing: 0.02f);
         game._diceGrid.Grid.CentreLastRow = true;
         game.fox = Onlooker.On(board, "fox", 375, 350);
