@@ -131,7 +131,9 @@ public sealed class GameLabManager : RLConfig
     /// </summary>
     public async Task<MinigameDetails?> SaveGame(MinigameDetails game, Action<Error>? whyNot = null)
     {
-        var record = new RLRequestData(game.ParamObject.BaseData);
+        var record = new RLRequestData(game.ParamObject.BaseData)
+            .Add("iconIsChosen", game.iconIsChosen)
+            .Add("previewIsChosen", game.previewIsChosen);
         if (game.modified != default)
             record.AddNumber("modified", new DateTimeOffset(game.modified).ToUnixTimeMilliseconds()).AddString("assetId", game.assetId);
         Log.Info($"Sending Save Request - configLength: {game.GetGameConfigJson()?.Length}, requestLength: {record.JSON.Length}");
