@@ -22,7 +22,7 @@ public sealed class SliceAndDiceTemplate : MinigameAssetLocation
         tray.Add<PreviewEnd>();
         game._diceGrid = MG_GridSizer.On(board.Put("Dice", 40, 364, 670, 588), ratio: 0, spacing: 0.02f);
         game._diceGrid.Grid.CentreLastRow = true;
-        game.fox = Onlooker.On(board, "fox", 375, 350);
+        game.fox = Onlooker.On(board, "fox", 375, 350, 126);
         game.Answers = board.AddAnswers(25, 1010, 700, GameBoard.Bottom - 1010, SliceAndDiceQuestions.Answers, 5, corner: 36);
         game._sum = board.AddNote("", 870);
         game._sum.On = false;
