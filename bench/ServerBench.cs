@@ -166,6 +166,7 @@ internal static class ServerBench
             ("counters of a game", "MinigameRequest", () => """{"action":"GetDynamicDetails","params":{"gameId":"reflex"}}"""),
             ("account details", "AccountDetailsRequest", () => "{}"),
             ("suggested opponents", "RequestPVPMatches", () => """{"minigameInfo":{"minigame":"reflex"}}"""),
+            ("opponents of nowhere", "RequestPVPMatches", () => """{"filters":{"country":"ZZ"}}"""),
             (
                 "ten profiles",
                 "PlayerProfiles",

@@ -207,5 +207,7 @@ public sealed class DeviceTests
         Assert.Contains("""Exec="/games/100%% \\"fair\\"/\\$me/Game" %u""", entry);
         Assert.Contains("""TryExec=/games/100% "fair"/$me/Game""", entry);
         Assert.Contains("MimeType=x-scheme-handler/velmora;", entry);
+        // Without a desktop a script reads the entry, and takes quotes for a part of the name.
+        Assert.Contains("\nExec=/opt/velmora-1.0/Game %u\n", LinkProgram.DesktopEntry("velmora", "Velmora", "/opt/velmora-1.0/Game", ""));
     }
 }

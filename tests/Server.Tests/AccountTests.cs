@@ -134,8 +134,8 @@ public sealed class AccountTests
         // Who knows the password may come as often as they like.
         for (var i = 0; i < 12; i++)
             Assert.Equal(0, await Try("ann@example.com", "se\"cret, 1"));
-        var guesses = await Task.WhenAll(Enumerable.Range(0, 15).Select(i => Try("ANN@example.com ", "guess" + i)));
-        Assert.Equal((10, 5), (guesses.Count(status => status == 401), guesses.Count(status => status == 429)));
+        var guesses = await Task.WhenAll(Enumerable.Range(0, 60).Select(i => Try("ANN@example.com ", "guess" + i)));
+        Assert.Equal((10, 50), (guesses.Count(status => status == 401), guesses.Count(status => status == 429)));
         Assert.Equal(429, await Try("ann@example.com", "se\"cret, 1"));
         // The player herself is elsewhere.
         using (var web = new HttpClient { BaseAddress = server.Address })
@@ -238,6 +238,24 @@ public sealed class AccountTests
         Assert.Equal(3, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
         server.Clock.Ahead = TimeSpan.FromMinutes(59);
         Assert.NotNull(await other.Refused("ResetPassword", new() { ["accountEmail"] = "ann@example.com" }));
+    }
+
+    /// <summary>What was asked for is remembered for an hour: ten calls of a megabyte from each of many guests would fill the memory.</summary>
+    [Fact]
+    public async Task An_address_too_long_to_be_one_is_not_remembered()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        for (var i = 0; i < 11; i++)
+            Assert.Contains("not an e-mail", await player.Refused("ResetPassword", new() { ["accountEmail"] = i + new string('x', 300) }));
+        await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
+        for (var i = 0; i < 51; i++)
+        {
+            Assert.Equal(
+                401,
+                await Player.Failure(() => player.Client.AuthenticateEmailAsync(i + new string('x', 300), "guess", create: false))
+            );
+        }
     }
 
     [Fact]

@@ -4,11 +4,16 @@ namespace Server.Tests;
 
 public sealed class CommentTests
 {
-    private static JsonObject Say(string message, string game = "reflex") =>
+    private static JsonObject Say(string message, string game = "reflex", string? id = null) =>
         new()
         {
             ["action"] = "PostComment",
-            ["params"] = new JsonObject { ["gameId"] = game, ["message"] = message },
+            ["params"] = new JsonObject
+            {
+                ["gameId"] = game,
+                ["message"] = message,
+                ["commentId"] = id,
+            },
         };
 
     [Fact]
@@ -40,6 +45,9 @@ public sealed class CommentTests
         foreach (var message in new[] { "one", "\"}<b>two", "three" + new string('\n', 400) })
             await mei.Ask("MinigameRequest", Say(message));
         await mei.Ask("MinigameRequest", Say("elsewhere", "counting"));
+        // The reply was lost.
+        for (var i = 0; i < 2; i++)
+            await mei.Ask("MinigameRequest", Say("twice", "counting", "id"));
 
         var (first, cursor) = await Page("");
         await ben.Ask("MinigameRequest", Say("four"));
@@ -57,6 +65,15 @@ public sealed class CommentTests
             }
         );
         Assert.Equal(4, (int)counters["details"]!["commentCount"]!);
+        counters = await ben.Ask(
+            "MinigameRequest",
+            new()
+            {
+                ["action"] = "GetDynamicDetails",
+                ["params"] = new JsonObject { ["gameId"] = "counting" },
+            }
+        );
+        Assert.Equal(2, (int)counters["details"]!["commentCount"]!);
     }
 
     [Fact]

@@ -85,6 +85,43 @@ public sealed class DuelTests
     }
 
     [Fact]
+    public async Task A_few_strangers_do_not_take_everybodys_invitations()
+    {
+        await using var server = await TestServer.Start();
+        var guest = await server.Join("guest");
+        var players = await Task.WhenAll(Enumerable.Range(0, 22).Select(i => server.Join("player" + i)));
+        Task<string?> Try(Player to) => Refused(guest, "CreateRelationship", new() { ["opponentId"] = to.Id });
+        var invitations = new List<JsonNode>();
+        foreach (var player in players[..20])
+            invitations.Add(await Invite(guest, player));
+        Assert.NotNull(await Try(players[20]));
+        // Robots always have time, and who answers makes room.
+        await Duel(guest, "CreateRelationship", new() { ["opponentId"] = Robot });
+        await Duel(players[0], "AcceptRelationship", Named(invitations[0]));
+        Assert.Null(await Try(players[20]));
+        Assert.NotNull(await Try(players[21]));
+        server.Clock.Ahead = TimeSpan.FromDays(1.1);
+        guest = await server.Join("guest");
+        Assert.Null(await Try(players[21]));
+    }
+
+    [Fact]
+    public async Task However_often_a_game_is_picked_the_opponent_hears_of_it_once()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        await Duel(ben, "AcceptRelationship", Named(duel));
+        await ben.OpenSocket();
+        for (var i = 0; i < 5; i++)
+            await Pick(mei, duel);
+        await Duel(mei, "SubmitScore", Turn(await Pick(mei, duel), 5));
+
+        JsonArray Scores(JsonNode push) => push["pingPongGames"]![0]!["scores"]!.AsArray();
+        Assert.Empty(Scores(await Pushed(ben)));
+        Assert.Single(Scores(await Pushed(ben)));
+    }
+
+    [Fact]
     public async Task Two_players_play_a_week_against_each_other()
     {
         await using var server = await TestServer.Start();

@@ -334,6 +334,26 @@ public sealed class GameLabTests
             Assert.NotNull(await Refused(ben, "Save", Copy(5, began)));
     }
 
+    [Fact]
+    public async Task Who_goes_on_after_a_lost_reply_is_not_taken_for_another_device()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        var key = await Create(mei);
+        var began = (await Lab(mei, "Save", Record(key)))[0];
+        foreach (var lives in new[] { 3, 4 })
+        {
+            server.Clock.Ahead += TimeSpan.FromSeconds(1);
+            var record = Record(key);
+            record["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"totalLives":{{lives}}}""" };
+            record["modified"] = DateTimeOffset.Parse((string)began["modified"]!).ToUnixTimeMilliseconds();
+            (record["assetId"], record["saveId"]) = (Template, "id");
+            await Lab(mei, "Save", record);
+        }
+        var game = (await Lab(mei, "List")).Single();
+        Assert.Equal((key, """{"totalLives":4}"""), ((string?)game["key"], (string?)game["gameConfigs"]!["Easy"]));
+    }
+
     /// <summary>What a changed client could send for others to open.</summary>
     [Theory]
     [InlineData("gameConfigs", """{"Easy":"{\"totalLives\":"}""")]

@@ -268,14 +268,14 @@ public sealed class ImageTests : IAsyncLifetime
                 ("Create", Collection(null, one)),
                 ("Create", new() { ["assetType"] = "Audio" }),
                 ("UpdateCollection", Collection(id)),
-                ("Remove", Picture(one)),
-                ("Remove", Collection(id)),
             }
         )
         {
             Assert.NotNull(await other.Refused("AssetLibraryRequest", Player.Action(action, entry)));
         }
 
+        await Library(other, "Remove", Picture(one));
+        await Library(other, "Remove", Collection(id));
         Assert.Empty(await Listed(other));
 
         // What the other player's game asks for when it is played with the picture.
@@ -287,6 +287,11 @@ public sealed class ImageTests : IAsyncLifetime
         _player = await _server.Join("phone");
         var updated = (await Library(_player, "UpdateCollection", Collection(id, one)))["libraryAsset"]!;
         Assert.Equal([one], updated["fileNames"]!.AsArray().Select(name => (string)name!));
+        await Library(_player, "Remove", Picture(two));
+        Assert.Equal([one, id], await Listed(_player));
+
+        // Their replies were lost, and they come again.
+        await Library(_player, "Create", Collection(null, one));
         await Library(_player, "Remove", Picture(two));
         Assert.Equal([one, id], await Listed(_player));
     }

@@ -155,10 +155,13 @@ public sealed class LeagueTests
             var robots = page["data"]!.AsArray().Where(entry => (string)entry!["userId"]! != player.Id).ToList();
             weeks.Add(([.. robots.Select(robot => (string)robot!["userId"]!)], [.. robots.Select(robot => (int)robot!["points"]!)]));
         }
-        Assert.Equal((850, 170, 10), (weeks[0].Points[0], weeks[0].Points[^1], weeks[0].Points.Distinct().Count()));
-        Assert.Equal(weeks[0].Points, weeks[1].Points);
+        Assert.All(weeks[..2], week => Assert.InRange(week.Points[0], 816, 884));
+        Assert.All(weeks[..2], week => Assert.InRange(week.Points[^1], 163, 177));
+        Assert.InRange(weeks[2].Points[0], 1142, 1238);
         Assert.NotEqual(weeks[0].Order, weeks[1].Order);
-        Assert.Equal(1190, weeks[2].Points[0]);
+        // People don't stand in even steps.
+        var steps = weeks[0].Points.Zip(weeks[0].Points.Skip(1), (better, next) => better - next).ToList();
+        Assert.True(steps.Max() - steps.Min() > 5);
     }
 
     [Fact]

@@ -436,6 +436,10 @@ public sealed class PlayTests
         Assert.Equal(keys.Distinct(), keys);
         var all = await player.Ask("ListMinigameRequest", new() { ["type"] = "All" });
         Assert.Equal("ForYou", (string)all["enabledCategories"]![0]!["key"]!);
+        // Banners repeat the row of all games and say more; the player's own row waits empty until the first game is made.
+        var rows = all["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).ToList();
+        Assert.Contains("featured", rows);
+        Assert.Contains("MyCreations", rows);
         // Every tab has games.
         foreach (var tab in all["enabledCategories"]!.AsArray())
         {

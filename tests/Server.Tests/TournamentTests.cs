@@ -242,6 +242,40 @@ public sealed class TournamentTests
         Assert.Contains((await Request(player, "Configs"))["tournaments"]!.AsArray(), each => (string)each!["id"]! == cup.Need("id"));
     }
 
+    [Fact]
+    public async Task A_first_entry_thrown_away_makes_no_robot_easy_to_beat()
+    {
+        await using var server = await Morning();
+        var player = await Join(server, "phone");
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE player SET xp = 100000, coins = 500 WHERE id NOT IN (SELECT player FROM robot)");
+        var cup = (await Offers(player))["masters-night"];
+        var room = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
+        await player.Ask("CommitTournamentTime", Entry(cup, room, 0));
+        await Pass(server, TimeSpan.FromHours(20), player);
+        await player.Ask("SetXPMultiplier");
+        async Task<Dictionary<string, int>> Robots() =>
+            (await Standings(player, cup, room))
+                .Where(entry => entry["score"] != null && entry.Need("userId") != player.Id)
+                .ToDictionary(entry => entry.Need("userId"), entry => (int)entry["score"]!);
+        var easy = await Robots();
+        Assert.Equal(10, easy.Count);
+
+        var best = Entry(cup, room, 0);
+        var pays = cup["games"]!.AsArray().Select(game => (string)game!["gameKey"]!).ToDictionary(game => game, TestServer.Pays);
+        foreach (var (game, (_, highest)) in pays)
+            best["gameTimes"]![game] = highest;
+        best["msTaken"] = pays.Sum(game => game.Value.Highest);
+        await Request(player, "Enter", cup.Need("id"));
+        await player.Ask("CommitTournamentTime", best);
+        var now = await Robots();
+        // One player alone raises them no further than to the double.
+        var usual = pays.Sum(game => game.Value.Usual);
+        var factor = Math.Min(2, (double)(int)best["msTaken"]! / usual);
+        Assert.True(factor > 1.2);
+        Assert.All(easy, robot => Assert.InRange(now[robot.Key], factor * robot.Value - 2, factor * robot.Value + 1));
+    }
+
     /// <summary>Neither an impossible score nor a bad one on purpose decides how well the robots play.</summary>
     [Theory]
     [InlineData("sunset-cup", 0)]

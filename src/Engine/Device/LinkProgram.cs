@@ -9,6 +9,9 @@ namespace Engine;
 /// </summary>
 public static class LinkProgram
 {
+    /// <summary>With one of these in it a program stands in quotes.</summary>
+    private static readonly char[] Reserved = [.. " \t\n\"'\\><~|&;$*?#()`"];
+
     /// <summary>The program's name among the desktop's entries: by it a window finds its title and icon in the bar.</summary>
     public static string IdOf(string scheme) => scheme + "-links";
 
@@ -73,9 +76,12 @@ public static class LinkProgram
 
             """;
 
-    // One rule for the value, one for the command in it.
+    // One rule for the value, one for the command in it. Where no desktop reads the entry, a plain script does: it takes quotes for a part
+    // of the name.
     private static string Quoted(string program)
     {
+        if (program.IndexOfAny(Reserved) < 0)
+            return program.Replace("%", "%%");
         foreach (var special in (ReadOnlySpan<string>)[@"\", "\"", "`", "$"])
             program = program.Replace(special, @"\" + special);
         return '"' + program.Replace(@"\", @"\\").Replace("%", "%%") + '"';

@@ -91,17 +91,13 @@ public sealed class Box : PaintedGraphic
 
         if (style.TopLight > 0)
         {
+            // What a face a little lower would leave free: the light thins out round the upper corners.
+            using var lower = Round(style, 0, style.TopLight, width, face + style.TopLight);
             canvas.Save();
-            canvas.ClipRoundRect(front, antialias: true);
+            canvas.ClipRoundRect(lower, SKClipOperation.Difference, antialias: true);
             paint.Color = SKColors.White.WithAlpha((byte)(255 * style.TopLightAlpha));
-            paint.IsStroke = true;
-            paint.StrokeWidth = style.TopLight * 2;
-            // The line of light follows the upper corners and fades where the sides begin.
-            using var lit = Round(style, 0, 0, width, face + 40);
-            canvas.ClipRect(new SKRect(0, 0, width, MathF.Max(style.TopLight, style.Corner * 0.6f)));
-            canvas.DrawRoundRect(lit, paint);
+            canvas.DrawRoundRect(front, paint);
             canvas.Restore();
-            paint.IsStroke = false;
         }
         if (style.Border > 0)
         {

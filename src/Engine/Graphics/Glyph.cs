@@ -38,6 +38,38 @@ public sealed class Glyph : Graphic
             ? "M7 6.3Q7 3.2 9.7 4.7L20.2 10.7Q22.4 12 20.2 13.3L9.7 19.3Q7 20.8 7 17.7Z"
             : MaterialIconDataProvider.GetData(kind);
 
+    private static SKPath Read(MaterialIconKind kind)
+    {
+        var drawn = SKPath.ParseSvgPathData(Drawing(kind));
+        if (!IsStroke(kind))
+            return drawn;
+        // The words beside these signs have round ends.
+        using (drawn)
+        using (var round = SKPathEffect.CreateCorner(1.3f))
+        using (var paint = new SKPaint { PathEffect = round })
+            return paint.GetFillPath(drawn);
+    }
+
+    /// <summary>Made of a few straight strokes.</summary>
+    private static bool IsStroke(MaterialIconKind kind) =>
+        kind
+            is MaterialIconKind.Check
+                or MaterialIconKind.CheckBold
+                or MaterialIconKind.Close
+                or MaterialIconKind.CloseThick
+                or MaterialIconKind.Plus
+                or MaterialIconKind.PlusThick
+                or MaterialIconKind.ChevronLeft
+                or MaterialIconKind.ChevronRight
+                or MaterialIconKind.ChevronUp
+                or MaterialIconKind.ChevronDown
+                or MaterialIconKind.ArrowLeftBold
+                or MaterialIconKind.ArrowRightBold
+                or MaterialIconKind.ArrowUpBold
+                or MaterialIconKind.ArrowDownBold
+                or MaterialIconKind.ArrowLeftThick
+                or MaterialIconKind.ArrowRightThick;
+
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         var side = MathF.Min(width, height);
@@ -46,7 +78,7 @@ public sealed class Glyph : Graphic
 
     public static void Draw(SKCanvas canvas, MaterialIconKind kind, float x, float y, float side, Rgba color, float alpha = 1)
     {
-        var path = Paths.GetOrAdd(kind, static k => SKPath.ParseSvgPathData(Drawing(k)));
+        var path = Paths.GetOrAdd(kind, Read);
         Ink.Color = color.ToSkColor(alpha);
         canvas.Save();
         canvas.Translate(x, y);

@@ -40,7 +40,8 @@ internal sealed class Accounts(
 ) : ICalls
 {
     private const int ShortestPassword = 8,
-        LongestNote = 100;
+        LongestNote = 100,
+        LongestEmail = 254;
 
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
     // while somebody elsewhere guesses at the same account.
@@ -82,13 +83,25 @@ internal sealed class Accounts(
         });
     }
 
+    private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
+
     /// <param name="sender">Where the request comes from.</param>
     public async Task<object> WithEmail(string? email, string? password, string sender)
     {
         var account = email?.Trim() ?? "";
+        // Attempts are remembered by the address.
+        if (account.Length > LongestEmail)
+            throw WrongLogin;
         var guess = $"{sender} {account}";
-        if (!_guessesFromAddress.Take(sender) || !_guessesAtAccount.Take(guess))
-            throw ProtocolError.TooMany("There were too many attempts. Please try again in a quarter of an hour.");
+        const string TooMany = "There were too many attempts. Please try again in a quarter of an hour.";
+        if (!_guessesFromAddress.Take(sender))
+            throw ProtocolError.TooMany(TooMany);
+        if (!_guessesAtAccount.Take(guess))
+        {
+            // Whoever goes on and on about one account takes nothing from the household.
+            _guessesFromAddress.GiveBack(sender);
+            throw ProtocolError.TooMany(TooMany);
+        }
         var login = await database.Transaction(() =>
             database.First(
                 "SELECT id, password, reset_password, reset_until FROM player WHERE email = ?1",
@@ -116,7 +129,7 @@ internal sealed class Accounts(
             }
         );
         if (!known && !reset)
-            throw new ProtocolError(401, 16, "Wrong e-mail address or password.");
+            throw WrongLogin;
         _guessesFromAddress.GiveBack(sender);
         _guessesAtAccount.GiveBack(guess);
         return await database.Transaction(
@@ -296,7 +309,7 @@ internal sealed class Accounts(
     private static void SetEmail(Call call, string email)
     {
         email = email.Trim();
-        if (email.Length > 254 || !MailAddress.TryCreate(email, out var address) || address.Address != email)
+        if (email.Length > LongestEmail || !MailAddress.TryCreate(email, out var address) || address.Address != email)
             throw new Refusal("This is not an e-mail address.");
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id <> ?2", email, call.Player) > 0)
             throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
@@ -327,6 +340,8 @@ internal sealed class Accounts(
     private async Task<Func<JsonObject>> ResetPassword(Call call)
     {
         var email = call.Request.Need("accountEmail").Trim();
+        if (email.Length > LongestEmail)
+            throw new Refusal("This is not an e-mail address.");
         if (!_mailsAskedBy.Take(call.Player) || !_mailsTo.Take(email))
             throw new Refusal("Several mails are on their way already. Please wait an hour before you ask for another one.");
         var password = Ids.Password();

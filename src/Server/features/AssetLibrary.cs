@@ -52,14 +52,14 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
         if (call.Database.Number("SELECT count(*) FROM library_asset WHERE player = ?1", call.Player) >= MostEntries)
             throw new Refusal("Your library is full. Remove something to make room.");
         var kind = call.Params.Need("assetType");
+        var (name, files) = kind == Collection ? Members(call) : default;
         var id = kind switch
         {
             Image => OwnPicture(call),
-            Collection => Ids.New(),
+            Collection => FindSame(call, name, files) ?? Ids.New(),
             _ => throw new Refusal("The library does not keep this."),
         };
-        var (name, files) = kind == Collection ? Members(call) : default;
-        // A picture that is in it already stays as it is.
+        // What is in it already stays as it is.
         call.Database.Execute(
             "INSERT OR IGNORE INTO library_asset (player, id, kind, name, files, created) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             call.Player,
@@ -89,9 +89,9 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
     private JsonObject Remove(Call call)
     {
         var id = call.Params.Need("id");
-        if (call.Database.Execute("DELETE FROM library_asset WHERE player = ?1 AND id = ?2", call.Player, id) == 0)
-            throw new Refusal("This is not in your library.");
-        images.GiveUp(call, id);
+        // Gone already when the reply was lost.
+        if (call.Database.Execute("DELETE FROM library_asset WHERE player = ?1 AND id = ?2", call.Player, id) > 0)
+            images.GiveUp(call, id);
         return Reply.Done;
     }
 
@@ -111,6 +111,16 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
         var name = call.Params.Text("displayName") ?? "";
         return (name[..Math.Min(name.Length, LongestName)], files.ToJson().ToJsonString());
     }
+
+    /// <summary>It may be stored already: the reply was lost, and the call comes again.</summary>
+    private static string? FindSame(Call call, string? name, string? files) =>
+        call.Database.First(
+            "SELECT id FROM library_asset WHERE player = ?1 AND kind = 'ImageCollection' AND name = ?2 AND files = ?3",
+            r => r.GetString(0),
+            call.Player,
+            name,
+            files
+        );
 
     private static JsonObject Stored(Call call, string id) =>
         Reply.Data(

@@ -175,8 +175,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             .OrderBy(game => game.Place)
             .Select(game => game.Key);
 
-    public bool IsTagged(string key, string tag) =>
-        Stock(key)?.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase) == true;
+    public bool IsTagged(string key, string tag) => Stock(key)?.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase) == true;
 
     private IEnumerable<JsonObject> Released => _games.Values.Where(game => game.Text("status") == "released");
 

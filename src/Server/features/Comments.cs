@@ -24,9 +24,19 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
+[DatabaseStep(
+    "comment call",
+    """
+        -- The game's own name for a comment: one whose reply was lost comes again.
+        ALTER TABLE comment ADD COLUMN call TEXT;
+        CREATE UNIQUE INDEX comment_call ON comment (player, call) WHERE call IS NOT NULL;
+        """,
+    After = "comment"
+)]
 internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider clock) : ICalls
 {
-    private const int LargestPage = 50;
+    private const int LargestPage = 50,
+        LongestId = 64;
 
     private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
 
@@ -76,14 +86,20 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
             throw new Refusal(Levels.TalkLocked);
         if (message.Length > Limits.Comment.Taken || !Texts.HasVisible(message))
             throw new Refusal($"A comment has 1 to {Limits.Comment.Taken} characters.");
+        var id = call.Params.Text("commentId");
+        if (id?.Length > LongestId)
+            throw new Refusal("This is not the id of a comment.");
+        if (call.Database.Number("SELECT count(*) FROM comment WHERE player = ?1 AND call = ?2", call.Player, id) > 0)
+            return Reply.Done;
         if (!_written.Take(call.Player))
             throw new Refusal("You write very fast. Please wait a moment.");
         call.Database.Execute(
-            "INSERT INTO comment (game, player, at, message) VALUES (?1, ?2, ?3, ?4)",
+            "INSERT INTO comment (game, player, at, message, call) VALUES (?1, ?2, ?3, ?4, ?5)",
             game,
             call.Player,
             call.Now.ToUnixTimeSeconds(),
-            Texts.Fold(message, Texts.LinesInComment)
+            Texts.Fold(message, Texts.LinesInComment),
+            id
         );
         return Reply.Done;
     }

@@ -7,12 +7,16 @@ namespace Velmora.Server;
 /// it belongs by its own record; discovery.json only names the rows, tabs and genres.
 /// </summary>
 [Service]
-internal sealed class Discovery(Catalogue catalogue, Levels levels) : ICalls
+internal sealed class Discovery(Catalogue catalogue) : ICalls
 {
     private const int FirstPage = 10;
     private const int LargestPage = 100;
 
-    private const string MadeByPlayers = "MadeByPlayers";
+    /// <summary>How the game shows a list: as a row of pictures with words.</summary>
+    private const int Banner = 1;
+
+    private const string MadeByPlayers = "MadeByPlayers",
+        ForYou = "ForYou";
 
     private static readonly string[] FilledByTheGame = ["Favorites", "Recent", "MyCreations", "Stock"];
 
@@ -27,50 +31,53 @@ internal sealed class Discovery(Catalogue catalogue, Levels levels) : ICalls
     private JsonObject Everything(Call call)
     {
         var data = JsonNode.Parse(_configuration)!.AsObject();
+        // Each list is asked for several times, and everybody waits meanwhile.
+        var known = new Dictionary<string, string[]>();
+        string[] Of(string key) => known.TryGetValue(key, out var games) ? games : known[key] = [.. Games(key, "")];
+        // A row of nearly every game there is only repeats the row of all games. Banners look different and say more.
+        bool IsNearlyAll(string key) => key != MadeByPlayers && Of(key).Length * 2 > Of(ForYou).Length;
+
         foreach (var (name, key) in new[] { ("enabledLists", "key"), ("enabledCategories", "key"), ("enabledGenres", "tag") })
         {
             data[name]!
                 .AsArray()
-                .RemoveAll(entry => !FilledByTheGame.Contains((string)entry![key]!) && !Games((string)entry[key]!, "").Any());
+                .RemoveAll(entry => !FilledByTheGame.Contains((string)entry![key]!) && Of((string)entry[key]!).Length == 0);
         }
 
         data["enabledLists"]!
             .AsArray()
-            .RemoveAll(list => !FilledByTheGame.Contains((string)list!["key"]!) && IsNearlyAll((string)list["key"]!));
-
-        // Whoever cannot make games yet has no row for them.
-        if (levels.Of(call) < Rules.UnlockLevels["iqToUnlockGameLab"])
-            data["enabledLists"]!.AsArray().RemoveAll(list => (string?)list!["key"] == "MyCreations");
+            .RemoveAll(list =>
+                !FilledByTheGame.Contains((string)list!["key"]!) && (int)list["displayType"]! != Banner && IsNearlyAll((string)list["key"]!)
+            );
 
         var lists = data["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).Except(FilledByTheGame);
         data["SurfacingLists"] = new JsonArray([
-            .. lists.Append("FTUE").Append("featured").Distinct().Select(key => Page(call, key, "", FirstPage, 0)),
+            .. lists.Append("FTUE").Append("featured").Distinct().Select(key => Page(call, key, Of(key), FirstPage, 0)),
         ]);
         return Reply.Data(data);
     }
 
-    /// <summary>A row of nearly every game there is only repeats the row of all games.</summary>
-    private bool IsNearlyAll(string key) => key != MadeByPlayers && Games(key, "").Count() * 2 > catalogue.Tagged().Count();
-
-    private JsonObject Page(Call call) =>
-        Reply.Data(
+    private JsonObject Page(Call call)
+    {
+        var key = call.Request.Need("type");
+        return Reply.Data(
             new()
             {
                 ["SurfacingLists"] = new JsonArray(
                     Page(
                         call,
-                        call.Request.Need("type"),
-                        call.Request.Text("subtype") ?? "",
+                        key,
+                        [.. Games(key, call.Request.Text("subtype") ?? "")],
                         (int)Math.Clamp(call.Request.Number("entries") ?? FirstPage, 1, LargestPage),
                         int.TryParse(call.Request.Text("pagingToken"), out var token) ? Math.Max(token, 0) : 0
                     )
                 ),
             }
         );
+    }
 
-    private JsonObject Page(Call call, string key, string subtype, int entries, int offset)
+    private static JsonObject Page(Call call, string key, string[] games, int entries, int offset)
     {
-        var games = Games(key, subtype).ToArray();
         var page = new JsonObject { ["key"] = key };
         if (key == "featured" && games.Length > 0)
         {
@@ -96,7 +103,7 @@ internal sealed class Discovery(Catalogue catalogue, Levels levels) : ICalls
         {
             MadeByPlayers => catalogue.MadeByPlayers("", remixable: false),
             "Remix" => catalogue.MadeByPlayers(subtype, remixable: true),
-            "ForYou" => Tagged(),
+            ForYou => Tagged(),
             // After a genre's key comes its path: its tag, a slash and the tag of a filter.
             _ when key.StartsWith("g_", StringComparison.Ordinal) => Tagged(
                 $"{key[2..]}/{subtype}".Split('/', StringSplitOptions.RemoveEmptyEntries)

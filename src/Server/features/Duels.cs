@@ -15,6 +15,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         CoinsToResign = 5;
     private const int LargestPage = 50,
         MostPlayers = 200,
+        MostOpenOfNew = 20,
         LongestConfig = 20_000;
 
     /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
@@ -133,6 +134,10 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         {
             throw new Refusal("This player has several invitations already. Please invite somebody else.");
         }
+        else if (!robot && !MayInvite(call))
+        {
+            throw new Refusal("You have invited many players today. Please wait until some of them answer.");
+        }
         return Reply.Data(Data(call, Duel.Create(call, call.Player, opponent, accepted: robot)));
     }
 
@@ -142,6 +147,20 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
             call.Player,
             opponent,
             Rules.NewSince(call.Now)
+        ) > 0;
+
+    /// <summary>Each takes one of the few that a player has open with new players: a handful of guests could take everybody's.</summary>
+    private static bool MayInvite(Call call) =>
+        call.Database.Number(
+            """
+            SELECT created <= ?2 OR ?3 > (
+                SELECT count(*) FROM duel_member own JOIN duel_member other ON other.duel = own.duel AND other.player <> own.player
+                WHERE own.player = ?1 AND NOT other.accepted
+            ) FROM player WHERE id = ?1
+            """,
+            call.Player,
+            Rules.NewSince(call.Now),
+            MostOpenOfNew
         ) > 0;
 
     // An invitation without a score is not shown to the invited player, who would otherwise be stuck with it unseen.
@@ -241,17 +260,18 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         if (!catalogue.IsOpenTo(call.Player, key))
             throw new Refusal("This game is locked or gone.");
         var game = Begin(call, duel, call.Player, key, KeepConfig(call, key));
+        // An invitation shows itself with its score.
+        if (duel.HasAccepted(call.Database, duel.Other(call.Player)))
+            Tell(call, duel, duel.Other(call.Player));
         return Picked(call, duel, game);
     }
 
+    /// <summary>The opponent hears nothing here: the call may come again as fast as somebody likes.</summary>
     private JsonObject Picked(Call call, Duel duel, DuelGame game)
     {
         var data = Data(call, duel);
         if (game.Config != null)
             data["instantGameConfigs"] = Catalogue.InstantConfigs(call.Database, game.Config);
-        // An invitation shows itself with its score.
-        if (duel.HasAccepted(call.Database, duel.Other(call.Player)))
-            Tell(call, duel, duel.Other(call.Player));
         return Reply.Data(data);
     }
 

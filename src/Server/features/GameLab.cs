@@ -13,7 +13,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
     private const int MostGames = 200,
         MostInProfile = 60,
         MostPublishedInDay = 10,
-        LongestHistory = 50;
+        LongestHistory = 50,
+        LongestId = 64;
     private const int LongestRecord = 900_000;
 
     /// <summary>All games of a player are sent at once, and everybody waits while they are read.</summary>
@@ -213,6 +214,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
                 call.Params.Text("favoritePresetsJson") is { } presets && presets.Parsed() is JsonArray ? presets : "[]",
             ["assetManifest"] = call.Params.Texts("assetManifest").ToJson(),
             ["remixHistory"] = game["remixHistory"]?.DeepClone(),
+            ["saveId"] = SaveId(call),
             ["iconIsChosen"] = Note("iconIsChosen"),
             ["previewIsChosen"] = Note("previewIsChosen"),
         };
@@ -275,13 +277,20 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             var template = call.Params.Need("assetId");
             return _templates.ContainsKey(template) ? new() { ["assetId"] = template } : null;
         }
-        if (game.Text("creatorId") != call.Player || game.Text("state") != LabGames.Hidden && game.Text("modified") == Reply.Time(began))
+        if (game.Text("creatorId") != call.Player)
+            return null;
+        // Or the stored version is the player's own, and its reply was lost.
+        var isHis = game.Text("modified") == Reply.Time(began) || SaveId(call) is { } id && game.Text("saveId") == id;
+        if (isHis && game.Text("state") != LabGames.Hidden)
             return null;
         // Its pictures are to be kept for the new game too.
         game.Remove("iconUrl");
         game.Remove("previewImageUrl");
         return game;
     }
+
+    /// <summary>The game's own name for a save. It stays the same until one is answered.</summary>
+    private static string? SaveId(Call call) => call.Params.Text("saveId") is { Length: > 0 and <= LongestId } id ? id : null;
 
     /// <summary>It may be stored already: the reply was lost, and the player tries again.</summary>
     private static string? FindSame(Call call, JsonObject game, string record) =>

@@ -21,8 +21,10 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
         MostViewed = 500,
         DaysUntilForgotten = 30;
 
-    /// <summary>Among many players the best are chosen of so many, from a random place on: everybody waits meanwhile.</summary>
-    private const int LookedAt = 500;
+    /// <summary>
+    /// Among many players the best are chosen of so many, from a random place on, whatever is asked for: everybody waits meanwhile.
+    /// </summary>
+    private const int LookedAt = 1000;
 
     public void AddTo(Functions functions) => functions.Add("RequestPVPMatches", Find);
 
@@ -35,16 +37,14 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
             call.Database.Execute("INSERT OR IGNORE INTO viewed_opponent SELECT ?1, id FROM player WHERE id = ?2", call.Player, viewed);
         }
         var matches = Matches(call);
-        if (matches.Count == 0)
-        {
-            // Everybody has been seen: begin anew.
-            Forget(call);
+        // Everybody has been seen: begin anew.
+        if (matches.Count == 0 && Forget(call))
             matches = Matches(call);
-        }
         return Reply.Data(new() { ["players"] = new JsonArray([.. profiles.SeenBy(call, matches)]), ["matches"] = matches.ToJson() });
     }
 
-    private static void Forget(Call call) => call.Database.Execute("DELETE FROM viewed_opponent WHERE player = ?1", call.Player);
+    /// <returns>False when there was nobody to forget.</returns>
+    private static bool Forget(Call call) => call.Database.Execute("DELETE FROM viewed_opponent WHERE player = ?1", call.Player) > 0;
 
     /// <summary>
     /// Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first.
@@ -55,22 +55,22 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
         var game = (call.Request["minigameInfo"] as JsonObject)?.Text("minigame");
         var found = call.Database.All(
             $"""
-            WITH fit AS (
-                SELECT id, login_day FROM player
-                WHERE id <> ?1 AND name IS NOT NULL
-                    AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
-                    AND id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
-                    AND id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
-                    AND {Duel.TakesInvitation("?10")}
+            WITH named AS NOT MATERIALIZED (
+                SELECT id, login_day FROM player WHERE login_day >= ?2 AND name IS NOT NULL
             ), here AS (
-                SELECT * FROM (SELECT * FROM fit WHERE login_day >= ?2 AND id < ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
+                SELECT * FROM (SELECT id FROM named WHERE id < ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
                 UNION ALL
-                SELECT * FROM (SELECT * FROM fit WHERE login_day >= ?2 AND id >= ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
+                SELECT * FROM (SELECT id FROM named WHERE id >= ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
                 LIMIT ?9
             ), some AS (
-                SELECT *, 0 AS robot FROM here UNION ALL SELECT *, 1 FROM fit WHERE id IN (SELECT player FROM robot)
+                SELECT id, 0 AS robot FROM here UNION ALL SELECT player, 1 FROM robot
             )
-            SELECT id FROM some LEFT JOIN player_game g ON g.player = id AND g.game = ?5
+            SELECT player.id FROM some CROSS JOIN player ON player.id = some.id LEFT JOIN player_game g ON g.player = player.id AND g.game = ?5
+            WHERE player.id <> ?1 AND name IS NOT NULL
+                AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
+                AND player.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
+                AND player.id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
+                AND {Duel.TakesInvitation("?10")}
             ORDER BY robot, coalesce(g.best, 0) = 0, login_day DESC, random() LIMIT ?7
             """,
             r => r.GetString(0),

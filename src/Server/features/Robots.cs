@@ -64,6 +64,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     private const double UsualWeek = 850,
         DivisionGrowth = 1.4;
 
+    /// <summary>How far a robot's week strays from the even steps between them, at most.</summary>
+    private const double WeekSpread = 0.04;
+
     /// <summary>A board with so many players needs no robots; so many of them come at a time.</summary>
     private const int Company = 10,
         Arrivals = 3;
@@ -195,10 +198,13 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
             board
         );
         // By a hash that a restart does not change.
-        var places = robots.OrderBy(robot => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(board + robot.Id))));
-        foreach (var (place, (robot, has)) in places.Index())
+        var places = robots
+            .Select(robot => (robot.Id, robot.Has, Hash: SHA256.HashData(Encoding.UTF8.GetBytes(board + robot.Id))))
+            .OrderBy(robot => Convert.ToHexString(robot.Hash));
+        foreach (var (place, (robot, has, hash)) in places.Index())
         {
-            var week = UsualWeek * Math.Pow(DivisionGrowth, division) * (0.2 + 0.8 * place / (robots.Count - 1));
+            var luck = 1 + WeekSpread * (2.0 * hash[^1] / byte.MaxValue - 1);
+            var week = UsualWeek * Math.Pow(DivisionGrowth, division) * (0.2 + 0.8 * place / (robots.Count - 1)) * luck;
             var points = (long)Math.Round(week * (passed / TimeSpan.FromDays(7)));
             if (points > has)
                 Boards.Add(work, board, robot, points - has.Value);

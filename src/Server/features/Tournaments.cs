@@ -34,6 +34,14 @@ namespace Velmora.Server;
     After = "player"
 )]
 [DatabaseStep("tournament room usual", "ALTER TABLE tournament_room DROP COLUMN usual", After = "tournament")]
+[DatabaseStep(
+    "tournament robot measure",
+    """
+        -- What a robot has gone by when it played.
+        ALTER TABLE tournament_member ADD COLUMN measure REAL
+        """,
+    After = "tournament"
+)]
 internal sealed class Tournaments(
     Records records,
     Wallet wallet,
@@ -367,6 +375,7 @@ internal sealed class Tournaments(
             entry
         );
         Boards.Enter(call, Board(room), total);
+        RaiseRobots(call, room);
         wallet.Change(call, Currency.Xp, leagues.WithBonus(call, XpPerEntry), "Tournament");
         goals.Count(call, "Games_CompleteTournaments");
         PlayRobots(call);
@@ -478,9 +487,39 @@ internal sealed class Tournaments(
             foreach (var robot in room)
             {
                 Boards.Enter(work.For(robot), Board(room.Key), Robots.Near(work, robot, measure * RobotShare));
-                work.Database.Execute("UPDATE tournament_member SET entries = 1 WHERE room = ?1 AND player = ?2", room.Key, robot);
+                work.Database.Execute(
+                    "UPDATE tournament_member SET entries = 1, measure = ?3 WHERE room = ?1 AND player = ?2",
+                    room.Key,
+                    robot,
+                    measure
+                );
             }
         }
+    }
+
+    /// <summary>
+    /// When a player's better score raises the measure, those that have played rise with it: a first entry thrown away would make them
+    /// easy to beat.
+    /// </summary>
+    private void RaiseRobots(Work work, string room)
+    {
+        var measure = Measure(work, room);
+        foreach (
+            var (robot, score) in work.Database.All(
+                """
+                SELECT m.player, s.score * ?2 / m.measure FROM tournament_member m JOIN score s ON s.board = ?3 AND s.player = m.player
+                WHERE m.room = ?1 AND m.measure < ?2
+                """,
+                r => (r.GetString(0), r.GetDouble(1)),
+                room,
+                measure,
+                Board(room)
+            )
+        )
+        {
+            Boards.Enter(work.For(robot), Board(room), (long)score);
+        }
+        work.Database.Execute("UPDATE tournament_member SET measure = ?2 WHERE room = ?1 AND measure < ?2", room, measure);
     }
 
     /// <summary>

@@ -1,6 +1,9 @@
 namespace Velmora;
 
-/// <summary>A game that shows some of its options late in a round. Its preview in the options has them in sight from the beginning.</summary>
+/// <summary>
+/// A game whose preview in the options looks different from its round: one that shows some of its options late has them in sight from
+/// the beginning.
+/// </summary>
 public interface IPreviewed
 {
     /// <summary>Set before the round begins.</summary>

@@ -44,6 +44,11 @@ public sealed class ClientAnalytics : RLConfig
     public void SendFact(string eventName, Dictionary<string, object?> data)
     {
         SendEvent(eventName, data);
+        KeepFact(eventName, data);
+    }
+
+    /// <summary>What is no event, but must be known to the server.</summary>
+    public void KeepFact(string eventName, Dictionary<string, object?> data) =>
         _ = _facts.Send(
             Json.WriteFull(
                 new
@@ -54,7 +59,6 @@ public sealed class ClientAnalytics : RLConfig
                 }
             )
         );
-    }
 
     public void SendFtueEvent(string ftueStepName, string? info = "na")
     {

@@ -232,6 +232,12 @@ public sealed partial class PingPongManager
     private static bool MovesCoins(PingPongRequestType action) =>
         action is PingPongRequestType.ClaimGameReward or PingPongRequestType.ClaimWeekReward or PingPongRequestType.SurrenderGame;
 
+    private static bool IsQuestion(PingPongRequestType action) =>
+        action
+            is PingPongRequestType.ListRelationships
+                or PingPongRequestType.ListPlayerRelationships
+                or PingPongRequestType.ListRelationshipGames;
+
     private static LogEventRequest_PingPongRequest Request(PingPongRequestType action, RLData parameters) =>
         new LogEventRequest_PingPongRequest().Set_action(action.ToString()).Set_params(parameters);
 
@@ -247,7 +253,10 @@ public sealed partial class PingPongManager
         var request = Request(action, parameters);
         // What it begins is there, whatever was removed before.
         var removals = action == PingPongRequestType.CreateRelationship ? int.MaxValue : _removals;
-        var call = MovesCoins(action) ? _payments.Claim(request) : _service.Ask(request);
+        var call =
+            MovesCoins(action) ? _payments.Claim(request)
+            : IsQuestion(action) ? _service.Ask(request)
+            : _service.Insist(request);
         if (await call.OrWhyNot(whyNot) is not { } reply)
             return (null, [], []);
         var (relationships, games) = ProcessScriptData(

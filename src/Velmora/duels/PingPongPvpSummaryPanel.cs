@@ -671,20 +671,21 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
             page.Put("Cord", x, 40, 6, 190).Dress(Cord);
         panel._awning = Awning.Over(page.Put("Top", 0, 0, Look.Width, 90), AwningSize.Page, Look.Gold);
 
-        var board = page.Put("Board", 264, 222, 222, 170);
+        var board = page.Put("Board", 274, 222, 202, 170);
         board.Dress(Board);
-        panel._ourWinCountLabel = board.Text("", TextStyle.Board.At(130), 8, 10, 90, 140, Align.Middle).Shrink(50);
-        panel._theirWinCountLabel = board.Text("", TextStyle.Board.At(130), 124, 10, 90, 140, Align.Middle).Shrink(50);
-        board.Put("Dash", 100, 74, 22, 9).Dress(Dash);
+        panel._ourWinCountLabel = board.Text("", TextStyle.Board.At(124), 6, 10, 82, 140, Align.Middle).Shrink(50);
+        panel._theirWinCountLabel = board.Text("", TextStyle.Board.At(124), 114, 10, 82, 140, Align.Middle).Shrink(50);
+        board.Put("Dash", 91, 74, 20, 9).Dress(Dash);
 
-        panel._localPlayerWidget = PlayerDisplayWidget.On(page.Put("Me", 26, 202, 222, 222));
-        panel._opponentWidget = PlayerDisplayWidget.On(page.Put("Opponent", 502, 202, 222, 222));
+        // What is worn at the side needs nearly half a face of room there.
+        panel._localPlayerWidget = PlayerDisplayWidget.On(page.Put("Me", 82, 232, 184, 184));
+        panel._opponentWidget = PlayerDisplayWidget.On(page.Put("Opponent", 484, 232, 184, 184));
         panel._localPlayerWidget.Node.Add<ProfileTap>();
         panel._opponentWidget.Node.Add<ProfileTap>();
-        Name(page, 62).Text = "You";
-        panel._opponentName = Name(page, 538);
-        panel._localPlayerCrown = page.Sprite("icons/crown", 82, 128, 110, 100);
-        panel._opponentCrown = page.Sprite("icons/crown", 558, 128, 110, 100);
+        Name(page, 99).Text = "You";
+        panel._opponentName = Name(page, 501);
+        panel._localPlayerCrown = page.Sprite("icons/crown", 119, 156, 110, 100);
+        panel._opponentCrown = page.Sprite("icons/crown", 521, 156, 110, 100);
 
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.OnClick_Back;
         var follow = page.AddIconSlab(MaterialIconKind.Star, SlabKind.Secondary, 653, 24);
@@ -697,7 +698,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 
         panel.BuildWeek(page);
         page.AddFooter(1408);
-        panel._actionButton = page.AddSlab("Play", SlabKind.Primary, 32, 1408, 686, 100, MaterialIconKind.Play);
+        panel._actionButton = page.AddSlab("Play", SlabKind.Primary, 32, 1414, 686, 88, MaterialIconKind.Play);
         panel._actionButton.Node.On = false;
         FTUE_GameCompleted2.On(page, panel, panel._actionButton);
         FTUE_GameCompleted3.On(page, panel);

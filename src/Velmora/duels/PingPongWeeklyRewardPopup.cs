@@ -126,7 +126,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
         popup._coinsText = Amount(sign, 46);
         popup._xpText = Amount(sign, 158);
         popup._doubleButton = card.AddSlab("Double it", SlabKind.Primary, 48, 620, 554, 96, MaterialIconKind.PlayBox);
-        popup._claimButton = card.AddSlab("Claim", SlabKind.Secondary, 48, 742, 554, 80);
+        popup._claimButton = card.AddSlab("Claim", SlabKind.Secondary, 48, 740, 554, 88);
         popup.AddClose();
         return popup.Node;
     }

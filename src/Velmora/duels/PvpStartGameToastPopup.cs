@@ -73,6 +73,7 @@ public sealed class PvpStartGameToastPopup : Popup
         _playButton.Node.At(48, invited ? 448 : 546, 654, 108);
         _declineButton.Node.On = invited && !opponent.isBot;
         (_playButton.Text, _playButton.Kind) = invited ? ("Accept", SlabKind.Positive) : ("Play", SlabKind.Primary);
+        _playButton.Sign!.Kind = MaterialIconKind.SwordCross;
         // It starts the game, so it waits for the game's record.
         _playButton.Interactable = false;
         _title.Text = "";
@@ -89,7 +90,12 @@ public sealed class PvpStartGameToastPopup : Popup
             Close();
             return;
         }
+        var knowsRules = await _miniGameManager.GetTutorialSeen(details.key);
+        if (token.Stale)
+            return;
         _title.Text = details.ShownTitle;
+        if (!invited && !knowsRules)
+            (_playButton.Text, _playButton.Sign.Kind) = ("How to play", MaterialIconKind.HelpCircle);
         _playButton.Interactable = true;
         Node.ApplyContext(context, details, opponent, game);
     }
@@ -177,7 +183,7 @@ public sealed class PvpStartGameToastPopup : Popup
         popup._inviteMessageLabel = card.Text("invited you to play...", TextStyle.Body.At(28), 40, 298, 670, 44, Align.Middle);
         popup._inviteMessageLabel.Color = Look.Mist;
         popup._title = card.Text("", TextStyle.Title.At(64), 40, 336, 670, 74, Align.Middle).Shrink(32).OneLine();
-        popup._playButton = card.AddSlab("Accept", SlabKind.Positive, 48, 448, 654, 108, MaterialIconKind.SwordCross);
+        popup._playButton = card.AddSlab("Accept", SlabKind.Positive, 48, 458, 654, 88, MaterialIconKind.SwordCross);
         StartMatchButton.On(popup._playButton);
         FTUE_AcceptInviteToaster.On(root, popup._playButton);
         popup._declineButton = card.AddSlab("Decline", SlabKind.Secondary, 48, 574, 654, 88);

@@ -221,9 +221,10 @@ public sealed class AdManager : IDisposable
     {
         video.Rewarded = true;
         var watched = new LogEventRequest_RewardedVideo().Set_action("Watched").Set_ticket(video.Ticket);
-        var counts = await _payments.Claim(watched) is { HasErrors: false };
-        if (!counts)
-            _signalBus.Fire(new AlertSignal("This video could not be counted.\nPlease try again later.").SetTimer(2.5f));
+        const string uncounted = "This video could not be counted.";
+        var counts =
+            await _payments.Claim(watched).OrWhyNot(why => _signalBus.TellWhyNot(why, $"{uncounted}\nPlease try again later.", uncounted))
+            != null;
         video.End(counts ? 1 : 0);
     }
 
@@ -298,6 +299,7 @@ public sealed class AdManager : IDisposable
         {
             var popup = _displayManager.Value.OpenPopup<HideAdsPopup>();
             popup.PopupSource = "Interstitial";
+            popup.Rest();
             popup.NotifyOnClose(RunInterstitial);
         }
         else

@@ -105,7 +105,7 @@ public sealed class CurrencyToolTipPopup : Popup
         popup._title = card.Text("", TextStyle.Head, 36, 26, 528, 50).Tone(Look.Ink);
         popup._title.Rich = true;
         popup._description = card.Text("", TextStyle.Body, 36, 84, 528, 80).Tone(Look.Ink).FromTop();
-        popup._moreButton = card.AddSlab("Get some", SlabKind.Positive, 36, 182, 300, 68);
+        popup._moreButton = card.AddSlab("Get some", SlabKind.Positive, 36, 180, 300, 72);
         return root;
     }
 }

@@ -8,9 +8,6 @@ namespace Velmora;
 public sealed class Payments(IService service, ILocalUser player, Wallet wallet) : IDisposable
 {
     private const string Kind = KeptCalls.Prefix + "purchases_";
-    private const int Tries = 3;
-    private const double Pause = 1,
-        Patience = 20;
 
     private bool _ended;
 
@@ -21,16 +18,8 @@ public sealed class Payments(IService service, ILocalUser player, Wallet wallet)
         where TRequest : RLTypedRequest<TRequest, TResponse>
         where TResponse : RLTypedResponse
     {
-        var start = App.Clock.RawTime;
-        for (var i = 1; !_ended; i++)
-        {
-            if (await service.Ask(request) is { } reply)
-                return reply;
-            // A line that hangs has been waited for long enough.
-            if (i == Tries || App.Clock.RawTime > start + Patience)
-                break;
-            await Task.Delay(TimeSpan.FromSeconds(Pause), App.Timers);
-        }
+        if (await service.Insist(request) is { } reply)
+            return reply;
         wallet.TakeServerBalances();
         return null;
     }

@@ -15,6 +15,9 @@ public sealed class GameLabManager : RLConfig
     private readonly OrderedDictionary<string, MinigameDetails> _playerGames = [];
     private readonly OrderedDictionary<string, GameLabTemplate> _gameLabTemplates = [];
     private readonly List<MinigameDetails> _gamesPublishedThisSession = [];
+
+    // Of games whose last save did not succeed. The server may have it all the same, and knows by this id that no other device made it.
+    private readonly Dictionary<string, string> _saveIds = [];
     private GameLabCreateStartLocation _trackSource;
 
     public GameLabManager(
@@ -111,7 +114,9 @@ public sealed class GameLabManager : RLConfig
 
     private async Task<MinigameDetails?> MakeGame(string action, string createType, RLData parameters, Action<Error>? whyNot)
     {
-        if (await AskForGame(action, parameters, whyNot) is not { } game)
+        // Every call makes a game, so this one is not sent again.
+        var reply = await _service.Ask(Request(action, parameters)).OrWhyNot(whyNot);
+        if (reply == null || Games(reply).FirstOrDefault() is not { } game)
             return null;
         _playerGames[game.key] = game;
         _attributionManager.RecordEvent("CreateGameLabGame", new() { ["miniGame"] = game.key, ["CreateType"] = createType });
@@ -126,12 +131,18 @@ public sealed class GameLabManager : RLConfig
     /// </summary>
     public async Task<MinigameDetails?> SaveGame(MinigameDetails game, Action<Error>? whyNot = null)
     {
-        var record = new RLRequestData(game.ParamObject.BaseData);
+        var record = new RLRequestData(game.ParamObject.BaseData)
+            .Add("iconIsChosen", game.iconIsChosen)
+            .Add("previewIsChosen", game.previewIsChosen);
         if (game.modified != default)
             record.AddNumber("modified", new DateTimeOffset(game.modified).ToUnixTimeMilliseconds()).AddString("assetId", game.assetId);
         Log.Info($"Sending Save Request - configLength: {game.GetGameConfigJson()?.Length}, requestLength: {record.JSON.Length}");
+        if (!_saveIds.TryGetValue(game.key, out var id))
+            id = _saveIds[game.key] = Guid.NewGuid().ToString("N");
+        record.AddString("saveId", id);
         if (await Ask("Save", record, whyNot) is not { } reply || Games(reply).ToList() is not [var saved, ..] stored)
             return null;
+        _saveIds.Remove(game.key);
         // The other device's version comes along, if there is one.
         if (stored.All(now => now.key != game.key))
             _playerGames.Remove(game.key);
@@ -159,7 +170,7 @@ public sealed class GameLabManager : RLConfig
         );
 
     private async Task<MinigameDetails?> ChangeGame(string action, string key, RLData parameters, Action<Error>? whyNot) =>
-        await AskForGame(action, parameters, whyNot) is { } game ? _playerGames[key] = game : null;
+        await Ask(action, parameters, whyNot) is { } reply && Games(reply).FirstOrDefault() is { } game ? _playerGames[key] = game : null;
 
     public async Task<bool> PublishGame(string key, bool isRemixable, Action<Error>? whyNot = null)
     {
@@ -191,11 +202,11 @@ public sealed class GameLabManager : RLConfig
 
     // ---- asking
 
-    private async Task<MinigameDetails?> AskForGame(string action, RLData parameters, Action<Error>? whyNot) =>
-        await Ask(action, parameters, whyNot) is { } reply ? Games(reply).FirstOrDefault() : null;
-
     private Task<LogEventResponse?> Ask(string action, RLData parameters, Action<Error>? whyNot) =>
-        _service.Ask(new LogEventRequest_GameLabRequest().Set_action(action).Set_params(parameters)).OrWhyNot(whyNot);
+        _service.Insist(Request(action, parameters)).OrWhyNot(whyNot);
+
+    private static LogEventRequest_GameLabRequest Request(string action, RLData parameters) =>
+        new LogEventRequest_GameLabRequest().Set_action(action).Set_params(parameters);
 
     private static IEnumerable<MinigameDetails> Games(LogEventResponse reply) =>
         RLDataUtilities.GetObjectListIfContainsKey<MinigameDetails>(reply.ScriptData ?? new RLData(), "miniGameList") ?? [];

@@ -187,6 +187,9 @@ public sealed class MiniGameSocialCapsule : Component, IMinigameContextual
         else
         {
             pages = (await _miniGameManager.GetMinigameDetails(game.assetId))?.tutorialPages ?? [];
+            // No event, but whoever has read them is not asked to read them again.
+            if (pages.Count > 0)
+                _analytics.KeepFact("quickReactionForce", new() { ["action"] = "TutorialOpened", ["info"] = game.assetId });
         }
 
         if (pages.Count > 0)

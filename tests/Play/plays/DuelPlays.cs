@@ -25,7 +25,7 @@ internal static class DuelPlays
         player.Tap("Keep playing");
         player.Tap("Choose Game", 20);
         player.Tap("Sheep");
-        player.Tap("Play");
+        player.Tap("How to play");
         player.Tap("Next");
         player.Tap("Play");
         player.Miss("Play");

@@ -19,9 +19,16 @@ internal static class HomePlays
         GamePlays.Answer(player);
         // Whoever won, the next game is the player's to pick.
         player.See("Now you choose", 40);
+        // Whoever wants to look around first finds the duel again at home.
+        // By its place: the score behind it makes "Later" hard to read.
+        player.TapAt(196, 1286);
+        player.Miss("Now you choose");
+        player.TapAt(61, 60);
+        player.TapAt(195, player.See("Your duels").Y + 279);
+        player.See("Now you choose", 40);
         player.Tap("Choose Game");
         player.Tap("Sheep");
-        player.Tap("Play");
+        player.Tap("How to play");
     }
 
     [Play]

@@ -83,6 +83,21 @@ public sealed class SoloRoadTests : StageTests
     }
 
     [Fact]
+    public void Nobody_who_taps_on_at_the_end_of_a_round_starts_a_video()
+    {
+        Main.Get<IAds>().Start("player");
+        PlayRound();
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is SoloGameDoubleXPPopup));
+        var film = Screens.CurrentPopup!.Node.AllBelow<Slab>().Find(slab => slab.Text == "Double it")!.Node;
+        for (var end = App.Clock.Time + 1; App.Clock.Time < end; )
+            Host.Tap(film);
+        Assert.Empty(Server.All<LogEventRequest_RewardedVideo>());
+        Host.StepFor(0.5);
+        Host.Tap(film);
+        Assert.True(Host.StepUntil(() => Server.All<LogEventRequest_RewardedVideo>().Count > 0));
+    }
+
+    [Fact]
     public void Who_has_just_played_a_game_that_is_gone_sees_the_result_first()
     {
         const string gone =
@@ -194,6 +209,29 @@ public sealed class SoloRoadTests : StageTests
         rules.Close(animated: false);
         Host.StepFor(2);
         Assert.InRange(left - round.Game.TimeRemaining, 1.5, 2.2);
+    }
+
+    [Fact]
+    public void The_server_learns_that_the_rules_of_a_players_game_were_read()
+    {
+        Signals.Fire(
+            new MinigameDetailsUpdate
+            {
+                minigameList =
+                [
+                    RLObject.FromJson(
+                        """{ "key": "mine", "assetId": "whichsign", "status": "released", "title": "Mine", "creatorId": "p7", "state": "Published" }"""
+                    )!,
+                ],
+            }
+        );
+        var page = Screens.PushGeneric<GameDetailsPanel>(animate: false);
+        page.Setup("mine", MiniGameContext.Discover);
+        Tap(page.Node, "Rules");
+        Host.StepFor(0.5);
+        Assert.IsType<TutorialSwipePopup>(Screens.CurrentPopup);
+        Assert.Single(Server.Asked, json => json.Contains("TutorialOpened") && json.Contains("\"whichsign\""));
+        Assert.DoesNotContain(Server.SocketCalls, call => call.Data.Contains("TutorialOpened"));
     }
 
     [Fact]

@@ -234,7 +234,8 @@ public sealed class ConnectionManagerTests : IDisposable
                 """{"@class":".ChangeUserDetailsRequest","displayName":"Ann","scriptData":{}""",
                 """{"@class":".ChangeUserDetailsRequest","newPassword":"abc00000","scriptData":{}""",
             ],
-            _server.All<ChangeUserDetailsRequest>().Select(sent => sent.JSONString[..sent.JSONString.IndexOf(",\"requestId")])
+            // One without an answer comes again.
+            _server.All<ChangeUserDetailsRequest>().Select(sent => sent.JSONString[..sent.JSONString.IndexOf(",\"requestId")]).Distinct()
         );
     }
 

@@ -96,7 +96,7 @@ public sealed class LeagueTests : StageTests
     {
         // Otherwise home would offer that first, and the robot would show the way to the leagues.
         Prefs.Set("LinkAccountsOffered", 1);
-        Service.Visit();
+        Prefs.Set("LandingPage - Leagues", 1);
         if (atHome)
             Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
         else
@@ -144,6 +144,23 @@ public sealed class LeagueTests : StageTests
         Go<LeaguesMainPanel>();
         Tell("""[{ "week": "2024-50", "leaderboardId": "b", "viewed": 0 }]""");
         Go<LeaguesResultPanel>();
+    }
+
+    [Fact]
+    public void Later_ends_the_robots_hint_for_good_and_leaves_the_introduction()
+    {
+        Prefs.Set("LinkAccountsOffered", 1);
+        var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        var hint = home.Node.Below<FTUE_Leagues>(inactiveToo: true)!;
+        Assert.True(Host.StepUntil(() => hint.Node.Texts().Contains("The leagues are open!")));
+        Host.Tap(hint.Node, "Later");
+        Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        Screens.GoHome(animate: false);
+        Host.StepFor(2);
+        Assert.False(hint.Node.On);
+        Screens.SetRootPanelGeneric<LeaguesDivisionListPanel>(animate: false);
+        Host.StepFor(1);
+        Assert.True(Screens.CurrentPanel!.gameObject.Below<LandingPageWidget>()?.Node.OnInTree);
     }
 
     // promote, demote of the division | players -> last that rises, last that stays

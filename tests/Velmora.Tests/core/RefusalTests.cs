@@ -158,8 +158,7 @@ public sealed class RefusalTests : StageTests
         {
             _answer = answer;
             ask(this);
-            Host.StepFor(1);
-            Assert.Equal(words, Alert);
+            Assert.True(Host.StepUntil(() => Alert == words, 5), $"\"{Alert}\" instead of \"{words}\"");
             Host.StepFor(6);
         }
     }

@@ -17,7 +17,9 @@ public sealed class CrossingDuelTests : TwoPlayerTests
     private PingPongRelationship? Duel => _duels.GetRelationshipByOpponent(BenId);
 
     private static string Seen(State? state, bool reward, bool muted, params PingPongGameData?[] games) =>
+        // An invitation is heard of once its game is there.
         state == null
+        || (state == State.Invited && games[0] == null)
             ? "none"
             : $"{state} reward:{reward} muted:{muted} "
                 + string.Join(

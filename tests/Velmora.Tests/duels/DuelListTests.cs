@@ -246,6 +246,7 @@ public sealed class DuelListTests : StageTests
     [InlineData("zoe forgotten", true)]
     public void A_running_duel_goes_first(string duel, bool starts, bool opens = true)
     {
+        Player.GetPlayerMinigameInfo("").ReturnsForAnyArgs(Json.Read<PlayerMinigameInfo>("""{ "allTime": 500 }"""));
         Open(duel);
         var zoe = Main.Get<PlayerManager>().Get("zoe")!;
         zoe.hasPingPongRelationship = duel.StartsWith("zoe");
@@ -258,10 +259,25 @@ public sealed class DuelListTests : StageTests
         Assert.Equal(opens, Screens.CurrentPopup!.Node.AllBelow<Slab>().Any(slab => slab.Text is "To the duel" or "Play"));
         if (duel != "zoe forgotten")
             return;
-        Player.GetPlayerMinigameInfo("").ReturnsForAnyArgs(Json.Read<PlayerMinigameInfo>("""{ "allTime": 500 }"""));
         Host.Tap(Screens.CurrentPopup!.Node, "Play");
         Host.StepFor(1);
         Assert.Equal((1, 0), (Sent("CreateRelationship"), Sent("AcceptRelationship")));
+    }
+
+    [Theory]
+    [InlineData("ann turn", false, "How to play")]
+    [InlineData("ann turn", true, "Play")]
+    [InlineData("ann invited", false, "Accept")]
+    public void The_button_says_whether_the_rules_or_the_game_come_next(string duel, bool knowsRules, string button)
+    {
+        Open(duel);
+        if (knowsRules)
+            Main.Get<MiniGameManager>().SetTutorialViewed("reflex");
+        Screens.OpenPopup<PvpStartGameToastPopup>().SetRelationship(_duels.GetRelationship(Id("ann"))!);
+        Host.StepFor(1);
+        Host.Tap(Screens.CurrentPopup!.Node, button);
+        Host.StepFor(1);
+        Assert.Equal(!knowsRules, Screens.CurrentPopup is TutorialSwipePopup);
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using Material.Icons;
 using State = Velmora.PingPongRelationship.State;
 
 namespace Velmora.Tests;
@@ -43,7 +44,8 @@ public sealed class DuelScreenTests : StageTests
     private bool _reward,
         _unseenWeek,
         _myTurn,
-        _theirTurn;
+        _theirTurn,
+        _myChoice;
     private long _finishedAt = 1;
 
     public DuelScreenTests()
@@ -126,7 +128,7 @@ public sealed class DuelScreenTests : StageTests
                     playerOneId = "ben",
                     playerTwoId = Me,
                     acceptedPlayerIds = new[] { "ben", Me },
-                    nextGameSelector = "ben",
+                    nextGameSelector = _myChoice ? Me : "ben",
                     pendingRewardsGameId = "finished",
                     activePingPongGameId = _myTurn ? "next"
                     : _theirTurn ? "mine"
@@ -179,6 +181,23 @@ public sealed class DuelScreenTests : StageTests
         Assert.DoesNotContain(guide.AllBelow<Label>(), label => label.Node.OnInTree);
         Player.newIQ.Returns(false);
         Assert.True(Host.StepUntil(() => guide.AllBelow<Label>().Exists(label => label.Node.OnInTree)));
+    }
+
+    [Fact]
+    public void Whoever_chooses_later_can_go_anywhere()
+    {
+        Player.basicMinigameStats.allTime.roundCount = 2;
+        _myChoice = true;
+        var screen = Open();
+        screen.PresentOverlaysAndPopups();
+        var guide = screen.Node.Below<FTUE_GameCompleted2>(inactiveToo: true)!.Node;
+        Assert.True(Host.StepUntil(() => guide.Texts().Contains("Now you choose!")));
+        Host.Tap(guide, "Later");
+        Host.StepFor(1);
+        Assert.False(guide.On);
+        Host.Tap(screen.Node.AllBelow<Slab>().First(slab => slab.Sign?.Kind == MaterialIconKind.ChevronLeft).Node);
+        Host.StepFor(1);
+        Assert.NotSame(screen, Screens.CurrentPanel);
     }
 
     private static Slab? Button(PingPongPvpSummaryPanel screen) => screen.Node.AllBelow<Slab>().Find(slab => slab.Node.Box.Size.X > 600);

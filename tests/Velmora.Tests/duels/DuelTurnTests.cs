@@ -174,7 +174,7 @@ public sealed class DuelTurnTests : StageTests
         Assert.Equal(0, Sent("SubmitScore"));
         if (replay)
         {
-            Host.StepFor(0.7);
+            Host.StepFor(1.1);
             Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
             Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }));
             // Whoever replays this game gets the same new puzzle.
@@ -195,7 +195,7 @@ public sealed class DuelTurnTests : StageTests
         Server.Answer = request => request.GetString("eventKey") == "ReplayMinigame" ? Reply.Lost : other(request);
         PlayOut(Start());
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is PvpReplayPopup, 5));
-        Host.StepFor(0.7);
+        Host.StepFor(1.1);
         Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
         Assert.True(Host.StepUntil(() => Alert.StartsWith("Connection error"), 5));
         Host.StepFor(1.5);

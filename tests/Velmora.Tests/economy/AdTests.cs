@@ -78,6 +78,22 @@ public class AdTests : StageTests
     }
 
     [Theory]
+    [InlineData(true, "This video could not be counted.\nThis video was not watched.")]
+    [InlineData(false, "This video could not be counted.\nPlease try again later.")]
+    public void A_video_that_does_not_count_brings_nothing_and_the_player_reads_why(bool refuses, string told)
+    {
+        Server.On<LogEventRequest_RewardedVideo>(request =>
+            request.Action == "Start" ? Reply.With(new { ticket = "ticket" })
+            : refuses ? Reply.Refused("This video was not watched.")
+            : Reply.Lost
+        );
+        Main.Get<IAds>().Start("player");
+        Ask();
+        Assert.True(Host.StepUntil(() => Alert == told, 15), Alert);
+        Assert.Equal([0], _rewards);
+    }
+
+    [Theory]
     [InlineData(1, 3, "1 4 7")]
     [InlineData(4, 3, "1 4 7")]
     [InlineData(2, 3, "2 5 8")]

@@ -224,13 +224,13 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.Tap(info.Node.Find("Publish")!.Below<InputField>()!.Node);
         Host.Type("!");
 
-        // It cannot be saved: tried once, told, and nothing follows.
+        // It cannot be saved: the player is told, and nothing follows.
         Server.On<LogEventRequest_GameLabRequest>(Reply.Lost);
         Publish("Publish/Sheet", () => Alert.StartsWith("Your game could not be saved", StringComparison.Ordinal));
         Screens.CurrentPopup!.Close();
         Host.StepFor(1);
         Assert.False(info.Node.Find("Confirmation")!.On);
-        Assert.Equal("Mine!", Sent("Save").Single().Params!.GetString("title"));
+        Assert.Equal("Mine!", Sent("Save")[0].Params!.GetString("title"));
 
         Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Publish" ? Reply.Refused() : Answer(request));
         Publish("Publish/Sheet", () => info.Node.Find("Confirmation")!.On);

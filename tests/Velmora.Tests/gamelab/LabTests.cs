@@ -129,6 +129,22 @@ public sealed class LabTests : StageTests
         Assert.Equal("Unknown", Asked("Create")[1].Params!.GetString("trackSource"));
     }
 
+    [Fact]
+    public void A_save_keeps_its_id_until_one_succeeds()
+    {
+        OpenHome();
+        var game = Lab.PlayerGames[0];
+        foreach (var answer in new[] { Reply.Lost, Reply.Refused(), One(game.key), One(game.key) })
+        {
+            _answers["Save"] = answer;
+            Await(Lab.SaveGame(game));
+        }
+        var ids = Asked("Save").Select(request => request.Params!.GetString("saveId")).ToArray();
+        Assert.Equal(6, ids.Length);
+        Assert.Single(ids[..5].Distinct());
+        Assert.NotEqual(ids[0], ids[5]);
+    }
+
     /// <summary>Nobody waits for good, and what was typed can be sent again.</summary>
     [Theory]
     [InlineData("Create")]
@@ -178,10 +194,12 @@ public sealed class LabTests : StageTests
                 Press(popup.Node, action == "Update" ? "Save" : "Delete");
                 break;
         }
-        Host.StepFor(1.9);
+        string[] words = refusal != null ? [refusal] : ["could not be created", "unexpected error"];
+        Assert.True(Host.StepUntil(() => words.Any(Alert.Contains), 5), Alert);
 
-        Assert.Single(Asked(action));
-        Assert.Matches(refusal ?? "could not be created|unexpected error", Alert);
+        // Another call would make another game.
+        if (action is "Create" or "Remix")
+            Assert.Single(Asked(action));
         Host.StepFor(5);
         Assert.Equal("", Alert);
         Assert.IsType<GameLabCreatePanel>(Screens.CurrentPanel);

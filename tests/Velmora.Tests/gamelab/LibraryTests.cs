@@ -138,10 +138,10 @@ public sealed class LibraryTests : StageTests
         Assert.Equal(3, set.size);
         Server.On<LogEventRequest_AssetLibraryRequest>(Reply.Lost);
         Library.RemoveAsset(set);
-        Host.Step(2);
+        Host.StepFor(2.5);
         Assert.Equal("Failed to remove asset from library", Alert);
         Library.AddImage("three");
-        Host.Step(2);
+        Host.StepFor(2.5);
         Assert.Equal("Failed to add asset to library", Alert);
         Assert.Equal(3, Library.allAssets.Count);
 

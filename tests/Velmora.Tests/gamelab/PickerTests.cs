@@ -160,7 +160,7 @@ public sealed class PickerTests : StageTests
         Host.Step(2);
         Type(2, "apple");
         Type(3, "apple");
-        list.ScrollRect!.Offset = new(0, 1200);
+        list.ScrollRect!.Offset = new(0, 2000);
         Host.Step(2);
         Type(30, "pear");
         list.ScrollRect.Offset = default;

@@ -91,6 +91,31 @@ public sealed class CommentTests : StageTests
     }
 
     [Fact]
+    public void A_comment_without_an_answer_is_the_same_one_when_it_is_sent_again()
+    {
+        Open("reflex");
+        _posted = Reply.Lost;
+        Say("Hello");
+        Host.StepFor(3);
+        Assert.Equal("Hello", _popup.Node.Below<InputField>(true)!.Text);
+        _posted = "{}";
+        Host.StepFor(3);
+        for (var i = 0; i < 2; i++)
+        {
+            Say("Hello");
+            Host.StepFor(1);
+        }
+        var ids = Server
+            .All<LogEventRequest_MinigameRequest>()
+            .Where(request => request.Action == "PostComment")
+            .Select(request => request.Params!.GetString("commentId"))
+            .ToArray();
+        Assert.Equal(5, ids.Length);
+        Assert.Single(ids[..4].Distinct());
+        Assert.NotEqual(ids[0], ids[4]);
+    }
+
+    [Fact]
     public void Comments_that_come_late_do_not_land_on_another_game()
     {
         Server.Delay = 1;
@@ -107,7 +132,7 @@ public sealed class CommentTests : StageTests
         _lineIsDown = true;
         Open("reflex");
         Say("Hello");
-        Host.StepFor(0.5);
+        Host.StepFor(2.5);
         Assert.Contains("Try again", Shown);
 
         _lineIsDown = false;

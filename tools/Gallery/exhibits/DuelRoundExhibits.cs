@@ -6,7 +6,7 @@ namespace Velmora.Gallery;
 /// <summary>What stands around a duel turn.</summary>
 internal static class DuelRoundExhibits
 {
-    [Exhibit("duels/replay-offer", After = 1.2, Of = typeof(PvpReplayPopup))]
+    [Exhibit("duels/replay-offer", After = 1.6, Of = typeof(PvpReplayPopup))]
     private static void ReplayOffer(Node page)
     {
         var screens = ScreenStage.Open();

@@ -162,9 +162,7 @@ public partial class MinigameDetails
             .Add("presetMapping", presetMapping)
             .Add("favoritePresetsJson", favoritePresetsJson)
             .Add("assetManifest", assetManifest)
-            .Add("isRemixable", isRemixable)
-            .Add("iconIsChosen", iconIsChosen)
-            .Add("previewIsChosen", previewIsChosen);
+            .Add("isRemixable", isRemixable);
 
     public string? GetGameConfigJson() =>
         gameConfigs.TryGetValue(DefaultDifficulty, out var easy) ? easy : gameConfigs.Values.FirstOrDefault();

@@ -45,11 +45,11 @@ public sealed class AppGameControllerView : Component
         view.replayButtons =
         [
             replay,
-            ReplayButton.On(card.AddSlab("Start again", SlabKind.Positive, 0, 0, 554, 80, MaterialIconKind.Replay)),
+            ReplayButton.On(card.AddSlab("Start again", SlabKind.Positive, 0, 0, 554, 88, MaterialIconKind.Replay)),
         ];
-        view.tutorialButton = card.AddSlab("How to play", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Information).Click;
-        view.reportButton = card.AddSlab("Report this game", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Flag).Click;
-        view.surrenderButton = card.AddSlab("Give up", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.ExitToApp);
+        view.tutorialButton = card.AddSlab("How to play", SlabKind.Secondary, 0, 0, 554, 88, MaterialIconKind.Information).Click;
+        view.reportButton = card.AddSlab("Report this game", SlabKind.Secondary, 0, 0, 554, 88, MaterialIconKind.Flag).Click;
+        view.surrenderButton = card.AddSlab("Give up", SlabKind.Secondary, 0, 0, 554, 88, MaterialIconKind.ExitToApp);
         host.Add<T>();
         return host;
     }

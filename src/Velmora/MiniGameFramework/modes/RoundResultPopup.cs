@@ -4,7 +4,8 @@ namespace Velmora;
 public abstract class RoundResultPopup : ConditionalPopup
 {
     private const float CloseAfter = 2,
-        CountTime = 1.2f;
+        CountTime = 1.2f,
+        FadeTime = 0.25f;
 
     [Inject]
     protected readonly ILocalUser _localUser = null!;
@@ -13,19 +14,14 @@ public abstract class RoundResultPopup : ConditionalPopup
     private Label soloScore = null!,
         scoreMessage = null!,
         _title = null!;
+    private OpacityGroup _buttons = null!;
     private Node? _confetti;
 
     protected Label xpLBL { get; private set; } = null!;
     protected int _xpAwarded { get; set; }
     protected int RoundsPlayed => _localUser.basicMinigameStats.allTime.roundCount;
 
-    protected override void OnShow()
-    {
-        base.OnShow();
-        Rest();
-    }
-
-    /// <summary>Fills the popup; nothing is sent.</summary>
+    /// <summary>Fills the popup; nothing is sent. Its buttons come once the score has been counted: no finger that still plays meets them.</summary>
     public virtual void Show(GameRound round)
     {
         _xpAwarded = round.xpEarned;
@@ -38,6 +34,8 @@ public abstract class RoundResultPopup : ConditionalPopup
         scoreMessage.Text = Word(round, isBest);
         soloScore.Color = isBest ? Look.Gold : Look.Cream;
         soloScore.CountTo(0, round.userScore, CountTime);
+        Rest(CountTime);
+        _buttons.FadeIn(FadeTime, delay: CountTime);
         ShowXp();
         if (!isBest || !round.WentWell)
             return;
@@ -78,12 +76,13 @@ public abstract class RoundResultPopup : ConditionalPopup
         _confetti = null;
     }
 
-    /// <summary>The card with everything but its buttons, which begin at the given height.</summary>
-    protected static T Build<T>(float buttons, out Node card)
+    /// <summary>The card with everything but its buttons, for which it leaves room.</summary>
+    protected static T Build<T>(float height, out Node buttons)
         where T : RoundResultPopup, new()
     {
-        const float buttonsTop = 664;
-        var popup = PopupFrame.Build<T>(buttonsTop + buttons, out card, Look.Gold);
+        const float buttonsTop = 664,
+            below = 48;
+        var popup = PopupFrame.Build<T>(buttonsTop + height + below, out var card, Look.Gold);
         card.Box.Place += new System.Numerics.Vector2(0, -75);
         var picture = card.Put("Game", 220, -146, 210, 210);
         picture.Angle = 4;
@@ -96,6 +95,8 @@ public abstract class RoundResultPopup : ConditionalPopup
         popup.soloScore.Wrap = false;
         popup.xpLBL = card.Text("", TextStyle.Hero.At(84), 48, 520, 554, 120, Align.Middle);
         popup.xpLBL.Rich = true;
+        buttons = card.Put("Buttons", 48, buttonsTop, 554, height);
+        popup._buttons = buttons.Add<OpacityGroup>();
         return popup;
     }
 }

@@ -57,9 +57,9 @@ public sealed class SoloGameDoubleXPPopup : RoundResultPopup
     [Template]
     private static Node Build()
     {
-        var popup = Build<SoloGameDoubleXPPopup>(266, out var card);
-        popup.doubleXPButton = card.AddSlab("Double it", SlabKind.Primary, 48, 664, 554, 96, MaterialIconKind.PlayBox);
-        popup.claimDefaultButton = card.AddSlab("Claim", SlabKind.Secondary, 48, 786, 554, 80);
+        var popup = Build<SoloGameDoubleXPPopup>(218, out var buttons);
+        popup.doubleXPButton = buttons.AddSlab("Double it", SlabKind.Primary, 0, 0, 554, 96, MaterialIconKind.PlayBox);
+        popup.claimDefaultButton = buttons.AddSlab("Claim", SlabKind.Secondary, 0, 120, 554, 88);
         return popup.Node;
     }
 }

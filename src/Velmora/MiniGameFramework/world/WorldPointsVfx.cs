@@ -6,11 +6,14 @@ namespace Velmora;
 public abstract class WorldPointsVfx : DefaultPointsVfx
 {
     private const float Room = 40,
-        FadeWay = 60;
+        FadeWay = 60,
+        StepTime = 0.08f;
 
     private Vector2 _worldPosition;
     private Camera? _gameCamera;
-    private float _lowered;
+    private float _lowered,
+        _steps,
+        _lifted;
 
     /// <summary>How far they rise.</summary>
     protected abstract float AnimationDistance { get; }
@@ -27,9 +30,13 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
     {
         (_worldPosition, _gameCamera) = (worldPosition, gameCamera);
         _lowered = FreeHead > 0 ? MathF.Max(0, gameCamera.ToScreen(worldPosition).Y - Highest) : 0;
+        _steps = _lifted = 0;
         // Shown in the frame that asks for it, also when that comes after the late updates.
         OnLate();
     }
+
+    /// <summary>Makes room for newer points at the same place.</summary>
+    public void StepUp() => _steps += (CanvasGroup.Node.Box.Size.Y + 8) * Size;
 
     public override Sequence Animate()
     {
@@ -52,7 +59,8 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
     {
         if (!_gameCamera.Exists())
             return;
-        var place = _gameCamera.ToScreen(_worldPosition) - new Vector2(0, _lowered);
+        _lifted += (_steps - _lifted) * MathF.Min(1, App.Clock.Delta / StepTime);
+        var place = _gameCamera.ToScreen(_worldPosition) + new Vector2(0, _lifted - _lowered);
         Node.WorldPosition = place;
         // The view may move on below it.
         if (FreeHead > 0)

@@ -126,19 +126,19 @@ public sealed class ChangePhotoPanel : AccountPanel
     private static Node Build()
     {
         var page = Sky("ChangePhotoPanel");
-        page.Put("Glow", -125, 380, 1000, 700).Add<Lamp>().Tone = "#FFB36B";
+        page.Put("Glow", -125, 310, 1000, 800).Add<Lamp>().Tone = "#FFB36B";
         var panel = page.Add<ChangePhotoPanel>();
         panel._bottomBar = page.Fill("Back");
         AddBack(panel._bottomBar);
 
-        var intro = page.Put("Intro", Look.Margin, 190, Look.Content, 90);
+        var intro = page.Put("Intro", Look.Margin, 130, Look.Content, 90);
         panel._introLabel = intro.Fill("Name").Write("", TextStyle.Hero, Align.Middle).Shrink(40);
-        page.Text("Show your best face", TextStyle.Head, Look.Margin, 296, Look.Content, 50, Align.Middle).Tone(Look.Mist);
+        page.Text("Show your best face", TextStyle.Title.At(52), Look.Margin, 228, Look.Content, 64, Align.Middle);
 
-        var current = page.Put("Current", 175, 520, 400, 400);
+        var current = page.Put("Current", 135, 440, 480, 480);
         panel._currentDisplay = current.Add<OpacityGroup>();
         panel._currentImage = Avatar.On(current, "avatars/default-player");
-        panel._stockPhotoBrowser = BrowseStockPhotoWidget.On(page.Put("Browser", 0, 520, Look.Width, 400));
+        panel._stockPhotoBrowser = BrowseStockPhotoWidget.On(page.Put("Browser", 0, 340, Look.Width, 680));
         panel._stockPhotoBrowser.Node.On = false;
 
         // As high as the buttons that fit the moment.
@@ -152,7 +152,7 @@ public sealed class ChangePhotoPanel : AccountPanel
         panel._stockPhotoButton = card.AddSlab("Pick a portrait", SlabKind.Primary, 36, 44, 628, 96);
         panel._continueButton = card.AddSlab("Start Playing", SlabKind.Primary, 36, 44, 628, 96);
         panel._imagePickerButton = ImagePickerButton.On(
-            card.AddSlab("Use a photo of mine", SlabKind.Secondary, 36, 172, 628, 80, MaterialIconKind.Camera)
+            card.AddSlab("Use a photo of mine", SlabKind.Secondary, 36, 172, 628, 88, MaterialIconKind.Camera)
         );
         return page;
     }

@@ -88,8 +88,8 @@ public sealed class CountryFlagInfiniteWidget : InfiniteListItem<string>
     [WidgetPool("Account/CountryFlagInfiniteWidget", 20)]
     public sealed class Factory : WidgetFactory<CountryFlagInfiniteWidget>;
 
-    private static readonly BoxStyle Plain = Styles.Row,
-        Chosen = Styles.Selected(Styles.Row);
+    private static readonly BoxStyle Plain = Styles.OwnRow,
+        Chosen = Styles.Selected(Styles.OwnRow);
 
     private Box _selectedGroup = null!;
     private Flag _flagImage = null!;

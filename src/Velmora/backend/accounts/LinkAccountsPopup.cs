@@ -41,6 +41,7 @@ public sealed class LinkAccountsPopup : Popup
             return;
         }
         Open();
+        Rest();
     }
 
     protected override void OnShow() => UpdateUI();

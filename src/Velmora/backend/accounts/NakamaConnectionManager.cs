@@ -321,7 +321,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             scriptData.AddString("gender", changed.ToRLGender());
         request.SetScriptData(scriptData);
 
-        if (await _service.Ask(request).OrWhyNot(onError) == null)
+        // With a new password that he believes was not taken, nobody could sign in again.
+        if (await _service.Insist(request).OrWhyNot(onError) == null)
             return;
         if (newEmail is not null)
             emailAddress = newEmail.Address;
@@ -345,7 +346,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         var request = new LogEventRequest_SetStringDataToMyProfile().Set_key("photoUrl").Set_value(photoURL);
         var done =
             await _service
-                .Ask(request)
+                .Insist(request)
                 .OrWhyNot(why =>
                 {
                     Log.Error($"The new photo could not be linked to the profile: {why}");

@@ -61,7 +61,7 @@ public sealed class SignupPanel : AccountPanel
             back: false
         );
         panel._guestButton = card.AddSlab("Play as a guest", SlabKind.Primary, 36, 48, 628, 96);
-        card.AddSlab("I have an account", SlabKind.Secondary, 36, 172, 628, 80)
+        card.AddSlab("I have an account", SlabKind.Secondary, 36, 168, 628, 88)
             .Leads(InjectedNavigationButton.ActionType.Push, typeof(EmailSignInPanel));
         return panel.Node;
     }

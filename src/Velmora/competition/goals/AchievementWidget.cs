@@ -339,11 +339,11 @@ public abstract class AchievementWidget : AbstractInjectableWidget
         _descriptionTextB = row.Text("", TextStyle.Label.At(23), 182, 66, 316, 32).Tone(Look.Mist).OneLine().Shrink(20);
         BuildReward(row, 486, 18, 184, 38);
         BuildProgress(row, 182, 142, way ? 160 : 250, 30, Look.Mint);
-        _incompleteGroup = row.Put("Incomplete", 498, 118, 172, 84);
-        _completeGroup = row.Put("Complete", 498, 118, 172, 84);
+        _incompleteGroup = row.Put("Incomplete", 498, 124, 172, 72);
+        _completeGroup = row.Put("Complete", 498, 124, 172, 72);
         if (way)
         {
-            _goButton = _incompleteGroup.AddSlab("Go", SlabKind.Secondary, 0, 0, 172, 84);
+            _goButton = _incompleteGroup.AddSlab("Go", SlabKind.Secondary, 0, 0, 172, 72);
             _goButton.Clicked += OnClick_Go;
         }
         BuildClaim(_completeGroup);

@@ -58,10 +58,10 @@ public sealed class AllDailyAchievementWidget : AchievementWidget
         goal._openGroup = card.Fill("Open");
         goal.BuildProgress(goal._openGroup, 204, 118, 250, 34, Look.Gold);
         goal.BuildReward(goal._openGroup, 500, 106, 160, 46);
-        var complete = card.Put("Complete", 204, 100, 210, 84);
+        var complete = card.Put("Complete", 204, 106, 210, 72);
         goal.BuildGroups(card.Put("Incomplete", 0, 0, 1, 1), complete);
         goal.BuildClaim(complete);
-        goal._watchVideoClaimButton = complete.AddSlab("Double", SlabKind.Positive, 226, 0, 230, 84, MaterialIconKind.PlayBox);
+        goal._watchVideoClaimButton = complete.AddSlab("Double", SlabKind.Positive, 226, 0, 230, 72, MaterialIconKind.PlayBox);
         goal._watchVideoClaimButton.Label!.Rich = true;
         goal._watchVideoClaimButton.Clicked += goal.OnClick_WatchVideoClaim;
         goal._claimedGroup = card.Put("Claimed", 204, 102, 80, 80);

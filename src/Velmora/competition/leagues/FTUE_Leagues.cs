@@ -13,7 +13,14 @@ public sealed class FTUE_Leagues : GuidedStep
 
     public FTUE_Leagues() => overlayType = OverlayTypes.FTUE_Leagues;
 
-    public override bool shouldShow => base.shouldShow && _leagues.areUnlocked && _localUser.iq < KnowsTheApp && !_leagues.WereVisited;
+    public override bool shouldShow =>
+        base.shouldShow && _leagues.areUnlocked && _localUser.iq < KnowsTheApp && !_leagues.WereVisited && !WasPutOff;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Other.Clicked += PutOff;
+    }
 
     protected override void PresentOverlay()
     {
@@ -28,15 +35,7 @@ public sealed class FTUE_Leagues : GuidedStep
             return;
         _shown = true;
         Say("The leagues are open!", "All you play counts there.", other: "Later");
-        Other.Clicked += Leave;
         PointAt(_button, 30, -40);
-    }
-
-    private void Leave()
-    {
-        Other.Clicked -= Leave;
-        _leagues.Visit();
-        HidePanel();
     }
 
     public static void On(Node page, Node button) => On<FTUE_Leagues>(page)._button = button;

@@ -60,7 +60,7 @@ public sealed class FTUE_LeaguesExplanation : BaseConditionalOverlay
             row.Text(head, TextStyle.Head.At(36), 130, 24, 400, 44).OneLine();
             row.Text(line, TextStyle.Label.At(23), 130, 72, 400, 72).Tone(Look.Mist).FromTop();
         }
-        card.AddSlab("Got it", SlabKind.Primary, 48, 724, 554, 92).Clicked += step.OnClick_Continue;
+        card.AddSlab("Got it", SlabKind.Primary, 48, 728, 554, 88).Clicked += step.OnClick_Continue;
         node.On = false;
         return step;
     }

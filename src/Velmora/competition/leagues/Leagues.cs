@@ -77,10 +77,8 @@ public sealed class Leagues : RLConfig, ILeagues
 
     public LeagueDivision? getLeagueDivisionInfo(int divisionId) => _leagueDivisions.FirstOrDefault(division => division.id == divisionId);
 
-    /// <summary>The player has been in the leagues, or knows of them.</summary>
+    /// <summary>The player has been in the leagues.</summary>
     internal bool WereVisited => LocalLeagueData?.history is { Count: > 0 } || VelmoraPrefs.Store.GetInt(Visited) > 0;
-
-    internal void Visit() => VelmoraPrefs.Store.Set(Visited, 1);
 
     // ---- boards
 

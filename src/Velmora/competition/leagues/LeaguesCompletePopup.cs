@@ -105,8 +105,8 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
         var loading = row.Fill("Loading");
         popup._loadingGroup = loading.Add<OpacityGroup>();
         loading.AddLoading();
-        popup._collectButton = card.AddSlab("Collect", SlabKind.Primary, 48, 468, 554, 100);
-        popup._mainButton = card.AddSlab("Final standings", SlabKind.Secondary, 48, 600, 554, 84);
+        popup._collectButton = card.AddSlab("Collect", SlabKind.Primary, 48, 468, 554, 96);
+        popup._mainButton = card.AddSlab("Final standings", SlabKind.Secondary, 48, 596, 554, 88);
         popup.AddClose();
         return popup.Node;
     }

@@ -196,7 +196,7 @@ public sealed class LeaguesResultRewardPopup : Popup
         (popup._rewardCard, popup._rewardPicture, popup._amountLabel) = Reward(rewards, "icons/coin-7");
         popup._minigameCard = rewards.AddRow("Game", 0, 0, 178, 300);
         popup._minigameWidget = MiniGameWidget.On<MiniGameWidget>(popup._minigameCard.Put("Tile", 14, 50, 150, 190), 150);
-        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 702, 554, 102);
+        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 706, 554, 96);
         return popup.Node;
     }
 

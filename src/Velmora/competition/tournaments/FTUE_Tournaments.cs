@@ -14,13 +14,14 @@ public sealed class FTUE_Tournaments : GuidedStep
 
     public FTUE_Tournaments() => overlayType = OverlayTypes.FTUE_Tournaments;
 
-    internal static bool WereVisited
-    {
-        get => VelmoraPrefs.Store.GetInt(Visited) > 0;
-        set => VelmoraPrefs.Store.Set(Visited, value ? 1 : 0);
-    }
+    public override bool shouldShow =>
+        base.shouldShow && _localUser.iq == _config.iqToUnlockTournaments && VelmoraPrefs.Store.GetInt(Visited) == 0 && !WasPutOff;
 
-    public override bool shouldShow => base.shouldShow && _localUser.iq == _config.iqToUnlockTournaments && !WereVisited;
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Other.Clicked += PutOff;
+    }
 
     protected override void PresentOverlay()
     {
@@ -39,15 +40,7 @@ public sealed class FTUE_Tournaments : GuidedStep
             return;
         _shown = true;
         Say("Tournaments are open!", "The best total wins.", other: "Later");
-        Other.Clicked += Leave;
         PointAt(_card.Node, 0, -135);
-    }
-
-    private void Leave()
-    {
-        Other.Clicked -= Leave;
-        WereVisited = true;
-        HidePanel();
     }
 
     public static void On(Node page, TournamentCarouselCard card) => On<FTUE_Tournaments>(page)._card = card;

@@ -13,8 +13,8 @@ public sealed record DuelCardLook(string Message, string Button, SlabKind Kind, 
         state switch
         {
             State.Invited => new("Wants to play you", "Accept", SlabKind.Positive, Look.Mint, Look.MintText),
-            State.PlayerTurn => new("Your turn", "Play", SlabKind.Primary, Look.Gold, Look.Gold),
-            State.PlayerChoice => new("Pick the next game", "Choose Game", SlabKind.Primary, Look.Gold, Look.Gold),
+            State.PlayerTurn => new("Your turn", "Open", SlabKind.Primary, Look.Gold, Look.Gold),
+            State.PlayerChoice => new("Pick the next game", "Open", SlabKind.Primary, Look.Gold, Look.Gold),
             // The last result is more than whose turn it is.
             _ when hasReward => new("See who won", "View", SlabKind.Secondary, Results, "#F2B8FB"),
             State.OpponentChoice => Theirs with { Message = "Their choice" },

@@ -178,7 +178,7 @@ public sealed class DecorationCheckoutWidget_Small : Component
         strip._multiple.Add<Ticket>().TearAt = 440;
         strip._multiple.Sign(MaterialIconKind.Cart, Look.Ink, 46, 30, 64);
         strip._count = strip._multiple.Text("", TextStyle.Head.At(40), 140, 30, 290, 64).Tone(Look.Ink);
-        strip._viewCart = strip._multiple.AddSlab("View cart", SlabKind.Positive, 466, 24, 204, 76);
+        strip._viewCart = strip._multiple.AddSlab("View cart", SlabKind.Positive, 466, 26, 204, 72);
         strip._shownAt = node.Box.Place;
         node.Box.Place -= new Vector2(0, Hidden);
         node.On = false;

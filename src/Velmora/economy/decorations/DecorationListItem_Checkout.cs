@@ -182,9 +182,9 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
         item._state = node.Text("", TextStyle.Label, 150, 66, 206, 32).Tone(Pale);
         var open = item._notPurchasedGroup = node.Put("NotPurchased", 0, 0, Width, Height);
         item._removeButton = open.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Light, 364, 30, 64);
-        item._purchaseButton = open.AddSlab("Get", SlabKind.Positive, 466, 24, 204, 76).Price("icons/coin-1", "");
+        item._purchaseButton = open.AddSlab("Get", SlabKind.Positive, 466, 26, 204, 72).Price("icons/coin-1", "");
         item._currency = item._purchaseButton.Node.Below<SpritePicture>(true)!;
-        item._watchVideoButton = open.AddSlab("Watch", SlabKind.Positive, 466, 24, 204, 76, MaterialIconKind.PlayBox);
+        item._watchVideoButton = open.AddSlab("Watch", SlabKind.Positive, 466, 26, 204, 72, MaterialIconKind.PlayBox);
         item._purchasedGroup = node.Put("Purchased", 528, 22, 80, 80);
         item._purchasedGroup.Dress(new BoxStyle { Fill = Look.Mint, Corner = 40 });
         item._purchasedGroup.Sign(MaterialIconKind.CheckBold, Look.Ink, 16, 16, 48);

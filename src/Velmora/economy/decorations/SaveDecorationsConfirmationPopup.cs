@@ -39,7 +39,7 @@ public sealed class SaveDecorationsConfirmationPopup : Popup
         card.Sprite("icons/gift-box", 235, 92, 180, 180);
         popup._cartSize = card.Text("", TextStyle.Title.At(52), 40, 280, 570, 70, Align.Middle).Shrink(32);
         popup._viewCartButton = card.AddSlab("View cart", SlabKind.Primary, 48, 376, 554, 88, MaterialIconKind.Cart);
-        popup._removeButton = card.AddSlab("Save without", SlabKind.Secondary, 48, 482, 554, 80);
+        popup._removeButton = card.AddSlab("Save without", SlabKind.Secondary, 48, 480, 554, 88);
         return popup.Node;
     }
 }

@@ -65,6 +65,6 @@ public sealed class StoreCard : Component, IScrollSnapTransitionEffect
         picture(card._flair);
         card._card.AddTag(tag, Look.Cream, 28, 0, 42);
         card._card.Text(words, TextStyle.Hero.At(62), 28, 50, 220, 136).Tone(Look.Ink);
-        return card._card.AddSlab(lead, SlabKind.OnBright, 28, 206, 176, 66);
+        return card._card.AddSlab(lead, SlabKind.OnBright, 28, 208, 176, 64);
     }
 }

@@ -186,7 +186,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         var tile = node.Add<ZingwellProductWidget>();
         tile._productImage = node.Sprite("icons/replay-token-3", size.X / 2 - 60, 10, 120, 120);
         tile._productAmount = node.Text("", TextStyle.Title.At(56), 0, 130, size.X, 60, Align.Middle).Tone(Look.Ink);
-        tile.AddPrice(node.AddSlab("Get", SlabKind.Positive, 20, 194, size.X - 40, 76), 20, 273, size.X - 40);
+        tile.AddPrice(node.AddSlab("Get", SlabKind.Positive, 20, 196, size.X - 40, 72), 20, 273, size.X - 40);
         return tile;
     }
 
@@ -208,7 +208,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         tile._productAmount = node.Text("", TextStyle.Title.At(68), 202, 20, 140, 70).Tone(Look.Ink);
         tile._productName = node.Text("", TextStyle.Name.At(26), 202, 92, 260, 34).Tone(Look.Ink).OneLine();
         tile._productDescription = node.Text("", TextStyle.Small, 202, 126, 262, 30).Tone(Pale).OneLine();
-        tile.AddPrice(node.AddSlab("Get", SlabKind.Positive, 482, 42, 194, 80), 482, 130, 194);
+        tile.AddPrice(node.AddSlab("Get", SlabKind.Positive, 482, 46, 194, 72), 482, 130, 194);
         return node;
     }
 }

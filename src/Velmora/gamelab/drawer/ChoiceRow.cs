@@ -5,18 +5,22 @@ namespace Velmora;
 /// <summary>A rule of a game with a few answers, of which one is chosen. A stored one that is no answer leaves the row open.</summary>
 public sealed class ChoiceRow : Component
 {
+    private const float Step = 272,
+        ToggleHeight = 160;
+
     private Toggle[] _toggles = [];
 
-    /// <param name="top">On the panel.</param>
-    public static ChoiceRow On(Node panel, string title, float top, params string[] answers)
+    /// <param name="place">Among the rules of the panel; two fill it, one the low drawer.</param>
+    public static ChoiceRow On(Node panel, string title, int place, params string[] answers)
     {
-        var node = panel.Put(title, 0, top, Look.Width, 160);
+        var node = panel.Put(title, 0, 8 + place * Step, Look.Width, 52 + ToggleHeight);
         node.Text(title, TextStyle.Name, Look.SheetMargin + 4, 4, PropertyRow.Width, 36);
         var row = node.Add<ChoiceRow>();
         row._toggles = PropertyRow.Toggles(
             node,
             node.Add<ToggleGroup>(),
             52,
+            ToggleHeight,
             [.. answers.Select(answer => (answer, default(MaterialIconKind?)))]
         );
         return row;

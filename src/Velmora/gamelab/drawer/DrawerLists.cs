@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>The lists of things to choose from in the drawer: cards with a name, three side by side.</summary>
 public static class DrawerLists
 {
-    public const float CardHeight = 154;
+    public const float CardHeight = 154,
+        HeightOfFew = 236;
     private const float Gap = 14;
 
     private static readonly Vector2 Card = new((Look.Content - 2 * Gap) / 3, CardHeight);
@@ -17,6 +18,7 @@ public static class DrawerLists
         var window = panel.Fill("Cards");
         window.Box.InsetMax = new(0, -top);
         var list = List(window, new(Gap, 20));
+        ((InfiniteGridLayoutGroup)list.Layout).HeightOfFew = HeightOfFew;
         window.Add<DrawerModeProcessor_InfiniteGrid>();
         return list;
     }

@@ -7,7 +7,7 @@ public abstract class DrawerPanel_Choice<TPreset, TRecord> : DrawerPanel
     where TRecord : class
 {
     /// <summary>For looks of which there are few: each is seen well. The tall ones stand in one row and fill the drawer.</summary>
-    protected const float LargeCard = 236,
+    protected const float LargeCard = DrawerLists.HeightOfFew,
         TallCard = 556;
 
     private AssetPresetList _list = null!;

@@ -14,6 +14,9 @@ public class CustomImageList : InfiniteList<string, CustomImageListItem>
         SelectableCollection = 20,
     }
 
+    /// <summary>Room around the cells, for the light of the chosen ones.</summary>
+    public const int Edge = 20;
+
     [Inject]
     private readonly CustomImageListItem.Factory _simpleFactory = null!;
 
@@ -64,12 +67,10 @@ public class CustomImageList : InfiniteList<string, CustomImageListItem>
     public static T On<T>(Node node, int columns, float gap, InfiniteListItemSelectionType selection, ItemStyle style)
         where T : CustomImageList, new()
     {
-        // The light around the chosen ones needs some room.
-        const int edge = 20;
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, columns);
-        (grid.spacing, grid.padding) = (new(gap), new(edge, edge, edge, edge));
-        grid.cellSize = new((node.Box.Size.X - 2 * edge - gap * (columns - 1)) / columns);
+        (grid.spacing, grid.padding) = (new(gap), new(Edge, Edge, Edge, Edge));
+        grid.cellSize = new((node.Box.Size.X - 2 * Edge - gap * (columns - 1)) / columns);
         var list = node.Add<T>();
         (list._selectionType, list._itemStyle) = (selection, style);
         return list;

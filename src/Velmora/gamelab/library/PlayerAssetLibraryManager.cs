@@ -37,9 +37,8 @@ public sealed class PlayerAssetLibraryManager : RLConfig
                 nameof(AssetType.ImageCollection) => new PlayerImageCollectionAsset(),
                 _ => null,
             };
-            // One that was made meanwhile is there already.
-            if (asset != null && Fill(asset, entry) && allAssets.TrueForAll(known => known.id != asset.id))
-                allAssets.Add(asset);
+            if (asset != null && Fill(asset, entry))
+                Put(asset);
         }
         RLInitComplete();
     }
@@ -56,8 +55,15 @@ public sealed class PlayerAssetLibraryManager : RLConfig
         if (await Ask("Create", asset, "Failed to add asset to library") is not { } reply)
             return;
         Fill(asset, reply.ScriptData?.GetRLData("libraryAsset"));
-        allAssets.Add(asset);
+        Put(asset);
         _signalBus.Fire(new PlayerAssetAddedSignal(asset));
+    }
+
+    // The server keeps nothing twice, and one that was made while the list was on its way is there already.
+    private void Put(PlayerAsset asset)
+    {
+        if (allAssets.TrueForAll(known => known.id != asset.id))
+            allAssets.Add(asset);
     }
 
     /// <summary>The collection changes when the server has stored it, and stays as it is when that fails.</summary>
@@ -86,7 +92,7 @@ public sealed class PlayerAssetLibraryManager : RLConfig
     /// <summary>None when it failed, which the player then knows.</summary>
     private Task<LogEventResponse?> Ask(string action, PlayerAsset asset, string failure) =>
         _service
-            .Ask(new LogEventRequest_AssetLibraryRequest().Set_action(action).Set_params(asset.AssetData))
+            .Insist(new LogEventRequest_AssetLibraryRequest().Set_action(action).Set_params(asset.AssetData))
             .OrWhyNot(why => _signalBus.TellWhyNot(why, failure));
 
     private static bool Fill(PlayerAsset asset, RLData? entry) => entry != null && Json.FillWhatFits(entry.JSON, asset);

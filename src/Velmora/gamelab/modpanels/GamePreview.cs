@@ -10,7 +10,8 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 {
     /// <summary>Free around the board, in its units: an awning hangs over the upper edge.</summary>
     private const float Above = 125,
-        Below = 40;
+        Below = 40,
+        BelowLast = 28;
 
     /// <summary>Of the board's own size, unless all of it is shown.</summary>
     private const float LeastScale = 0.6f;
@@ -143,11 +144,14 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             var room = Node.Box.CurrentSize;
             var top = game.MG_numberOfQuestions > 0 ? GameBoard.Top : GameBoard.TopWithoutBulbs;
             var all = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - top + Above + Below));
-            var scale = ShowsAll ? all : MathF.Max(all, LeastScale);
             var screen = new Vector2(Look.Width, Look.Height);
+            place.Box.Pin(0.5f, 0.5f).Size = screen;
+            var scale =
+                ShowsAll ? all
+                : board.Below<PreviewEnd>(true) is { Node: var last } ? (room.Y - Above * all) / (EndOf(last, place) - top + BelowLast)
+                : MathF.Max(all, LeastScale);
             // From the middle of the screen to the point of the board that lies in the middle of the room.
             var middle = new Vector2(0, Look.Height / 2 - top + (Above * all - room.Y / 2) / scale);
-            place.Box.Pin(0.5f, 0.5f).Size = screen;
             place.Scale = new Vector2(scale);
             place.Box.Place = -middle * scale;
             if (board.Below<BoardGround>(true) is not { Node: var ground })
@@ -158,6 +162,9 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             ground.Scale = new Vector2(1 / scale);
         }
     }
+
+    /// <summary>Where that part of the board ends, from the upper edge of the screen.</summary>
+    private static float EndOf(Node part, Node place) => Look.Height / 2 - place.ToLocal(part.ToWorld(new(0, part.Box.Area.Y))).Y;
 
     // ---- the host of a round that nobody plays
 

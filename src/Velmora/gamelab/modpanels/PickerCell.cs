@@ -99,11 +99,17 @@ public sealed class PickerCell : Component
     public static void Fit(InfiniteGridLayoutGroup grid, int entries, int columns) =>
         Columns(
             grid,
-            entries <= 9 ? 3 : columns,
             entries switch
             {
-                <= 6 => 200,
+                <= 4 => 2,
+                <= 12 => 3,
+                _ => columns,
+            },
+            entries switch
+            {
+                <= 6 => 256,
                 <= 9 => 170,
+                <= 12 => 120,
                 _ => Side,
             }
         );

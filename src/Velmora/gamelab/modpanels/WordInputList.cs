@@ -50,7 +50,7 @@ public sealed class WordInputList : InfiniteList<StringBuilder, WordInputListIte
         var node = new Node("WordInputList");
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 2);
-        (grid.cellSize, grid.spacing) = (WordInputListItem.Size, new(16, 20));
+        (grid.cellSize, grid.spacing) = (WordInputListItem.Size, new(16, 28));
         grid.padding = new((int)Look.Margin, (int)Look.Margin, 12, 24);
         node.Add<WordInputList>();
         return node;
@@ -62,7 +62,7 @@ public sealed class WordInputListItem : InfiniteListItem<StringBuilder>
     [WidgetPool("ModPanel/WordInputListItem", 10)]
     public sealed class Factory : WidgetFactory<WordInputListItem>;
 
-    public static readonly System.Numerics.Vector2 Size = new(342, 72);
+    public static readonly System.Numerics.Vector2 Size = new(342, 124);
 
     private const int Longest = 12;
 
@@ -97,6 +97,7 @@ public sealed class WordInputListItem : InfiniteListItem<StringBuilder>
         var item = node.Add<WordInputListItem>();
         item._inputField = node.AddInput("", 0, 0, Size.X, Size.Y).Field;
         item._inputField.Limit = Longest;
+        item._inputField.Label!.Size = item._inputField.Placeholder!.Size = 30;
         item._inputField.Changed += item.OnTyped;
         return node;
     }

@@ -115,7 +115,7 @@ public abstract class ActivityCarouselCard : CarouselCard
         card.Title = card.Face.Text(title, TextStyle.Title.At(54), 26, 58, 212, 112).Tone(Look.Ink).Shrink(26);
         (card.Title.MaxLines, card.Title.Ellipsis) = (2, true);
         card.Line = card.Face.Text(line, TextStyle.Strong.At(22), 26, 170, 214, 34).Tone(Look.Ink).OneLine();
-        card.Face.AddSlab(button, SlabKind.OnBright, 26, 212, 164, 62, button == "Play" ? MaterialIconKind.Play : null).Clicked +=
+        card.Face.AddSlab(button, SlabKind.OnBright, 26, 210, 164, 64, button == "Play" ? MaterialIconKind.Play : null).Clicked +=
             card.OnClick;
         var veil = content.Fill("Veil");
         veil.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(Shade), Corner = 40 }).Hits = false;

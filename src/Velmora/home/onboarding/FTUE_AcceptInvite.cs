@@ -11,6 +11,12 @@ public sealed class FTUE_AcceptInvite : GuidedStep
 
     public override bool shouldShow => base.shouldShow && Rounds == 1;
 
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Other.Clicked += HidePanel;
+    }
+
     protected override void PresentOverlay()
     {
         base.PresentOverlay();
@@ -31,7 +37,7 @@ public sealed class FTUE_AcceptInvite : GuidedStep
         _list.ScrollRect.Enabled = false;
         _item.Opened += HidePanel;
         PointAt(_item.Node, 70, -150);
-        Say($"{duel.Opponent!.shortenedName} wants to play you!", "Accept, and beat the score.");
+        Say($"{duel.Opponent!.shortenedName} wants to play you!", "Accept, and beat the score.", other: "Later");
         if (_told)
             return;
         _told = true;

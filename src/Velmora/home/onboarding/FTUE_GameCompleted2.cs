@@ -11,6 +11,12 @@ public sealed class FTUE_GameCompleted2 : GuidedStep
 
     public override bool shouldShow => base.shouldShow && Rounds == 2;
 
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Other.Clicked += HidePanel;
+    }
+
     protected override void PresentOverlay()
     {
         base.PresentOverlay();
@@ -26,7 +32,7 @@ public sealed class FTUE_GameCompleted2 : GuidedStep
         if (_summary.CurrentPingPongRelationship is not { CurrentState: PingPongRelationship.State.PlayerChoice, Opponent: { } opponent })
             return;
         _shown = true;
-        Say("Now you choose!", $"{opponent.shortenedName} plays whatever you pick.");
+        Say("Now you choose!", $"{opponent.shortenedName} plays whatever you pick.", other: "Later");
         PointAt(_actionButton, 220, -20);
     }
 

@@ -6,7 +6,9 @@ public abstract class GuidedStep : BaseConditionalOverlay
     private const int Order = 4;
     private const float Top = 880,
         Height = 448,
-        ButtonWidth = 342;
+        ButtonTop = 364,
+        ButtonWidth = 342,
+        ButtonHeight = 88;
 
     [Inject]
     protected readonly ILocalUser _localUser = null!;
@@ -52,6 +54,9 @@ public abstract class GuidedStep : BaseConditionalOverlay
         (_head.Text, _line.Text) = (head, line);
         (Continue.Node.On, Continue.Text) = (go.Length > 0, go);
         (Other.Node.On, Other.Text) = (other.Length > 0, other);
+        var alone = Continue.Node.On != Other.Node.On;
+        foreach (var (button, x) in new[] { (Other, Look.Margin), (Continue, Look.Width - Look.Margin - ButtonWidth) })
+            button.Node.At(alone ? Look.Margin : x, ButtonTop, alone ? Look.Content : ButtonWidth, ButtonHeight);
     }
 
     /// <summary>Lifts that part above the dimmed page.</summary>
@@ -81,6 +86,15 @@ public abstract class GuidedStep : BaseConditionalOverlay
 
     public void HidePanel() => Node.On = false;
 
+    /// <summary>The player has said "Later": the step does not come again.</summary>
+    protected bool WasPutOff => VelmoraPrefs.Store.GetInt(GetType().Name) > 0;
+
+    protected void PutOff()
+    {
+        VelmoraPrefs.Store.Set(GetType().Name, 1);
+        HidePanel();
+    }
+
     protected override void Reset()
     {
         base.Reset();
@@ -107,8 +121,8 @@ public abstract class GuidedStep : BaseConditionalOverlay
         paper.Dress(Styles.Paper with { Corner = 36, Lip = 10 });
         step._head = paper.Text("", TextStyle.Head.At(46), 32, 20, 636, 56).Tone(Look.Ink).Shrink(28);
         step._line = paper.Text("", TextStyle.Body, 32, 82, 636, 40).Tone(Look.Ink).OneLine();
-        step.Other = speech.AddSlab("Later", SlabKind.Secondary, Look.Margin, 364, ButtonWidth, 84);
-        step.Continue = speech.AddSlab("Go on", SlabKind.Primary, Look.Width - Look.Margin - ButtonWidth, 364, ButtonWidth, 84);
+        step.Other = speech.AddSlab("Later", SlabKind.Secondary, 0, ButtonTop, ButtonWidth, ButtonHeight);
+        step.Continue = speech.AddSlab("Go on", SlabKind.Primary, 0, ButtonTop, ButtonWidth, ButtonHeight);
         step._hand = new Node("Hand", node);
         step._hand.Box.Size = new(150, 150);
         step._hand.Add<CanvasLayer>().Order = order + 2;

@@ -66,7 +66,7 @@ public class LandingPageWidget : BaseConditionalOverlay
         card.Sprite(picture, 205, 60, 240, 240);
         card.Text(title, TextStyle.Title, 40, 340, 570, 74, Align.Middle).Shrink(40);
         card.Text(line, TextStyle.Body.At(27), 60, 424, 530, 110, Align.Middle).Tone(Look.Mist).FromTop();
-        landing._startButton = card.AddSlab("Let's go", SlabKind.Primary, 48, 564, 554, 92).Click;
+        landing._startButton = card.AddSlab("Let's go", SlabKind.Primary, 48, 568, 554, 88).Click;
         node.On = false;
         return landing;
     }

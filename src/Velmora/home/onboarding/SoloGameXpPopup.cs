@@ -41,8 +41,8 @@ public sealed class SoloGameXpPopup : RoundResultPopup
     [Template]
     private static Node Build()
     {
-        var popup = Build<SoloGameXpPopup>(144, out var card);
-        popup.claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 664, 554, 96);
+        var popup = Build<SoloGameXpPopup>(96, out var buttons);
+        popup.claimButton = buttons.AddSlab("Claim", SlabKind.Primary, 0, 0, 554, 96);
         return popup.Node;
     }
 }

@@ -53,10 +53,10 @@ public sealed class MiniGameGridWidget : MiniGameWidget
         tile._bestScoreDisplay = node.Put("Best", 220, 4, 58, 58);
         tile._bestScoreDisplay.Sprite("icons/crown", 0, 0, 58, 58);
 
-        var play = node.AddSlab("Play", SlabKind.Primary, 73, 632, 554, 112, MaterialIconKind.Play);
+        var play = node.AddSlab("Play", SlabKind.Primary, 73, 640, 554, 96, MaterialIconKind.Play);
         play.Clicked += tile.HandleClick;
         tile._playButton = play.Node;
-        var clock = play.Face.Put("Clock", 466, 24, 56, 56);
+        var clock = play.Face.Put("Clock", 466, 16, 56, 56);
         clock.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 28 }).Hits = false;
         tile._timer = clock.Fill("Left").Add<Sector>();
         (tile._timer.Color, tile._timer.Hits) = (Look.Ink, false);

@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed class MiniGameIconFlipper : Component
 {
     private const float Share = 0.18f,
-        Overhang = 0.12f,
+        Margin = 0.07f,
         TurnsAfter = 0.8f,
         TurnTime = 0.35f;
 
@@ -21,13 +21,14 @@ public sealed class MiniGameIconFlipper : Component
     public static MiniGameIconFlipper On(Node tile)
     {
         var side = tile.Box.Size.X * Share;
-        var node = tile.Put("Options", tile.Box.Size.X - side * (1 - Overhang), tile.Box.Size.Y - side * (1 - Overhang), side, side);
-        node.Dress(Styles.Capsule with { Corner = side * 0.26f });
-        var inside = node.Fill("Inside", 4);
-        inside.Add<Mask>().Corner = side * 0.22f;
+        // Inside the tile's round corner.
+        var far = tile.Box.Size.X * (1 - Share - Margin);
+        var node = tile.Put("Options", far, far, side, side);
+        var inside = node.Fill("Inside");
+        inside.Add<Mask>().Corner = side * 0.26f;
         var flipper = node.Add<MiniGameIconFlipper>();
-        (flipper._top, flipper._modIcon) = Half(inside, side - 8, 1);
-        (flipper._bot, flipper._flippedIcon) = Half(inside, side - 8, 0);
+        (flipper._top, flipper._modIcon) = Half(inside, side, 1);
+        (flipper._bot, flipper._flippedIcon) = Half(inside, side, 0);
         flipper._highlight = inside.Fill("Edge");
         flipper._highlight.Dress(new BoxStyle { Fill = Look.Cream });
         flipper.AnimPosition = 1;

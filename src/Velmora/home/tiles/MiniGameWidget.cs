@@ -72,9 +72,11 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         tile._icon = GamePicture.On(node.Put("Icon", 0, 0, side, side), "");
         if (!words)
             return tile;
-        var left = align == Align.Middle ? -9 : 0;
-        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), left, side + 8, side + 18, 32, align).Shrink(20).OneLine();
-        tile._makerLabel = node.Text("", TextStyle.Small, left, side + 38, side + 14, 28, align).Tone(Look.Mist).OneLine();
+        // Small tiles stand far enough apart for words that are a little wider.
+        var more = side > MiniGameSurfacingListItem_Default.RowSide ? 0 : 18;
+        var left = align == Align.Middle ? -more / 2 : 0;
+        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), left, side + 8, side + more, 32, align).Shrink(20).OneLine();
+        tile._makerLabel = node.Text("", TextStyle.Small, left, side + 38, side + more, 28, align).Tone(Look.Mist).OneLine();
         return tile;
     }
 

@@ -45,7 +45,7 @@ public sealed class CommunityFiltersPopup : Popup
         Toggle Row(string text, MaterialIconKind sign, int place)
         {
             var row = card.AddRow(text, 48, 136 + place * 102, 554, 88);
-            row.Sign(sign, place == 1 ? Look.Leaf : Look.Mist, 24, 24, 40);
+            row.Sign(sign, place == 1 ? Look.Leaf : Look.Cream, 24, 24, 40);
             row.Text(text, TextStyle.Name, 88, 0, 340, 88);
             return row.AddSwitch(446, 20).On(row);
         }

@@ -258,8 +258,9 @@ public sealed class ChatManager : IDisposable
             Fire(cached);
             return;
         }
+        // What waits to be sent may arrive just after the page was read, and leave the outbox before it comes.
         if (newest)
-            _meanwhile.TryAdd(recipientId, []);
+            _meanwhile.TryAdd(recipientId, chats.ContainsKey(recipientId) ? [] : [.. _outbox.To(recipientId).Select(Local)]);
         var reply = await _service.Ask(
             CreateRequest(ChatRequestAction.Messages).Set_recipientId(recipientId).Set_lastTimestamp(lastMessageDate)
         );

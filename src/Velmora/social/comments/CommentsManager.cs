@@ -9,6 +9,9 @@ public sealed class CommentsManager(IService service, MiniGameManager miniGameMa
     // Where the next page of a game begins.
     private readonly Dictionary<string, string> _nextCursors = [];
 
+    // Comments without an answer, by game and words. The server may have them, and knows them again by these ids.
+    private readonly Dictionary<(string Game, string Words), string> _unanswered = [];
+
     /// <summary>The newest comments, or those after the last page; none when the server did not answer.</summary>
     public async Task<Page<Comment>?> GetComments(string gameKey, bool older)
     {
@@ -39,11 +42,20 @@ public sealed class CommentsManager(IService service, MiniGameManager miniGameMa
     /// <returns>Whether the server has it; when it has not, the player has been told why.</returns>
     public async Task<bool> AddComment(string gameKey, Comment comment)
     {
+        var words = comment.content.message;
+        if (!_unanswered.Remove((gameKey, words), out var id))
+            id = Guid.NewGuid().ToString("N");
         var request = new LogEventRequest_MinigameRequest()
             .Set_action("PostComment")
-            .Set_params(new RLRequestData().AddString("gameId", gameKey).AddString("message", comment.content.message));
-        if (await service.Ask(request).OrWhyNot(signalBus.TellRequestError) == null)
+            .Set_params(new RLRequestData().AddString("gameId", gameKey).AddString("message", words).AddString("commentId", id));
+        var reply = await service.Insist(request);
+        if (reply == null)
+            _unanswered[(gameKey, words)] = id;
+        if (Error.Of(reply) is { } why)
+        {
+            signalBus.TellRequestError(why);
             return false;
+        }
         // Everybody who shows the game's counters has the same record of them.
         if (await miniGameManager.GetMinigameDynamicDetails(gameKey) is { } counters)
             counters.commentCount++;

@@ -6,7 +6,7 @@ namespace Velmora;
 [Screen("Social")]
 public sealed class ManageOpponentsPanel : AppPanel
 {
-    private const float Top = 210;
+    private const float Top = 252;
 
     [Inject]
     private readonly ISocial _social = null!;
@@ -93,11 +93,20 @@ public sealed class ManageOpponentsPanel : AppPanel
             "Whoever bothers you can be blocked on their profile."
         );
         (panel._muted, panel._muteList) = List("critters/owl", "No duel is muted", "Duels that you mute wait here, out of sight.");
-        panel._muted.Node.On = false;
+        var words = page.Text("", TextStyle.Label.At(22), Look.Margin, 204, Look.Content, 36, Align.Middle).Tone(Look.Mist).OneLine();
         var tabs = page.AddTabs(Look.Margin, 126, Look.Content, ("Blocked", MaterialIconKind.Cancel), ("Muted", MaterialIconKind.BellOff));
-        tabs.Members[0].Shown += on => (panel._blocked.Node.On, panel._muted.Node.On) = (on, !on);
+        Show(true);
+        tabs.Members[0].Shown += Show;
         panel._tip = GenericTipMessageBanner.On(page.Put("Tip", Look.Margin, Look.Height - 100, Look.Content, 72));
         return page;
+
+        void Show(bool blocked)
+        {
+            (panel._blocked.Node.On, panel._muted.Node.On) = (blocked, !blocked);
+            words.Text = blocked
+                ? "They can neither write to you nor ask you for a duel."
+                : "These duels stay out of sight on your home screen.";
+        }
 
         (FromServer Place, KeptAwayList List) List(string face, string head, string line)
         {

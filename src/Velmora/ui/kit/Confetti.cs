@@ -34,9 +34,9 @@ public static class Confetti
                 (random.NextSingle() - 0.15f) * area.Height * 0.55f
             );
             piece
-                .MoveTo(goal, 0.7f + random.NextSingle() * 0.5f)
-                .Ease(Ease.OutCubic)
-                .OnEnd(() => piece.MoveBy(new(0, -area.Height), 3 + random.NextSingle() * 4).Ease(Ease.InQuad).OnEnd(piece.Destroy));
+                .MoveTo(goal, 0.6f + random.NextSingle() * 0.4f)
+                .Ease(Ease.OutQuad)
+                .OnEnd(() => piece.MoveBy(new(0, -area.Height), 1.8f + random.NextSingle() * 1.4f).Ease(Ease.InQuad).OnEnd(piece.Destroy));
             piece.SpinTo(piece.Angle + random.Next(-300, 300), 5);
         }
         return sky;

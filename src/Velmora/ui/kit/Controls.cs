@@ -12,7 +12,7 @@ public static class Controls
         var node = parent.Put(hint, x, y, width, height);
         var box = node.Dress(Styles.Input);
         var window = node.Fill("Window");
-        var multi = height > 90;
+        var multi = height > 130;
         window.Box.InsetMin = new(22, multi ? 10 : 0);
         window.Box.InsetMax = new(-22, multi ? -12 : 0);
         window.Add<Mask>();

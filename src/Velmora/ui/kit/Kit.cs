@@ -56,7 +56,7 @@ public static class Kit
     public static Node AddRow(this Node parent, string name, float x, float y, float width, float height = 80, bool own = false)
     {
         var row = parent.Put(name, x, y, width, height);
-        row.Dress(own ? Styles.OwnRow : Styles.Row);
+        row.Dress(own ? Styles.OwnRow : Styles.RowOn(parent));
         return row;
     }
 

@@ -136,6 +136,9 @@ public static class Shapes
                 break;
             case Bulb.Wrong:
                 Glow(canvas, x, y, radius * 2.1f, Look.Coral, 0.5f);
+                // Some boards are nearly coral themselves.
+                using (var rim = Fill(Look.Ink, 0.5f))
+                    canvas.DrawCircle(x, y, radius * 1.16f, rim);
                 using (var body = Fill(Look.Coral))
                     canvas.DrawCircle(x, y, radius, body);
                 using (

@@ -36,6 +36,10 @@ public static class Styles
     };
     public static readonly BoxStyle Row = new() { Fill = Look.Row, Corner = 24 };
     public static readonly BoxStyle OwnRow = new() { Fill = Look.OwnRow, Corner = 24 };
+
+    /// <summary>On a popup, which has a row's color itself, rows are lighter. Words on them are cream.</summary>
+    public static BoxStyle RowOn(Node ground) => ground.Above<Box>() is { Style: var style } && style == Popup ? OwnRow : Row;
+
     public static readonly BoxStyle Well = new() { Fill = Look.Well, Corner = 24 };
     public static readonly BoxStyle Input = Well with { Border = 3, BorderColor = Look.Line };
     public static readonly BoxStyle InputActive = Input with { BorderColor = Look.Gold };

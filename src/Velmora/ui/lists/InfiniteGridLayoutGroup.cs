@@ -38,6 +38,13 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
         get;
         set => SetProperty(ref field, value);
     } = new(100, 100);
+
+    /// <summary>Cells that wrap into two rows at most are as high as this, if that is more: so that few fill their place too.</summary>
+    public float HeightOfFew
+    {
+        get;
+        set => SetProperty(ref field, value);
+    }
     public Vector2 spacing
     {
         get;
@@ -53,6 +60,16 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
         get;
         set => SetProperty(ref field, Math.Max(1, value));
     } = 2;
+
+    private Vector2 Cell =>
+        constraint != Constraint.FixedRowCount
+        && HeightOfFew > cellSize.Y
+        && LinesFor(constraint == Constraint.Flexible ? Fitting(0) : constraintCount) <= 2
+            ? cellSize with
+            {
+                Y = HeightOfFew,
+            }
+            : cellSize;
 
     private int LinesFor(int each) => ChildElements.Count == 0 ? 0 : (ChildElements.Count - 1) / each + 1;
 
@@ -77,15 +94,16 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
             min = preferred = LinesFor(cellSize.X + spacing.X > 0 ? Fitting(0) : 1);
         SetLayoutInputForAxis(Extent(min), Extent(preferred), -1, axis);
 
-        float Extent(int cells) => PaddingSum(axis) + (cellSize[axis] + spacing[axis]) * cells - spacing[axis];
+        float Extent(int cells) => PaddingSum(axis) + (Cell[axis] + spacing[axis]) * cells - spacing[axis];
     }
 
     protected override void Place(int axis)
     {
+        var cell = Cell;
         if (axis == 0)
         {
             foreach (var child in ChildElements)
-                child.sizeDelta = cellSize;
+                child.sizeDelta = cell;
             return;
         }
         var count = ChildElements.Count;
@@ -102,7 +120,7 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
         var lines = LinesFor(perLine);
         var usedColumns = Math.Clamp(columns, 1, across ? count : lines);
         var usedRows = Math.Clamp(rows, 1, across ? lines : count);
-        var step = cellSize + spacing;
+        var step = cell + spacing;
         var start = new Vector2(GetStartOffset(0, usedColumns * step.X - spacing.X), GetStartOffset(1, usedRows * step.Y - spacing.Y));
         for (var i = 0; i < count; i++)
         {
@@ -112,8 +130,8 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
                 column = usedColumns - 1 - column;
             if (startCorner is Corner.LowerLeft or Corner.LowerRight)
                 row = usedRows - 1 - row;
-            SetChildAlongAxis(ChildElements[i], 0, start.X + step.X * column, cellSize.X);
-            SetChildAlongAxis(ChildElements[i], 1, start.Y + step.Y * row, cellSize.Y);
+            SetChildAlongAxis(ChildElements[i], 0, start.X + step.X * column, cell.X);
+            SetChildAlongAxis(ChildElements[i], 1, start.Y + step.Y * row, cell.Y);
         }
     }
 }

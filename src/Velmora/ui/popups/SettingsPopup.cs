@@ -51,7 +51,7 @@ public sealed class SettingsPopup : Popup
     private static Toggle Row(Node card, string text, MaterialIconKind sign, float y)
     {
         var row = card.AddRow(text, 48, y, 554, 88);
-        row.Sign(sign, Look.Mist, 24, 24, 40);
+        row.Sign(sign, Look.Cream, 24, 24, 40);
         row.Text(text, TextStyle.Name, 88, 0, 340, 88);
         return row.AddSwitch(446, 20).On(row);
     }

@@ -6,7 +6,7 @@ namespace Velmora;
 internal static class AlertButtons
 {
     public static (Slab One, Slab Two) Add(Node card) =>
-        (card.AddSlab("Yes", SlabKind.Primary, 0, 0, 554, 80), card.AddSlab("No", SlabKind.Secondary, 0, 0, 554));
+        (card.AddSlab("Yes", SlabKind.Primary, 0, 0, 554, 88), card.AddSlab("No", SlabKind.Secondary, 0, 0, 554, 88));
 
     public static void Show(Slab one, string titleOne, Slab two, string titleTwo)
     {

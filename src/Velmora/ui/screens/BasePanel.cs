@@ -60,12 +60,12 @@ public abstract class BasePanel : Component, IBasePanel
     }
 
     /// <summary>It comes up under a finger that still plays: for a moment no tap counts.</summary>
-    public void Rest()
+    public void Rest(double time = RestTime)
     {
         IsResting = true;
         _chrome.Interactable = false;
         CancelCalls(Wake);
-        CallLater(Wake, RestTime);
+        CallLater(Wake, time);
     }
 
     protected bool IsResting { get; private set; }

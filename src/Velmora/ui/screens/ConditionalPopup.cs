@@ -14,6 +14,7 @@ public class ConditionalPopup : Popup, IConditionalOverlay
         if (visible)
         {
             Open();
+            Rest();
             return overlayType;
         }
         if (Node.OnInTree)

@@ -7,6 +7,11 @@ namespace Velmora;
 [Screen("Other")]
 public sealed class PictureFilesPopup : Popup
 {
+    private const float Top = 116,
+        Bottom = 30,
+        MostHeight = 1240;
+    private const int LeastRows = 2;
+
     private PictureFileList _list = null!;
     private Label _title = null!;
     private Node _nothing = null!;
@@ -14,6 +19,7 @@ public sealed class PictureFilesPopup : Popup
     private Action<string>? _onPicked;
     private Action? _onDenied;
     private string _folder = "";
+    private float _height;
 
     private static string Start =>
         Environment.GetFolderPath(Environment.SpecialFolder.MyPictures) is { Length: > 0 } pictures && Directory.Exists(pictures)
@@ -24,7 +30,7 @@ public sealed class PictureFilesPopup : Popup
     /// <param name="onDenied">The pictures may not be read.</param>
     public void Pick(Action<string> onPicked, Action onDenied)
     {
-        (_onPicked, _onDenied) = (onPicked, onDenied);
+        (_onPicked, _onDenied, _height) = (onPicked, onDenied, 0);
         // The last folder may have gone with its stick.
         Go(Directory.Exists(_folder) ? _folder : Start);
     }
@@ -72,16 +78,33 @@ public sealed class PictureFilesPopup : Popup
             Finish(_onDenied);
             return;
         }
-        Show(folder, Path.GetFileName(folder) is { Length: > 0 } name ? name : folder, entries);
+        Show(folder, NameOf(folder), entries);
     }
+
+    /// <summary>A drive has no other name than its whole path.</summary>
+    internal static string NameOf(string path) => Path.GetFileName(path) is { Length: > 0 } name ? name : path;
 
     private void Show(string folder, string title, List<string> entries)
     {
         _folder = folder;
         _title.Text = title;
         _nothing.On = entries.Count == 0;
+        Grow(HeightOf((entries.Count + PictureFileList.Columns - 1) / PictureFileList.Columns));
         _list.Init(entries, Choose);
         _list.ScrollRect!.Offset = default;
+    }
+
+    private static float HeightOf(int rows) => MathF.Min(MostHeight, Top + Math.Max(LeastRows, rows) * PictureFileList.RowStep + Bottom);
+
+    /// <summary>As high as its rows need. While it is open it only grows, or the way up would move from under the finger.</summary>
+    private void Grow(float height)
+    {
+        if (height <= _height)
+            return;
+        _height = height;
+        _chrome.Node.Box.Size = _chrome.Node.Box.Size with { Y = height };
+        _list.Node.At(25, Top, 600, height - Top - Bottom);
+        _nothing.At(25, (height + Top - _nothing.Box.Size.Y) / 2, 600, _nothing.Box.Size.Y);
     }
 
     private void Choose(string path)
@@ -116,20 +139,25 @@ public sealed class PictureFilesPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<PictureFilesPopup>(1240, out var card);
+        var popup = PopupFrame.Build<PictureFilesPopup>(MostHeight, out var card);
         popup._openType = OpenType.Push;
         popup.AddClose();
         popup._upButton = card.AddIconSlab(MaterialIconKind.ArrowUpBold, SlabKind.Secondary, 32, 32, 64);
         popup._title = card.Text("", TextStyle.Head, 112, 36, 460, 56).OneLine();
-        popup._list = PictureFileList.On(card.Put("Files", 25, 116, 600, 1094));
-        popup._nothing = card.Put("Nothing", 25, 360, 600, 480);
-        popup._nothing.AddEmpty("critters/owl", "No pictures here", "The arrow at the top leads to the other folders.");
+        popup._list = PictureFileList.On(card.Put("Files", 25, Top, 600, MostHeight - Top - Bottom));
+        popup._nothing = card.Put("Nothing", 25, 360, 600, 356);
+        popup._nothing.AddEmpty("critters/owl", "No pictures here", "The arrow at the top leads to the other folders.", height: 356);
+        popup.Grow(HeightOf(LeastRows));
         return popup.Node;
     }
 }
 
 public sealed class PictureFileList : InfiniteList<string, PictureFileItem>
 {
+    public const int Columns = 3;
+    public const float RowStep = PictureFileItem.Height + Gap;
+    private const float Gap = 12;
+
     [Inject]
     private readonly PictureFileItem.Factory _factory = null!;
 
@@ -139,7 +167,7 @@ public sealed class PictureFileList : InfiniteList<string, PictureFileItem>
     {
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
         grid.cellSize = new(PictureFileItem.Side, PictureFileItem.Height);
-        grid.spacing = new(12, 12);
+        grid.spacing = new(Gap, Gap);
         grid.padding = new(10, 10, 4, 20);
         return node.Add<PictureFileList>();
     }
@@ -166,9 +194,9 @@ public sealed class PictureFileItem : InfiniteListItem<string>
         if (Data is not { } path)
             return;
         var folder = Directory.Exists(path);
-        _name.Text = Path.GetFileName(path);
+        _name.Text = PictureFilesPopup.NameOf(path);
         _sign.Kind = folder ? MaterialIconKind.Folder : MaterialIconKind.Image;
-        _sign.Color = folder ? Look.Gold : Look.Line;
+        _sign.Color = folder ? Look.Gold : Look.Cream;
         if (folder)
             return;
         var token = _latest.Begin();
@@ -203,8 +231,8 @@ public sealed class PictureFileItem : InfiniteListItem<string>
         var item = node.Add<PictureFileItem>();
         item._latest = new Latest(item);
         var cell = node.Put("Cell", 0, 0, Side, Side);
-        cell.Dress(Styles.Row);
-        item._sign = cell.Sign(MaterialIconKind.Image, Look.Line, 52, 52, 80);
+        cell.Dress(Styles.OwnRow);
+        item._sign = cell.Sign(MaterialIconKind.Image, Look.Cream, 52, 52, 80);
         var window = cell.Fill("Window");
         window.Add<Mask>().Corner = 24;
         item._picture = window.Fill("Picture").Add<TexturePicture>();

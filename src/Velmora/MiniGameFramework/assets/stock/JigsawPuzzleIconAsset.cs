@@ -9,8 +9,14 @@ public sealed class JigsawPuzzleIconConfig : MinigameAssetConfig
 /// <summary>The icon of a jigsaw puzzle: its picture on the colour of its board.</summary>
 public sealed class JigsawPuzzleIconAsset : ConfigurableMinigameAsset<JigsawPuzzleIconConfig>
 {
+    private const float Side = 750,
+        Board = 36,
+        Edge = 14;
+
     private Box _bgSprite = null!;
     private ModPicture _imageSprite = null!;
+
+    public override bool HasFixedDetails => true;
 
     public override async Task ProcessConfig()
     {
@@ -25,9 +31,14 @@ public sealed class JigsawPuzzleIconAsset : ConfigurableMinigameAsset<JigsawPuzz
         var node = PictureAsset.Square(out JigsawPuzzleIconAsset asset);
         asset._bgSprite = node.Fill("Board").Dress(new BoxStyle { Fill = Rgba.White });
         asset._bgSprite.Hits = false;
-        var frame = node.Fill("Frame", 26);
-        frame.Dress(new BoxStyle { Fill = Look.Cream, Corner = 8 }).Hits = false;
-        asset._imageSprite = ModPicture.On(frame.Fill("Picture", 6));
+        // Icons are shown with round corners; what lies inside follows them.
+        node.Box.Size = new(Side);
+        const float corner = Side * 0.23f;
+        var frame = node.Fill("Frame", Board);
+        frame.Dress(new BoxStyle { Fill = Look.Cream, Corner = corner - Board }).Hits = false;
+        var window = frame.Fill("Window", Edge);
+        window.Add<Mask>().Corner = corner - Board - Edge;
+        asset._imageSprite = ModPicture.On(window.Fill("Picture"));
         asset.DetectSpriteRenderers();
         return node;
     }

@@ -21,14 +21,20 @@ public static class PropertyRow
     /// <summary>Toggles side by side, right below the tabs. Hidden ones leave their room to the others.</summary>
     /// <param name="group">Of which one is on; none for toggles that know nothing of each other.</param>
     public static Toggle[] Toggles(Node node, ToggleGroup? group, params (string Text, MaterialIconKind? Sign)[] options) =>
-        Toggles(node, group, 24, options);
+        Toggles(node, group, 24, ToggleHeight, options);
 
     /// <param name="top">Where they stand on the node.</param>
-    public static Toggle[] Toggles(Node node, ToggleGroup? group, float top, params (string Text, MaterialIconKind? Sign)[] options)
+    public static Toggle[] Toggles(
+        Node node,
+        ToggleGroup? group,
+        float top,
+        float height,
+        params (string Text, MaterialIconKind? Sign)[] options
+    )
     {
-        var row = node.Put("Toggles", Look.SheetMargin, top, Width, ToggleHeight);
+        var row = node.Put("Toggles", Look.SheetMargin, top, Width, height);
         row.Add<Row>().Spacing = Gap;
-        return [.. options.Select(option => Option(row, group, option.Text, option.Sign))];
+        return [.. options.Select(option => Option(row, group, height, option.Text, option.Sign))];
     }
 
     /// <summary>Tells which toggle of a row was switched on.</summary>
@@ -44,10 +50,10 @@ public static class PropertyRow
         }
     }
 
-    private static Toggle Option(Node row, ToggleGroup? group, string text, MaterialIconKind? sign)
+    private static Toggle Option(Node row, ToggleGroup? group, float height, string text, MaterialIconKind? sign)
     {
         var node = new Node(text, row);
-        node.Box.Size = new(100, ToggleHeight);
+        node.Box.Size = new(100, height);
         node.Add<LayoutElement>().FlexibleWidth = 1;
         var toggle = Tab.On(node, text, sign, group, quiet: Styles.SheetTab, signSide: 40).Toggle;
         var click = node.Add<ClickReaction>();

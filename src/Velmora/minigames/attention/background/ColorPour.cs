@@ -68,6 +68,10 @@ public sealed class ColorPour : Component
     public void Pour(Rgba color, float seconds, Action<float> covered)
     {
         Dry();
+        // In a preview the board's ground is wider than the board.
+        var ground = Node.Parent!.Below<BoardGround>()!.Node;
+        var beside = MathF.Max(0, ground.Box.CurrentSize.X * ground.Scale.X - Node.Parent.Box.CurrentSize.X) / 2;
+        (Node.Box.InsetMin, Node.Box.InsetMax) = (new(-beside, 0), new(beside, 0));
         Node.On = true;
         _paint.Gradient = new(color, color);
         _lip.Style = new BoxStyle { Fill = Shapes.Shade(color, 0.4f) };

@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>Some scales and the things on their pans: tap the heaviest one.</summary>
-public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_the_scaleConfig>
+public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_the_scaleConfig>, IPreviewed
 {
     private const int MostScales = 8,
         ScalesThatProveFour = 5;
@@ -25,6 +25,7 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
 
     internal MG_GridSizer _scalesGridSizer = null!;
     internal ScaleHelper _scalePrototype = null!;
+    internal Node roof = null!;
 
     /// <summary>Weighs the heaviest thing once more when the others have gone.</summary>
     internal ScaleHelper proof = null!;
@@ -36,6 +37,12 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
     private int _columns;
 
     public override string MgKey => "tipthescale";
+
+    /// <summary>A preview hangs under a roof of its own.</summary>
+    public bool IsPreview
+    {
+        set => roof.On = !value;
+    }
 
     internal Node CorrectButton => _correctBT!;
 

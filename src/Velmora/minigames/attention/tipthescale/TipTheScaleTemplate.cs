@@ -18,8 +18,10 @@ public sealed class TipTheScaleTemplate : MinigameAssetLocation
         // They come from under the roof, and the score and the bulbs stay in sight.
         var stall = board.Put("Stall", 0, Roof + Below, Look.Width, Look.Height - Roof - Below);
         stall.Add<Mask>();
-        Awning.Over(board.Put("Roof", 25, Roof, Look.Content, 0), AwningSize.Wide, Look.Coral);
+        game.roof = board.Put("Roof", 25, Roof, Look.Content, 0);
+        Awning.Over(game.roof, AwningSize.Wide, Look.Coral);
         var scales = stall.Put("Scales", 25, Top - Roof - Below, Look.Content, AnswersTop - Top - 10);
+        scales.Add<PreviewEnd>();
         game._scalesGridSizer = MG_GridSizer.On(scales, ratio: 0, spacing: 0.03f);
         game._scalesGridSizer.Grid.CentreLastRow = true;
         game._scalePrototype = ScaleHelper.New(board);

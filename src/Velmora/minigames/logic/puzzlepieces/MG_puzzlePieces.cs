@@ -12,7 +12,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
         Lesson = 0.25f;
 
     /// <summary>Side of a candidate, in shares of its card.</summary>
-    private const float OnCard = 0.56f;
+    private const float OnCard = 0.58f;
 
     public interface IModData : IPictureModData, IGameOptions;
 

@@ -2,10 +2,10 @@ namespace Velmora;
 
 public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
 {
-    private const float Side = 594,
+    private const float Side = 558,
         Rim = 26,
-        Left = 78,
-        Top = 372;
+        Left = 96,
+        Top = 356;
     private static readonly Rgba Gap = "#4B2A78";
 
     public override string key => "puzzlepieces";
@@ -27,6 +27,7 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
             }
         );
         game._gameBoardGraphic.Hits = false;
+        frame.Add<PreviewEnd>();
         var hole = frame.Put("Hole", Rim, Rim, Side, Side);
         hole.Dress(new BoxStyle { Fill = Gap, Corner = 6 }).Hits = false;
         // The picture slides in behind the frame.
@@ -49,8 +50,8 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
         (game.gap.Color, game.gap.Hits) = (Gap, false);
         // Some pictures are as dark.
         (game.gap.Border, game.gap.BorderColor) = (4, Look.Cream.WithAlpha(0.6f));
-        game.fox = Onlooker.On(board, "fox", 375, Top - Rim);
-        game.Answers = board.AddAnswers(25, 1026, 700, 484);
+        game.fox = Onlooker.On(board, "fox", 375, Top - Rim, 120);
+        game.Answers = board.AddAnswers(25, 974, 700, 536);
         return board;
     }
 }

@@ -140,7 +140,12 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
             return;
         }
         Move(moved, SlideTime);
-        streaks.Follow(tile.Node, SlotPosition(Board.CellOf(tile.index)) - SlotPosition(from), SlideTime);
+        streaks.Follow(
+            tile.Node,
+            SlotPosition(Board.CellOf(tile.index)) - SlotPosition(from),
+            SlideTime,
+            moved.IndexOf(tile.index) * Stagger * SlideTime
+        );
         MoveCount++;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         if (!Board.IsSolved)

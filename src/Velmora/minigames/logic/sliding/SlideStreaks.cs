@@ -29,7 +29,8 @@ public sealed class SlideStreaks : Component
     }
 
     /// <param name="way">Where the tile goes.</param>
-    public void Follow(Node tile, Vector2 way, float seconds)
+    /// <param name="delay">So much of the time it waits for the tiles in front of it.</param>
+    public void Follow(Node tile, Vector2 way, float seconds, float delay)
     {
         Tweens.KillAll(Node);
         Tweens.Kill(_group);
@@ -38,10 +39,10 @@ public sealed class SlideStreaks : Component
         Node.On = true;
         // They grow with the way that lies behind the tile.
         var size = tile.Box.Size.X / 230;
-        Node.ScaleTo(new Vector2(size), seconds / 2).From(new(0, size));
+        Node.ScaleTo(new Vector2(size), seconds / 2).From(new(0, size)).Delay(delay);
         Node.Angle = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI + 180;
         Node.Box.Place = -Vector2.Normalize(way) * (tile.Box.Size.X / 2 + Away * size);
         _group.Alpha = 1;
-        _group.FadeTo(0, seconds).Ease(Ease.InCubic).OnEnd(() => Node.On = false);
+        _group.FadeTo(0, seconds - delay).Delay(delay).Ease(Ease.InCubic).OnEnd(() => Node.On = false);
     }
 }

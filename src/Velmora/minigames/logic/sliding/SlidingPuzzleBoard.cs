@@ -15,6 +15,7 @@ internal static class SlidingPuzzleBoard
     public static Node AddBox(this Node board, BoxStyle style, out Box box)
     {
         var node = board.Put("Box", Left - Rim, Top - Rim, Side + 2 * Rim, Side + 2 * Rim + Lip);
+        node.Add<PreviewEnd>();
         box = node.Dress(style);
         box.Hits = false;
         return board.Put("Tiles", Left, Top, Side, Side);

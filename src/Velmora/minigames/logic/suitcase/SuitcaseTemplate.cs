@@ -11,6 +11,7 @@ public sealed class SuitcaseTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_Suitcase>();
         game._originalBasket = SuitcaseBasket.New(board, "Original", 255, 530, 450);
+        game._originalBasket.Node.Add<PreviewEnd>();
         game._questionCard = board.Put("Question", 510, 450, 215, 232);
         game._questionCard.Dress(Styles.Paper).Hits = false;
         game

@@ -40,6 +40,7 @@ public sealed class CardMemoryTemplate : MinigameAssetLocation
         game.sign = board.AddDisc(150, 920, 112);
         var ask = board.Put("Ask", 205, 1058, 340, 92);
         ask.Dress(Ask).Hits = false;
+        ask.Add<PreviewEnd>();
         game.question = ask.Put("Words", 0, 0, 340, 82).Write("", TextStyle.Hero.At(50), Align.Middle).Tone(Look.Ink);
         game.question.Wrap = false;
         game.noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1176, 342, 336);

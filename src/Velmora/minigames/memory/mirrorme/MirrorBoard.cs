@@ -80,10 +80,9 @@ public sealed class MirrorBoard : Component
     }
 
     /// <summary>
-    /// An animal looks over a leaf above its half into the mirror, and so does its image in the other half. Both feel for the
-    /// player.
+    /// An animal looks from above its half into the mirror, and so does its image in the other half. Both feel for the player.
     /// </summary>
-    /// <param name="hidden">So much of them lies behind the leaf.</param>
+    /// <param name="hidden">So much of them lies behind a leaf; 0: they sit on the board itself.</param>
     public void AddOnlookers(string animal, string image, float side, float hidden)
     {
         Add(animal, 204);
@@ -99,7 +98,8 @@ public sealed class MirrorBoard : Component
             var seen = 0.9f * side - hidden;
             var window = Node.Put("Window", x, -seen - above, width, seen + above + leaf);
             window.Add<Mask>();
-            Node.Put("Leaf", x + 4, 0, width - 8, 22).Dress(Leaf).Hits = false;
+            if (hidden > 0)
+                Node.Put("Leaf", x + 4, 0, width - 8, 22).Dress(Leaf).Hits = false;
             var onlooker = Onlooker.New(window, critter, (width - side) / 2, above, side);
             _onlookers.Add(onlooker);
             return onlooker;

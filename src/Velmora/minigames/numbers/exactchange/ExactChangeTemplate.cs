@@ -97,7 +97,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
 
         game.correctAnswerMarker = Marker("Right", Look.Mint, MaterialIconKind.CheckBold);
         game.wrongAnswerMarker = Marker("Wrong", Look.Coral, MaterialIconKind.CloseThick);
-        var missed = game.wrongAnswerMarker.Put("Change", -41, 196, 620, 110);
+        var missed = game.wrongAnswerMarker.Put("Change", -41, 234, 620, 110);
         missed
             .Dress(
                 new BoxStyle

@@ -17,6 +17,7 @@ public sealed class ReflexTemplate : MinigameAssetLocation
         // Clear of the disc between them.
         game.questionLBL.Node.Box.Place += new System.Numerics.Vector2(0, 16);
         game.answerLBL.Node.Box.Place -= new System.Numerics.Vector2(0, 16);
+        game.answerLBL.Node.Parent!.Add<PreviewEnd>();
         game.questionLBL.Rich = game.answerLBL.Rich = true;
         game.animals = new(
             2,

@@ -11,7 +11,8 @@ public sealed class Riddle2Template : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_riddle2>();
         game._questionsRoot = board.Put("Riddle", 25, 356, 700, 610);
-        game.owl = Onlooker.On(board, "owl", 375, 356);
+        game._questionsRoot.Add<PreviewEnd>();
+        game.owl = Onlooker.On(board, "owl", 375, 356, 126);
         game.Answers = board.AddAnswers(25, 1000, 700, GameBoard.Bottom - 1000, Riddle2Questions.Answers, 2);
         return board;
     }

@@ -11,6 +11,7 @@ public sealed class RollCountTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_rollCount>();
         game._rollsParentRT = board.Put("Rolls", 30, 240, 690, 826);
+        game._rollsParentRT.Add<PreviewEnd>();
         game.floor = new Node("Floor", game._rollsParentRT);
         game.floor.Box.Size = new(710, 170);
         var shadow = game.floor.Add<Lamp>();

@@ -108,7 +108,10 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         _soundManager.PlaySound("dice");
     }
 
-    /// <summary>A single row would leave the tray empty: its dice lie high and low by turns, which gives them room to be large.</summary>
+    /// <summary>
+    /// A single row would leave the tray empty: its dice lie high and low by turns, which gives them room to be large. Two are
+    /// largest side by side.
+    /// </summary>
     private void Lay(Node die, int index, int count)
     {
         var (tray, cell) = (_diceGrid.Node.Box.CurrentSize, _diceGrid.Grid.Cell);
@@ -117,11 +120,13 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
             (die.Box.Size, die.Position) = (cell, Vector2.Zero);
             return;
         }
-        var size = new Vector2(MathF.Min(2 * tray.X / (count + 1), tray.Y / 2), tray.Y / 2);
+        var inTurns = count > 2;
+        var height = inTurns ? tray.Y / 2 : tray.X / 2;
+        var size = new Vector2(MathF.Min(2 * tray.X / (count + 1), height), height);
         var apart = (tray.X - size.X) / Math.Max(count - 1, 1);
         var fromPlace = apart - cell.X - _diceGrid.Grid.Spacing.X;
         die.Box.Size = size;
-        die.Position = new((index - (count - 1) / 2f) * fromPlace, index % 2 == 0 ? size.Y / 2 : -size.Y / 2);
+        die.Position = new((index - (count - 1) / 2f) * fromPlace, inTurns ? (index % 2 == 0 ? size.Y / 2 : -size.Y / 2) : 0);
     }
 
     /// <summary>It rolls in.</summary>

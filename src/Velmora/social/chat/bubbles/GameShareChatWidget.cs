@@ -86,7 +86,7 @@ public sealed class GameShareChatWidget : ChatBubbleWidget
         widget._miniGameWidget = DuelGameWidget.On(bubble.Put("Tile", 26, 34, 148, 148), widget._miniGameTitle);
         widget._miniGameDescription = bubble.Text("", TextStyle.Body.At(22), 200, 64, 286, 124).FromTop();
         (widget._miniGameDescription.MaxLines, widget._miniGameDescription.Ellipsis) = (4, true);
-        widget._playGameButton = bubble.AddSlab("Play", SlabKind.OnBright, 26, 202, 452, 68, MaterialIconKind.Play);
+        widget._playGameButton = bubble.AddSlab("Play", SlabKind.OnBright, 26, 204, 452, 64, MaterialIconKind.Play);
         return widget.Node;
     }
 }

@@ -54,7 +54,7 @@ public sealed class DrawerPanel_BubbleShooterSettings : DrawerPanel
 
     protected internal override void Build()
     {
-        _powersPercent = ChoiceRow.On(Node, "Surprises among plain bubbles", 8, "None", "Some", "Many");
-        _colorControl = ChoiceRow.On(Node, "Colors", 196, "Painted", "Cool", "Warm", "Mixed");
+        _powersPercent = ChoiceRow.On(Node, "Surprises among plain bubbles", 0, "None", "Some", "Many");
+        _colorControl = ChoiceRow.On(Node, "Colors", 1, "Painted", "Cool", "Warm", "Mixed");
     }
 }

@@ -115,6 +115,7 @@ public sealed class DrawerPanel_RereRazovWater : DrawerPanel
         var window = Node.Fill("Waters");
         _bgGradientList = GradientList.On(window, SquidPresets.Waters);
         _bgGradientList.FromBelow = true;
+        ((InfiniteGridLayoutGroup)_bgGradientList.Layout).HeightOfFew = DrawerLists.HeightOfFew;
         window.Add<DrawerPull>();
     }
 }

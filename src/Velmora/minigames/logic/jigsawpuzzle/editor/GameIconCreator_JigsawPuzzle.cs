@@ -99,17 +99,16 @@ public sealed class GameIconCreator_JigsawPuzzle : GameIconCreatorBase
     /// <param name="node">As wide as the screen.</param>
     public static GameIconCreator_JigsawPuzzle On(Node node)
     {
-        const float wide = 600,
-            left = (Look.Width - wide) / 2;
-        var view = node.Put("View", left, 16, wide, wide);
-        view.Add<Mask>().Corner = 138;
+        const float wide = Look.Width - 2 * Look.SheetMargin;
+        var view = node.Put("View", Look.SheetMargin, 16, wide, wide);
+        view.Add<Mask>().Corner = wide * 0.23f;
         var creator = new GameIconCreator_JigsawPuzzle { _iconRawImage = view.Fill("Icon").Add<LivePicture>() };
         creator._latest = new(creator);
         creator._iconRawImage.Hits = false;
         creator._imageList = CustomImageList.On<CustomImageList>(
-            node.Put("Pictures", 0, wide + 36, Look.Width, ApplyTop - wide - 52),
+            node.Put("Pictures", Look.SheetMargin - CustomImageList.Edge, wide + 28, wide + 2 * CustomImageList.Edge, ApplyTop - wide - 44),
             4,
-            16,
+            14,
             InfiniteListItemSelectionType.Single,
             CustomImageList.ItemStyle.SelectableBorder
         );

@@ -1,0 +1,32 @@
+namespace Velmora;
+
+/// <summary>
+/// For calls that the server carries out once, however often it hears of them: it is asked again while the player waits, so that a
+/// lost reply leaves nothing done that he was told had failed.
+/// </summary>
+public static class Insistence
+{
+    private const int Tries = 3;
+    private const double Pause = 1,
+        Patience = 20;
+
+    /// <summary>The reply, or null when none came.</summary>
+    public static async Task<TResponse?> Insist<TRequest, TResponse>(this IService service, RLTypedRequest<TRequest, TResponse> request)
+        where TRequest : RLTypedRequest<TRequest, TResponse>
+        where TResponse : RLTypedResponse
+    {
+        var (player, start) = (service.userId, App.Clock.RawTime);
+        for (var i = 1; ; i++)
+        {
+            if (await service.Ask(request) is { } reply)
+                return reply;
+            // A line that hangs has been waited for long enough.
+            if (i == Tries || App.Clock.RawTime > start + Patience)
+                return null;
+            await Task.Delay(TimeSpan.FromSeconds(Pause), App.Timers);
+            // Nothing is done in another's name.
+            if (service.userId != player)
+                return null;
+        }
+    }
+}

@@ -1,0 +1,53 @@
+namespace Velmora.Tests;
+
+/// <summary>A real server does what it is told, and the first reply to each call never comes.</summary>
+public sealed class LostReplyTests : TwoPlayerTests
+{
+    private readonly HashSet<string> _lost = [];
+    private bool _losing;
+
+    protected override void Bind(Bindings bindings)
+    {
+        base.Bind(bindings);
+        var carryOut = Server.Answer;
+        Server.Answer = request =>
+        {
+            var reply = carryOut(request);
+            return _losing && _lost.Add(request.JSON) ? Reply.Lost : reply;
+        };
+    }
+
+    [Fact]
+    public void What_the_server_has_done_stands_once_and_is_not_told_to_have_failed()
+    {
+        var (duels, lab, library) = (Main.Get<PingPongManager>(), Main.Get<GameLabManager>(), Main.Get<PlayerAssetLibraryManager>());
+        Until(() => duels.initComplete && lab.initComplete && library.initComplete);
+        var game = Get(lab.CreateGame("brickbreaker"))!;
+        var reflex = Get(Main.Get<MiniGameManager>().GetMinigameDetails("reflex"))!;
+        _losing = true;
+
+        Main.Get<ISocial>().AddFavoritePlayerId(BenId);
+        Until(() => Main.Get<ISocial>().playerFavorites.Contains(BenId));
+        Assert.Equal([BenId], Truth("GetSocialList", null, ("targetId", MeiId), ("listType", "FOLLOWING")).GetStringList("socialIds")!);
+
+        var (_, duel) = Get(duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.Unknown));
+        Assert.True(Get(duels.PickGame(reflex, duel!.RelationshipId)).success);
+
+        var comment = new Comment();
+        comment.content.message = "Hello";
+        Assert.True(Get(Main.Get<CommentsManager>().AddComment("reflex", comment)));
+        Assert.Single(Truth("MinigameRequest", "GetComments", ("gameId", "reflex"), ("entries", 9)).GetRLDataList("comments")!);
+
+        var key = game.key;
+        Assert.Equal(key, Get(lab.SaveGame(game))?.key);
+        Assert.Single(Truth("GameLabRequest", "List").GetRLDataList("miniGameList")!);
+        Assert.True(Get(lab.DeleteGame(key)));
+
+        library.AddImageCollection("Mine", []);
+        Until(() => library.allAssets.Count == 1);
+        Assert.Single(Truth("AssetLibraryRequest", "List").GetRLDataList("playerAssets")!);
+        library.RemoveAsset(library.allAssets[0]);
+        Until(() => library.allAssets.Count == 0);
+        Assert.DoesNotContain("rror", Alert);
+    }
+}
