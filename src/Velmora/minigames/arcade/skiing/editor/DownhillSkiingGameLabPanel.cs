@@ -9,7 +9,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     public const string Template = "Minigames/skiing/GameLabPanel";
 
     private const float Shortest = -30800,
-        CloseWidth = 2300,
+        CloseWidth = 2450,
         HalfSlope = MG_DownhillSkiing.SlopeWidth / 2,
         Margin = 150;
 
