@@ -25,6 +25,18 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     }
 
     [Fact]
+    public void The_first_thing_lands_in_sight_of_the_skier()
+    {
+        OpenNew();
+        Workspace.OpenToolPanel<DrawerPanel_DownhillSkiingTrackItems>();
+        Host.StepFor(1);
+        var view = Workspace.LevelCamera.Node.Position;
+        Spawn(SkiPresets.Treats[0]);
+        Host.StepFor(1);
+        Assert.Equal(view, Workspace.LevelCamera.Node.Position);
+    }
+
+    [Fact]
     public void Flags_follow_the_length_of_the_slope()
     {
         OpenNew();

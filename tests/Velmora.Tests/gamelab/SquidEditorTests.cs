@@ -68,6 +68,26 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
+    public void Whoever_has_chosen_a_squid_goes_on_where_the_course_was_being_built()
+    {
+        OpenNew();
+        Workspace.OpenToolPanel<DrawerPanel_RereRazovItems>();
+        Host.StepFor(1);
+        for (var i = 0; i < 5; i++)
+            Spawn(SquidPresets.Walls[0]);
+        Host.StepFor(1);
+        var view = Workspace.LevelCamera.Node;
+        var built = view.Position.X;
+        Workspace.OpenToolPanel<DrawerPanel_RereRazovHero>();
+        Host.StepFor(1);
+        Assert.InRange(view.Position.X, -300, 300);
+        Workspace.OpenToolPanel<DrawerPanel_RereRazovWater>();
+        Host.StepFor(1);
+        Assert.InRange(built, 1500, 5000);
+        Assert.Equal(built, view.Position.X, 1f);
+    }
+
+    [Fact]
     public void What_was_built_is_found_again_to_the_last_character()
     {
         OpenNew();

@@ -52,6 +52,9 @@ public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoi
             right--;
         if (left == right || (left, right) == (0, Side - 1))
             return picture;
+        // The outermost columns are half the level's edge, and would stand there as a line.
+        left = Math.Min(left + 1, right);
+        right = Math.Max(right - 1, left);
         using var surface = SKSurface.Create(picture.Info);
         var canvas = surface.Canvas;
         var world = SKRect.Create(left, 0, right + 1 - left, Side);
@@ -73,7 +76,7 @@ public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoi
             canvas.DrawRect(MathF.Min(edge, edge + inwards), 0, Seam, Side, seam);
             canvas.Restore();
         }
-        canvas.DrawImage(picture, 0, 0, SKSamplingOptions.Default);
+        canvas.DrawImage(picture, world, world, SKSamplingOptions.Default);
         picture.Dispose();
         return surface.Snapshot();
     }

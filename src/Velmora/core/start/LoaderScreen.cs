@@ -143,7 +143,7 @@ public sealed class LoaderScreen : Component
         }
         card.At(50, (Look.Height - shown - 440) / 2, 650, shown + 440);
         card.Dress(Styles.Popup);
-        card.AddSlab(button, SlabKind.Primary, 165, shown + 322, 320, 88).Clicked += pressed;
+        card.AddSlab(button, SlabKind.Primary, 48, shown + 322, 554, 88).Clicked += pressed;
     }
 
     /// <summary>The last bulbs light up while the splash goes; ends when it is gone.</summary>

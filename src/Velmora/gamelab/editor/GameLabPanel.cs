@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Text.RegularExpressions;
 
 namespace Velmora;
@@ -34,6 +35,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     private readonly Dictionary<DrawerPanel, Action> _looks = [];
     private DrawerPanel? _looksFrom;
+    private (Vector2 Place, float Size)? _builtAt;
     private MinigameDetails? _gameLabDetails;
     private T? _storedConfig;
     private string? _storedText;
@@ -437,6 +439,27 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         panel.Activated += FollowDrawer;
     }
 
+    /// <summary>Whoever comes to that panel sees the hero, and afterwards goes on where the level was being built.</summary>
+    protected void LookAsideFrom<TPanel>(Action look)
+        where TPanel : DrawerPanel =>
+        LookFrom<TPanel>(() =>
+        {
+            var camera = _workspace.LevelCamera;
+            _builtAt = (camera.Node.Position, camera.Size);
+            look();
+        });
+
+    /// <summary>The view flies from where it is to where it would go from the place that was left for the hero.</summary>
+    private void LookFromLevel(Action look)
+    {
+        var camera = _workspace.LevelCamera;
+        var (place, size) = (camera.Node.Position, camera.Size);
+        (camera.Node.Position, camera.Size) = _builtAt ?? (place, size);
+        _builtAt = null;
+        look();
+        (camera.Node.Position, camera.Size) = (place, size);
+    }
+
     // A drawer that is just being opened knows its panel in the next frame.
     private void FollowDrawer() =>
         Frames.Next(() =>
@@ -446,13 +469,13 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
                 if (_gameLabDrawer.CurrentPanel is not { } panel || panel == _looksFrom || !_looks.TryGetValue(panel, out var look))
                     return;
                 _looksFrom = panel;
-                look();
+                LookFromLevel(look);
             }
             // The settings of a thing only take the drawer's place for a while.
             else if (_looksFrom != null && !_workspace.AttributesPanelIsOpen)
             {
                 _looksFrom = null;
-                LookAtLevelAgain();
+                LookFromLevel(LookAtLevelAgain);
             }
         });
 

@@ -1,9 +1,7 @@
-using Material.Icons;
-
 namespace Velmora;
 
 /// <summary>
-/// A padlock over a button that says something to others, until the player's level opens the chat. The button can be pressed all
+/// A padlock on a button that says something to others, until the player's level opens the chat. The button can be pressed all
 /// the same, and then says what opens it.
 /// </summary>
 public sealed class ChatLock : Component
@@ -29,11 +27,11 @@ public sealed class ChatLock : Component
     /// <summary>The padlock alone, for whoever has further reasons.</summary>
     public static Node Cover(Slab button)
     {
-        const float sign = 36;
         var side = button.Node.Box.Size.X;
         var cover = button.Node.Put("Locked", 0, 0, side, side - 8);
         cover.Dress(new BoxStyle { Fill = Look.Night7.WithAlpha(0.62f), Corner = side * 0.36f }).Hits = false;
-        cover.Sign(MaterialIconKind.Lock, Look.Cream, (side - sign) / 2, (side - 8 - sign) / 2, sign);
+        // In the corner, so that one sees what is locked.
+        cover.Sprite("icons/lock", side * 0.54f, side * 0.46f, side * 0.5f, side * 0.5f);
         return cover;
     }
 }

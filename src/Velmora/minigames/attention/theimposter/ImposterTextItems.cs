@@ -48,7 +48,7 @@ public sealed class ImposterCollectionSupport : Component
     private const float Lip = 16,
         Rim = 7;
 
-    /// <summary>Width from which on it looks as on the board.</summary>
+    /// <summary>Size from which on it looks as on the board.</summary>
     private const float Usual = 210,
         UsualHeight = 280;
 
@@ -71,8 +71,9 @@ public sealed class ImposterCollectionSupport : Component
     // In a picker it is the same tile in small.
     private void Dress()
     {
-        var scale = MathF.Min(1, Node.Box.CurrentSize.X / Usual);
-        _colorOneTarget.Size = Letter * MathF.Min(scale, Node.Box.CurrentSize.Y / UsualHeight);
+        var room = Node.Box.CurrentSize;
+        var scale = MathF.Min(1, MathF.Min(room.X / Usual, room.Y / UsualHeight));
+        _colorOneTarget.Size = Letter * scale;
         _colorOneTarget.Outline = Rim * scale;
         _colorOneTarget.Node.Box.InsetMin = new(0, 2 * Lip * scale);
         _colorTwoTarget.Style = new BoxStyle

@@ -64,7 +64,8 @@ public sealed class GiftStoreWidget : InfiniteListItem<ChatGift>
     private const float JumpTime = 0.25f;
     private static readonly BoxStyle Cell = new()
     {
-        Fill = Look.PickerCell,
+        // It stands on popups and sheets, where a darker one would vanish.
+        Fill = Look.OwnRow,
         Corner = 28,
         Lip = 6,
         LipColor = "#262D6A",

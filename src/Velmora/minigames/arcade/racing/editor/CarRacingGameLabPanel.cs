@@ -38,7 +38,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
                 Controls.ToolTips.HideToolTip();
         };
         // Who chooses a car wants to see it.
-        LookFrom<DrawerPanel_CarRacingHero>(() => HeroItem?.Focus());
+        LookAsideFrom<DrawerPanel_CarRacingHero>(() => HeroItem?.Focus());
         // And who chooses a road may draw it on.
         LookFrom<DrawerPanel_CarRacingTrackType>(ShowTrack);
         LookFrom<DrawerPanel_CarRacingItems>(ComeCloser);

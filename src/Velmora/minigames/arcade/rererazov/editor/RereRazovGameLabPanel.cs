@@ -29,7 +29,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         HeroPanel.OnHeroSelected += _heroWorkspaceItem.Wear;
         _workspace.Landing = Land;
         // Who chooses a squid wants to see it, and who furnishes the sea the sea.
-        LookFrom<DrawerPanel_RereRazovHero>(_heroWorkspaceItem.Focus);
+        LookAsideFrom<DrawerPanel_RereRazovHero>(_heroWorkspaceItem.Focus);
         LookFrom<DrawerPanel_RereRazovItems>(ShowAboveDrawer);
         LookFrom<DrawerPanel_RereRazovFavorites>(ShowAboveDrawer);
         LookFrom<DrawerPanel_RereRazovWater>(ShowAboveDrawer);

@@ -9,7 +9,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     public const string Template = "Minigames/skiing/GameLabPanel";
 
     private const float Shortest = -30800,
-        CloseWidth = 2300,
+        CloseWidth = 2450,
         HalfSlope = MG_DownhillSkiing.SlopeWidth / 2,
         Margin = 150;
 
@@ -17,7 +17,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     private const float StartRoom = 900;
 
     /// <summary>So much is seen above the skier's middle.</summary>
-    private const float Headroom = 340;
+    private const float Headroom = 430;
 
     /// <summary>So far from the middle of the view new things land, as a share of half its width.</summary>
     private const float InSight = 0.7f;
@@ -46,7 +46,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         _finishLineItem.OnLevelSizeUpdated += (before, now) => _ = UpdateLevelCheckpoints(before, now);
         _gridGuideToggle.Changed += on => Guide.Node.On = on;
         // Who chooses a skier wants to see it.
-        LookFrom<DrawerPanel_DownhillSkiingHero>(() => HeroItem?.Focus());
+        LookAsideFrom<DrawerPanel_DownhillSkiingHero>(() => HeroItem?.Focus());
         LookFrom<DrawerPanel_DownhillSkiingTrackItems>(ComeCloser);
         LookFrom<DrawerPanel_DownhillSkiingFavorites>(ComeCloser);
         _workspace.Landing = Land;
