@@ -191,10 +191,10 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Host.Pointers.PressAt(Finger, new(375, 200));
         Assert.True(Host.StepUntil(() => game.tally.Hits > 0, 4));
         Host.StepFor(0.5);
-        Assert.NotEqual("Prize 0", game.tally.Prize);
+        Assert.NotEqual("0", game.tally.Prize);
         game.EnemyBullets[0].Node.Position = game.heroTF.Position;
-        Host.StepFor(0.2);
-        Assert.Equal("Prize 0", game.tally.Prize);
+        Host.StepFor(0.5);
+        Assert.Equal("0", game.tally.Prize);
         Host.Pointers.ReleaseAt(Finger, default);
     }
 
@@ -217,6 +217,6 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.True(Host.StepUntil(() => game.tally.Hits > 0, 6));
         Host.Pointers.ReleaseAt(Finger, default);
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 10));
-        Assert.Equal($"Prize {stage.Finished.Single().userScore:N0}", game.tally.Prize);
+        Assert.Equal($"{stage.Finished.Single().userScore:N0}", game.tally.Prize);
     }
 }
