@@ -55,6 +55,26 @@ public sealed class CrossingChatTests : TwoPlayerTests
     }
 
     [Fact]
+    public void What_was_read_before_a_message_arrives_stays_read()
+    {
+        _chat.Init(null);
+        OpenPanel();
+        Host.StepFor(1);
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        BenSays();
+        AwaitPushes();
+        PushesWait = true;
+        BenSays();
+        AwaitPushes();
+        OpenPanel();
+        Host.StepFor(1);
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        PushesWait = false;
+        Host.StepFor(1);
+        Assert.Equal((1, 1), (Unread, UnreadAtServer()));
+    }
+
+    [Fact]
     public void Whatever_crosses_both_read_the_same_conversation()
     {
         _chat.Init(null);

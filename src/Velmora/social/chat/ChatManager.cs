@@ -140,8 +140,11 @@ public sealed class ChatManager : IDisposable
         if (chats.TryGetValue(senderId, out var thread) && thread.Exists(IsStored(compact.ts)))
             return;
         var isOvertaken = thread?.Exists(other => other.way == ChatMessage.Way.Stored && other.date > compact.ts) == true;
+        var known = GetChatSummary(senderId).newMessages;
         if (data.GetRLData("player") is { } player)
             _playerManager.UpdatePlayers([player]);
+        // What was read since the message was sent still counts in this profile, and the list may have brought the message already.
+        var isUnsure = _isListed && GetChatSummary(senderId).newMessages != known;
         var message = new ChatMessage(compact);
         var isNotice = message.type == ChatMessage.ChatMessageType.Pvp;
         Keep(senderId, message);
@@ -163,6 +166,8 @@ public sealed class ChatManager : IDisposable
         );
         if (isOvertaken)
             Sort(senderId);
+        if (isUnsure)
+            LoadListAnew();
         _signalBus.Fire<ChatUpdateSignal>();
     }
 
