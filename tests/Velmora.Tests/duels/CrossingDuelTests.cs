@@ -17,9 +17,9 @@ public sealed class CrossingDuelTests : TwoPlayerTests
     private PingPongRelationship? Duel => _duels.GetRelationshipByOpponent(BenId);
 
     private static string Seen(State? state, bool reward, bool muted, params PingPongGameData?[] games) =>
-        // An invitation is heard of once its game is there.
+        // An invitation is heard of once its sender has played.
         state == null
-        || (state == State.Invited && games[0] == null)
+        || (state == State.Invited && games[0] is not { scores.Count: > 0 })
             ? "none"
             : $"{state} reward:{reward} muted:{muted} "
                 + string.Join(
@@ -156,6 +156,30 @@ public sealed class CrossingDuelTests : TwoPlayerTests
                 Assert.True(here == server, $"{told}\nhere   {here}\nserver {server}");
             }
         );
+    }
+
+    /// <summary>What was asked for in the old week is answered in the new one.</summary>
+    [Fact]
+    public void A_week_that_ends_while_a_reply_is_on_its_way_shows_its_result()
+    {
+        var duel = Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).relationship!;
+        Ben("AcceptRelationship", ("relationshipId", duel.RelationshipId));
+        var reflex = Get(Main.Get<MiniGameManager>().GetMinigameDetails("reflex"))!;
+        Assert.True(Get(_duels.SubmitScore(Get(_duels.PickGame(reflex, duel.RelationshipId)).game!.GameId, 5)));
+        Ben("SurrenderGame", ("pingPongGameId", duel.ActivePingPongGame!.GameId));
+        AwaitPushes();
+
+        ReplyTakes = () => 3;
+        // The game asks for all duels again.
+        BreakLine();
+        var refreshed = _duels.Refresh(duel);
+        Host.Step(3);
+        ServerAhead += TimeSpan.FromDays(7);
+        Until(() => duel.HasWeeklySummary && _duels.CompletedWeeks.Count == 1);
+        Assert.False(refreshed.IsCompleted);
+        Until(() => refreshed.IsCompleted);
+        Host.StepFor(1);
+        Assert.Equal((true, 1), (duel.HasWeeklySummary, _duels.CompletedWeeks.Count));
     }
 
     // ---- the same level
