@@ -39,7 +39,7 @@ internal sealed class Host : IDisposable
             }.ToJsonString(),
         };
 
-    /// <summary>Somebody who has played enough to know the whole fair, on a device of that name.</summary>
+    /// <summary>Somebody who has played since yesterday and knows the whole fair, on a device of that name.</summary>
     /// <param name="xp">From 180 on the Game Lab is open.</param>
     public Guest Invite(string name, int xp = Xp)
     {
@@ -49,7 +49,7 @@ internal sealed class Host : IDisposable
         using var command = database.CreateCommand();
         // The reward of the day has been taken, and nobody is taught these games again.
         command.CommandText = $"""
-            UPDATE player SET xp = {xp} WHERE id = '{guest.Id}';
+            UPDATE player SET xp = {xp}, created = created - 86400000 WHERE id = '{guest.Id}';
             INSERT OR REPLACE INTO login_calendar (player, claimed, last) VALUES ('{guest.Id}', 1, unixepoch() / 86400);
             INSERT INTO player_game (player, game, tutorial_seen) SELECT '{guest.Id}', column1, 1 FROM (VALUES ('reflex'), ('counting'))
                 WHERE true ON CONFLICT DO UPDATE SET tutorial_seen = 1;

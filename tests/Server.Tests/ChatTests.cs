@@ -253,4 +253,52 @@ public sealed class ChatTests
             (string)(await ben.Ask("PlayerProfiles", new() { ["playerIDs"] = mei.Id }))["profiles"]![0]!["displayName"]!
         );
     }
+
+    [Fact]
+    public async Task Made_up_rounds_open_no_chat_at_once_and_many_new_players_cannot_bury_one()
+    {
+        await using var server = await TestServer.Start();
+        var star = await server.Join("star");
+        server.Grow();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        foreach (var guest in new[] { mei, ben })
+        {
+            for (var i = 0; i < 12; i++)
+                await guest.Play("reflex", 100);
+        }
+        Assert.Contains("in a minute", await mei.Refused("ChatRequest", Chat("Send", star, "spam")));
+        var comment = Player.Action("PostComment", new() { ["gameId"] = "reflex", ["message"] = "spam" });
+        Assert.Contains("in a minute", await mei.Refused("MinigameRequest", comment));
+
+        // Whoever has really played so much is let in without having noticed anything.
+        server.Clock.Ahead += TimeSpan.FromMinutes(1);
+        await mei.Ask("MinigameRequest", comment);
+        async Task<int> Write(Player from, Player to, int messages)
+        {
+            var arrived = 0;
+            for (var i = 0; i < messages; i++)
+                arrived += await from.Refused("ChatRequest", Chat("Send", to, "hello")) == null ? 1 : 0;
+            return arrived;
+        }
+        Assert.Equal(5, await Write(mei, star, 8));
+        // What one has used up is still there for another.
+        Assert.Equal(5, await Write(ben, star, 8));
+        await star.Ask("ChatRequest", Chat("Send", mei, "hi"));
+        Assert.Equal(8, await Write(mei, star, 8));
+
+        server.Clock.Ahead += TimeSpan.FromMinutes(1);
+        var strangers = new List<Player>();
+        for (var i = 0; i < 12; i++)
+            strangers.Add(await server.Join($"stranger{i}"));
+        var reached = 0;
+        foreach (var stranger in strangers)
+            reached += await Write(mei, stranger, 1);
+        Assert.Equal(10, reached);
+        // Those who want to hear of her do, and so do all from tomorrow on.
+        await strangers[11].Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(mei.Id) });
+        Assert.Equal(8, await Write(mei, strangers[11], 8));
+        server.Clock.Ahead += TimeSpan.FromDays(1);
+        mei = await server.Join("mei");
+        Assert.Equal(8, await Write(mei, strangers[10], 8));
+    }
 }

@@ -64,11 +64,11 @@ public sealed class TestServer : IAsyncDisposable
         }
     }
 
-    /// <summary>Gives everybody the level at which chats, comments and the Game Lab are open.</summary>
-    public void Grow()
+    /// <summary>Everybody has been here since yesterday, with the level at which chats, comments and the Game Lab are open.</summary>
+    public void Grow(int xp = 180)
     {
         using var database = OpenDatabase();
-        database.Run("UPDATE player SET xp = max(xp, 180)");
+        database.Run($"UPDATE player SET xp = max(xp, {xp}), created = created - 86400000");
     }
 
     /// <summary>A second hand on the database, for what no player can do.</summary>

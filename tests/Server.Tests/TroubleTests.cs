@@ -74,8 +74,7 @@ public sealed class TroubleTests
     {
         await using var server = await TestServer.Start();
         var (player, friend) = (await server.Join("phone"), await server.Join("tablet"));
-        using (var database = server.OpenDatabase())
-            database.Run("UPDATE player SET xp = 430 WHERE xp = 0");
+        server.Grow(430);
         Task<JsonObject> Duel(string action, JsonObject parameters) => player.Ask("PingPongRequest", Player.Action(action, parameters));
         async Task<string> Begin(string opponent) =>
             (string)(await Duel("CreateRelationship", new() { ["opponentId"] = opponent }))["relationships"]![0]!["relationshipId"]!;

@@ -43,6 +43,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     private const int PageSize = 100,
         MostListed = 200,
         LongestId = 64;
+
+    // What a new player may write to somebody who has not answered, and to how many.
+    private const int MostUnasked = 5,
+        MostStrangers = 10;
     private const string Gift = "__";
 
     // Only the server says what is in a duel.
@@ -239,13 +243,46 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
     {
         if (!Profiles.IsAnother(call, partner))
             return "This player has left the fair.";
-        if (!levels.MayTalk(call))
-            return Levels.TalkLocked;
+        if (levels.WhyNotTalk(call) is { } locked)
+            return locked;
         if (Blocks.Has(call.Database, partner, call.Player))
             return "This player takes no messages from you.";
         if (!_sent.Take(call.Player))
             return "That was a lot at once. Take a breath.";
-        return _sentToday.Take(call.Player) ? null : "That was a lot for one day. Please go on tomorrow.";
+        return _sentToday.Take(call.Player) ? WhyNotUnasked(call, partner) : "That was a lot for one day. Please go on tomorrow.";
+    }
+
+    /// <summary>
+    /// Anybody can be many new players, who together would bury somebody in messages. So a new one writes little to those who
+    /// neither follow him nor have ever written to him. Robots, who never answer, do not count.
+    /// </summary>
+    private static string? WhyNotUnasked(Call call, string partner)
+    {
+        if (call.Database.Number("SELECT created FROM player WHERE id = ?1", call.Player) <= Rules.NewSince(call.Now))
+            return null;
+        var unasked = call
+            .Database.All(
+                """
+                SELECT partner, (SELECT count(*) FROM chat_message WHERE one = min(?1, partner) AND two = max(?1, partner) AND sender = ?1)
+                FROM (SELECT partner FROM chat WHERE player = ?1 UNION SELECT ?2)
+                WHERE NOT EXISTS (SELECT 1 FROM robot WHERE player = partner)
+                    AND NOT EXISTS (SELECT 1 FROM follow WHERE player = partner AND followed = ?1)
+                    AND NOT EXISTS (
+                        SELECT 1 FROM chat_message WHERE one = min(?1, partner) AND two = max(?1, partner) AND sender = partner
+                    )
+                """,
+                r => (Partner: r.GetString(0), Sent: r.GetInt64(1)),
+                call.Player,
+                partner
+            )
+            .ToDictionary(each => each.Partner, each => each.Sent);
+        if (!unasked.TryGetValue(partner, out var sent))
+            return null;
+        if (sent >= MostUnasked)
+            return "Please wait until this player answers.";
+        return sent == 0 && unasked.Values.Count(each => each > 0) >= MostStrangers
+            ? "You have written to many players today. Please wait until somebody answers."
+            : null;
     }
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });

@@ -82,8 +82,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
     private JsonObject Post(Call call)
     {
         var (game, message) = (Game(call), call.Params.Need("message").Trim());
-        if (!levels.MayTalk(call))
-            throw new Refusal(Levels.TalkLocked);
+        if (levels.WhyNotTalk(call) is { } refusal)
+            throw new Refusal(refusal);
         if (message.Length > Limits.Comment.Taken || !Texts.HasVisible(message))
             throw new Refusal($"A comment has 1 to {Limits.Comment.Taken} characters.");
         var id = call.Params.Text("commentId");

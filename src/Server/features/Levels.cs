@@ -16,14 +16,23 @@ internal sealed class Levels(Records records)
 
     private static readonly int TalkLevel = Rules.UnlockLevels["iqToUnlockSocialFeatures"];
 
-    public static readonly string TalkLocked = $"Reach level {TalkLevel} to unlock";
+    /// <summary>Nobody plays up to the level in less, but rounds of any number may come at once, played offline or made up.</summary>
+    private static readonly TimeSpan TalkAge = TimeSpan.FromMinutes(1);
 
     public int Of(Call call) => Of(call.Database.Number("SELECT xp FROM player WHERE id = ?1", call.Player));
 
     public int Of(long xp) => _levels.Last(level => level.Start <= xp || level.Number == 1).Number;
 
     /// <summary>Chats and comments open with a level: whoever spoils them cannot come back a second later.</summary>
-    public bool MayTalk(Call call) => Of(call) >= TalkLevel;
+    /// <returns>Why the player may not write yet; none when he may.</returns>
+    public string? WhyNotTalk(Call call)
+    {
+        if (Of(call) < TalkLevel)
+            return $"Reach level {TalkLevel} to unlock";
+        var age = call.Now.ToUnixTimeMilliseconds() - call.Database.Number("SELECT created FROM player WHERE id = ?1", call.Player);
+        // Below zero the server's clock was set back.
+        return age >= 0 && age < TalkAge.TotalMilliseconds ? "You have only just arrived. You can write in a minute." : null;
+    }
 
     public IEnumerable<Level> Reached(int before, int after) => _levels.Where(level => level.Start > before && level.Start <= after);
 }

@@ -213,5 +213,12 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
         Assert.Equal(PlayerBounds.View.Y, game._gameCamera.Seen.Y, 3f);
         Host.Pointers.ReleaseAt(1, new(500, 100));
         Expect(0, 0);
+        // The other thumb steers on from where it is.
+        Host.Pointers.MoveTo(2, new(210, 900));
+        Expect(0, 0);
+        Host.Pointers.MoveTo(2, new(210 + 67.5f, 900));
+        Expect(0.5f, 0);
+        Host.Pointers.ReleaseAt(2, new(210 + 67.5f, 900));
+        Expect(0, 0);
     }
 }

@@ -88,6 +88,22 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Host.Pointers.ReleaseAt(Finger, default);
     }
 
+    [Fact]
+    public void A_finger_that_waited_steers_on_when_the_first_one_has_gone()
+    {
+        using var stage = new Stage(Host, Key);
+        var game = stage.Get<MG_ShootUp>();
+        Host.Pointers.PressAt(Finger, new(375, 200));
+        Host.Pointers.PressAt(Finger + 1, new(500, 200));
+        Host.StepFor(0.2);
+        Host.Pointers.ReleaseAt(Finger, new(375, 200));
+        Host.Step();
+        Host.Pointers.MoveTo(Finger + 1, new(525, 200));
+        Host.StepFor(1);
+        Assert.Equal(150, game.heroTF.Position.X, 5f);
+        Host.Pointers.ReleaseAt(Finger + 1, new(525, 200));
+    }
+
     /// <summary>Whatever was left of a large fleet is gone in the next try, so that it can be won.</summary>
     [Fact]
     public void A_try_after_a_late_end_begins_with_one_row()
@@ -175,10 +191,10 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Host.Pointers.PressAt(Finger, new(375, 200));
         Assert.True(Host.StepUntil(() => game.tally.Hits > 0, 4));
         Host.StepFor(0.5);
-        Assert.NotEqual("Prize 0", game.tally.Prize);
+        Assert.NotEqual("0", game.tally.Prize);
         game.EnemyBullets[0].Node.Position = game.heroTF.Position;
-        Host.StepFor(0.2);
-        Assert.Equal("Prize 0", game.tally.Prize);
+        Host.StepFor(0.5);
+        Assert.Equal("0", game.tally.Prize);
         Host.Pointers.ReleaseAt(Finger, default);
     }
 
@@ -201,6 +217,6 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.True(Host.StepUntil(() => game.tally.Hits > 0, 6));
         Host.Pointers.ReleaseAt(Finger, default);
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 10));
-        Assert.Equal($"Prize {stage.Finished.Single().userScore:N0}", game.tally.Prize);
+        Assert.Equal($"{stage.Finished.Single().userScore:N0}", game.tally.Prize);
     }
 }

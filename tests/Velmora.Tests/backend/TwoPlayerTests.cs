@@ -74,7 +74,7 @@ public abstract class TwoPlayerTests : StageTests
         {
             database.Open();
             using var grow = database.CreateCommand();
-            grow.CommandText = "UPDATE player SET xp = 500";
+            grow.CommandText = "UPDATE player SET xp = 500, created = created - 86400000";
             grow.ExecuteNonQuery();
         }
         Player.velmoraID = Server.userId = _mei.UserId;

@@ -31,6 +31,8 @@ public sealed class CarRacingControlWG : Component, IHoldable, IPointerUp, IPote
 
     void IDrag.OnDrag(PointerEvent e)
     {
+        // One thumb after the other: who waited goes on when the first one has gone.
+        _finger ??= e;
         if (e == _finger)
             _onDragCallback?.Invoke(this, e);
     }

@@ -100,6 +100,7 @@ public sealed class ChatManager : IDisposable
         if (UntilReset.Count > 0)
             return;
         ScriptMessage_ChatMessageReceived.Hear(OnChatMessageReceived).In(UntilReset);
+        _signalBus.Subscribe<ProfileListSignal>(CompareUnread).In(UntilReset);
         _service.OnSocketConnect += OnLineBack;
         Disposable.Create(() => _service.OnSocketConnect -= OnLineBack).In(UntilReset);
         _outbox.Deliver();
@@ -173,6 +174,13 @@ public sealed class ChatManager : IDisposable
     {
         if (chats.TryGetValue(partnerId, out var thread) || _meanwhile.TryGetValue(partnerId, out thread))
             thread.Insert(0, message);
+    }
+
+    // A profile that took its time says how many messages were unread when it was asked for.
+    private void CompareUnread()
+    {
+        if (_isListed && !isLoadingChats && summaries.Values.Sum(summary => summary.newMessages) != _localUser.newMessageCount)
+            LoadListAnew();
     }
 
     // Whatever was pushed while the line was down is lost.

@@ -457,5 +457,9 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         return false;
     }
 
-    protected override void MG_hurry(bool late) => _late = late;
+    protected override void MG_hurry(bool late)
+    {
+        _late = late;
+        tally.Hurry(late);
+    }
 }

@@ -1,22 +1,28 @@
-using System.Globalization;
 using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A bullseye for each fleet, which grows with every hit, and what the game is worth so far: it is won with the last fleet.</summary>
+/// <summary>
+/// A bullseye for each fleet, which grows with every hit, and what the game is worth so far: it is won with the last fleet. A fox
+/// watches over it.
+/// </summary>
 public sealed class ShootUpTally : Component
 {
     private const float Left = 115,
         Disc = 54,
         Step = 62,
         Flight = 0.4f,
-        Paying = 1;
+        Paying = 1,
+        Count = 0.25f;
 
     private readonly List<Node> _discs = [];
     private Label _prize = null!;
-    private Node _flying = null!;
+    private Node _sign = null!,
+        _flying = null!;
+    private Onlooker _fox = null!;
     private int _of,
-        _gone;
+        _gone,
+        _worth;
     private bool _won;
 
     public int Hits { get; private set; }
@@ -32,9 +38,9 @@ public sealed class ShootUpTally : Component
     public void Begin(int of)
     {
         (Hits, _gone, _of) = (0, 0, of);
-        Tweens.KillAll(_prize.Node);
+        Tweens.KillAll(Node);
         if (_won)
-            new Sequence(_prize.Node).Pause(Paying).OnEnd(Clear);
+            new Sequence(Node).Pause(Paying).OnEnd(Clear);
         else
             Clear();
         _won = false;
@@ -71,7 +77,7 @@ public sealed class ShootUpTally : Component
                 flying.Destroy();
                 // The last ones come when the game is already won, and its prize stands there.
                 if (_gone < _of)
-                    Show(worth);
+                    Raise(worth);
                 disc.ScaleTo(share, 0.25f).Ease(Ease.OutBack);
             });
     }
@@ -81,7 +87,8 @@ public sealed class ShootUpTally : Component
     public void Win(int prize)
     {
         _won = true;
-        Show(prize);
+        Raise(prize);
+        _fox.Cheer();
         foreach (var disc in _discs)
             disc.Hop();
     }
@@ -91,11 +98,27 @@ public sealed class ShootUpTally : Component
         foreach (var late in _flying.Children.ToList())
             late.Destroy();
         Show(0);
+        _fox.Pity();
         foreach (var disc in _discs)
             disc.ScaleTo(0, 0.5f).Ease(Ease.InBack);
     }
 
-    private void Show(int prize) => _prize.Text = string.Create(CultureInfo.InvariantCulture, $"Prize {prize:N0}");
+    public void Hurry(bool late) => _fox.Hurry(late);
+
+    private void Raise(int prize)
+    {
+        Show(prize);
+        Tweens.Complete(_sign);
+        _sign.Hop(12, Count);
+        _fox.Nod();
+    }
+
+    private void Show(int prize)
+    {
+        Tweens.KillAll(_prize.Node);
+        _prize.CountTo(_worth, prize, Count);
+        _worth = prize;
+    }
 
     public static ShootUpTally Build(Node board, int fleets)
     {
@@ -115,7 +138,11 @@ public sealed class ShootUpTally : Component
             }
         }
         tally._flying = node.Fill("Flying");
-        tally._prize = board.Put("Prize", Left + fleets * Step + 20, 228, 270, Disc).Write("", TextStyle.Head, Align.Start).Tone(Look.Ink);
+        tally._fox = Onlooker.New(board, "fox", 8, 202, 104);
+        tally._sign = board.Put("Prize", Left + fleets * Step + 15, 230, 290, 80);
+        tally._sign.Dress(Styles.Capsule with { Fill = Look.Well }).Hits = false;
+        tally._sign.Put("Word", 28, 0, 80, 80).Write("Prize", TextStyle.Name);
+        tally._prize = tally._sign.Put("Worth", 100, 0, 166, 80).Write("0", TextStyle.Title, Align.End).Tone(Look.Gold);
         tally._prize.Wrap = false;
         return tally;
     }

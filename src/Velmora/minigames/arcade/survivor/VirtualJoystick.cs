@@ -37,6 +37,9 @@ public sealed class VirtualJoystick : Component, IHoldable, IPotentialDrag, IDra
     {
         if (e.Id == _finger)
             Follow(e.World);
+        // One thumb after the other: who waited steers on when the first one has gone.
+        else if (_finger == null)
+            Take(e.Id, e.World);
     }
 
     void IPointerUp.OnPointerUp(PointerEvent e)
