@@ -158,9 +158,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         );
     }
 
-    /// <summary>What was asked for in the old week is answered in the new one.</summary>
-    [Fact]
-    public void A_week_that_ends_while_a_reply_is_on_its_way_shows_its_result()
+    private PingPongRelationship MeiWins()
     {
         var duel = Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).relationship!;
         Ben("AcceptRelationship", ("relationshipId", duel.RelationshipId));
@@ -168,6 +166,14 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Assert.True(Get(_duels.SubmitScore(Get(_duels.PickGame(reflex, duel.RelationshipId)).game!.GameId, 5)));
         Ben("SurrenderGame", ("pingPongGameId", duel.ActivePingPongGame!.GameId));
         AwaitPushes();
+        return duel;
+    }
+
+    /// <summary>What was asked for in the old week is answered in the new one.</summary>
+    [Fact]
+    public void A_week_that_ends_while_a_reply_is_on_its_way_shows_its_result()
+    {
+        var duel = MeiWins();
 
         ReplyTakes = () => 3;
         // The game asks for all duels again.
@@ -274,12 +280,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
     [InlineData("push")]
     public void A_duel_ends_with_the_account_of_the_other_and_leads_nowhere(string late)
     {
-        var duel = Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).relationship!;
-        Ben("AcceptRelationship", ("relationshipId", duel.RelationshipId));
-        var reflex = Get(Main.Get<MiniGameManager>().GetMinigameDetails("reflex"))!;
-        Assert.True(Get(_duels.SubmitScore(Get(_duels.PickGame(reflex, duel.RelationshipId)).game!.GameId, 5)));
-        Ben("SurrenderGame", ("pingPongGameId", duel.ActivePingPongGame!.GameId));
-        AwaitPushes();
+        var duel = MeiWins();
         Until(() => duel.HasGameReward);
 
         (PushesWait, ReplyTakes) = (late == "push", () => late == "reply" ? 1 : 0);
