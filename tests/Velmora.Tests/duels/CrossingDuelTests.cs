@@ -174,8 +174,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
     public void A_week_that_ends_while_a_reply_is_on_its_way_shows_its_result()
     {
         var duel = MeiWins();
-
-        ReplyTakes = () => 3;
+        ReplyTakes = () => 60;
         // The game asks for all duels again.
         BreakLine();
         var refreshed = _duels.Refresh(duel);
@@ -183,8 +182,8 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         ServerAhead += TimeSpan.FromDays(7);
         Until(() => duel.HasWeeklySummary && _duels.CompletedWeeks.Count == 1);
         Assert.False(refreshed.IsCompleted);
-        Until(() => refreshed.IsCompleted);
-        Host.StepFor(1);
+        Host.StepFor(61);
+        Assert.True(refreshed.IsCompleted);
         Assert.Equal((true, 1), (duel.HasWeeklySummary, _duels.CompletedWeeks.Count));
     }
 
