@@ -261,6 +261,39 @@ public sealed class DuelTests
     }
 
     [Fact]
+    public async Task What_a_week_has_earned_stays_when_an_opponent_leaves_before_it_is_claimed()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, first) = await Begin(server);
+        var eva = await server.Join("eva");
+        foreach (var (opponent, duel) in new[] { (ben, first), (eva, await Invite(mei, eva)) })
+        {
+            var game = await Pick(mei, duel);
+            await Duel(mei, "SubmitScore", Turn(game, 700));
+            await Duel(opponent, "AcceptRelationship", Named(duel));
+            await Duel(opponent, "SubmitScore", Turn(game, 600));
+        }
+        async Task<int> Reward()
+        {
+            mei.Session = await mei.Client.SessionRefreshAsync(mei.Session);
+            return (int)
+                (await Duel(mei, "ListRelationships", new() { ["entries"] = 20 }))["completedWeeks"]!.AsArray().Single()!["reward"]![
+                    "coins"
+                ]!;
+        }
+
+        // A clock that was ahead has ended the week; when it really ends, it is reckoned anew.
+        server.Clock.Ahead = TimeSpan.FromDays(7);
+        Assert.Equal(14, await Reward());
+        server.Clock.Ahead = default;
+        await Task.Delay(TimeSpan.FromSeconds(2.5), TestContext.Current.CancellationToken);
+        await ben.Call("DeleteAccount");
+        server.Clock.Ahead = TimeSpan.FromDays(7);
+        await Task.Delay(TimeSpan.FromSeconds(2.5), TestContext.Current.CancellationToken);
+        Assert.Equal(14, await Reward());
+    }
+
+    [Fact]
     public async Task Duels_count_too_after_a_wrong_clock_has_ended_their_week()
     {
         await using var server = await TestServer.Start();

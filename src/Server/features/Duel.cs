@@ -193,6 +193,13 @@ internal sealed class Duel
         );
     }
 
+    /// <summary>What its players see of it has changed, though nobody has moved: of two records they take the newer one.</summary>
+    public static Duel Renew(Work work, string id)
+    {
+        work.Database.Execute("UPDATE duel SET updated = updated + 1 WHERE id = ?1", id);
+        return Find(work.Database, id)!;
+    }
+
     public void Delete(Work work) => work.Database.Execute("DELETE FROM duel WHERE id = ?1", Id);
 
     public bool HasAccepted(Database database, string player) =>

@@ -178,7 +178,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         _behind |= results.Count == AtOnce;
         foreach (var (id, week) in results)
         {
-            Tell(work, Duel.Find(work.Database, id)!, week);
+            Tell(work, Duel.Renew(work, id), week);
             work.Database.Execute("DELETE FROM duel_week_result WHERE duel = ?1 AND week = ?2", id, week);
         }
     }
@@ -192,7 +192,8 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         var (running, settled) = (Start(work.Now), Settled(work.Database).Week);
         if (settled >= running || Robots.Is(work.Database, player))
             return;
-        // A week is settled once it has a reward. After a clock that was ahead it may go on: then what waits is reckoned anew.
+        // A week is settled once it has a reward. After a clock that was ahead it may go on: then what waits is reckoned anew. What
+        // was earned with an opponent who has left since stays.
         var weeks = work.Database.All(
             """
             INSERT INTO duel_week_reward (player, week, duels, coins, xp)
@@ -201,7 +202,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
             JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player <> m.player
             WHERE d.player = ?1 GROUP BY m.week
             ON CONFLICT DO UPDATE SET duels = excluded.duels, coins = excluded.coins, xp = excluded.xp
-                WHERE claimed = 0 AND (duels, coins, xp) <> (excluded.duels, excluded.coins, excluded.xp)
+                WHERE claimed = 0 AND duels <= excluded.duels AND (duels, coins, xp) <> (excluded.duels, excluded.coins, excluded.xp)
             RETURNING week
             """,
             r => r.GetInt64(0),
@@ -274,7 +275,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         var duel = Duels.Own(call);
         Settle(call, call.Player);
         call.Database.Execute("UPDATE duel_week SET unseen = 0 WHERE duel = ?1 AND player = ?2", duel.Id, call.Player);
-        return Reply.Data(duels.Value.Data(call, duel));
+        return Reply.Data(duels.Value.Data(call, Duel.Renew(call, duel.Id)));
     }
 
     private JsonObject Claim(Call call)

@@ -213,8 +213,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     {
         var duel = Own(call);
         call.Database.Execute("UPDATE duel_member SET muted = ?3 WHERE player = ?1 AND duel = ?2", call.Player, duel.Id, muted);
-        call.Database.Execute("UPDATE duel SET updated = updated + 1 WHERE id = ?1", duel.Id);
-        return Reply.Data(Data(call, Own(call)));
+        return Reply.Data(Data(call, Duel.Renew(call, duel.Id)));
     }
 
     private JsonObject Nudge(Call call)

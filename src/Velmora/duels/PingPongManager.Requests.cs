@@ -116,7 +116,7 @@ public sealed partial class PingPongManager
         if (reply == null)
             return false;
         _claimedWeeks.Add(weekSummary.startTime);
-        CompletedWeeks.Remove(weekSummary);
+        CompletedWeeks.RemoveAll(week => week.startTime == weekSummary.startTime);
         _signalBus.Fire<PingPongWeeklyRewardClaimedSignal>();
         return true;
     }

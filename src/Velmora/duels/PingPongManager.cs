@@ -26,6 +26,9 @@ public sealed partial class PingPongManager : RLConfig
     // The how manieth removal was that of a duel: an answer that was asked for earlier does not bring it back.
     private readonly Dictionary<string, int> _removed = [];
     private int _removals;
+
+    // Counted with them: an answer that was asked for before a week's end does not know of its reward.
+    private int _weekEnded;
     private readonly HashSet<long> _claimedWeeks = [];
     private IDisposable? _askSoon;
     private string? _pagingToken;
@@ -345,7 +348,12 @@ public sealed partial class PingPongManager : RLConfig
 
     // ---- what replies and pushes bring
 
-    private void OnPush(ScriptMessage_PingPongUpdate message) => ProcessScriptData(message.Data);
+    private void OnPush(ScriptMessage_PingPongUpdate message)
+    {
+        if (message.Data?.ContainsKey("completedWeeks") == true)
+            _weekEnded = ++_removals;
+        ProcessScriptData(message.Data);
+    }
 
     /// <summary>
     /// Replies and pushes come by different ways and overtake each other: of a duel and of a game the newer record stays.
@@ -381,7 +389,7 @@ public sealed partial class PingPongManager : RLConfig
         var relationshipRecords = (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships") ?? [])
             .Where(duel => IsThere(duel.relationshipId))
             .ToList();
-        if (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongWeekSummary>(data, "completedWeeks") is { } weeks)
+        if (_weekEnded <= removals && RLDataUtilities.GetObjectArrayIfContainsKey<PingPongWeekSummary>(data, "completedWeeks") is { } weeks)
             CompletedWeeks = [.. weeks.Where(week => !_claimedWeeks.Contains(week.startTime))];
         if (gameRecords.Count > 0 && relationshipRecords.Count == 0 && !gamesAlone)
             Log.Error("Received Game Update with no Relationship!!!");

@@ -17,9 +17,9 @@ public sealed class CrossingDuelTests : TwoPlayerTests
     private PingPongRelationship? Duel => _duels.GetRelationshipByOpponent(BenId);
 
     private static string Seen(State? state, bool reward, bool muted, params PingPongGameData?[] games) =>
-        // An invitation is heard of once its game is there.
+        // An invitation is heard of once its sender has played.
         state == null
-        || (state == State.Invited && games[0] == null)
+        || (state == State.Invited && games[0] is not { scores.Count: > 0 })
             ? "none"
             : $"{state} reward:{reward} muted:{muted} "
                 + string.Join(
@@ -158,6 +158,35 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         );
     }
 
+    private PingPongRelationship MeiWins()
+    {
+        var duel = Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).relationship!;
+        Ben("AcceptRelationship", ("relationshipId", duel.RelationshipId));
+        var reflex = Get(Main.Get<MiniGameManager>().GetMinigameDetails("reflex"))!;
+        Assert.True(Get(_duels.SubmitScore(Get(_duels.PickGame(reflex, duel.RelationshipId)).game!.GameId, 5)));
+        Ben("SurrenderGame", ("pingPongGameId", duel.ActivePingPongGame!.GameId));
+        AwaitPushes();
+        return duel;
+    }
+
+    /// <summary>What was asked for in the old week is answered in the new one.</summary>
+    [Fact]
+    public void A_week_that_ends_while_a_reply_is_on_its_way_shows_its_result()
+    {
+        var duel = MeiWins();
+        ReplyTakes = () => 60;
+        // The game asks for all duels again.
+        BreakLine();
+        var refreshed = _duels.Refresh(duel);
+        Host.Step(3);
+        ServerAhead += TimeSpan.FromDays(7);
+        Until(() => duel.HasWeeklySummary && _duels.CompletedWeeks.Count == 1);
+        Assert.False(refreshed.IsCompleted);
+        Host.StepFor(61);
+        Assert.True(refreshed.IsCompleted);
+        Assert.Equal((true, 1), (duel.HasWeeklySummary, _duels.CompletedWeeks.Count));
+    }
+
     // ---- the same level
 
     private string BenMakes(string title)
@@ -250,12 +279,7 @@ public sealed class CrossingDuelTests : TwoPlayerTests
     [InlineData("push")]
     public void A_duel_ends_with_the_account_of_the_other_and_leads_nowhere(string late)
     {
-        var duel = Get(_duels.CreateRelationship(BenId, PingPongCreateRelationshipPlacement.ChatPlay)).relationship!;
-        Ben("AcceptRelationship", ("relationshipId", duel.RelationshipId));
-        var reflex = Get(Main.Get<MiniGameManager>().GetMinigameDetails("reflex"))!;
-        Assert.True(Get(_duels.SubmitScore(Get(_duels.PickGame(reflex, duel.RelationshipId)).game!.GameId, 5)));
-        Ben("SurrenderGame", ("pingPongGameId", duel.ActivePingPongGame!.GameId));
-        AwaitPushes();
+        var duel = MeiWins();
         Until(() => duel.HasGameReward);
 
         (PushesWait, ReplyTakes) = (late == "push", () => late == "reply" ? 1 : 0);
