@@ -187,8 +187,8 @@ internal static class LabPlays
     internal static void Discover(Player player, string title, string description)
     {
         GamePlays.OpenGames(player);
-        player.See("Puzzle corner", 30);
-        player.Wheel(375, 900, 6);
+        player.See("Worth a visit", 30);
+        player.Wheel(375, 900, 8);
         player.See(title, 30);
         // The rows glide to their rest.
         Thread.Sleep(1000);
