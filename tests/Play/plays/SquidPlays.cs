@@ -34,7 +34,7 @@ internal static class SquidPlays
             {
                 using var seen = amara.Picture();
                 // Its buttons hide one half.
-                return IsReef(seen, 560, 635, 200) || IsReef(seen, 560, 635, 630) ? "" : null;
+                return IsReef(seen, 560, 635, 200) || IsReef(seen, 560, 635, 614) ? "" : null;
             }
         );
 
