@@ -140,11 +140,12 @@ public sealed class ChatManager : IDisposable
         if (chats.TryGetValue(senderId, out var thread) && thread.Exists(IsStored(compact.ts)))
             return;
         var isOvertaken = thread?.Exists(other => other.way == ChatMessage.Way.Stored && other.date > compact.ts) == true;
-        var known = GetChatSummary(senderId).newMessages;
+        var sender = _playerManager.Get(senderId)!;
+        var known = sender.newMessageCount;
         if (data.GetRLData("player") is { } player)
             _playerManager.UpdatePlayers([player]);
         // What was read since the message was sent still counts in this profile, and the list may have brought the message already.
-        var isUnsure = _isListed && GetChatSummary(senderId).newMessages != known;
+        var isUnsure = _isListed && sender.newMessageCount != known;
         var message = new ChatMessage(compact);
         var isNotice = message.type == ChatMessage.ChatMessageType.Pvp;
         Keep(senderId, message);
