@@ -32,6 +32,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         _overpassToggle.Changed += _trackWorkspaceItem.ShowOverpass;
         _trackWorkspaceItem.Drawn += closed =>
         {
+            _gameLabDrawer.GetPanel<DrawerPanel_CarRacingSettings>()!.FollowRoad();
             if (closed)
                 Controls.ToolTips.SetToolTipText("Loop closed: your track is ready to race!");
             else
@@ -39,8 +40,9 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         };
         // Who chooses a car wants to see it.
         LookAsideFrom<DrawerPanel_CarRacingHero>(() => HeroItem?.Focus());
-        // And who chooses a road may draw it on.
+        // And who chooses a road, or how often it is driven round, may draw it on.
         LookFrom<DrawerPanel_CarRacingTrackType>(ShowTrack);
+        LookFrom<DrawerPanel_CarRacingSettings>(ShowTrack);
         LookFrom<DrawerPanel_CarRacingItems>(ComeCloser);
         LookFrom<DrawerPanel_CarRacingFavorites>(ComeCloser);
         _workspace.Landing = Land;

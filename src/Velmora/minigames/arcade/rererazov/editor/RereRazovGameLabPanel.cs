@@ -116,11 +116,12 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
             _ => Spacing,
         };
 
-    /// <summary>The sea from its bed to its surface, in what the drawer leaves free.</summary>
+    /// <summary>The sea from its bed to its surface, between the head of the page and the buttons above the drawer.</summary>
     private void ShowAboveDrawer()
     {
-        var x = _workspace.LevelCamera.Node.Position.X;
-        _workspace.LookAboveDrawer(new(x, 0), (RereRazovTemplate.Height / 2 + Margin) / _workspace.FreeShare);
+        const float tools = GameLabWorkspace.Tools;
+        var size = (RereRazovTemplate.Height / 2 + Margin) / (_workspace.FreeShare - tools);
+        _workspace.LookAboveDrawer(new(_workspace.LevelCamera.Node.Position.X, -tools * size), size);
     }
 
     // ---- the course as it is stored
