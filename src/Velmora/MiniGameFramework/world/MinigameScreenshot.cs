@@ -36,7 +36,7 @@ public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoi
         var seen = new Area(middle.X - size, middle.Y - size, 2 * size, 2 * size);
         var picture = world.Picture(seen, Side, Side);
         // On another thread: the maker plays on.
-        return new(Task.Run(() => FillSides(picture)), new(0.5f, (focusPoint.Y - seen.Y) / seen.Height));
+        return new(Task.Run(() => FillSides(picture)), (focusPoint - new Vector2(seen.X, seen.Y)) / seen.Width);
     }
 
     /// <summary>A world that is narrower than the square goes on to its sides: mirrored, and away from the seam so blurred that only its light is seen.</summary>

@@ -266,6 +266,13 @@ public sealed partial class GameLabWorkspace : Component
     /// <summary>What is seen in the middle of that.</summary>
     public Vector2 FreeMiddle => LevelCamera.FromScreen(new(0, (Drawer.TargetNormalizedHeight - Head) / 2 * Renderer.Height));
 
+    /// <summary>Share of the screen between the head of the page and the buttons above the drawer.</summary>
+    public float ClearShare => FreeShare - Tools;
+
+    /// <summary>Brings a place into the middle of what nothing covers at all.</summary>
+    /// <param name="size">Half the height of the whole view.</param>
+    public void LookAboveTools(Vector2 place, float size) => LookAboveDrawer(place - new Vector2(0, Tools * size), size);
+
     /// <summary>Brings a place into the middle of what is free there.</summary>
     /// <param name="size">Half the height of the whole view.</param>
     public void LookAboveDrawer(Vector2 place, float size, bool animate = true) =>

@@ -103,13 +103,13 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
 
     private void SelectTrack() => _workspace.SelectItem(_trackWorkspaceItem);
 
-    /// <summary>All of it, between the head of the page and the drawer.</summary>
+    /// <summary>All of it, between the head of the page and the buttons above the drawer.</summary>
     private void ShowTrack()
     {
         SelectTrack();
         var bounds = _trackWorkspaceItem.Track.CalculateTrackBounds(Racetrack.Grid / 2);
-        var size = MathF.Max(bounds.Width / _workspace.LevelCamera.Aspect, bounds.Height / _workspace.FreeShare) / 2;
-        _workspace.LookAboveDrawer(bounds.Center, Math.Clamp(size, WholeView / 2, 3 * WholeView));
+        var size = MathF.Max(bounds.Width / _workspace.LevelCamera.Aspect, bounds.Height / _workspace.ClearShare) / 2;
+        _workspace.LookAboveTools(bounds.Center, Math.Clamp(size, WholeView / 2, 3 * WholeView));
     }
 
     /// <summary>Whoever furnishes the road sees the nearest piece of it, and things as large as a finger can take them.</summary>

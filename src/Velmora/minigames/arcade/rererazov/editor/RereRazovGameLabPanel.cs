@@ -117,12 +117,11 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         };
 
     /// <summary>The sea from its bed to its surface, between the head of the page and the buttons above the drawer.</summary>
-    private void ShowAboveDrawer()
-    {
-        const float tools = GameLabWorkspace.Tools;
-        var size = (RereRazovTemplate.Height / 2 + Margin) / (_workspace.FreeShare - tools);
-        _workspace.LookAboveDrawer(new(_workspace.LevelCamera.Node.Position.X, -tools * size), size);
-    }
+    private void ShowAboveDrawer() =>
+        _workspace.LookAboveTools(
+            new(_workspace.LevelCamera.Node.Position.X, 0),
+            (RereRazovTemplate.Height / 2 + Margin) / _workspace.ClearShare
+        );
 
     // ---- the course as it is stored
 
