@@ -29,10 +29,11 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
     protected override void OnStart()
     {
         base.OnStart();
+        var rules = _gameLabDrawer.GetPanel<DrawerPanel_CarRacingSettings>()!;
         _overpassToggle.Changed += _trackWorkspaceItem.ShowOverpass;
         _trackWorkspaceItem.Drawn += closed =>
         {
-            _gameLabDrawer.GetPanel<DrawerPanel_CarRacingSettings>()!.FollowRoad();
+            rules.FollowRoad();
             if (closed)
                 Controls.ToolTips.SetToolTipText("Loop closed: your track is ready to race!");
             else
@@ -42,7 +43,11 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         LookAsideFrom<DrawerPanel_CarRacingHero>(() => HeroItem?.Focus());
         // And who chooses a road, or how often it is driven round, may draw it on.
         LookFrom<DrawerPanel_CarRacingTrackType>(ShowTrack);
-        LookFrom<DrawerPanel_CarRacingSettings>(ShowTrack);
+        LookFrom<DrawerPanel_CarRacingSettings>(() =>
+        {
+            ShowTrack();
+            rules.ShowHint();
+        });
         LookFrom<DrawerPanel_CarRacingItems>(ComeCloser);
         LookFrom<DrawerPanel_CarRacingFavorites>(ComeCloser);
         _workspace.Landing = Land;
@@ -95,7 +100,9 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
     /// <summary>A new level begins with drawing its road, and after a race one draws on.</summary>
     protected override Task LateSetupRoutine(MG_CarRacing.CarRacingConfig config)
     {
-        SelectTrack();
+        // Whoever tried what he had just put down goes on with that.
+        if (_gameLabDrawer.CurrentPanel is not DrawerPanel_SpawnablePresetList)
+            SelectTrack();
         if (_isFreshSetup && config.trackConfig.trackNodes.Count <= Draft)
             Controls.ToolTips.SetToolTipText("Pull the golden arrow to draw your road");
         return Task.CompletedTask;

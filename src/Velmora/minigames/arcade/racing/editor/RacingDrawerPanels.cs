@@ -90,9 +90,11 @@ public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
         SetupLapSlider();
     }
 
-    protected override void OnActivate()
+    protected override void OnActivate() => SetupLapSlider();
+
+    /// <summary>Once the road can be drawn on.</summary>
+    public void ShowHint()
     {
-        SetupLapSlider();
         if (_racetrack is { IsLooped: false })
             ShowToolTip("Close your road to a loop for more laps");
     }

@@ -102,8 +102,10 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
                 return middle;
             _finishLineItem.PositionItem(new(x + Spacing, 0));
         }
-        if (x - camera.Node.Position.X > camera.Size * camera.Aspect / 2)
-            _workspace.CameraPanZoom.LookAt(camera.Node.Position with { X = x }, camera.Size);
+        // No farther than it must: the new one is seen beside those before it.
+        var (view, ahead) = (camera.Size * camera.Aspect, x - camera.Node.Position.X);
+        if (ahead > view - Spacing / 2)
+            _workspace.CameraPanZoom.LookAt(camera.Node.Position with { X = x - view / 2 }, camera.Size);
         return middle with { X = x };
     }
 
