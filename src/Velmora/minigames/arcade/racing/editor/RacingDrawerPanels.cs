@@ -112,15 +112,7 @@ public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
             return;
         var most = _racetrack.IsLooped ? MG_CarRacing.CarRacingConfig.MostLaps : 1;
         LapCount = Math.Min(LapCount, most);
-        _lapSlider?.Setup(
-            "Lap Count",
-            null,
-            () => LapCount,
-            laps => LapCount = (int)MathF.Round(laps),
-            1,
-            most,
-            wholeNumbers: true
-        );
+        _lapSlider?.Setup("Lap Count", null, () => LapCount, laps => LapCount = (int)MathF.Round(laps), 1, most, wholeNumbers: true);
     }
 
     protected internal override void Build()

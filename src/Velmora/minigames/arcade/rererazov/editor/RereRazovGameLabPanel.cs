@@ -103,9 +103,9 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
             _finishLineItem.PositionItem(new(x + Spacing, 0));
         }
         // No farther than it must: the new one is seen beside those before it.
-        var (view, ahead) = (camera.Size * camera.Aspect, x - camera.Node.Position.X);
-        if (ahead > view - Spacing / 2)
-            _workspace.CameraPanZoom.LookAt(camera.Node.Position with { X = x - view / 2 }, camera.Size);
+        var reach = camera.Size * camera.Aspect - Spacing / 2;
+        if (x - camera.Node.Position.X > reach)
+            _workspace.CameraPanZoom.LookAt(camera.Node.Position with { X = x - reach }, camera.Size);
         return middle with { X = x };
     }
 
