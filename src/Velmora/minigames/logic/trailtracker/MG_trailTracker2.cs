@@ -132,7 +132,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         for (var i = 0; i < _gameConfig.numMoves; i++)
         {
             var button = _moveTemplate.Clone(_movesGridSizer.Node);
-            (button.Name, button.On) = ($"Move_{i}", true);
+            // Cards and dots come with the first question.
+            (button.Name, button.On, button.Scale) = ($"Move_{i}", true, default);
             _directionButtons.Add(button);
         }
     }
@@ -148,7 +149,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     {
         var (y, x) = Math.DivRem(i, _gameConfig.numCellColumns);
         var node = _gridCellTemplate.Clone(playGrid);
-        (node.Name, node.On) = ($"Dot_{x}.{y}", true);
+        (node.Name, node.On, node.Scale) = ($"Dot_{x}.{y}", true, default);
         node.Box.Pin(0.5f, 0.5f, pivotToo: false).Place = PlaceOf(new(x, y));
         // The template's dot is as large as a stock one.
         var size = MathF.Min(Cell.X, Cell.Y) * 0.82f;

@@ -44,7 +44,13 @@ public sealed class TreasureChest : Component
     }
 
     /// <summary>One treasure after another shows itself.</summary>
-    public void Boast() => _heap.Children.HopInTurn(40, 0.1f);
+    public void Boast()
+    {
+        // The last one may still be on its way.
+        foreach (var treasure in _heap.Children)
+            Tweens.Complete(treasure);
+        _heap.Children.HopInTurn(40, 0.1f);
+    }
 
     /// <summary>A place for the next treasure, which flies there from where it was found.</summary>
     /// <param name="landed">When it falls into the chest.</param>
