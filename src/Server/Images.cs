@@ -78,8 +78,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         }
     }
 
-    /// <param name="sender">Where the request comes from.</param>
-    public async Task<object> Take(HttpContext context, Session session, string sender)
+    public async Task<object> Take(HttpContext context, Session session)
     {
         // Before the picture itself is read, and again when it is there: many may come at once.
         await database.Transaction(() => MakeRoom(session, 0));
@@ -94,7 +93,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         if (Math.Max(picture.Width, picture.Height) > LongestSide)
             throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
 
-        if (!_fromAddress.Take(sender, bytes.Length))
+        if (!_fromAddress.Take(session.Sender, bytes.Length))
             throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
         try
@@ -113,7 +112,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         catch
         {
             // A household's day must not end with pictures that nobody keeps.
-            _fromAddress.GiveBack(sender, bytes.Length);
+            _fromAddress.GiveBack(session.Sender, bytes.Length);
             DeleteFile(name + Part);
             throw;
         }

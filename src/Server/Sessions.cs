@@ -4,7 +4,8 @@ using Microsoft.IdentityModel.Tokens;
 
 namespace Velmora.Server;
 
-internal sealed record Session(string Id, string Player);
+/// <param name="Sender">The address that the present request comes from.</param>
+internal sealed record Session(string Id, string Player, string Sender = "");
 
 /// <summary>Gives out signed tokens and recognises them. Both tokens of a session end with it.</summary>
 [Service]

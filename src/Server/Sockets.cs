@@ -122,7 +122,8 @@ internal sealed class Sockets(Lanes lanes, TimeProvider clock)
                         if (connection.Finished)
                             return;
                         var reply =
-                            await functions.Run(connection.Session, name, call.Text("payload") ?? "") ?? throw ProtocolError.SessionEnded;
+                            await functions.Run(connection.Session, name, () => call.Text("payload") ?? "")
+                            ?? throw ProtocolError.SessionEnded;
                         answer["rpc"] = new JsonObject
                         {
                             ["id"] = name,

@@ -31,7 +31,6 @@ internal sealed class Accounts(
     Sessions sessions,
     Sockets sockets,
     Passwords passwords,
-    Lanes lanes,
     AppleTokens apple,
     Outbox outbox,
     Images images,
@@ -115,19 +114,12 @@ internal sealed class Accounts(
                 account
             )
         );
-        var (known, reset) = (false, false);
-        await lanes.Run(
-            sender,
-            async () =>
-            {
-                known = await passwords.Match(login?.Password, password);
-                reset =
-                    !known
-                    && login?.Reset != null
-                    && login.ResetUntil > clock.GetUtcNow().ToUnixTimeSeconds()
-                    && await passwords.Match(login.Reset, password);
-            }
-        );
+        var known = await passwords.Match(sender, login?.Password, password);
+        var reset =
+            !known
+            && login?.Reset != null
+            && login.ResetUntil > clock.GetUtcNow().ToUnixTimeSeconds()
+            && await passwords.Match(sender, login.Reset, password);
         if (!known && !reset)
             throw WrongLogin;
         _guessesFromAddress.GiveBack(sender);
@@ -345,7 +337,7 @@ internal sealed class Accounts(
         if (!_mailsAskedBy.Take(call.Player) || !_mailsTo.Take(email))
             throw new Refusal("Several mails are on their way already. Please wait an hour before you ask for another one.");
         var password = Ids.Password();
-        var hash = await passwords.Hash(password);
+        var hash = await passwords.Hash(call.Sender, password);
         return () =>
         {
             var (player, address) = database.First(
@@ -392,7 +384,7 @@ internal sealed class Accounts(
     {
         var accepted = Accept(password);
         return _newPasswordsOf.Take(call.Player)
-            ? await passwords.Hash(accepted)
+            ? await passwords.Hash(call.Sender, accepted)
             : throw new Refusal("You have changed your password often. Please try again in a quarter of an hour.");
     }
 
