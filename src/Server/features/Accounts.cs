@@ -31,6 +31,7 @@ internal sealed class Accounts(
     Sessions sessions,
     Sockets sockets,
     Passwords passwords,
+    Newcomers newcomers,
     AppleTokens apple,
     Outbox outbox,
     Images images,
@@ -47,8 +48,6 @@ internal sealed class Accounts(
     private readonly Attempts _guessesAtAccount = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(15), clock);
 
-    // Enough for a household with all its devices, for a class too.
-    private readonly Attempts _guestsFromAddress = new(30, TimeSpan.FromHours(1), clock);
     private readonly Attempts _newPasswordsOf = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
@@ -73,9 +72,8 @@ internal sealed class Accounts(
             var created = player == null && create;
             if (created)
             {
-                if (!_guestsFromAddress.Take(sender))
-                    throw ProtocolError.TooMany("So many new players from your place! Please try again in an hour.");
-                player = Create();
+                newcomers.CheckMayCome(sender);
+                player = Create(newcomers.Waits(sender));
                 database.Execute("INSERT INTO identity VALUES ('device', ?1, ?2)", id, player);
             }
             return Enter(player ?? throw new ProtocolError(404, 5, "User account not found"), created, byDevice: true);
@@ -169,7 +167,7 @@ internal sealed class Accounts(
     private object Enter(string player, bool created, bool byDevice = false) =>
         sessions.Open(player, database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), player)!, created, byDevice);
 
-    private string Create()
+    private string Create(bool waits)
     {
         var id = Ids.New();
         string shortId;
@@ -178,13 +176,14 @@ internal sealed class Accounts(
             shortId = Ids.Short();
         } while (database.Number("SELECT count(*) FROM player WHERE pvp_id = ?1", shortId) > 0);
         database.Execute(
-            "INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
+            "INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, waits) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7)",
             id,
             shortId,
             clock.GetUtcNow().ToUnixTimeMilliseconds(),
             Rules.StartingCoins,
             Rules.StartingGems,
-            Rules.StartingReplayTokens
+            Rules.StartingReplayTokens,
+            waits
         );
         return id;
     }

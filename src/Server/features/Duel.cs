@@ -60,7 +60,12 @@ namespace Velmora.Server;
 [DatabaseStep("duel players", "CREATE INDEX duel_one ON duel (one); CREATE INDEX duel_two ON duel (two)", After = "duel")]
 internal sealed class Duel
 {
-    private const int MostFromNew = 3;
+    private const int MostFromStrangers = 5;
+
+    /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
+    public static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
+
+    private static readonly TimeSpan TimeToAnswer = TimeSpan.FromDays(7);
 
     public required string Id { get; init; }
 
@@ -85,23 +90,46 @@ internal sealed class Duel
     public bool Has(string player) => player == One || player == Two;
 
     /// <summary>
-    /// Of a row of player: whether he takes one more invitation from player ?1. New players whom he doesn't follow have only a few open
-    /// with him, all together: a crowd of them would bury his duels.
+    /// Of a row of player: whether he takes one more invitation from player ?1. Of strangers he has only a few open at a time, or a crowd of
+    /// them would bury his duels. What he leaves unanswered keeps others away for a week.
     /// </summary>
-    /// <param name="newSince">The parameter that says since when players are new.</param>
-    public static string TakesInvitation(string newSince) =>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string TakesInvitation(string now) =>
         $"""
             (
-                (SELECT created FROM player WHERE id = ?1) <= {newSince}
-                OR EXISTS (SELECT 1 FROM follow f WHERE f.player = player.id AND f.followed = ?1)
-                OR {MostFromNew} > (
-                    SELECT count(*) FROM duel_member m
-                    JOIN duel d ON d.id = m.duel JOIN player p ON p.id = iif(d.one = m.player, d.two, d.one)
-                    WHERE m.player = player.id AND m.accepted = 0 AND p.created > {newSince}
-                        AND NOT EXISTS (SELECT 1 FROM follow f WHERE f.player = m.player AND f.followed = p.id)
+                {MostFromStrangers} > (
+                    SELECT count(*) FROM {FromStrangers("player.id")}
+                    AND d.updated > {now} - iif({IsBegun}, {(long)TimeToAnswer.TotalMilliseconds}, {(long)TimeToBegin.TotalMilliseconds})
                 )
+                OR {Strangers.Knows("player.id", "?1")}
             )
             """;
+
+    /// <summary>
+    /// Invitations that nobody begins to play are not seen, so they count for a moment only. Of those that strangers leave lying just as few
+    /// stay, or they could all be begun at once.
+    /// </summary>
+    public static List<Duel> LeftLying(Work work, string player) =>
+        Find(
+            work.Database,
+            work.Database.All(
+                $"""
+                SELECT d.id FROM {FromStrangers("?1")} AND NOT {IsBegun} AND d.updated <= ?2 ORDER BY d.updated DESC LIMIT -1 OFFSET ?3
+                """,
+                r => r.GetString(0),
+                player,
+                (work.Now - TimeToBegin).ToUnixTimeMilliseconds(),
+                MostFromStrangers
+            )
+        );
+
+    private static string FromStrangers(string player) =>
+        $"""
+            duel_member m JOIN duel d ON d.id = m.duel
+            WHERE m.player = {player} AND m.accepted = 0 AND NOT {Strangers.Knows("m.player", "iif(d.one = m.player, d.two, d.one)")}
+            """;
+
+    private const string IsBegun = "EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = d.active)";
 
     /// <summary>The game makes the same id of the two players.</summary>
     public static string IdOf(string player, string other) =>

@@ -6,9 +6,15 @@ namespace Velmora.Server;
 
 /// <summary>Players make games here, publish them, and make new ones from those of others.</summary>
 [Service]
-internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images, Goals goals, Duels duels, Levels levels)
-    : ICalls,
-        IProfileSection
+internal sealed partial class GameLab(
+    Records records,
+    Catalogue catalogue,
+    Images images,
+    Goals goals,
+    Duels duels,
+    Levels levels,
+    Newcomers newcomers
+) : ICalls, IProfileSection
 {
     private const int MostGames = 200,
         MostInProfile = 60,
@@ -127,15 +133,16 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         return Add(call, source.Text("assetId")!, copy);
     }
 
-    private static JsonObject Add(Call call, string template, JsonObject record)
+    private JsonObject Add(Call call, string template, JsonObject record)
     {
         var key = Insert(call, template, record);
         CheckRoom(call);
         return Stored(call, key);
     }
 
-    private static string Insert(Call call, string template, JsonObject record)
+    private string Insert(Call call, string template, JsonObject record)
     {
+        newcomers.Check(call);
         var now = call.Now.ToUnixTimeMilliseconds();
         call.Database.Execute(
             $"""

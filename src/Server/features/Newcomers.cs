@@ -1,0 +1,52 @@
+namespace Velmora.Server;
+
+/// <summary>
+/// Anybody can be many players. So everybody is let in to play, but of one address only so many an hour are let in to the others: whoever
+/// comes after them writes to no strangers and stores nothing large until there is room again.
+/// </summary>
+[Service]
+[DatabaseStep(
+    "player waits",
+    """
+        ALTER TABLE player ADD COLUMN waits INTEGER NOT NULL DEFAULT 0;
+        DROP INDEX player_login_day;
+        CREATE INDEX player_here ON player (login_day) WHERE name IS NOT NULL AND NOT waits;
+        """,
+    After = "last seen"
+)]
+internal sealed class Newcomers(TimeProvider clock)
+{
+    private const string TooMany = "There are many new players at your place right now. You can do this in an hour.";
+
+    // Enough for a household with all its devices, for a class too.
+    private readonly Attempts _letIn = new(30, TimeSpan.FromHours(1), clock);
+
+    // Only slows a flood down. Whoever meets it is in a minute later.
+    private readonly Attempts _created = new(60, TimeSpan.FromMinutes(1), clock);
+
+    public void CheckMayCome(string sender)
+    {
+        if (!_created.Take(sender))
+            throw ProtocolError.TooMany("So many new players from your place! Please try again in a minute.");
+    }
+
+    /// <returns>Whether a player who has just been created waits for room.</returns>
+    public bool Waits(string sender) => !_letIn.Take(sender);
+
+    /// <returns>Why the player may not do this yet; none when he may.</returns>
+    public string? WhyNot(Database database, string player, string sender)
+    {
+        if (database.Number("SELECT waits FROM player WHERE id = ?1", player) == 0)
+            return null;
+        if (!_letIn.Take(sender))
+            return TooMany;
+        database.Execute("UPDATE player SET waits = 0 WHERE id = ?1", player);
+        return null;
+    }
+
+    public void Check(Call call)
+    {
+        if (WhyNot(call.Database, call.Player, call.Sender) is { } refusal)
+            throw new Refusal(refusal);
+    }
+}
