@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
@@ -13,7 +15,8 @@ internal sealed partial class GameLab(
     Goals goals,
     Duels duels,
     Levels levels,
-    Newcomers newcomers
+    Newcomers newcomers,
+    Keys keys
 ) : ICalls, IProfileSection
 {
     private const int MostGames = 200,
@@ -399,7 +402,8 @@ internal sealed partial class GameLab(
         var state = Own(call).Text("state");
         if (state is not (LabGames.Complete or LabGames.Published))
             throw new Refusal("Play your game to the end and save it, then publish it.");
-        if (!LabGames.WasPublished(call.Database, key))
+        var isNew = !LabGames.WasPublished(call.Database, key);
+        if (isNew)
         {
             CheckMayPublish(call);
             goals.Count(call, "Games_Publish");
@@ -412,8 +416,14 @@ internal sealed partial class GameLab(
             call.Params.Flag("isRemixable"),
             now
         );
+        if (isNew)
+            LabGames.Place(call, key, PlaceOf(call));
         return Stored(call, key);
     }
+
+    /// <summary>The address itself is nobody's business.</summary>
+    private string PlaceOf(Call call) =>
+        Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(call.Sender)).AsSpan(..8));
 
     /// <summary>Everybody sees new games: nobody fills the lists with theirs, and least of all somebody who came a moment ago.</summary>
     private void CheckMayPublish(Call call)
