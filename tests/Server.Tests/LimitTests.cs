@@ -3,6 +3,7 @@ using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
+using Velmora.Server;
 
 namespace Server.Tests;
 
@@ -178,5 +179,32 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.All(answers, failure => Assert.True(failure is 0 or 429));
         Assert.True(answers.Count(failure => failure == 0) >= 102);
         Assert.Equal(0, await Player.Failure(() => _player.Call("AccountDetailsRequest")));
+    }
+
+    /// <summary>A call whose answer takes long to make. It says how many were made at once.</summary>
+    [Service]
+    internal sealed class LongAnswer : ICalls
+    {
+        private int _now,
+            _most;
+
+        public void AddTo(Functions functions) =>
+            functions.Add("LongAnswer", _ => Reply.Data(new() { ["most"] = JsonLater.Of(() => JsonValue.Create(Make())) }));
+
+        private int Make()
+        {
+            var now = Interlocked.Increment(ref _now);
+            Thread.Sleep(10);
+            Interlocked.Decrement(ref _now);
+            return _most = Math.Max(_most, now);
+        }
+    }
+
+    [Fact]
+    public async Task However_many_players_one_address_has_it_holds_little_of_the_machine()
+    {
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 10).Select(i => _server.Join("guest" + i)));
+        await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 4).Select(_ => guest.Ask("LongAnswer"))));
+        Assert.Equal(2, (int)(await _player.Ask("LongAnswer"))["most"]!);
     }
 }

@@ -163,7 +163,9 @@ internal sealed class Accounts(
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
         var linked = await database.Transaction(() =>
-            Sessions.IsOpen(database, session, clock.GetUtcNow()) ? TryLinkApple(session.Player, id, session.Id) : throw ProtocolError.SessionEnded
+            Sessions.IsOpen(database, session, clock.GetUtcNow())
+                ? TryLinkApple(session.Player, id, session.Id)
+                : throw ProtocolError.SessionEnded
         );
         if (!linked)
             throw new ProtocolError(409, 6, "This Apple account belongs to another player.");
@@ -283,7 +285,9 @@ internal sealed class Accounts(
                 var id =
                     await apple.Subject(call.Request.Text("requestDetails")) ?? throw new Refusal("Apple did not confirm this sign-in.");
                 return () =>
-                    TryLinkApple(call.Player, id, call.Session) ? Reply.Done : throw new Refusal("This Apple account belongs to another player.");
+                    TryLinkApple(call.Player, id, call.Session)
+                        ? Reply.Done
+                        : throw new Refusal("This Apple account belongs to another player.");
             case ("Unlink", "Apple"):
                 return () =>
                 {
@@ -351,8 +355,11 @@ internal sealed class Accounts(
 
     private static void CheckKnows(Call call, string? old)
     {
-        if (call.Database.First("SELECT password FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } password && password != old)
-            throw new Refusal("This needs your current password. If you don't know it, let us mail you a new one where you sign in.");
+        if (
+            call.Database.First("SELECT password FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } password
+            && password != old
+        )
+            throw new Refusal(new JsonObject { ["PASSWORD"] = "NEEDED", ["message"] = "This needs your current password." });
     }
 
     /// <param name="old">What <see cref="ProveOld"/> found.</param>

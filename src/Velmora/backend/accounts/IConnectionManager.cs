@@ -41,6 +41,7 @@ public interface IConnectionManager : IRLConfig
     void SignInWithEmail(MailAddress email, string password, Action? onSuccess, Action<Error>? onError);
 
     /// <summary>Changes what is given; an empty name or password and an absent address or gender stay as they are.</summary>
+    /// <param name="currentPassword">Asked for with <see cref="Error.PasswordNeeded"/> when it is to be replaced, or the address is.</param>
     void UpdateDetails(
         string? displayName,
         MailAddress? newEmail,
@@ -48,7 +49,8 @@ public interface IConnectionManager : IRLConfig
         string? profilePhoto,
         string? newPassword,
         Action? onSuccess = null,
-        Action<Error>? onError = null
+        Action<Error>? onError = null,
+        string? currentPassword = null
     );
 
     void UploadPhotoUrl(string? photoURL, string uiLocation, Action<bool>? callback = null, Action<Error>? whyNot = null);

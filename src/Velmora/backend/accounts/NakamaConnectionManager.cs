@@ -305,7 +305,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         string? profilePhoto,
         string? newPassword,
         Action? onSuccess,
-        Action<Error>? onError
+        Action<Error>? onError,
+        string? currentPassword
     )
     {
         var request = new ChangeUserDetailsRequest();
@@ -316,6 +317,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             request.SetUserName(newEmail.Address);
         if (password is not null)
             request.SetNewPassword(password);
+        if (!string.IsNullOrEmpty(currentPassword))
+            request.SetCurrentPassword(PasswordUtilities.SafePassword(currentPassword));
         var scriptData = new RLRequestData();
         if (gender is { } changed && changed != _localUser.genderEnum)
             scriptData.AddString("gender", changed.ToRLGender());
