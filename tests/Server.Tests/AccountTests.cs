@@ -326,7 +326,10 @@ public sealed class AccountTests
             if (i % 3 > 0)
                 continue;
             await player.Ask("ResetPassword", new() { ["accountEmail"] = $"velvet{i}@example.com" });
-            await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = $"moved-velvet{i}@example.com" });
+            await player.Ask(
+                "ChangeUserDetailsRequest",
+                new() { ["userName"] = $"moved-velvet{i}@example.com", ["currentPassword"] = "a good password" }
+            );
             await player.Ask("DeleteAccount");
             var texts = Directory
                 .GetFiles(Path.Combine(server.Folder, "data"), "*", SearchOption.AllDirectories)

@@ -68,13 +68,14 @@ public sealed class DuelTests
         var invitations = new List<JsonNode>();
         foreach (var guest in crowd[..5])
         {
+            // The same again is none more.
+            await Invite(guest, mei);
             invitations.Add(await Invite(guest, mei));
             await Duel(guest, "SubmitScore", Turn(await Pick(guest, invitations[^1]), 5));
         }
         Assert.NotNull(await Try(crowd[5]));
         Assert.False(await IsSuggested(crowd[5]));
-        // The same again, somebody she follows, and whomever she invites herself.
-        await Invite(crowd[0], mei);
+        // Somebody she follows, and whomever she invites herself.
         Assert.True(await IsSuggested(friend));
         await Invite(friend, mei);
         await Invite(mei, crowd[6]);

@@ -50,6 +50,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
     private const int MostUnasked = 5,
         MostStrangers = 10,
         MostFromStrangers = 20;
+    private const long Day = 86_400_000;
     private const string Gift = "__";
 
     // Only the server says what is in a duel.
@@ -261,22 +262,31 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         if (!Strangers.Are(call.Database, partner, call.Player))
             return null;
         var (one, two) = Pair(call.Player, partner);
-        var yesterday = call.Now.AddDays(-1).ToUnixTimeMilliseconds();
-        var sent = call.Database.Number("SELECT count(*) FROM chat_message WHERE one = ?1 AND two = ?2 AND at > ?3", one, two, yesterday);
+        var now = call.Now.ToUnixTimeMilliseconds();
+        // What seems to come from the future holds nobody up: the server's clock was set back.
+        var sent = call.Database.Number(
+            "SELECT count(*) FROM chat_message WHERE one = ?1 AND two = ?2 AND abs(?3 - at) < ?4",
+            one,
+            two,
+            now,
+            Day
+        );
         if (sent > 0)
             return sent < MostUnasked ? null : "Please wait until this player answers.";
         var written = call.Database.Number(
-            $"SELECT count(*) FROM chat WHERE player = ?1 AND newest > ?2 AND NOT {Strangers.Knows("partner", "?1")}",
+            $"SELECT count(*) FROM chat WHERE player = ?1 AND abs(?2 - newest) < ?3 AND NOT {Strangers.Knows("partner", "?1")}",
             call.Player,
-            yesterday
+            now,
+            Day
         );
         if (written >= MostStrangers)
             return "You have written to many players today. Please wait until somebody answers.";
         var waiting = call.Database.Number(
-            $"SELECT count(*) FROM chat WHERE player = ?1 AND partner <> ?2 AND newest > ?3 AND NOT {Strangers.Knows("?1", "partner")}",
+            $"SELECT count(*) FROM chat WHERE player = ?1 AND partner <> ?2 AND abs(?3 - newest) < ?4 AND NOT {Strangers.Knows("?1", "partner")}",
             partner,
             call.Player,
-            call.Now.AddDays(-7).ToUnixTimeMilliseconds()
+            now,
+            7 * Day
         );
         return waiting >= MostFromStrangers
             ? "Many others wait for this player's answer already. Please try again another day."

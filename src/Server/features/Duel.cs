@@ -99,7 +99,8 @@ internal sealed class Duel
             (
                 {MostFromStrangers} > (
                     SELECT count(*) FROM {FromStrangers("player.id")}
-                    AND d.updated > {now} - iif({IsBegun}, {(long)TimeToAnswer.TotalMilliseconds}, {(long)TimeToBegin.TotalMilliseconds})
+                    AND abs({now} - d.updated) < iif({IsBegun}, {(long)TimeToAnswer.TotalMilliseconds}, {(long)
+                TimeToBegin.TotalMilliseconds})
                 )
                 OR {Strangers.Knows("player.id", "?1")}
             )
@@ -114,11 +115,14 @@ internal sealed class Duel
             work.Database,
             work.Database.All(
                 $"""
-                SELECT d.id FROM {FromStrangers("?1")} AND NOT {IsBegun} AND d.updated <= ?2 ORDER BY d.updated DESC LIMIT -1 OFFSET ?3
+                SELECT d.id FROM {FromStrangers(
+                    "?1"
+                )} AND NOT {IsBegun} AND abs(?2 - d.updated) >= ?3 ORDER BY d.updated DESC LIMIT -1 OFFSET ?4
                 """,
                 r => r.GetString(0),
                 player,
-                (work.Now - TimeToBegin).ToUnixTimeMilliseconds(),
+                work.Now.ToUnixTimeMilliseconds(),
+                TimeToBegin.TotalMilliseconds,
                 MostFromStrangers
             )
         );

@@ -153,10 +153,11 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
             $"""
             SELECT count(*) FROM duel_member own JOIN duel d ON d.id = own.duel
             JOIN duel_member other ON other.duel = own.duel AND other.player <> own.player
-            WHERE own.player = ?1 AND NOT other.accepted AND d.updated > ?2 AND NOT {Strangers.Knows("other.player", "?1")}
+            WHERE own.player = ?1 AND NOT other.accepted AND abs(?2 - d.updated) < ?3 AND NOT {Strangers.Knows("other.player", "?1")}
             """,
             call.Player,
-            call.Now.AddDays(-1).ToUnixTimeMilliseconds()
+            call.Now.ToUnixTimeMilliseconds(),
+            TimeSpan.FromDays(1).TotalMilliseconds
         );
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
