@@ -32,8 +32,10 @@ public sealed class CurrentPasswordPopup : Popup
 
     private void Save()
     {
-        if (_passwordInput.Text.Length > 0)
-            Close(completion: () => _save?.Invoke(_passwordInput.Text));
+        if (_passwordInput.Text.Length == 0)
+            return;
+        Close();
+        _save?.Invoke(_passwordInput.Text);
     }
 
     [Template]
