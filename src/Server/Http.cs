@@ -19,6 +19,8 @@ internal sealed class Http(
     Sockets sockets,
     Images images,
     Lanes lanes,
+    Unsent unsent,
+    Newcomers newcomers,
     Experiments experiments,
     ILogger log
 )
@@ -148,13 +150,23 @@ internal sealed class Http(
             context,
             async session =>
             {
-                context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
-                var body = HttpMethods.IsGet(context.Request.Method) ? null : await Read(context);
+                var body = HttpMethods.IsGet(context.Request.Method) ? null : await ReadCall(context, session);
                 // The payload travels as a JSON text inside the JSON body, the reply likewise.
                 string Payload() => body != null && Parse<JsonValue>(body).TryGetValue(out string? text) ? text : "";
-                await Answer(context, name, await functions.Run(session, name, Payload) ?? throw ProtocolError.SessionEnded);
+                var reply = await functions.Run(session, name, Payload) ?? throw ProtocolError.SessionEnded;
+                await unsent.Send(session.Sender, reply.Length, () => Answer(context, name, reply));
             }
         );
+    }
+
+    private async Task<byte[]> ReadCall(HttpContext context, Session session)
+    {
+        if (context.Request.ContentLength is not <= LargestFromStranger)
+        {
+            await newcomers.CheckMaySendMuch(session);
+            context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
+        }
+        return await Read(context);
     }
 
     private async Task Socket(HttpContext context)

@@ -85,12 +85,11 @@ internal sealed partial class Images(ServerOptions options, Database database, N
 
     public async Task<object> Take(HttpContext context, Session session)
     {
+        await newcomers.CheckMaySendMuch(session);
         // Before the picture itself is read, and again when it is there: many may come at once.
         var room = await database.Transaction(() =>
         {
             MakeRoom(session, 0);
-            if (newcomers.WhyNot(database, session.Player, session.Sender) is { } refusal)
-                throw ProtocolError.TooMany(refusal);
             return IsNewcomer(session) ? _fromItsNewcomers : _fromAddress;
         });
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;

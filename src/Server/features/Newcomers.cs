@@ -14,7 +14,7 @@ namespace Velmora.Server;
         """,
     After = "last seen"
 )]
-internal sealed class Newcomers(TimeProvider clock)
+internal sealed class Newcomers(Database database, TimeProvider clock)
 {
     private const string TooMany = "There are many new players at your place right now. You can do this in an hour.";
 
@@ -33,8 +33,15 @@ internal sealed class Newcomers(TimeProvider clock)
     /// <returns>Whether a player who has just been created waits for room.</returns>
     public bool Waits(string sender) => !_letIn.Take(sender);
 
+    /// <summary>For what takes much room in memory or on the disk.</summary>
+    public async Task CheckMaySendMuch(Session session)
+    {
+        if (await database.Transaction(() => WhyNot(session.Player, session.Sender)) is { } refusal)
+            throw ProtocolError.TooMany(refusal);
+    }
+
     /// <returns>Why the player may not do this yet; none when he may.</returns>
-    public string? WhyNot(Database database, string player, string sender)
+    public string? WhyNot(string player, string sender)
     {
         if (database.Number("SELECT waits FROM player WHERE id = ?1", player) == 0)
             return null;
@@ -46,7 +53,7 @@ internal sealed class Newcomers(TimeProvider clock)
 
     public void Check(Call call)
     {
-        if (WhyNot(call.Database, call.Player, call.Sender) is { } refusal)
+        if (WhyNot(call.Player, call.Sender) is { } refusal)
             throw new Refusal(refusal);
     }
 }
