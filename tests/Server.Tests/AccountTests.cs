@@ -159,7 +159,7 @@ public sealed class AccountTests
         await using var server = await TestServer.Start();
         var (star, friend) = (await server.Join("star", "198.51.100.7"), await server.Join("friend", "198.51.100.7"));
         var flood = await Task.WhenAll(Enumerable.Range(0, 70).Select(i => Player.Failure(() => server.Join("device" + i))));
-        Assert.Equal((60, 10), (flood.Count(status => status == 0), flood.Count(status => status == 429)));
+        Assert.Equal((40, 30), (flood.Count(status => status == 0), flood.Count(status => status == 429)));
         // Whoever is known comes in, and everybody a moment later.
         Assert.Equal(0, await Player.Failure(() => server.Join("device" + Array.IndexOf(flood, 0))));
         server.Clock.Ahead = TimeSpan.FromMinutes(1.1);
@@ -256,6 +256,7 @@ public sealed class AccountTests
             }
         }
         Assert.NotNull(await finder.Refused("SocialConnect", Email("finder@example.com", "new password")));
+        Assert.NotNull(await finder.Refused("DeleteAccount"));
         await player.Client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
 
         // She may do it with a password that was mailed. Its answer was lost, so the game asks again.
@@ -330,7 +331,7 @@ public sealed class AccountTests
                 "ChangeUserDetailsRequest",
                 new() { ["userName"] = $"moved-velvet{i}@example.com", ["currentPassword"] = "a good password" }
             );
-            await player.Ask("DeleteAccount");
+            await player.Ask("DeleteAccount", new() { ["currentPassword"] = "a good password" });
             var texts = Directory
                 .GetFiles(Path.Combine(server.Folder, "data"), "*", SearchOption.AllDirectories)
                 .Select(file =>

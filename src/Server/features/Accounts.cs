@@ -85,8 +85,7 @@ internal sealed class Accounts(
             var created = player == null && create;
             if (created)
             {
-                newcomers.CheckMayCome(sender);
-                player = Create(newcomers.Waits(sender));
+                player = Create(waits: newcomers.Receive(sender));
                 database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
             }
             return EnterBy("device", id, player, created);
@@ -291,8 +290,16 @@ internal sealed class Accounts(
             case ("Unlink", "Apple"):
                 return () =>
                 {
-                    database.Execute("DELETE FROM identity WHERE kind = 'apple' AND player = ?1", call.Player);
-                    return Reply.Done;
+                    // Without a password it may be the only way back for whoever has lost the device that asks.
+                    database.Execute(
+                        "DELETE FROM identity WHERE kind = 'apple' AND player = ?1 AND (session = ?2 OR ?3)",
+                        call.Player,
+                        call.Session,
+                        HasPassword(call)
+                    );
+                    return database.Number("SELECT count(*) FROM identity WHERE kind = 'apple' AND player = ?1", call.Player) == 0
+                        ? Reply.Done
+                        : throw new Refusal("Please sign in with Apple first.");
                 };
             default:
                 throw new Refusal("The server cannot connect this account.");
@@ -329,8 +336,8 @@ internal sealed class Accounts(
     }
 
     /// <summary>
-    /// Whoever holds a lost phone is signed in with it. So nobody replaces an address or a password without knowing the password, be it the
-    /// one that was mailed.
+    /// Whoever holds a lost phone is signed in with it. So nobody replaces an address or a password, or deletes the account, without knowing
+    /// the password, be it the one that was mailed.
     /// </summary>
     /// <param name="given">Also the new one: it is the old one already when the call comes again because its reply was lost.</param>
     /// <returns>What is stored of the password that the player knows; none when he said none or there is none.</returns>
@@ -438,7 +445,17 @@ internal sealed class Accounts(
         };
     }
 
-    private JsonObject Delete(Call call)
+    private async Task<Func<JsonObject>> Delete(Call call)
+    {
+        var old = await ProveOld(call, call.Request.Text("currentPassword"));
+        return () =>
+        {
+            CheckKnows(call, old);
+            return DeleteAll(call);
+        };
+    }
+
+    private JsonObject DeleteAll(Call call)
     {
         images.DeleteAll(call);
         duels.EndAll(call);

@@ -21,17 +21,15 @@ internal sealed class Newcomers(Database database, TimeProvider clock)
     // Enough for a household with all its devices, for a class too.
     private readonly Attempts _letIn = new(30, TimeSpan.FromHours(1), clock);
 
-    // Only slows a flood down. Whoever meets it is in a minute later.
-    private readonly Attempts _created = new(60, TimeSpan.FromMinutes(1), clock);
+    // Each leaves a little in the database. Whoever meets this limit is in a minute later.
+    private readonly Attempts _waiting = new(10, TimeSpan.FromMinutes(1), clock);
 
-    public void CheckMayCome(string sender)
-    {
-        if (!_created.Take(sender))
-            throw ProtocolError.TooMany("So many new players from your place! Please try again in a minute.");
-    }
-
-    /// <returns>Whether a player who has just been created waits for room.</returns>
-    public bool Waits(string sender) => !_letIn.Take(sender);
+    /// <returns>Whether somebody who comes for the first time waits for room.</returns>
+    public bool Receive(string sender) =>
+        !_letIn.Take(sender)
+        && (
+            _waiting.Take(sender) ? true : throw ProtocolError.TooMany("So many new players from your place! Please try again in a minute.")
+        );
 
     /// <summary>For what takes much room in memory or on the disk.</summary>
     public async Task CheckMaySendMuch(Session session)

@@ -216,7 +216,7 @@ public sealed class AccountSettingsPanel : AccountPanel
                 answer =>
                 {
                     if (answer == 0)
-                        _connectionManager.DeleteAccount();
+                        Delete(null);
                 },
                 popup =>
                 {
@@ -224,6 +224,12 @@ public sealed class AccountSettingsPanel : AccountPanel
                     popup.Warn();
                 }
             )
+        );
+
+    private void Delete(string? currentPassword) =>
+        _connectionManager.DeleteAccount(
+            currentPassword,
+            () => _displayManager.OpenPopup<CurrentPasswordPopup>().Ask(Delete, again: currentPassword != null)
         );
 
     public async void OnClick_LogOut()

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Asks whoever holds the device for the password, before the account gets another one or another address.</summary>
+/// <summary>Asks whoever holds the device for the password, before the account gets another one or another address, or ends.</summary>
 [Screen("Account")]
 public sealed class CurrentPasswordPopup : Popup
 {
@@ -8,34 +8,34 @@ public sealed class CurrentPasswordPopup : Popup
     private readonly IConnectionManager _connectionManager = null!;
 
     private InputBox _passwordInput = null!;
-    private Slab _saveButton = null!,
+    private Slab _goOnButton = null!,
         _forgotButton = null!;
-    private Action<string>? _save;
+    private Action<string>? _goOn;
 
     protected override void OnStart()
     {
         base.OnStart();
-        _saveButton.Clicked += Save;
-        _passwordInput.Field.Submitted += _ => Save();
+        _goOnButton.Clicked += GoOn;
+        _passwordInput.Field.Submitted += _ => GoOn();
         _forgotButton.Clicked += () =>
             ResetPasswordPopup.Open(_displayManager, _signalBus, _connectionManager.emailAddress, "This game sends no mail.");
     }
 
     /// <param name="again">The one before was wrong.</param>
-    public void Ask(Action<string> save, bool again)
+    public void Ask(Action<string> goOn, bool again)
     {
-        _save = save;
+        _goOn = goOn;
         _passwordInput.Text = "";
         _passwordInput.Refuse(again ? "That was not it." : "");
         _passwordInput.Field.Select();
     }
 
-    private void Save()
+    private void GoOn()
     {
         if (_passwordInput.Text.Length == 0)
             return;
         Close();
-        _save?.Invoke(_passwordInput.Text);
+        _goOn?.Invoke(_passwordInput.Text);
     }
 
     [Template]
@@ -47,7 +47,7 @@ public sealed class CurrentPasswordPopup : Popup
         card.Text("Please type your current password.", TextStyle.Body, 48, 112, 554, 40).Tone(Look.Mist);
         popup._passwordInput = card.AddInput("Password", 48, 176, 554);
         popup._passwordInput.Field.Password = true;
-        popup._saveButton = card.AddSlab("Save", SlabKind.Primary, 48, 308, 554, 88);
+        popup._goOnButton = card.AddSlab("Go on", SlabKind.Primary, 48, 308, 554, 88);
         popup._forgotButton = card.AddSlab("I forgot my password", SlabKind.Secondary, 48, 424, 554);
         return popup.Node;
     }

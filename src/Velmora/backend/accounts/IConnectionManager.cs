@@ -31,7 +31,8 @@ public interface IConnectionManager : IRLConfig
     bool CheckConnectivity();
 
     /// <summary>Deletes the account, everything it left on this device, and ends the app.</summary>
-    void DeleteAccount();
+    /// <param name="needsPassword">Runs when it is not deleted without the current password.</param>
+    void DeleteAccount(string? currentPassword = null, Action? needsPassword = null);
 
     /// <param name="socialSystemId">"AP" or "GP".</param>
     void DisconnectSocial(string socialSystemId);

@@ -367,14 +367,21 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             onSuccess?.Invoke();
     }
 
-    public async void DeleteAccount()
+    public async void DeleteAccount(string? currentPassword = null, Action? needsPassword = null)
     {
-        var reply = await _service.Ask(new LogEventRequest_DeleteAccount().Set_explanation("Player Request"));
+        var request = new LogEventRequest_DeleteAccount().Set_explanation("Player Request");
+        if (!string.IsNullOrEmpty(currentPassword))
+            request.Set_currentPassword(PasswordUtilities.SafePassword(currentPassword));
+        var reply = await _service.Ask(request);
         if (reply is { HasErrors: false })
         {
             KeptCalls.ForgetPlayer(deleted: LoggedInUserID);
             _pictures.Clear();
             AppControl.Quit();
+        }
+        else if (Error.Of(reply) is Error.PasswordNeeded && needsPassword != null)
+        {
+            needsPassword();
         }
         else
         {

@@ -222,7 +222,7 @@ public class AccountScreenTests : StageTests
             Host.StepFor(1);
             _refusal = refusal;
             popup.Node.Below<InputBox>()!.Text = password;
-            Host.Tap(popup.Node, "Save");
+            Host.Tap(popup.Node, "Go on");
             Host.StepFor(1);
             Assert.Equal(refusal != null, Screens.CurrentPopup == popup && popup.Node.Texts().Contains("That was not it."));
         }
