@@ -163,7 +163,7 @@ internal sealed class Http(
     {
         if (context.Request.ContentLength is not <= LargestFromStranger)
         {
-            await newcomers.CheckMaySendMuch(session);
+            await newcomers.LetIn(session);
             context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
         }
         return await Read(context);

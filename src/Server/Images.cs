@@ -85,7 +85,7 @@ internal sealed partial class Images(ServerOptions options, Database database, N
 
     public async Task<object> Take(HttpContext context, Session session)
     {
-        await newcomers.CheckMaySendMuch(session);
+        await newcomers.LetIn(session);
         // Before the picture itself is read, and again when it is there: many may come at once.
         var room = await database.Transaction(() =>
         {

@@ -208,4 +208,27 @@ public sealed class LimitTests : IAsyncLifetime
         await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 4).Select(_ => guest.Ask("LongAnswer"))));
         Assert.Equal(2, (int)(await _player.Ask("LongAnswer"))["most"]!);
     }
+
+    [Fact]
+    public async Task Large_answers_that_an_address_does_not_take_are_few_and_cut_nobody_off()
+    {
+        var (unsent, taken, sent) = (new Unsent(), new TaskCompletionSource(), 0);
+        Task Send(string address, int bytes, Task until) =>
+            unsent.Send(
+                address,
+                bytes,
+                () =>
+                {
+                    sent++;
+                    return until;
+                }
+            );
+        var waiting = Enumerable.Range(0, 100).Select(_ => Send("here", 9_000_000, taken.Task)).ToList();
+        Assert.InRange(sent, 5, 12);
+        await Send("here", 10_000, Task.CompletedTask);
+        await Send("elsewhere", 9_000_000, Task.CompletedTask);
+        taken.SetResult();
+        await Task.WhenAll(waiting.Where(answer => !answer.IsFaulted));
+        await Send("here", 9_000_000, Task.CompletedTask);
+    }
 }

@@ -343,13 +343,13 @@ internal sealed class Accounts(
     /// <returns>What is stored of the password that the player knows; none when he said none or there is none.</returns>
     private async Task<string?> ProveOld(Call call, params IEnumerable<string?> given)
     {
-        var login = await FindLogin("id", call.Player);
-        if (login?.Password == null)
+        var all = given.Where(password => !string.IsNullOrEmpty(password)).ToList();
+        if (all.Count == 0 || await FindLogin("id", call.Player) is not { Password: not null } login)
             return null;
         var guess = $"{call.Sender} {call.Player}";
         if (!_guessesAtAccount.Take(guess))
             throw new Refusal(TooManyGuesses);
-        foreach (var password in given.Where(password => !string.IsNullOrEmpty(password)))
+        foreach (var password in all)
         {
             if (await passwords.Match(call.Sender, login.Password, password) || await IsMailed(login, password, call.Sender))
             {
@@ -362,10 +362,8 @@ internal sealed class Accounts(
 
     private static void CheckKnows(Call call, string? old)
     {
-        if (
-            call.Database.First("SELECT password FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } password
-            && password != old
-        )
+        var password = call.Database.First("SELECT password FROM player WHERE id = ?1", r => r.Text(0), call.Player);
+        if (password != null && password != old)
             throw new Refusal(new JsonObject { ["PASSWORD"] = "NEEDED", ["message"] = "This needs your current password." });
     }
 

@@ -290,7 +290,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         );
         return waiting >= MostFromStrangers
             ? "Many others wait for this player's answer already. Please try again another day."
-            : newcomers.WhyNot(call.Player, call.Sender);
+            : newcomers.LetIn(call.Player, call.Sender);
     }
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });

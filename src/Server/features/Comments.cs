@@ -93,7 +93,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             return Reply.Done;
         if (!_written.Take(call.Player))
             throw new Refusal("You write very fast. Please wait a moment.");
-        newcomers.Check(call);
+        newcomers.LetIn(call);
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call) VALUES (?1, ?2, ?3, ?4, ?5)",
             game,

@@ -161,7 +161,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         );
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
-        newcomers.Check(call);
+        newcomers.LetIn(call);
     }
 
     // An invitation without a score is not shown to the invited player, who would otherwise be stuck with it unseen.

@@ -145,7 +145,7 @@ internal sealed partial class GameLab(
 
     private string Insert(Call call, string template, JsonObject record)
     {
-        newcomers.Check(call);
+        newcomers.LetIn(call);
         var now = call.Now.ToUnixTimeMilliseconds();
         call.Database.Execute(
             $"""

@@ -16,8 +16,6 @@ namespace Velmora.Server;
 )]
 internal sealed class Newcomers(Database database, TimeProvider clock)
 {
-    private const string TooMany = "There are many new players at your place right now. You can do this in an hour.";
-
     // Enough for a household with all its devices, for a class too.
     private readonly Attempts _letIn = new(30, TimeSpan.FromHours(1), clock);
 
@@ -31,27 +29,28 @@ internal sealed class Newcomers(Database database, TimeProvider clock)
             _waiting.Take(sender) ? true : throw ProtocolError.TooMany("So many new players from your place! Please try again in a minute.")
         );
 
-    /// <summary>For what takes much room in memory or on the disk.</summary>
-    public async Task CheckMaySendMuch(Session session)
-    {
-        if (await database.Transaction(() => WhyNot(session.Player, session.Sender)) is { } refusal)
-            throw ProtocolError.TooMany(refusal);
-    }
-
-    /// <returns>Why the player may not do this yet; none when he may.</returns>
-    public string? WhyNot(string player, string sender)
+    /// <summary>Lets a player in to the others who has waited for it, if there is room.</summary>
+    /// <returns>Why not; none when he is in.</returns>
+    public string? LetIn(string player, string sender)
     {
         if (database.Number("SELECT waits FROM player WHERE id = ?1", player) == 0)
             return null;
         if (!_letIn.Take(sender))
-            return TooMany;
+            return "There are many new players at your place right now. You can do this in an hour.";
         database.Execute("UPDATE player SET waits = 0 WHERE id = ?1", player);
         return null;
     }
 
-    public void Check(Call call)
+    public void LetIn(Call call)
     {
-        if (WhyNot(call.Player, call.Sender) is { } refusal)
+        if (LetIn(call.Player, call.Sender) is { } refusal)
             throw new Refusal(refusal);
+    }
+
+    /// <summary>Before much is read.</summary>
+    public async Task LetIn(Session session)
+    {
+        if (await database.Transaction(() => LetIn(session.Player, session.Sender)) is { } refusal)
+            throw ProtocolError.TooMany(refusal);
     }
 }
