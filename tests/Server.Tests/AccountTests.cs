@@ -149,6 +149,8 @@ public sealed class AccountTests
 
         await Task.WhenAll(Enumerable.Range(0, 40).Select(i => Try($"somebody{i}@example.com", "guess")));
         Assert.Equal(429, await Try("ben@example.com", "another password"));
+        server.Clock.Ahead = TimeSpan.FromMinutes(3.1);
+        Assert.Equal(0, await Try("ben@example.com", "another password"));
         server.Clock.Ahead = TimeSpan.FromMinutes(16);
         Assert.Equal(0, await Try("ann@example.com", "se\"cret, 1"));
     }

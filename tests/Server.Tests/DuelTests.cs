@@ -80,15 +80,28 @@ public sealed class DuelTests
         await Invite(friend, mei);
         await Invite(mei, crowd[6]);
 
-        // Nobody is less of a stranger for having come yesterday. What she leaves unanswered keeps others away for a while only.
-        server.Clock.Ahead = TimeSpan.FromDays(2);
-        Assert.NotNull(await Try(await server.Join("guest5")));
-        mei = await server.Join("mei");
         await Duel(mei, "AcceptRelationship", Named(invitations[0]));
-        Assert.Null(await Try(await server.Join("guest5")));
-        Assert.NotNull(await Try(await server.Join("late")));
-        server.Clock.Ahead = TimeSpan.FromDays(10);
-        Assert.Null(await Try(await server.Join("late")));
+        Assert.Null(await Try(crowd[5]));
+        await Duel(mei, "DeclineRelationship", Named(invitations[1]));
+
+        // Nobody is less of a stranger for having come yesterday. What she leaves unanswered makes room.
+        server.Clock.Ahead = TimeSpan.FromDays(1.1);
+        var late = new List<Player>();
+        for (var i = 0; i < 7; i++)
+            late.Add(await server.Join("late" + i));
+        foreach (var guest in late[..5])
+        {
+            var invitation = await Invite(guest, mei);
+            await Duel(guest, "SubmitScore", Turn(await Pick(guest, invitation), 5));
+        }
+        Assert.NotNull(await Try(late[5]));
+        mei = await server.Join("mei");
+        var duels = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["relationships"]!.AsArray();
+        string[] known = [crowd[0].Id, friend.Id, crowd[6].Id];
+        Assert.Equal(
+            [.. late[..5].Select(guest => guest.Id).Concat(known).Order()],
+            duels.Select(duel => (string)duel!["relationshipId"]!).Select(id => id.Replace(mei.Id, "").Trim('.')).Order()
+        );
     }
 
     /// <summary>They are not seen before their first game, and could all be begun at once.</summary>
@@ -111,7 +124,7 @@ public sealed class DuelTests
         using var database = server.OpenDatabase();
         using var count = database.CreateCommand();
         count.CommandText = $"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}' AND NOT accepted";
-        Assert.Equal((20, 10L), (came, (long)count.ExecuteScalar()!));
+        Assert.Equal((20, 5L), (came, (long)count.ExecuteScalar()!));
     }
 
     [Fact]

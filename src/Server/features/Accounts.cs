@@ -59,7 +59,9 @@ internal sealed class Accounts(
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
     // while somebody elsewhere guesses at the same account.
     private readonly Attempts _guessesAtAccount = new(10, TimeSpan.FromMinutes(15), clock);
-    private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(15), clock);
+
+    // A school shares it, so whoever uses it up keeps the others out for a moment only.
+    private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(3), clock);
 
     private readonly Attempts _newPasswordsOf = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);
@@ -103,7 +105,7 @@ internal sealed class Accounts(
             throw WrongLogin;
         var guess = $"{sender} {account}";
         if (!_guessesFromAddress.Take(sender))
-            throw ProtocolError.TooMany(TooManyGuesses);
+            throw ProtocolError.TooMany("There were too many attempts at your place. Please try again in three minutes.");
         if (!_guessesAtAccount.Take(guess))
         {
             // Whoever goes on and on about one account takes nothing from the household.

@@ -46,10 +46,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
         MostListed = 200,
         LongestId = 64;
 
-    // What a player may write in a day to somebody who doesn't know him, to how many, and how many such may write to him in a week.
+    // What a player may write in a day to somebody who doesn't know him, to how many, and how many such may write to him.
     private const int MostUnasked = 5,
         MostStrangers = 10,
-        MostFromStrangers = 20;
+        MostFromStrangers = 10;
     private const long Day = 86_400_000;
     private const string Gift = "__";
 
@@ -286,10 +286,10 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newco
             partner,
             call.Player,
             now,
-            7 * Day
+            Day
         );
         return waiting >= MostFromStrangers
-            ? "Many others wait for this player's answer already. Please try again another day."
+            ? "Many others have written to this player today. Please try again tomorrow."
             : newcomers.LetIn(call.Player, call.Sender);
     }
 

@@ -65,7 +65,7 @@ internal sealed class Duel
     /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
     public static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
 
-    private static readonly TimeSpan TimeToAnswer = TimeSpan.FromDays(7);
+    private static readonly TimeSpan TimeToAnswer = TimeSpan.FromDays(1);
 
     public required string Id { get; init; }
 
@@ -91,49 +91,44 @@ internal sealed class Duel
 
     /// <summary>
     /// Of a row of player: whether he takes one more invitation from player ?1. Of strangers he has only a few open at a time, or a crowd of
-    /// them would bury his duels. What he leaves unanswered keeps others away for a week.
+    /// them would bury his duels.
     /// </summary>
     /// <param name="now">The parameter that holds the time.</param>
     public static string TakesInvitation(string now) =>
         $"""
             (
-                {MostFromStrangers} > (
-                    SELECT count(*) FROM {FromStrangers("player.id")}
-                    AND abs({now} - d.updated) < iif({IsBegun}, {(long)TimeToAnswer.TotalMilliseconds}, {(long)
-                TimeToBegin.TotalMilliseconds})
-                )
+                {MostFromStrangers} > (SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)})
                 OR {Strangers.Knows("player.id", "?1")}
             )
             """;
 
-    /// <summary>
-    /// Invitations that nobody begins to play are not seen, so they count for a moment only. Of those that strangers leave lying just as few
-    /// stay, or they could all be begun at once.
-    /// </summary>
-    public static List<Duel> LeftLying(Work work, string player) =>
-        Find(
-            work.Database,
-            work.Database.All(
-                $"""
-                SELECT d.id FROM {FromStrangers(
-                    "?1"
-                )} AND NOT {IsBegun} AND abs(?2 - d.updated) >= ?3 ORDER BY d.updated DESC LIMIT -1 OFFSET ?4
-                """,
-                r => r.GetString(0),
-                player,
-                work.Now.ToUnixTimeMilliseconds(),
-                TimeToBegin.TotalMilliseconds,
-                MostFromStrangers
-            )
+    /// <summary>What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation.</summary>
+    /// <returns>The one that has to go; none while there is room.</returns>
+    public static Duel? InTheWay(Work work, string player)
+    {
+        var open = work.Database.All(
+            $"SELECT d.id, {IsFresh("?2")} FROM {FromStrangers("?1")} ORDER BY d.updated",
+            r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1)),
+            player,
+            work.Now.ToUnixTimeMilliseconds()
         );
+        return open.Count < MostFromStrangers ? null : Find(work.Database, open.Find(invitation => !invitation.IsFresh).Id);
+    }
+
+    /// <summary>One that nobody has begun to play is not seen yet.</summary>
+    private static string IsFresh(string now) =>
+        $"""
+            abs({now} - d.updated) < iif(
+                EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = d.active),
+                {(long)TimeToAnswer.TotalMilliseconds}, {(long)TimeToBegin.TotalMilliseconds}
+            )
+            """;
 
     private static string FromStrangers(string player) =>
         $"""
             duel_member m JOIN duel d ON d.id = m.duel
             WHERE m.player = {player} AND m.accepted = 0 AND NOT {Strangers.Knows("m.player", "iif(d.one = m.player, d.two, d.one)")}
             """;
-
-    private const string IsBegun = "EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = d.active)";
 
     /// <summary>The game makes the same id of the two players.</summary>
     public static string IdOf(string player, string other) =>

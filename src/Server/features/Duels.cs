@@ -133,8 +133,6 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         {
             CheckMayInvite(call, opponent);
         }
-        foreach (var old in Duel.LeftLying(call, opponent))
-            Withdraw(call.For(opponent), old);
         return Reply.Data(Data(call, Duel.Create(call, call.Player, opponent, accepted: robot)));
     }
 
@@ -162,6 +160,8 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         if (waiting >= MostStrangersInDay)
             throw new Refusal("You have invited many players today. Please wait until some of them answer.");
         newcomers.LetIn(call);
+        if (Duel.InTheWay(call, stranger) is { } old)
+            Withdraw(call.For(stranger), old);
     }
 
     // An invitation without a score is not shown to the invited player, who would otherwise be stuck with it unseen.
