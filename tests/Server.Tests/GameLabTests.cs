@@ -443,11 +443,9 @@ public sealed class GameLabTests
             for (var i = 0; i < 3; i++)
                 flood.Insert(0, await Publish(guest));
         }
+        string[] shown = [flood[0], early[0], early[1], flood[1], early[2], early[3], .. flood[2..5]];
         foreach (var list in new[] { "MadeByPlayers", "Remix" })
-            Assert.Equal(
-                [flood[0], early[0], early[1], flood[1], early[2], early[3], .. flood[2..5]],
-                (await Listed(crowd[0], list)).Take(9)
-            );
+            Assert.Equal(shown, (await Listed(crowd[0], list)).Take(9));
     }
 
     [Fact]
