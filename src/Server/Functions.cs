@@ -13,14 +13,22 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
 
     /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
-    public void Add(string name, Func<Call, JsonObject> run) => Add(name, call => Task.FromResult(() => run(call)));
+    public void Add(string name, Func<Call, JsonObject> run) => Add(name, null, run);
 
     /// <summary>Adds one action of a function whose actions belong to several features.</summary>
-    public void Add(string name, string action, Func<Call, JsonObject> run) =>
+    public void Add(string name, string? action, Func<Call, JsonObject> run) =>
         _functions.Add((name, action), call => Task.FromResult(() => run(call)));
 
     /// <summary>Adds a function with slow work before the transaction, such as hashing: it returns what is to run inside.</summary>
-    public void Add(string name, Func<Call, Task<Func<JsonObject>>> prepare) => _functions.Add((name, null), prepare);
+    public void Add(string name, Func<Call, Task<Func<JsonObject>>> prepare) =>
+        _functions.Add(
+            (name, null),
+            // It may use up what others have a share in. Whoever has signed out gets nothing done with it.
+            async call =>
+                await IsOpen(call) ? await prepare(call) : throw ProtocolError.SessionEnded
+        );
+
+    private Task<bool> IsOpen(Call call) => database.Transaction(() => Sessions.IsOpen(database, new(call.Session, call.Player), call.Now));
 
     /// <param name="read">Finds the call's text in what was sent.</param>
     /// <returns>The reply's text, or null when the session has ended.</returns>

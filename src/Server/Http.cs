@@ -154,7 +154,7 @@ internal sealed class Http(
                 // The payload travels as a JSON text inside the JSON body, the reply likewise.
                 string Payload() => body != null && Parse<JsonValue>(body).TryGetValue(out string? text) ? text : "";
                 var reply = await functions.Run(session, name, Payload) ?? throw ProtocolError.SessionEnded;
-                await unsent.Send(session.Sender, reply.Length, () => Answer(context, name, reply));
+                await unsent.Send(session, reply.Length, () => Answer(context, name, reply), context.Abort);
             }
         );
     }

@@ -125,7 +125,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                             await functions.Run(connection.Session, name, () => call.Text("payload") ?? "")
                             ?? throw ProtocolError.SessionEnded;
                         await unsent.Send(
-                            connection.Session.Sender,
+                            connection.Session,
                             reply.Length,
                             () =>
                             {
@@ -135,7 +135,8 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                                     ["payload"] = JsonLater.Of(writer => writer.WriteStringValue(reply)),
                                 };
                                 return connection.Deliver(answer);
-                            }
+                            },
+                            connection.GiveUp
                         );
                     }
                 );
@@ -190,6 +191,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             TaskCompletionSource?
         )>(MostWaiting);
         private readonly TaskCompletionSource _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        private readonly CancellationTokenSource _givenUp = new();
         private byte[] _buffer = new byte[4096];
 
         public Session Session => session;
@@ -226,9 +228,12 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             _outgoing.Writer.TryComplete();
         }
 
+        /// <summary>Closes at once, in the middle of a message.</summary>
+        public void GiveUp() => _givenUp.Cancel();
+
         public async Task Write(WebSocket socket, CancellationToken stop)
         {
-            using var patience = CancellationTokenSource.CreateLinkedTokenSource(stop);
+            using var patience = CancellationTokenSource.CreateLinkedTokenSource(stop, _givenUp.Token);
             try
             {
                 await foreach (var (message, sent) in _outgoing.Reader.ReadAllAsync(stop))

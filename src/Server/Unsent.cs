@@ -1,8 +1,8 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// Answers lie in the memory until they are taken. An address has so many of them that are large; small ones always go out, so that nobody
-/// there is cut off when somebody asks for much and reads nothing.
+/// Answers lie in the memory until they are taken. An address has so many of them that are large, and whoever there has the most makes room
+/// for others: nobody is cut off when somebody asks for much and takes it slowly. Small ones always go out.
 /// </summary>
 [Service]
 internal sealed class Unsent
@@ -10,33 +10,57 @@ internal sealed class Unsent
     private const int Small = 64 * 1024,
         MostForAddress = 100 * 1024 * 1024;
 
-    private readonly Dictionary<string, long> _bytes = [];
+    private readonly List<Answer> _large = [];
 
-    public async Task Send(string address, int bytes, Func<Task> send)
+    private sealed class Answer(Session to, int bytes, Action giveUp)
+    {
+        public Session To => to;
+        public int Bytes => bytes;
+        public Action GiveUp => giveUp;
+    }
+
+    /// <param name="giveUp">Ends the connection that takes the answer.</param>
+    public async Task Send(Session to, int bytes, Func<Task> send, Action giveUp)
     {
         if (bytes <= Small)
         {
             await send();
             return;
         }
-        lock (_bytes)
+        var answer = new Answer(to, bytes, giveUp);
+        List<Answer> gone;
+        lock (_large)
         {
-            var all = _bytes.GetValueOrDefault(address) + bytes;
-            if (all > MostForAddress)
-                throw ProtocolError.TooMany("Your place has asked for a lot at once.");
-            _bytes[address] = all;
+            gone = InTheWay(answer);
+            _large.RemoveAll(gone.Contains);
+            _large.Add(answer);
         }
+        gone.ForEach(old => old.GiveUp());
         try
         {
             await send();
         }
         finally
         {
-            lock (_bytes)
-            {
-                if ((_bytes[address] -= bytes) == 0)
-                    _bytes.Remove(address);
-            }
+            lock (_large)
+                _large.Remove(answer);
         }
+    }
+
+    /// <returns>What has to go for it, of each player the oldest first.</returns>
+    private List<Answer> InTheWay(Answer answer)
+    {
+        var here = _large.FindAll(other => other.To.Sender == answer.To.Sender);
+        here.Add(answer);
+        var gone = new List<Answer>();
+        while (here.Sum(other => (long)other.Bytes) > MostForAddress)
+        {
+            var most = here.GroupBy(other => other.To.Player).MaxBy(player => player.Sum(other => (long)other.Bytes))!;
+            if (most.Key == answer.To.Player)
+                throw ProtocolError.TooMany("Your place has asked for a lot at once.");
+            gone.Add(most.First());
+            here.Remove(most.First());
+        }
+        return gone;
     }
 }

@@ -273,6 +273,39 @@ public sealed class AccountTests
         await player.Client.AuthenticateEmailAsync("ann@example.org", "new password", create: false);
     }
 
+    /// <summary>She has no password and comes back with Apple: a first password would give the finder all that she has.</summary>
+    [Fact]
+    public async Task Nobody_takes_an_account_of_apple_over_with_a_lost_phone()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        using (var database = server.OpenDatabase())
+            database.Run("INSERT INTO identity (kind, id, player, session) SELECT 'apple', 'ann', player, session FROM identity");
+        var finder = await server.Join("phone");
+        var first = Email("finder@example.com", "new password");
+        Assert.Contains("sign in with Apple", await finder.Refused("SocialConnect", first.DeepClone().AsObject()));
+        Assert.NotNull(await finder.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password" }));
+        Assert.NotNull(await finder.Refused("DeleteAccount"));
+        // She is still signed in as she came.
+        await player.Ask("SocialConnect", first);
+    }
+
+    /// <summary>Three mails an hour go to an address. Whoever has signed out could use them up without any being sent.</summary>
+    [Fact]
+    public async Task Nobody_keeps_a_mailed_password_from_another()
+    {
+        await using var server = await TestServer.Start();
+        var (player, stranger) = (await server.Join("phone"), await server.Join("tablet"));
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        await stranger.Client.SessionLogoutAsync(stranger.Session);
+        for (var i = 0; i < 3; i++)
+        {
+            JsonObject ask = new() { ["accountEmail"] = "ann@example.com" };
+            Assert.Equal(401, await Player.Failure(() => stranger.Call("ResetPassword", ask)));
+        }
+        await player.Client.AuthenticateEmailAsync("ann@example.com", await Mailed(server, player), create: false);
+    }
+
     private static async Task<string> Mailed(TestServer server, Player player)
     {
         await player.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });

@@ -212,23 +212,30 @@ public sealed class LimitTests : IAsyncLifetime
     [Fact]
     public async Task Large_answers_that_an_address_does_not_take_are_few_and_cut_nobody_off()
     {
-        var (unsent, taken, sent) = (new Unsent(), new TaskCompletionSource(), 0);
-        Task Send(string address, int bytes, Task until) =>
-            unsent.Send(
-                address,
-                bytes,
-                () =>
-                {
-                    sent++;
-                    return until;
-                }
-            );
-        var waiting = Enumerable.Range(0, 100).Select(_ => Send("here", 9_000_000, taken.Task)).ToList();
-        Assert.InRange(sent, 5, 12);
-        await Send("here", 10_000, Task.CompletedTask);
-        await Send("elsewhere", 9_000_000, Task.CompletedTask);
-        taken.SetResult();
-        await Task.WhenAll(waiting.Where(answer => !answer.IsFaulted));
-        await Send("here", 9_000_000, Task.CompletedTask);
+        var unsent = new Unsent();
+        var (open, most) = (0, 0);
+        Task Send(string player, string address, int megabytes, bool isRead)
+        {
+            var givenUp = new TaskCompletionSource();
+            async Task Take()
+            {
+                most = Math.Max(most, open += megabytes);
+                if (!isRead)
+                    await givenUp.Task;
+                open -= megabytes;
+            }
+            return unsent.Send(new("", player, address), megabytes * 1_000_000, Take, givenUp.SetResult);
+        }
+
+        // Somebody with many players asks for much and reads nothing.
+        var greedy = Enumerable.Range(0, 40).Select(i => Send($"guest{i / 2}", "here", 8, isRead: false)).ToList();
+        Assert.InRange(open, 80, 105);
+        Assert.Contains(greedy, answer => answer.IsFaulted);
+        // Those beside him get what they ask for, and of what he has no more is given up than that needs.
+        for (var i = 0; i < 20; i++)
+            await Send("neighbour", "here", 5, isRead: true);
+        await Send("somebody", "elsewhere", 8, isRead: true);
+        Assert.InRange(open, 80, 105);
+        Assert.InRange(most, 80, 113);
     }
 }

@@ -51,6 +51,7 @@ internal sealed class Accounts(
     TimeProvider clock
 ) : ICalls
 {
+    private const string AppleNeeded = "Please sign in with Apple first.";
     private const string TooManyGuesses = "There were too many attempts. Please try again in a quarter of an hour.";
     private const int ShortestPassword = 8,
         LongestNote = 100,
@@ -163,13 +164,13 @@ internal sealed class Accounts(
     public async Task LinkApple(Session session, string? token)
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
-        var linked = await database.Transaction(() =>
+        var refusal = await database.Transaction(() =>
             Sessions.IsOpen(database, session, clock.GetUtcNow())
-                ? TryLinkApple(session.Player, id, session.Id)
+                ? LinkApple(session.Player, id, session.Id)
                 : throw ProtocolError.SessionEnded
         );
-        if (!linked)
-            throw new ProtocolError(409, 6, "This Apple account belongs to another player.");
+        if (refusal != null)
+            throw new ProtocolError(409, 6, refusal);
     }
 
     public Task<bool> IsOpen(Session session) => database.Transaction(() => Sessions.IsOpen(database, session, clock.GetUtcNow()));
@@ -285,10 +286,7 @@ internal sealed class Accounts(
             case ("Link", "Apple"):
                 var id =
                     await apple.Subject(call.Request.Text("requestDetails")) ?? throw new Refusal("Apple did not confirm this sign-in.");
-                return () =>
-                    TryLinkApple(call.Player, id, call.Session)
-                        ? Reply.Done
-                        : throw new Refusal("This Apple account belongs to another player.");
+                return () => LinkApple(call.Player, id, call.Session) is { } refusal ? throw new Refusal(refusal) : Reply.Done;
             case ("Unlink", "Apple"):
                 return () =>
                 {
@@ -301,7 +299,7 @@ internal sealed class Accounts(
                     );
                     return database.Number("SELECT count(*) FROM identity WHERE kind = 'apple' AND player = ?1", call.Player) == 0
                         ? Reply.Done
-                        : throw new Refusal("Please sign in with Apple first.");
+                        : throw new Refusal(AppleNeeded);
                 };
             default:
                 throw new Refusal("The server cannot connect this account.");
@@ -325,16 +323,22 @@ internal sealed class Accounts(
         throw new Refusal("The server cannot read these sign-in details.");
     }
 
-    private bool TryLinkApple(string player, string id, string session)
+    /// <returns>Why not; none when it is linked.</returns>
+    private string? LinkApple(string player, string id, string session)
     {
+        var owner = Find("apple", id);
+        if (owner == null && IsOnlyKnownToApple(player, session))
+            return AppleNeeded;
+        if (owner != null && owner != player)
+            return "This Apple account belongs to another player.";
         database.Execute(
             "INSERT INTO identity (kind, id, player, session) VALUES ('apple', ?1, ?2, ?3) "
-                + "ON CONFLICT DO UPDATE SET session = excluded.session WHERE player = excluded.player",
+                + "ON CONFLICT DO UPDATE SET session = excluded.session",
             id,
             player,
             session
         );
-        return Find("apple", id) == player;
+        return null;
     }
 
     /// <summary>
@@ -362,15 +366,32 @@ internal sealed class Accounts(
         return null;
     }
 
-    private static void CheckKnows(Call call, string? old)
+    private void CheckKnows(Call call, string? old)
     {
         var password = call.Database.First("SELECT password FROM player WHERE id = ?1", r => r.Text(0), call.Player);
         if (password != null && password != old)
             throw new Refusal(new JsonObject { ["PASSWORD"] = "NEEDED", ["message"] = "This needs your current password." });
+        if (password == null && IsOnlyKnownToApple(call.Player, call.Session))
+            throw new Refusal(AppleNeeded);
     }
 
+    /// <summary>
+    /// Without a password it is Apple that knows the player again. The finder of his phone, who could choose a first password, would have
+    /// everything that a password allows.
+    /// </summary>
+    private bool IsOnlyKnownToApple(string player, string session) =>
+        database.Number(
+            """
+            SELECT password IS NULL AND EXISTS (SELECT 1 FROM identity WHERE kind = 'apple' AND player = player.id)
+                AND NOT EXISTS (SELECT 1 FROM identity WHERE kind = 'apple' AND player = player.id AND session = ?2)
+            FROM player WHERE id = ?1
+            """,
+            player,
+            session
+        ) != 0;
+
     /// <param name="old">What <see cref="ProveOld"/> found.</param>
-    private static void SetEmail(Call call, string email, string? old)
+    private void SetEmail(Call call, string email, string? old)
     {
         email = email.Trim();
         if (email.Length > LongestEmail || !MailAddress.TryCreate(email, out var address) || address.Address != email)
