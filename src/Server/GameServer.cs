@@ -76,8 +76,10 @@ public sealed class GameServer
     {
         var builder = WebApplication.CreateEmptyBuilder(new());
         builder.WebHost.UseKestrelCore().UseUrls($"http://{options.Host}:{options.Port}");
+        var connections = new Connections();
         builder.Services.Configure<KestrelServerOptions>(kestrel =>
         {
+            kestrel.ConfigureEndpointDefaults(listen => listen.Use(serve => connection => connections.Run(connection, serve)));
             kestrel.Limits.MaxRequestBodySize = Http.LargestFromStranger;
             // Whoever takes none of an answer's small parts for ten seconds is gone. Slow lines have time enough: the rate only keeps
             // what went quickly from being saved up.

@@ -1,4 +1,3 @@
-using System.Net;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.Encodings.Web;
@@ -200,12 +199,8 @@ internal sealed class Http(
     private static bool Same(string given, string expected) =>
         CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(given), Encoding.UTF8.GetBytes(expected));
 
-    /// <summary>Where a request comes from. Of the long addresses one line has as many as it likes, which begin alike.</summary>
-    private static string Sender(HttpContext context)
-    {
-        var address = context.Connection.RemoteIpAddress ?? IPAddress.None;
-        return Convert.ToHexString([.. (address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address).GetAddressBytes().Take(8)]);
-    }
+    /// <summary>Where a request comes from.</summary>
+    private static string Sender(HttpContext context) => Connections.Place(context.Connection.RemoteIpAddress);
 
     private static string Query(HttpContext context, string key) => context.Request.Query[key].ToString();
 

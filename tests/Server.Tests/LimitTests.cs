@@ -1,7 +1,9 @@
+using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json.Nodes;
+using Microsoft.AspNetCore.Connections;
 using Microsoft.Data.Sqlite;
 using Velmora.Server;
 
@@ -237,5 +239,37 @@ public sealed class LimitTests : IAsyncLifetime
         await Send("somebody", "elsewhere", 8, isRead: true);
         Assert.InRange(open, 80, 105);
         Assert.InRange(most, 80, 113);
+    }
+
+    /// <summary>Whoever opened all that there are, without a word, ended the server.</summary>
+    [Fact]
+    public async Task One_address_has_few_of_the_connections_and_all_have_an_end()
+    {
+        var (connections, stay) = (new Connections(files: 4000), new TaskCompletionSource());
+        async Task<int> Enter(string from, int count)
+        {
+            var entered = 0;
+            for (var i = 0; i < count; i++)
+            {
+                var connection = new DefaultConnectionContext { RemoteEndPoint = new IPEndPoint(IPAddress.Parse(from), 1) };
+                _ = connections.Run(
+                    connection,
+                    _ =>
+                    {
+                        entered++;
+                        return stay.Task;
+                    }
+                );
+            }
+            await Task.Yield();
+            return entered;
+        }
+
+        Assert.InRange(await Enter("2001:db8::1", 1000) + await Enter("2001:db8::2", 1000), 100, 300);
+        Assert.Equal(100, await Enter("198.51.100.7", 100));
+        // The proxy.
+        Assert.InRange(await Enter("127.0.0.1", 4000), 1000, 1900);
+        stay.SetResult();
+        Assert.Equal(100, await Enter("2001:db8::1", 100));
     }
 }
