@@ -1,4 +1,5 @@
 using System.CommandLine;
+using System.Net;
 using Microsoft.Data.Sqlite;
 using Velmora.Server;
 
@@ -27,6 +28,22 @@ var apple = new Option<string?>("--apple-client-id")
 {
     Description = "The app's identifier at Apple; without it nobody signs in with Apple.",
 };
+
+// To a name the server would listen everywhere, also when it is an address with a typing error.
+Check(
+    host,
+    value => value == "localhost" || IPAddress.TryParse(value, out _),
+    "is no address of this machine, such as 127.0.0.1 or 0.0.0.0"
+);
+Check(port, value => ushort.TryParse(value, out _), "is no port");
+Check(images, value => Uri.TryCreate(value, UriKind.Absolute, out var uri) && uri.Scheme.StartsWith("http"), "is no web address");
+
+static void Check(Option option, Predicate<string> fits, string otherwise) =>
+    option.Validators.Add(given =>
+    {
+        if (given.Tokens.FirstOrDefault()?.Value is { } value && !fits(value))
+            given.AddError($"{option.Name}: \"{value}\" {otherwise}.");
+    });
 
 var command = new RootCommand(
     "Runs the Velmora game server. Clients need its address and the key in the file server.key of the data folder. "
