@@ -91,7 +91,13 @@ internal sealed class Http(
             ),
             "/v2/account/authenticate/email" => SignIn(
                 context,
-                body => accounts.WithEmail(body.Text("email"), body.Text("password"), Sender(context))
+                body =>
+                    accounts.WithEmail(
+                        body.Text("email"),
+                        body.Text("password"),
+                        (body["vars"] as JsonObject)?.Text("device"),
+                        Sender(context)
+                    )
             ),
             "/v2/account/authenticate/apple" => SignIn(context, body => accounts.WithApple(body.Text("token"))),
             "/v2/account/session/refresh" => SignIn(

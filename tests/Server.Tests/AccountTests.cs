@@ -128,8 +128,10 @@ public sealed class AccountTests
         await player.Ask("SocialConnect", Link.DeepClone().AsObject());
         await (await server.Join("tablet")).Ask("SocialConnect", Email("ben@example.com", "another password"));
         var client = server.Client();
-        Task<long> Try(string email, string password) =>
-            Player.Failure(() => client.AuthenticateEmailAsync(email, password, create: false));
+        Task<long> Try(string email, string password, string? device = null) =>
+            Player.Failure(() => client.AuthenticateEmailAsync(email, password, create: false, vars: new() { ["device"] = device! }));
+        Task<long> TryAtHome(string password = "se\"cret, 1") => Try("ann@example.com", password, "her tablet");
+        Assert.Equal(0, await TryAtHome());
 
         // Who knows the password may come as often as they like.
         for (var i = 0; i < 12; i++)
@@ -137,7 +139,8 @@ public sealed class AccountTests
         var guesses = await Task.WhenAll(Enumerable.Range(0, 60).Select(i => Try("ANN@example.com ", "guess" + i)));
         Assert.Equal((10, 50), (guesses.Count(status => status == 401), guesses.Count(status => status == 429)));
         Assert.Equal(429, await Try("ann@example.com", "se\"cret, 1"));
-        // The player herself is elsewhere.
+        // The player herself is elsewhere, or sits beside whoever guesses, with the tablet on which she always plays.
+        Assert.Equal(0, await TryAtHome());
         using (var web = new HttpClient { BaseAddress = server.Address })
         {
             web.DefaultRequestHeaders.Authorization = new("Basic", Convert.ToBase64String(Encoding.UTF8.GetBytes(server.Key + ":")));
@@ -149,6 +152,10 @@ public sealed class AccountTests
 
         await Task.WhenAll(Enumerable.Range(0, 40).Select(i => Try($"somebody{i}@example.com", "guess")));
         Assert.Equal(429, await Try("ben@example.com", "another password"));
+        Assert.Equal(0, await TryAtHome());
+        for (var i = 0; i < 10; i++)
+            Assert.Equal(401, await TryAtHome("guess"));
+        Assert.Equal(429, await TryAtHome());
         server.Clock.Ahead = TimeSpan.FromMinutes(3.1);
         Assert.Equal(0, await Try("ben@example.com", "another password"));
         server.Clock.Ahead = TimeSpan.FromMinutes(16);

@@ -1,4 +1,6 @@
 using System.Net.Mail;
+using System.Security.Cryptography;
+using System.Text;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -38,6 +40,16 @@ namespace Velmora.Server;
         """,
     After = "player, session by device"
 )]
+[DatabaseStep(
+    "known device",
+    """
+        -- Where somebody has signed in with the account's password: hashes of the devices' own ids.
+        CREATE TABLE known_device (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, device TEXT NOT NULL, PRIMARY KEY (player, device)
+        ) WITHOUT ROWID;
+        """,
+    After = "player"
+)]
 internal sealed class Accounts(
     Database database,
     Sessions sessions,
@@ -55,6 +67,7 @@ internal sealed class Accounts(
     private const string TooManyGuesses = "There were too many attempts. Please try again in a quarter of an hour.";
     private const int ShortestPassword = 8,
         LongestNote = 100,
+        MostDevices = 50,
         LongestEmail = 254;
 
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
@@ -97,28 +110,33 @@ internal sealed class Accounts(
 
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
 
+    /// <param name="device">The device's own id; none from older games.</param>
     /// <param name="sender">Where the request comes from.</param>
-    public async Task<object> WithEmail(string? email, string? password, string sender)
+    public async Task<object> WithEmail(string? email, string? password, string? device, string sender)
     {
         var account = email?.Trim() ?? "";
         // Attempts are remembered by the address.
         if (account.Length > LongestEmail)
             throw WrongLogin;
-        var guess = $"{sender} {account}";
-        if (!_guessesFromAddress.Take(sender))
+        var login = await FindLogin("email", account);
+        device = device == null ? null : Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
+        // Somebody else at the same address may use up its guesses, or those at the account, again and again. Where the account was open
+        // before its player has guesses of his own.
+        var place = await IsKnown(login, device) ? device! : sender;
+        var guess = $"{place} {account}";
+        if (!_guessesFromAddress.Take(place))
             throw ProtocolError.TooMany("There were too many attempts at your place. Please try again in three minutes.");
         if (!_guessesAtAccount.Take(guess))
         {
             // Whoever goes on and on about one account takes nothing from the household.
-            _guessesFromAddress.GiveBack(sender);
+            _guessesFromAddress.GiveBack(place);
             throw ProtocolError.TooMany(TooManyGuesses);
         }
-        var login = await FindLogin("email", account);
         var known = await passwords.Match(sender, login?.Password, password);
         var reset = !known && await IsMailed(login, password, sender);
         if (!known && !reset)
             throw WrongLogin;
-        _guessesFromAddress.GiveBack(sender);
+        _guessesFromAddress.GiveBack(place);
         _guessesAtAccount.GiveBack(guess);
         return await database.Transaction(
             () =>
@@ -129,6 +147,15 @@ internal sealed class Accounts(
                     sessions.EndOthers(login.Player);
                     ForgetOthers(login.Player);
                 }
+                database.Execute(
+                    """
+                    INSERT OR IGNORE INTO known_device SELECT ?1, ?2
+                    WHERE ?2 IS NOT NULL AND (SELECT count(*) FROM known_device WHERE player = ?1) < ?3
+                    """,
+                    login!.Player,
+                    device,
+                    MostDevices
+                );
                 return Enter(new(Ids.New(), login!.Player), created: false);
             },
             () =>
@@ -138,6 +165,11 @@ internal sealed class Accounts(
             }
         );
     }
+
+    private Task<bool> IsKnown(Login? login, string? device) =>
+        database.Transaction(() =>
+            database.Number("SELECT count(*) FROM known_device WHERE player = ?1 AND device = ?2", login?.Player, device) > 0
+        );
 
     private sealed record Login(string Player, string? Password, string? Mailed, long MailedUntil);
 
@@ -421,8 +453,11 @@ internal sealed class Accounts(
 
     /// <summary>A lost phone would only have to sign in again, by itself or with an account that its finder has linked.</summary>
     /// <param name="session">Whose own ways in stay.</param>
-    private void ForgetOthers(string player, string session = "") =>
+    private void ForgetOthers(string player, string session = "")
+    {
         database.Execute("DELETE FROM identity WHERE player = ?1 AND session IS NOT ?2", player, session);
+        database.Execute("DELETE FROM known_device WHERE player = ?1", player);
+    }
 
     /// <summary>
     /// Mails a new password that counts beside the old one until it is used, so that nobody can lock others out.

@@ -10,11 +10,13 @@ public sealed partial class NakamaService
     /// <summary>How a step of a sign-in ended: with a reply, or refused, or without an answer.</summary>
     private readonly record struct SignInEnd(AuthenticationResponse? Reply, Error? Refusal, bool NoAnswer);
 
+    private string DeviceId => VelmoraPrefs.Store.GetString("userGUID", _device.UniqueId);
+
     public async void AuthWithDevice(Action<AuthenticationResponse>? responseHandler)
     {
         Log.Info($"MIGR: {nameof(NakamaService)}: Attempting Device Authentication... ");
         var prefs = VelmoraPrefs.Store;
-        var deviceId = prefs.GetString("userGUID", _device.UniqueId);
+        var deviceId = DeviceId;
         var segments = Segments();
         if (await FindCountry() is { } country)
             segments.AddString("country", country).AddString("platform", "ANDROID");
@@ -52,7 +54,9 @@ public sealed partial class NakamaService
             .SetPassword(pass)
             .SetScriptData(new RLRequestData().AddObject("segments", Segments()));
         const string Call = "AuthenticateEmailAsync";
-        var end = await SignIn(Call, client => client.AuthenticateEmailAsync(email, pass, username: null, create: false));
+        // Whoever guesses beside him at the same address does not keep the player out where he was signed in before.
+        var vars = new Dictionary<string, string> { ["device"] = DeviceId };
+        var end = await SignIn(Call, client => client.AuthenticateEmailAsync(email, pass, username: null, create: false, vars));
         Report(end, responseHandler, errorHandler, noReplyHandler);
         if (end.Reply is not null)
             await Greet(request.request, Call);
