@@ -85,10 +85,16 @@ public sealed class CommentTests
         server.Grow();
         foreach (var refused in new[] { Say("  "), Say(new('x', 501)), Say("hello", "nogame") })
             Assert.NotNull(await mei.Refused("MinigameRequest", refused));
-        for (var i = 0; i < 10; i++)
-            await mei.Ask("MinigameRequest", Say("hello"));
-        Assert.NotNull(await mei.Refused("MinigameRequest", Say("hello")));
-        server.Clock.Ahead += TimeSpan.FromMinutes(2);
+        for (var minute = 0; minute < 10; minute++)
+        {
+            for (var i = 0; i < 10; i++)
+                await mei.Ask("MinigameRequest", Say("hello"));
+            Assert.Contains("very fast", await mei.Refused("MinigameRequest", Say("hello")));
+            server.Clock.Ahead += TimeSpan.FromMinutes(1.1);
+        }
+        Assert.Contains("tomorrow", await mei.Refused("MinigameRequest", Say("hello")));
+        server.Clock.Ahead += TimeSpan.FromDays(1);
+        mei = await server.Join("mei");
         await mei.Ask("MinigameRequest", Say("hello"));
     }
 }

@@ -40,6 +40,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
 
     private readonly Attempts _written = new(10, TimeSpan.FromMinutes(1), clock);
 
+    // The newest stand on top: whoever went on all day would bury what everybody else has said.
+    private readonly Attempts _writtenToday = new(100, TimeSpan.FromDays(1), clock);
+
     public void AddTo(Functions functions)
     {
         functions.Add("MinigameRequest", "GetComments", List);
@@ -93,6 +96,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
             return Reply.Done;
         if (!_written.Take(call.Player))
             throw new Refusal("You write very fast. Please wait a moment.");
+        if (!_writtenToday.Take(call.Player))
+            throw new Refusal("You have said a lot today. Please go on tomorrow.");
         newcomers.LetIn(call);
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call) VALUES (?1, ?2, ?3, ?4, ?5)",
