@@ -88,9 +88,11 @@ internal static class Reply
 {
     public static JsonObject Done => [];
 
-    /// <summary>A time as the game reads it in records.</summary>
+    /// <summary>A time as the game reads it in records; the last one that there is for what lies beyond.</summary>
     public static string Time(long milliseconds) =>
-        DateTimeOffset.FromUnixTimeMilliseconds(milliseconds).ToString("yyyy-MM-ddTHH:mm:ss.fffZ");
+        DateTimeOffset
+            .FromUnixTimeMilliseconds(Math.Clamp(milliseconds, 0, DateTimeOffset.MaxValue.ToUnixTimeMilliseconds()))
+            .ToString("yyyy-MM-ddTHH:mm:ss.fffZ");
 
     public static JsonObject Data(JsonObject scriptData) => new() { ["scriptData"] = scriptData };
 }

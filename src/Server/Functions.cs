@@ -11,6 +11,7 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
     private static readonly JsonDocumentOptions OneOfEach = new() { AllowDuplicateProperties = false };
 
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
+    private readonly Attempts _logged = new(20, TimeSpan.FromHours(1), clock);
 
     /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
     public void Add(string name, Func<Call, JsonObject> run) => Add(name, null, run);
@@ -68,8 +69,9 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
         }
         catch (Exception failure) when (failure is not ProtocolError)
         {
-            // The payload may hold a password, so the log names the call only.
-            log.LogError(failure, "{Function} of player {Player} failed", name, session.Player);
+            // The payload may hold a password, so the log names the call only. And nobody who has found a fault fills the disk with it.
+            if (_logged.Take(failure.GetType().Name + name))
+                log.LogError(failure, "{Function} of player {Player} failed", name, session.Player);
             // No answer to the call: a game that keeps what it sends until it is answered sends it again.
             throw ProtocolError.Internal;
         }

@@ -20,6 +20,9 @@ public sealed class TestServer : IAsyncDisposable
 
     public string Folder => _folder;
 
+    /// <summary>How often the server has logged something with these words.</summary>
+    public int Logged(string words) => _log.Entries.Count(entry => entry.Contains(words));
+
     /// <summary>What a careful round of the game pays, and the most that the server believes.</summary>
     public static (int Usual, int Highest) Pays(string game)
     {

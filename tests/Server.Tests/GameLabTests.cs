@@ -358,6 +358,7 @@ public sealed class GameLabTests
     [Theory]
     [InlineData("gameConfigs", """{"Easy":"{\"totalLives\":"}""")]
     [InlineData("gameConfigs", """{"Easy":"[1]"}""")]
+    [InlineData("gameConfigs", """{"Easy":"{\"\\ud800\":1}"}""")]
     [InlineData("iconUrl", "\"../../other/place.png\"")]
     [InlineData("previewImageUrl", "\"http://elsewhere/picture.png\"")]
     public async Task A_broken_record_is_refused_and_the_saved_one_stays(string member, string value)

@@ -481,6 +481,7 @@ public sealed class PlayTests
     [InlineData("ChangeUserDetailsRequest", """{"userName":"ann@example.com\r\nBcc: everyone@example.com"}""")]
     [InlineData("SocialConnect", """{"state":"Link","socialType":"Apple","requestDetails":"made.up.token"}""")]
     [InlineData("SocialConnect", """{"state":"Link","socialType":"Email","requestDetails":"ann@example.com"}""")]
+    [InlineData("SocialConnect", """{"state":"Link","socialType":"Email","requestDetails":"\"\\ud800\""}""")]
     [InlineData("UpdateFavoriteMinigames", """{"action":"Explode","params":{"minigame":"reflex"}}""")]
     public async Task A_call_the_server_refuses_still_gets_a_normal_reply(string name, string payload)
     {

@@ -150,5 +150,10 @@ public sealed class TroubleTests
         await Assert.ThrowsAnyAsync<Exception>(() => player.Socket!.RpcAsync("Fault", "{}"));
 
         Assert.Contains("error", (await player.Socket!.RpcAsync("ReplayMinigames", "{}")).Payload);
+
+        // Whoever has found a fault does not fill the disk with what the log says of it.
+        for (var i = 0; i < 50; i++)
+            await Player.Failure(() => player.Call("Fault"));
+        Assert.InRange(server.Logged("A fault"), 1, 20);
     }
 }

@@ -348,7 +348,8 @@ internal sealed class Accounts(
             if (text.StartsWith('[') && text.EndsWith(']') && text[1..^1].Split(", ", 2) is [var email, var password])
                 return (email, password);
         }
-        catch (System.Text.Json.JsonException)
+        // Letters that are none are noticed only when the text is read.
+        catch (Exception failure) when (failure is System.Text.Json.JsonException or InvalidOperationException)
         {
             // Refused below, like any other text.
         }

@@ -338,17 +338,9 @@ internal sealed partial class GameLab(
         var text = (call.Params["gameConfigs"] as JsonObject)?.Text("Easy") ?? "";
         if (text.Length == 0)
             return text;
-        JsonDocument level;
         try
         {
-            level = JsonDocument.Parse(text);
-        }
-        catch (JsonException)
-        {
-            throw new Refusal("This game cannot be read.");
-        }
-        using (level)
-        {
+            using var level = JsonDocument.Parse(text);
             if (level.RootElement.ValueKind != JsonValueKind.Object)
                 throw new Refusal("This game cannot be read.");
             foreach (var (game, list, most) in LevelLimits.All)
@@ -356,6 +348,11 @@ internal sealed partial class GameLab(
                 if (game == template && Count(level.RootElement, list.Split('.')) > most)
                     throw new Refusal($"This game holds more than {most:N0} things. Take some away, then save it.");
             }
+        }
+        // Letters that are none are noticed only when a name is read.
+        catch (Exception failure) when (failure is JsonException or InvalidOperationException)
+        {
+            throw new Refusal("This game cannot be read.");
         }
         return text;
     }
