@@ -1,6 +1,7 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Text.Json.Serialization;
+using System.Text.Unicode;
 
 namespace Velmora.Server;
 
@@ -120,6 +121,30 @@ internal sealed record JsonLater(Action<Utf8JsonWriter> Write)
 /// <summary>Reads what players send: a member of another kind counts as missing.</summary>
 internal static class JsonReading
 {
+    private static readonly JsonDocumentOptions OneOfEach = new() { AllowDuplicateProperties = false };
+
+    /// <summary>Members are looked up much later: what could not be read then is no JSON now.</summary>
+    /// <exception cref="JsonException">It is none.</exception>
+    public static JsonNode? Read(ReadOnlySpan<byte> json)
+    {
+        if (!Utf8.IsValid(json))
+            throw new JsonException("These are no letters.");
+        try
+        {
+            var reader = new Utf8JsonReader(json);
+            while (reader.Read())
+            {
+                if (reader.TokenType is JsonTokenType.String or JsonTokenType.PropertyName && reader.ValueIsEscaped)
+                    reader.GetString();
+            }
+            return JsonNode.Parse(json, documentOptions: OneOfEach);
+        }
+        catch (InvalidOperationException unreadable)
+        {
+            throw new JsonException(unreadable.Message, unreadable);
+        }
+    }
+
     public static string? Text(this JsonObject json, string key) =>
         json[key] is JsonValue value && value.TryGetValue(out string? text) ? text : null;
 

@@ -6,12 +6,9 @@ namespace Velmora.Server;
 
 /// <summary>Everything a signed-in player can call, by name, and the one road every call takes.</summary>
 [Service]
-internal sealed class Functions(Database database, Sockets sockets, Timetable timetable, Lanes lanes, TimeProvider clock, ILogger log)
+internal sealed class Functions(Database database, Sockets sockets, Timetable timetable, Lanes lanes, TimeProvider clock, Faults faults)
 {
-    private static readonly JsonDocumentOptions OneOfEach = new() { AllowDuplicateProperties = false };
-
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
-    private readonly Attempts _logged = new(20, TimeSpan.FromHours(1), clock);
 
     /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
     public void Add(string name, Func<Call, JsonObject> run) => Add(name, null, run);
@@ -69,9 +66,8 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
         }
         catch (Exception failure) when (failure is not ProtocolError)
         {
-            // The payload may hold a password, so the log names the call only. And nobody who has found a fault fills the disk with it.
-            if (_logged.Take(failure.GetType().Name + name))
-                log.LogError(failure, "{Function} of player {Player} failed", name, session.Player);
+            // The payload may hold a password, so the log names the call only.
+            faults.Log(failure, name, session.Player);
             // No answer to the call: a game that keeps what it sends until it is answered sends it again.
             throw ProtocolError.Internal;
         }
@@ -90,17 +86,9 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
             return [];
         try
         {
-            // Members are looked up much later: what cannot be read then is refused now.
-            var json = Encoding.UTF8.GetBytes(payload);
-            var reader = new Utf8JsonReader(json);
-            while (reader.Read())
-            {
-                if (reader.TokenType is JsonTokenType.String or JsonTokenType.PropertyName && reader.ValueIsEscaped)
-                    reader.GetString();
-            }
-            return JsonNode.Parse(json, documentOptions: OneOfEach) as JsonObject ?? throw new Refusal("The call is not a record.");
+            return JsonReading.Read(Encoding.UTF8.GetBytes(payload)) as JsonObject ?? throw new Refusal("The call is not a record.");
         }
-        catch (Exception failure) when (failure is JsonException or InvalidOperationException)
+        catch (JsonException)
         {
             throw new Refusal("The call is not a record.");
         }

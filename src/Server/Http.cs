@@ -21,6 +21,7 @@ internal sealed class Http(
     Unsent unsent,
     Newcomers newcomers,
     Experiments experiments,
+    Faults faults,
     ILogger log
 )
 {
@@ -58,7 +59,7 @@ internal sealed class Http(
         catch (Exception failure)
             when (failure is not BadHttpRequestException && !context.Response.HasStarted && !context.RequestAborted.IsCancellationRequested)
         {
-            log.LogError(failure, "{Path} failed", context.Request.Path);
+            faults.Log(failure, "A request", context.Request.Path);
             await Fail(context, ProtocolError.Internal);
         }
     }
@@ -222,7 +223,7 @@ internal sealed class Http(
     {
         try
         {
-            return JsonNode.Parse(body) as T ?? throw new ProtocolError(400, 3, "The body is of another kind");
+            return JsonReading.Read(body) as T ?? throw new ProtocolError(400, 3, "The body is of another kind");
         }
         catch (JsonException)
         {

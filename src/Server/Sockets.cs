@@ -270,7 +270,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                 if (part.MessageType == WebSocketMessageType.Close)
                     return null;
                 if (part.EndOfMessage)
-                    return JsonNode.Parse(_buffer.AsSpan(0, length)) as JsonObject;
+                    return JsonReading.Read(_buffer.AsSpan(0, length)) as JsonObject;
                 if (length == _buffer.Length)
                 {
                     if (length >= LargestMessage)

@@ -8,8 +8,13 @@ namespace Velmora.Server;
 /// so that nobody still plays in a week that is over.
 /// </summary>
 [Service]
-internal sealed class Timetable(Database database, Sockets sockets, TimeProvider clock, Lazy<IEnumerable<IPeriodic>> periodic, ILogger log)
-    : BackgroundService
+internal sealed class Timetable(
+    Database database,
+    Sockets sockets,
+    TimeProvider clock,
+    Lazy<IEnumerable<IPeriodic>> periodic,
+    Faults faults
+) : BackgroundService
 {
     private static readonly TimeSpan AtRest = TimeSpan.FromSeconds(1);
 
@@ -59,7 +64,7 @@ internal sealed class Timetable(Database database, Sockets sockets, TimeProvider
         catch (Exception failure)
         {
             entry.Failed = true;
-            log.LogError(failure, "The periodic work of {Feature} failed", entry.Periodic.GetType().Name);
+            faults.Log(failure, "The periodic work of " + entry.Periodic.GetType().Name, "everybody");
             return failure is not SqliteException { SqliteErrorCode: raw.SQLITE_BUSY };
         }
     }

@@ -51,6 +51,20 @@ public sealed class AccountTests
         Assert.Equal(401, unknown.StatusCode);
     }
 
+    /// <summary>It was the server's own fault then, and everybody could fill its disk with what the log says of one.</summary>
+    [Theory]
+    [InlineData("""{"id":"a","id":"b"}""")]
+    [InlineData("""{"id":"\ud800"}""")]
+    [InlineData("{\"id\":\"\u00ff\"}")]
+    public async Task What_cannot_be_read_is_the_senders_fault(string body)
+    {
+        await using var server = await TestServer.Start();
+        using var web = new HttpClient { BaseAddress = server.Address };
+        web.DefaultRequestHeaders.Authorization = new("Basic", Convert.ToBase64String(Encoding.UTF8.GetBytes(server.Key + ":")));
+        var reply = await web.PostAsync("/v2/account/authenticate/device", new ByteArrayContent(Encoding.Latin1.GetBytes(body)));
+        Assert.Equal(400, (int)reply.StatusCode);
+    }
+
     [Fact]
     public async Task A_server_key_is_needed_to_sign_in()
     {
