@@ -16,6 +16,9 @@ internal sealed class Connections(int files)
     private const int Others = 200,
         Usual = 10_000;
 
+    /// <summary>A school has them.</summary>
+    private const int LeastShare = 200;
+
     private readonly int _most = Math.Max(Others, files / 2 - Others);
     private readonly Dictionary<string, int> _open = [];
     private int _all;
@@ -41,7 +44,7 @@ internal sealed class Connections(int files)
     {
         var address = (connection.RemoteEndPoint as IPEndPoint)?.Address;
         // From this machine itself comes the proxy, for everybody.
-        var (place, share) = (Place(address), address == null || IPAddress.IsLoopback(address) ? _most : _most / 10);
+        var (place, share) = (Place(address), address == null || IPAddress.IsLoopback(address) ? _most : Math.Max(LeastShare, _most / 10));
         lock (_open)
         {
             var open = _open.GetValueOrDefault(place);
