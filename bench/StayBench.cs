@@ -10,7 +10,10 @@ internal static class StayBench
 {
     private const int Times = 5,
         Pages = 40,
-        Taps = 1000;
+        Taps = 1000,
+        TapTimes = 8,
+        TapsBeforeEscape = 20;
+    private const double Most = 600;
 
     [Bench("stay", "memory and threads after two hundred visits of pages, thousands of blind taps, and games")]
     public static void Run()
@@ -18,9 +21,10 @@ internal static class StayBench
         // A blind tap on a link finds no browser.
         Environment.SetEnvironmentVariable("PATH", "");
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
-        using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
+        using var surface = SKSurface.Create(new SKImageInfo(WindowDrawing.Width, WindowDrawing.Height));
         using var host = new AppHost();
-        host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
+        var watch = new ScreenWatch();
+        host.Draw += () => watch.Draw(surface);
         var server = VisitBench.Serve(home);
         using (var game = new VelmoraApp(new AppFolders(home)))
         {
@@ -36,13 +40,21 @@ internal static class StayBench
                 Say($"{time * Pages} pages");
             }
             // Whoever taps everywhere sees ever fewer new things: memory must level off.
-            var random = new Random(1);
-            for (var time = 1; time <= Times; time++)
+            var random = new Random(3);
+            var memory = new List<double>();
+            for (var time = 1; time <= TapTimes; time++)
             {
-                for (var i = 0; i < Taps; i++)
+                for (var i = 1; i <= Taps; i++)
+                {
                     TapAt(new(random.NextSingle() * Renderer.Width, random.NextSingle() * Renderer.Height));
-                Say($"{time * Taps} taps");
+                    // Else most taps would fall on the first page that they don't find out of.
+                    if (i % TapsBeforeEscape == 0)
+                        host.Press(Key.Escape);
+                }
+                memory.Add(Say($"{time * Taps} taps"));
             }
+            var growth = memory.Skip(TapTimes / 2).Max() - memory.Take(TapTimes / 2).Max();
+            Console.WriteLine($"The second half of the taps took {growth.Within(50, "MB")} more than the first");
         }
         Task.Run(server.Stop).Wait();
         App.Scenes.Load("Nothing", static () => { });
@@ -93,13 +105,18 @@ internal static class StayBench
         }
     }
 
-    private static void Say(string when)
+    /// <returns>All that the process takes, in MB.</returns>
+    private static double Say(string when)
     {
-        var memory = GC.GetTotalMemory(forceFullCollection: true);
+        var objects = GC.GetTotalMemory(forceFullCollection: true);
         using var process = Process.GetCurrentProcess();
+        var all = process.WorkingSet64 / 1e6;
         Console.WriteLine(
-            $"after {when, 9}: {memory / 1e6, 6:N1} MB of objects, {(process.WorkingSet64 / 1e6).Within(600, "MB")} in all, "
-                + $"{process.Threads.Count} threads, {App.Scenes.All<Component>().Count} components"
+            $"after {when, 9}: {all.Within(Most, "MB")} in all, {process.Threads.Count} threads, {App.Scenes.All<Component>().Count, 4} components; "
+                + $"objects {objects / 1e6, 3:N0} MB (sounds {SoundClip.Bytes / 1e6:N0}) in {GC.GetGCMemoryInfo().TotalCommittedBytes / 1e6:N0}, "
+                + $"paintings {PaintCache.Bytes / 1e6, 3:N0}, turning ones {TurningPicture.Bytes / 1e6:N0}, "
+                + $"Skia's own {(SKGraphics.GetResourceCacheTotalBytesUsed() + SKGraphics.GetFontCacheUsed()) / 1e6:N0}"
         );
+        return all;
     }
 }

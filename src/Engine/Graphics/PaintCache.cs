@@ -27,7 +27,9 @@ public static class PaintCache
     private static bool _ordering,
         _finerCame;
     private static float _fewLeft;
-    private static long _bytes;
+
+    /// <summary>What all paintings take.</summary>
+    internal static long Bytes { get; private set; }
 
     /// <summary>Whether sharper pictures have come since the last time: all may look different then.</summary>
     internal static bool FinerCame()
@@ -163,41 +165,44 @@ public static class PaintCache
         // It may come when its app has ended, on any thread: nobody looks for it then, and another app may be using the cache.
         if (!App.Host.MainThread.IsCurrent)
             return;
-        var key = KeyOf(what, width, height, reach, scale);
-        if (!Entries.ContainsKey(key))
-            Add(key, image);
+        Add(KeyOf(what, width, height, reach, scale), image, shared: true);
     }
 
-    private static Painting Add(in Key key, SKImage image)
+    private static Painting Add(in Key key, SKImage image, bool shared = false)
     {
-        var painting = new Painting(image);
-        Entries[key] = painting;
-        _bytes += painting.Bytes;
+        // What was ordered may have been painted in a frame meanwhile.
+        if (Entries.TryGetValue(key, out var painting))
+            return painting;
+        Entries[key] = painting = new(image, shared);
+        Bytes += painting.Bytes;
         return painting;
     }
 
-    internal static bool IsNearlyFull => _bytes > ManyBytes;
+    internal static bool IsNearlyFull => Bytes > ManyBytes;
 
     /// <summary>Makes room between two frames: in good time while nobody taps, else when there is none left.</summary>
     internal static void Tidy()
     {
-        if (_bytes > MostBytes || IsNearlyFull && App.Host.Pointers.Rested > Pause)
-            Trim();
-    }
-
-    private static void Trim()
-    {
-        foreach (var (key, painting) in Entries.OrderBy(e => e.Value.LastUse).ToArray())
+        var rests = App.Host.Pointers.Rested > Pause;
+        // Something that is being painted may consist of pictures from here.
+        if (Bytes <= (rests ? ManyBytes : MostBytes) || Ordered.Values.Any(static painting => !painting.IsCompleted))
+            return;
+        var freed = new List<SKImage>();
+        foreach (var (key, painting) in Entries.OrderBy(static entry => entry.Value.LastUse).ToArray())
         {
-            if (_bytes <= MostBytes / 2)
+            if (Bytes <= MostBytes / 2)
                 break;
             Entries.Remove(key);
-            _bytes -= painting.Bytes;
-            painting.LetGo();
+            Bytes -= painting.Bytes;
+            if (painting.LetGo() is { } image)
+                freed.Add(image);
         }
-        // Another thread may be drawing a picture, so the finalizer frees it. The collector does not see how large the pictures
-        // are, and a game without garbage would wait for it for ever.
-        GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
+        // So much memory takes more than a frame's time.
+        Task.Run(() => freed.ForEach(static image => image.Dispose()));
+        // Pictures that are no longer used elsewhere wait for the collector. It does not see how large they are, and a game without
+        // garbage would keep them for ever.
+        if (rests)
+            GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
     }
 }
 
@@ -205,13 +210,18 @@ public static class PaintCache
 /// A picture for as long as the cache has room for it. Whoever shows it keeps this instead of the picture, or all pages that were
 /// ever open would hold on to theirs.
 /// </summary>
-public sealed class Painting(SKImage image)
+public sealed class Painting
 {
     private static long _uses;
-    private SKImage? _image = image;
+    private readonly bool _shared;
+    private SKImage? _image;
 
-    internal long Bytes { get; } = 4L * image.Width * image.Height;
-    internal long LastUse { get; private set; } = ++_uses;
+    /// <param name="shared">Somebody else uses the picture too, so the collector has to free it.</param>
+    internal Painting(SKImage image, bool shared) =>
+        (_image, _shared, Bytes, LastUse) = (image, shared, 4L * image.Width * image.Height, ++_uses);
+
+    internal long Bytes { get; }
+    internal long LastUse { get; private set; }
 
     /// <summary>It must be painted again.</summary>
     public bool IsGone => _image == null;
@@ -223,5 +233,11 @@ public sealed class Painting(SKImage image)
         return _image ?? throw new InvalidOperationException("The painting is gone");
     }
 
-    internal void LetGo() => _image = null;
+    /// <returns>What is to be freed.</returns>
+    internal SKImage? LetGo()
+    {
+        var image = _shared ? null : _image;
+        _image = null;
+        return image;
+    }
 }

@@ -18,7 +18,9 @@ internal sealed class TurningPicture
     private const long MostBytes = 64L << 20;
 
     private static readonly Dictionary<(Painting, int Width, bool Mirrored), TurningPicture> Known = [];
-    private static long _bytes;
+
+    /// <summary>What they take at all angles.</summary>
+    internal static long Bytes { get; private set; }
 
     private readonly SKImage?[] _angles = new SKImage?[Steps];
     private readonly byte[] _seen = new byte[Steps];
@@ -69,7 +71,7 @@ internal sealed class TurningPicture
             paint
         );
         canvas.SetMatrix(in matrix);
-        if (_bytes > MostBytes)
+        if (Bytes > MostBytes)
             Forget();
         return true;
     }
@@ -85,7 +87,7 @@ internal sealed class TurningPicture
             surface.Canvas.Scale(1, -1);
         var into = SKRect.Create(-size.Width / 2, -size.Height / 2, size.Width, size.Height);
         surface.Canvas.DrawImage(image, into, Sampling.Smooth, TurnedPicture.SmoothEdge);
-        _bytes += 4L * side * side;
+        Bytes += 4L * side * side;
         return surface.Snapshot();
     }
 
@@ -97,7 +99,7 @@ internal sealed class TurningPicture
                 picture?.Dispose();
         }
         Known.Clear();
-        _bytes = 0;
+        Bytes = 0;
     }
 
     private static float Length(float a, float b) => MathF.Sqrt(a * a + b * b);
