@@ -15,7 +15,7 @@ internal static class StayBench
         TapsBeforeEscape = 20;
     private const double Most = 600;
 
-    [Bench("stay", "memory and threads after two hundred visits of pages, thousands of blind taps, and games")]
+    [Bench("stay", "memory and threads after two hundred visits of pages, thousands of blind taps, and games", Published = true)]
     public static void Run()
     {
         // A blind tap on a link finds no browser.

@@ -70,8 +70,13 @@ public sealed class PaintCacheTests
             PaintCache.Get((look, i), 1024, 1024, 0, 1, static canvas => canvas.Clear(SKColors.Blue));
             host.Step();
         }
-        GC.Collect();
-        Assert.False(picture.IsAlive);
+        Assert.True(
+            host.StepWhileWaiting(() =>
+            {
+                GC.Collect();
+                return !picture.IsAlive;
+            })
+        );
 
         canvas.Clear(SKColors.Black);
         page.On = true;

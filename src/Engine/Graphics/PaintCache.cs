@@ -8,10 +8,6 @@ namespace Engine;
 /// </summary>
 public static class PaintCache
 {
-    private const long MostBytes = 160L << 20;
-
-    // Making room takes longer than a frame, so it begins earlier where nobody waits for one.
-    private const long ManyBytes = MostBytes / 4 * 3;
     private const double Pause = 2;
     private const int MostPixels = 4096;
 
@@ -27,6 +23,14 @@ public static class PaintCache
     private static bool _ordering,
         _finerCame;
     private static float _fewLeft;
+
+    /// <summary>
+    /// Six times what the fullest page shows at once. In a large window all pictures are large, and what can be seen must never go.
+    /// </summary>
+    private static long MostBytes => (long)((160 << 20) * MathF.Max(1, Renderer.PixelScale * Renderer.PixelScale));
+
+    // Making room begins earlier where nobody waits for a frame.
+    private static long ManyBytes => MostBytes / 4 * 3;
 
     /// <summary>What all paintings take.</summary>
     internal static long Bytes { get; private set; }
