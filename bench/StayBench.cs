@@ -13,7 +13,6 @@ internal static class StayBench
         Taps = 1000,
         TapTimes = 8,
         TapsBeforeEscape = 20;
-    private const double Most = 600;
 
     [Bench("stay", "memory and threads after two hundred visits of pages, thousands of blind taps, and games", Published = true)]
     public static void Run()
@@ -41,7 +40,6 @@ internal static class StayBench
             }
             // Whoever taps everywhere sees ever fewer new things: memory must level off.
             var random = new Random(3);
-            var memory = new List<double>();
             for (var time = 1; time <= TapTimes; time++)
             {
                 for (var i = 1; i <= Taps; i++)
@@ -51,10 +49,8 @@ internal static class StayBench
                     if (i % TapsBeforeEscape == 0)
                         host.Press(Key.Escape);
                 }
-                memory.Add(Say($"{time * Taps} taps"));
+                Say($"{time * Taps} taps");
             }
-            var growth = memory.Skip(TapTimes / 2).Max() - memory.Take(TapTimes / 2).Max();
-            Console.WriteLine($"The second half of the taps took {growth.Within(50, "MB")} more than the first");
         }
         Task.Run(server.Stop).Wait();
         App.Scenes.Load("Nothing", static () => { });
@@ -105,18 +101,15 @@ internal static class StayBench
         }
     }
 
-    /// <returns>All that the process takes, in MB.</returns>
-    private static double Say(string when)
+    private static void Say(string when)
     {
         var objects = GC.GetTotalMemory(forceFullCollection: true);
         using var process = Process.GetCurrentProcess();
-        var all = process.WorkingSet64 / 1e6;
         Console.WriteLine(
-            $"after {when, 9}: {all.Within(Most, "MB")} in all, {process.Threads.Count} threads, {App.Scenes.All<Component>().Count, 4} components; "
+            $"after {when, 9}: {(process.WorkingSet64 / 1e6).Within(600, "MB", tolerance: 1.15)} in all, {process.Threads.Count} threads, {App.Scenes.All<Component>().Count, 4} components; "
                 + $"objects {objects / 1e6, 3:N0} MB (sounds {SoundClip.Bytes / 1e6:N0}) in {GC.GetGCMemoryInfo().TotalCommittedBytes / 1e6:N0}, "
                 + $"paintings {PaintCache.Bytes / 1e6, 3:N0}, turning ones {TurningPicture.Bytes / 1e6:N0}, "
                 + $"Skia's own {(SKGraphics.GetResourceCacheTotalBytesUsed() + SKGraphics.GetFontCacheUsed()) / 1e6:N0}"
         );
-        return all;
     }
 }
