@@ -438,7 +438,11 @@ public sealed class PlayTests
         Assert.Equal("ForYou", (string)all["enabledCategories"]![0]!["key"]!);
         // Banners repeat the row of all games and say more; the player's own row waits empty until the first game is made.
         var rows = all["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).ToList();
-        Assert.Contains("featured", rows);
+        Assert.Contains("thisWeek", rows);
+        // The game of the day has a card of its own.
+        JsonArray Row(string key) =>
+            all["SurfacingLists"]!.AsArray().Single(list => (string)list!["key"]! == key)!["minigameKeys"]!.AsArray();
+        Assert.Equal((string)Row("featured")[1]!, (string)Row("thisWeek")[0]!);
         Assert.Contains("MyCreations", rows);
         // Every tab has games.
         foreach (var tab in all["enabledCategories"]!.AsArray())

@@ -434,6 +434,22 @@ public sealed class TournamentTests : StageTests
         Assert.IsType<TournamentGameController>(Screens.CurrentPanel);
     }
 
+    [Fact]
+    public void No_game_is_played_in_a_room_that_ended_while_the_rules_stood_open()
+    {
+        _cups.Add(Cup("a"));
+        Start();
+        Screens.SetRootPanelGeneric<TournamentListPanel>(animate: false);
+        _ = Service.EnterTournament("a");
+        Host.StepFor(0.5);
+        Screens.PushGeneric<TournamentUpNextPanel>(animate: false).RepresentedEntry = Service.currentEntry;
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is TutorialSwipePopup, 15));
+        Host.Clock.SetCalendar(App.Clock.UtcNow.AddDays(1));
+        Host.StepFor(2);
+        Assert.IsType<TournamentListPanel>(Screens.CurrentPanel);
+        Assert.Equal("This tournament has ended.", Alert);
+    }
+
     // rank, previous -> label
     [Theory]
     [InlineData(1, 1, "1st place")]
