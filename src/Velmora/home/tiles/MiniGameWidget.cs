@@ -81,7 +81,8 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         // Small tiles stand far enough apart for words that are a little wider.
         var more = side > MiniGameSurfacingListItem_Default.RowSide ? 0 : 18;
         var left = align == Align.Middle ? -more / 2 : 0;
-        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), left, side + 8, side + more, 32, align).Shrink(20).OneLine();
+        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), left, side + 9, side + more, 58, align).Shrink(20).OneLine();
+        (tile._gameTitle.Down, tile._gameTitle.LineHeight) = (Align.Start, 1.25f);
         tile._makerLabel = node.Text("", TextStyle.Small, left, side + 38, side + more, 28, align).Tone(Look.Mist).OneLine();
         tile._side = side;
         return tile;
@@ -155,13 +156,9 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     protected virtual void Show(MinigameDetails details)
     {
         SetTitle(details.ShownTitle);
+        // A tile without room below it keeps to one line.
         if (_gameTitle != null && _side > 0)
-        {
-            // Only where the tile has room below it.
-            var wraps = !details.IsPlayerGame && IsLong(details.ShownTitle, _side) && Node.Box.Size.Y >= SizeOf(_side).Y;
-            _gameTitle.Wrap = wraps;
-            _gameTitle.Node.Box.Height = wraps ? 56 : 32;
-        }
+            _gameTitle.Wrap = !details.IsPlayerGame && IsLong(details.ShownTitle, _side) && Node.Box.Size.Y >= SizeOf(_side).Y;
         if (_icon == null)
             return;
         _icon.Fit = string.IsNullOrEmpty(details.previewImageUrl);
