@@ -439,10 +439,12 @@ public sealed class PlayTests
         // Banners repeat the row of all games and say more; the player's own row waits empty until the first game is made.
         var rows = all["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).ToList();
         Assert.Contains("thisWeek", rows);
-        // The game of the day has a card of its own.
-        JsonArray Row(string key) =>
-            all["SurfacingLists"]!.AsArray().Single(list => (string)list!["key"]! == key)!["minigameKeys"]!.AsArray();
-        Assert.Equal((string)Row("featured")[1]!, (string)Row("thisWeek")[0]!);
+        // One is a card above the lists, the other a row.
+        IEnumerable<string> Page(string key) =>
+            all["SurfacingLists"]!.AsArray().Single(list => (string)list!["key"]! == key)!["minigameKeys"]!
+                .AsArray()
+                .Select(game => (string)game!);
+        Assert.Empty(Page("featured").Intersect(Page("thisWeek")));
         Assert.Contains("MyCreations", rows);
         // Every tab has games.
         foreach (var tab in all["enabledCategories"]!.AsArray())

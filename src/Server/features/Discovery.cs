@@ -19,7 +19,7 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
         ForYou = "ForYou",
         Featured = "featured";
 
-    /// <summary>The featured games beside the game of the day, which has a card of its own.</summary>
+    /// <summary>The featured games that do not stand on the card above the lists.</summary>
     private const string ThisWeek = "thisWeek";
 
     private static readonly string[] FilledByTheGame = ["Favorites", "Recent", "MyCreations", "Stock"];
@@ -89,8 +89,9 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
             var today = (int)(call.Now.ToUnixTimeSeconds() / 86400 % games.Length);
             var best = games[today];
             games = [.. games[today..], .. games[..today]];
+            // The card goes on to the next at each visit: the row begins at their end.
             if (key == ThisWeek)
-                games = games[1..];
+                games = [.. games[1..].Reverse()];
             page["minigameMetadata"] = new JsonArray([
                 .. games.Select(game => new JsonObject
                 {
