@@ -188,7 +188,7 @@ internal static class LabPlays
     {
         GamePlays.OpenGames(player);
         player.See("Worth a visit", 30);
-        player.Wheel(375, 900, 8);
+        player.Wheel(375, 900, 9);
         player.See(title, 30);
         // The rows glide to their rest.
         Thread.Sleep(1000);

@@ -171,7 +171,7 @@ public sealed class PlayerProfileCard : Component
         {
             var game = MiniGameWidget.BuildButton(
                 tile => MiniGameWidget.On<GameTile>(tile, each, align: Align.Middle),
-                MiniGameWidget.SizeOf(each, maker: false)
+                MiniGameWidget.SizeOf(each, secondLine: false)
             );
             game.SetParent(node, Keep.Local);
             game.At(32 + i * (each + 18), picture + 240, each, each + 38);
