@@ -157,8 +157,9 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
             decoration.Init();
         if (WantsScreenshot)
         {
-            // The first one becomes the game's icon: the wall, not the paddle that all of these games have.
-            TakeScreenshot(new(0.5f, Look.Height / 2));
+            // The first one becomes the game's icon: the bricks, not the paddle that all of these games have.
+            if (_levelSpawner.PictureOfBricks() is { } picture)
+                Screenshots.Add(picture);
             TakeScreenshot(_activeBalls[0].Position);
         }
         yield return Wait.Frame;
