@@ -340,12 +340,16 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     protected override MinigameScreenshot? PictureOfLevel()
     {
         var looks = _bricksHolder.Children.Select(brick => brick.GetOrAdd<OpacityGroup>()).ToList();
+        var marks = _bricksHolder.Children.Select(brick => brick.Get<NormalBrickObject>()?.HitsMark).OfType<Node>().ToList();
+        marks.RemoveAll(mark => !mark.On);
         var (alphas, grid) = (looks.ConvertAll(look => look.Alpha), _grid.On);
         looks.ForEach(look => look.Alpha = 1);
+        marks.ForEach(mark => mark.On = false);
         _grid.On = false;
         var picture = _spawner.PictureOfBricks();
         foreach (var (look, alpha) in looks.Zip(alphas))
             look.Alpha = alpha;
+        marks.ForEach(mark => mark.On = true);
         _grid.On = grid;
         return picture;
     }
