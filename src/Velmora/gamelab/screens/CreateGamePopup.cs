@@ -47,9 +47,7 @@ public sealed class CreateGamePopup : Popup
     {
         base.OnStart();
         var (games, _) = await _minigameSurfacingManager.GetMinigameSurfacingList(RemixableGamesListPanel.ListOf(null), RemixableGames, 0);
-        _remixableGameKeys.AddRange(
-            games.Where(game => game.minigameDetails?.creatorId != _localUser.velmoraID).Select(game => game.key)
-        );
+        _remixableGameKeys.AddRange(games.Where(game => game.minigameDetails?.creatorId != _localUser.velmoraID).Select(game => game.key));
         if (ActiveAndEnabled)
             UpdateRemixGameBanner();
     }
