@@ -58,10 +58,6 @@ public sealed class BrickBreakerLevelSpawner : GameLabLevelSpawner
         var room = high - low + new Vector2(BrickBreakerTemplate.Cell);
         var icon = Math.Clamp(Math.Max(room.X, room.Y / SeenOnTile), SmallestIcon, side);
         var focus = new Vector2((low.X + high.X) / 2, low.Y - BrickBreakerTemplate.Cell / 2 + icon / 2);
-        return MinigameScreenshot.Of(world, new(0, top - side / 2), side / 2, focus) with
-        {
-            focalPoint = (focus - new Vector2(-side / 2, top - side)) / side,
-            cropSize = icon / side,
-        };
+        return MinigameScreenshot.Of(world, new(0, top - side / 2), side / 2, focus) with { cropSize = icon / side };
     }
 }

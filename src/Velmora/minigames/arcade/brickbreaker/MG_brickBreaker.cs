@@ -530,5 +530,5 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     private bool WantsScreenshot => ScreenshotsEnabled && Screenshots.Count <= MostScreenshots;
 
-    private void TakeScreenshot(Vector2 focusPoint) => Screenshots.Add(MinigameScreenshot.Of(_camera, focusPoint));
+    private void TakeScreenshot(Vector2 focusPoint) => Screenshots.Add(MinigameScreenshot.Of(_camera, focusPoint with { X = 0 }));
 }
