@@ -26,6 +26,9 @@ public sealed class CreateGamePopup : Popup
     [Inject]
     private readonly GameMaking _making = null!;
 
+    [Inject]
+    private readonly ILocalUser _localUser = null!;
+
     private readonly VelmoraRandom _random = new();
     private readonly List<string> _remixableGameKeys = [];
     private GroupNavController _navController = null!;
@@ -44,7 +47,7 @@ public sealed class CreateGamePopup : Popup
     {
         base.OnStart();
         var (games, _) = await _minigameSurfacingManager.GetMinigameSurfacingList(RemixableGamesListPanel.ListOf(null), RemixableGames, 0);
-        _remixableGameKeys.AddRange(games.Select(game => game.key));
+        _remixableGameKeys.AddRange(games.Where(game => game.minigameDetails?.creatorId != _localUser.velmoraID).Select(game => game.key));
         if (ActiveAndEnabled)
             UpdateRemixGameBanner();
     }
