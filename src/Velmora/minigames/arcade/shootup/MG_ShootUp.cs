@@ -24,20 +24,21 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         Swoop = 60;
 
     /// <summary>
-    /// How each fleet rides on its waves, every row against the next: so far to the sides, so far up and down, and so many attack
-    /// at a time.
+    /// How each fleet rides on its waves, every row against the next: so far to the sides, so far up and down. From one to the
+    /// next outwards its targets fly so much higher, and so many attack at a time.
     /// </summary>
-    private static readonly (float Aside, float Up, int Attackers)[] Manners =
+    private static readonly (float Aside, float Up, float Wing, int Attackers)[] Manners =
     [
-        (0, 14, 0),
-        (45, 14, 1),
-        (20, 60, 1),
-        (80, 14, 1),
-        (80, 50, 1),
+        (0, 10, 35, 0),
+        (45, 30, 0, 1),
+        (20, 60, 0, 1),
+        (45, 10, -30, 1),
+        (45, 45, 0, 1),
     ];
 
+    /// <summary>The outermost target stays on the screen.</summary>
     private const float WavePeriod = 3.4f,
-        Reach = 340;
+        Reach = 310;
 
     /// <summary>
     /// Attackers leave a row that has come down that far, and whoever is alone in one attacks at once. Whatever is past the cannon
@@ -45,14 +46,31 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     /// </summary>
     private const float Low = 60,
         Diving = 180,
-        Aiming = 110,
+        Aiming = 80,
         Sinking = 700;
     private const float RockPeriod = 1.6f,
         Recoil = 16,
-        Words = 1.4f;
+        Words = 1.4f,
+        Cheer = 0.9f;
 
-    /// <summary>From the lowest row upwards, and again.</summary>
-    private static readonly string[] Kinds = ["fish", "duck", "bunny"];
+    /// <summary>
+    /// Faster than this the cannon rolls, and then it loads so much slower: whoever stops to aim shoots more than who sweeps the sky.
+    /// </summary>
+    private const float Rolling = 160,
+        RollingPace = 0.4f,
+        Lean = 9;
+
+    /// <summary>One for each fleet. In the last one all come together, and kings behind them.</summary>
+    private static readonly (string Kind, string Words)[] Kinds =
+    [
+        ("duck", "Ducks down!"),
+        ("fish", "Fish down!"),
+        ("bunny", "Bunnies down!"),
+        ("penguin", "Penguins down!"),
+    ];
+    private const string King = "king";
+
+    private static readonly Vector2[] Salute = [new(-230, 260), new(210, 330), new(-60, 420), new(260, 90), new(-270, 20), new(0, 300)];
 
     public sealed class ShootUpConfig : QuestionGameConfig
     {
@@ -98,6 +116,9 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     internal Praise praise = null!;
 
+    /// <summary>Where paper flies, behind all that is to be shot or dodged.</summary>
+    internal Node party = null!;
+
     private readonly List<ShootUpBullet> heroBullets = [],
         enemyBullets = [];
     private readonly List<ShootUpEnemyWG> enemyList = [],
@@ -109,6 +130,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     private double prevBulletTime;
     private float enemiesY,
         _recoil,
+        _pace,
         _ride,
         _rock;
     private int enemyRows = Columns,
@@ -202,11 +224,13 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                 if (index == enemyList.Count)
                     enemyList.Add(Clone(enemyTemplate.Node).Get<ShootUpEnemyWG>()!);
                 var enemy = enemyList[index];
-                enemy.Prepare($"enemy_{i}_{j}.{index}", Kinds[(i + enemyFleetI - 1 + _try) % Kinds.Length]);
+                enemy.Prepare($"enemy_{i}_{j}.{index}", KindOf(enemyFleetI == Fleets ? i : enemyFleetI - 1)?.Kind ?? King);
                 enemy.Node.Position = PlaceOf(i, j);
             }
         }
     }
+
+    private (string Kind, string Words)? KindOf(int i) => i < Kinds.Length ? Kinds[(i + _try) % Kinds.Length] : null;
 
     /// <summary>Behind the counter and the cannon, as its template.</summary>
     private Node Clone(Node template)
@@ -218,11 +242,15 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     private Vector2 PlaceOf(int row, int column)
     {
-        var (aside, up, _) = Manners[enemyFleetI - 1];
+        var (aside, up, wing, _) = Manners[enemyFleetI - 1];
         var wave = _ride + row * MathF.PI;
         // Closer together, or the waves would carry the outer ones out of reach.
         var width = MathF.Min(enemyCellWidth, (Reach - aside) / (enemyCols / 2));
-        return new(width * (column - enemyCols / 2) + aside * MathF.Sin(wave), RowY(row) + up * MathF.Sin(2 * wave + column));
+        var outwards = column - enemyCols / 2;
+        return new(
+            width * outwards + aside * MathF.Sin(wave),
+            RowY(row) + wing * MathF.Abs(outwards) + up * MathF.Sin(2 * wave + column)
+        );
     }
 
     private float RowY(int row) => enemiesY + row * enemyCellHeight;
@@ -239,7 +267,10 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         // A fifth of the way in each sixtieth of a second, however long a frame takes.
         var near = 1 - MathF.Pow(0.8f, 60 * time);
         heroTF.Position = new(Math.Clamp(hero.X + near * (pressPos.X - hero.X), -HeroReach, HeroReach), hero.Y);
+        var speed = (heroTF.Position.X - hero.X) / time;
+        _pace = MathF.Abs(speed) > Rolling ? RollingPace : 1;
         heroIM.Node.Position = _heroRest - new Vector2(0, _recoil *= 0.7f);
+        heroIM.Node.Angle += near * (Math.Clamp(-speed / 40, -Lean, Lean) - heroIM.Node.Angle);
         Fire(time);
         MoveFleet(time);
         FireBack(time);
@@ -249,7 +280,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     private void Fire(float time)
     {
-        if (shooting && App.Clock.Time > prevBulletTime + 1 / (60 * bulletsPerSecond))
+        if (shooting && App.Clock.Time > prevBulletTime + 1 / (60 * bulletsPerSecond * _pace))
         {
             prevBulletTime = App.Clock.Time;
             Shoot();
@@ -383,6 +414,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         {
             heroIM.Node.PunchScale(0.15f, 0.4f, 2, 0.5f);
             _camera.Shake(0.3f, 8);
+            if (enemyFleetI < Fleets)
+                praise.Show(KindOf(enemyFleetI - 1)!.Value.Words, Vector2.Zero, Cheer);
         }
         // Each fleet is a scale.
         _soundManager.PlaySound("hit", 1 + 0.04f * enemyList.Count(one => one.exploding));
@@ -401,8 +434,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                     _armed.Add(enemy);
             }
 
-            // Who still swoops down has no time to aim.
-            if (_armed.Count > 0 && Haste(RowY(LowestRow())) < enemySpeed)
+            if (_armed.Count > 0)
             {
                 var enemy = _armed[MG_Random.Next(_armed.Count)];
                 // Near the ground one would come down at once, and the next one on top of it.
@@ -433,28 +465,47 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     protected override bool MG_processAnswer()
     {
+        var place = new Vector2(0, 100);
         if (enemyFleetI > Fleets)
-            tally.Win(Prize);
-        else
-            tally.Lose();
-        if (!heroDies)
         {
-            praise.Show(
-                enemyFleetI <= Fleets ? "Time's up!"
-                    : tally.Full ? $"All {tally.Hits}!"
-                    : tally.Words,
-                new(0, 100),
-                Words
-            );
+            tally.Win(Prize);
+            praise.Show(tally.Full ? $"All {tally.Hits}!" : "Victory!", place, Words);
+            Celebrate();
             return true;
         }
+        var worth = tally.Hits > 0;
+        tally.Lose();
+        var what = heroDies ? "Hit!" : "Time's up!";
+        praise.Show(worth ? $"{what} Prize lost" : what, place, Words, Look.Coral);
+        if (!heroDies)
+            return true;
         heroIM.ColorTo(Rgba.White.WithAlpha(0), 0.2f).Ease(Ease.InBack);
         ShootUpEnemyWG.Flash(explosion.Node);
         sparks.Node.Position = heroTF.Position;
         sparks.Burst(24);
         _camera.Shake(0.5f, 14);
-        praise.Show(tally.Hits == 0 ? "Hit!" : "Hit! Prize lost", new(0, 100), Words);
         return false;
+    }
+
+    /// <summary>Paper, and a salute all over the sky. It ends before the next fleet is down.</summary>
+    private void Celebrate()
+    {
+        Confetti.Throw(party, 60);
+        _soundManager.PlaySound("SFX_CompleteLevel_Positive_01");
+        for (var shot = 0; shot < Salute.Length; shot++)
+        {
+            var (place, pitch) = (Salute[shot], 1 + 0.1f * shot);
+            CallLater(
+                () =>
+                {
+                    sparks.Node.Position = place;
+                    sparks.Burst(36);
+                    heroIM.Node.Hop(30, 0.15f);
+                    _soundManager.PlaySound("hit", pitch);
+                },
+                0.18f * shot
+            );
+        }
     }
 
     protected override void MG_hurry(bool late)
