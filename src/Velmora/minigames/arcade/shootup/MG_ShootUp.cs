@@ -44,9 +44,9 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     /// Attackers leave a row that has come down that far, and whoever is alone in one attacks at once. Whatever is past the cannon
     /// is soon behind the counter.
     /// </summary>
-    private const float Low = 60,
-        Diving = 180,
-        Aiming = 80,
+    private const float Low = 30,
+        Diving = 150,
+        Aiming = 30,
         Sinking = 700;
     private const float RockPeriod = 1.6f,
         Recoil = 16,
@@ -56,7 +56,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     /// <summary>
     /// Faster than this the cannon rolls, and then it loads so much slower: whoever stops to aim shoots more than who sweeps the sky.
     /// </summary>
-    private const float Rolling = 160,
+    private const float Rolling = 110,
         RollingPace = 0.4f,
         Lean = 9;
 
@@ -95,7 +95,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     public int enemyCellWidth = 100,
         enemyCellHeight = 100,
-        enemySpeed = 70,
+        enemySpeed = 60,
         backgroundSpeed = 10;
 
     internal Node heroTF = null!,
@@ -247,10 +247,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         // Closer together, or the waves would carry the outer ones out of reach.
         var width = MathF.Min(enemyCellWidth, (Reach - aside) / (enemyCols / 2));
         var outwards = column - enemyCols / 2;
-        return new(
-            width * outwards + aside * MathF.Sin(wave),
-            RowY(row) + wing * MathF.Abs(outwards) + up * MathF.Sin(2 * wave + column)
-        );
+        return new(width * outwards + aside * MathF.Sin(wave), RowY(row) + wing * MathF.Abs(outwards) + up * MathF.Sin(2 * wave + column));
     }
 
     private float RowY(int row) => enemiesY + row * enemyCellHeight;
@@ -434,7 +431,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                     _armed.Add(enemy);
             }
 
-            if (_armed.Count > 0)
+            // Who still swoops down has no time to aim.
+            if (_armed.Count > 0 && Haste(RowY(LowestRow())) < enemySpeed)
             {
                 var enemy = _armed[MG_Random.Next(_armed.Count)];
                 // Near the ground one would come down at once, and the next one on top of it.
