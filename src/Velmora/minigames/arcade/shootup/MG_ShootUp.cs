@@ -110,7 +110,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         enemyBulletTemplate = null!;
     internal ShootUpEnemyWG enemyTemplate = null!;
     internal CarRacingControlWG gestureControlArea = null!;
-    internal Emitter sparks = null!;
+    internal Emitter sparks = null!,
+        fireworks = null!;
     internal Camera _camera = null!;
     internal ShootUpTally tally = null!;
 
@@ -496,8 +497,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             CallLater(
                 () =>
                 {
-                    sparks.Node.Position = place;
-                    sparks.Burst(36);
+                    fireworks.Node.Position = place;
+                    fireworks.Burst(60);
                     heroIM.Node.Hop(30, 0.15f);
                     _soundManager.PlaySound("hit", pitch);
                 },

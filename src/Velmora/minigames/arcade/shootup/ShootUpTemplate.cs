@@ -5,7 +5,7 @@ namespace Velmora;
 public sealed class ShootUpTemplate : MinigameAssetLocation
 {
     private const float Hero = 240,
-        Enemy = 136,
+        Enemy = 140,
         Explosion = 210;
 
     /// <summary>Of the muzzle. Targets and their shots have to reach it.</summary>
@@ -40,13 +40,16 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         game.sparks = world.PutMiddle("Sparks", Vector2.Zero, 1).Add<Emitter>();
         (game.sparks.Life, game.sparks.Speed, game.sparks.Size) = (new(0.3f, 0.6f), new(150, 520), new(10, 22));
         (game.sparks.Colors, game.sparks.Pull) = ([Look.Gold, Look.Coral, Look.Cream], new(0, -700));
+        game.fireworks = world.PutMiddle("Fireworks", Vector2.Zero, 1).Add<Emitter>();
+        (game.fireworks.Life, game.fireworks.Speed, game.fireworks.Size) = (new(0.6f, 1.1f), new(120, 480), new(14, 32));
+        (game.fireworks.Colors, game.fireworks.Pull) = (ParticleEffect.Party, new(0, -350));
         // The last shots hang in the air when a game is won: its words stand before them.
         game.praise = Praise.Build(world, 84);
         BuildBank(board, "#B4EEFC", 418, 62);
         BuildBank(board, "#4DB2EA", 394, 0);
         game.tally = ShootUpTally.Build(board, MG_ShootUp.Fleets);
         // From the prize into the score.
-        game._scoreBubbleTarget = board.Put("Points", 375, 190, 0, 0);
+        game._scoreBubbleTarget = board.Put("Points", 405, 235, 0, 0);
         return board;
     }
 
