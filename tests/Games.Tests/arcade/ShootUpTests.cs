@@ -23,31 +23,30 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         var rounds = int.Parse(Environment.GetEnvironmentVariable("VELMORA_ROUNDS") ?? "5");
         var aiming = Mean("good hands", game => new ShootUpPlayer(Host, game, delay: 0.2, slip: 20).Play);
         var hesitant = Mean("hesitant hands", game => new ShootUpPlayer(Host, game, delay: 0.35, slip: 45).Play);
-        var chance = new Random(5);
-        var blind = new[] { 2, 3, 4.2, 6, 8, 10 }
-            .Select(period => Mean($"to and fro in {period} s", _ => () => Hold(2 * Math.Abs(App.Clock.Time / period % 1 - 0.5))))
-            .Append(
-                Mean(
-                    "jumping about",
-                    _ =>
-                        () =>
-                        {
-                            if (chance.Next(8) == 0)
-                                Hold(chance.NextDouble());
-                        }
-                )
+        (double Period, double Pause)[] sweeps = [(2, 0), (3, 0), (4.2, 0), (6, 0), (8, 0), (4.2, 0.2), (4.2, 0.5)];
+        var blind = sweeps
+            .Select(sweep =>
+                Mean($"to and fro in {sweep.Period} s, pausing {sweep.Pause} s", _ => () => Hold(Sweep(sweep.Period, sweep.Pause)))
             )
+            .Append(Mean("jumping about", _ => () => Hold(new Random((int)(4 * App.Clock.Time)).NextDouble())))
             .Max();
         Assert.True(aiming > 1.6 * blind, $"good hands {aiming:N0}, the best blind ones {blind:N0}");
         Assert.True(hesitant > blind, $"hesitant hands {hesitant:N0}, the best blind ones {blind:N0}");
         Assert.Equal(0, Mean("none", _ => () => { }));
+
+        // From one side to the other and back, evenly or in jerks.
+        static double Sweep(double period, double pause)
+        {
+            var time = pause > 0 ? Math.Floor(App.Clock.Time / pause) * pause : App.Clock.Time;
+            return 2 * Math.Abs(time / period % 1 - 0.5);
+        }
 
         void Hold(double share) => Host.Pointers.PressAt(Finger, new(75 + 600 * (float)share, 200));
 
         double Mean(string who, Func<MG_ShootUp, Action> player)
         {
             var points = Enumerable.Range(0, rounds).Select(round => Play(round, player)).ToList();
-            output.WriteLine($"{who, -20} {points.Average(), 6:0}   {string.Join(" ", points)}");
+            output.WriteLine($"{who, -34} {points.Average(), 6:0}   {string.Join(" ", points)}");
             return points.Average();
         }
     }

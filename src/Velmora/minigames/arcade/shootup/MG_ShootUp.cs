@@ -54,10 +54,12 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         Cheer = 0.9f;
 
     /// <summary>
-    /// Faster than this the cannon rolls, and then it loads so much slower: whoever stops to aim shoots more than who sweeps the sky.
+    /// Faster than this the cannon rolls, and then it loads so much slower, until it has stood still for half a second: whoever stops
+    /// to aim shoots more than who sweeps the sky.
     /// </summary>
     private const float Rolling = 110,
-        RollingPace = 0.4f,
+        RollingPace = 0.3f,
+        Settling = 1.5f,
         Lean = 9;
 
     /// <summary>One for each fleet. In the last one all come together, and kings behind them.</summary>
@@ -202,7 +204,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         foreach (var bullet in enemyBullets)
             bullet.Node.Destroy();
         enemyBullets.Clear();
-        (heroDies, _ride) = (false, _try * MathF.PI);
+        (heroDies, _ride, _pace) = (false, _try * MathF.PI, 1);
         (heroTF.Position, heroIM.Color, explosion.Node.On) = (new(0, heroTF.Position.Y), Rgba.White, false);
         enemyFleetI = 1;
         tally.Begin(Columns * Fleets * (Fleets + 1) / 2);
@@ -265,8 +267,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         // A fifth of the way in each sixtieth of a second, however long a frame takes.
         var near = 1 - MathF.Pow(0.8f, 60 * time);
         heroTF.Position = new(Math.Clamp(hero.X + near * (pressPos.X - hero.X), -HeroReach, HeroReach), hero.Y);
-        var speed = (heroTF.Position.X - hero.X) / time;
-        _pace = MathF.Abs(speed) > Rolling ? RollingPace : 1;
+        var speed = time > 0 ? (heroTF.Position.X - hero.X) / time : 0;
+        _pace = MathF.Abs(speed) > Rolling ? RollingPace : MathF.Min(1, _pace + time * Settling);
         heroIM.Node.Position = _heroRest - new Vector2(0, _recoil *= 0.7f);
         heroIM.Node.Angle += near * (Math.Clamp(-speed / 40, -Lean, Lean) - heroIM.Node.Angle);
         Fire(time);
