@@ -78,7 +78,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.Equal(150, game.heroTF.Position.X, 1f);
         Assert.True(Host.StepUntil(() => game.Enemies.Any(enemy => enemy.exploding), 3));
         Assert.Single(game.Enemies, enemy => enemy.exploding);
-        Assert.Equal((1, "1 of 75"), (game.tally.Hits, game.tally.Words));
+        Assert.Equal(1, game.tally.Hits);
         Host.Pointers.MoveTo(Finger, new(5, 200));
         Host.StepFor(0.6);
         Assert.Equal(-300, game.heroTF.Position.X, 1f);

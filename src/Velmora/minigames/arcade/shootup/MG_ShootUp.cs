@@ -62,15 +62,15 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         Settling = 1.5f,
         Lean = 9;
 
-    /// <summary>One for each fleet. In the last one all come together, and kings behind them.</summary>
+    /// <summary>One for each fleet, and what is said when it is gone. In the last one all come together, and the kings behind them.</summary>
     private static readonly (string Kind, string Words)[] Kinds =
     [
         ("duck", "Ducks down!"),
         ("fish", "Fish down!"),
         ("bunny", "Bunnies down!"),
         ("penguin", "Penguins down!"),
+        ("king", "Victory!"),
     ];
-    private const string King = "king";
 
     private static readonly Vector2[] Salute = [new(-230, 260), new(210, 330), new(-60, 420), new(260, 90), new(-270, 20), new(0, 300)];
 
@@ -227,13 +227,14 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                 if (index == enemyList.Count)
                     enemyList.Add(Clone(enemyTemplate.Node).Get<ShootUpEnemyWG>()!);
                 var enemy = enemyList[index];
-                enemy.Prepare($"enemy_{i}_{j}.{index}", KindOf(enemyFleetI == Fleets ? i : enemyFleetI - 1)?.Kind ?? King);
+                enemy.Prepare($"enemy_{i}_{j}.{index}", KindOf(enemyFleetI == Fleets ? i : enemyFleetI - 1).Kind);
                 enemy.Node.Position = PlaceOf(i, j);
             }
         }
     }
 
-    private (string Kind, string Words)? KindOf(int i) => i < Kinds.Length ? Kinds[(i + _try) % Kinds.Length] : null;
+    /// <summary>Each try begins with others, but the kings come last.</summary>
+    private (string Kind, string Words) KindOf(int i) => Kinds[i == Fleets - 1 ? i : (i + _try) % (Fleets - 1)];
 
     /// <summary>Behind the counter and the cannon, as its template.</summary>
     private Node Clone(Node template)
@@ -415,7 +416,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
             heroIM.Node.PunchScale(0.15f, 0.4f, 2, 0.5f);
             _camera.Shake(0.3f, 8);
             if (enemyFleetI < Fleets)
-                praise.Show(KindOf(enemyFleetI - 1)!.Value.Words, Vector2.Zero, Cheer);
+                praise.Show(KindOf(enemyFleetI - 1).Words, Vector2.Zero, Cheer);
         }
         // Each fleet is a scale.
         _soundManager.PlaySound("hit", 1 + 0.04f * enemyList.Count(one => one.exploding));
@@ -470,7 +471,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         if (enemyFleetI > Fleets)
         {
             tally.Win(Prize);
-            praise.Show(tally.Full ? $"All {tally.Hits}!" : "Victory!", place, Words);
+            praise.Show(tally.Full ? $"All {tally.Hits}!" : KindOf(Fleets - 1).Words, place, Words);
             Celebrate();
             return true;
         }

@@ -31,8 +31,6 @@ public sealed class ShootUpTally : Component
     /// <summary>None got through.</summary>
     public bool Full => Hits == _of;
 
-    public string Words => $"{Hits} of {_of}";
-
     public string Prize => _prize.Text;
 
     /// <summary>What was won before stays to be seen while it is paid.</summary>
