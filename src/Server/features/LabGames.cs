@@ -224,7 +224,9 @@ internal static class LabGames
         database.All(
             $"""
             SELECT key, creator, coalesce(place, creator) FROM lab_game
-            WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(template.Length > 0 ? "AND template = ?2" : "")}
+            WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(
+                template.Length > 0 ? "AND template = ?2" : ""
+            )}
             ORDER BY published DESC LIMIT ?1
             """,
             r => new MadeGame(r.GetString(0), r.GetString(1), r.GetString(2)),
