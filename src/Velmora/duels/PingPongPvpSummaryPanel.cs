@@ -17,7 +17,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         SheetHead = 100,
         ButtonRoom = 160,
         HelperFrom = 960;
-    private const float HelperWidth = 260,
+    private const float Face = 216,
+        HelperWidth = 260,
         HelperHeight = 325;
     private const int LostWeekRows = 4;
     private const float SlideTime = 0.35f,
@@ -406,8 +407,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     {
         var opponent = duel.Opponent!;
         _localPlayerWidget.RepresentedPlayer = _localUser;
+        Stand(_localPlayerWidget, _localUser, -1);
         ShowLevel();
         _opponentWidget.RepresentedPlayer = opponent;
+        Stand(_opponentWidget, opponent, 1);
         ShowPresence(opponent);
         _opponentName.Text = opponent.shortenedName;
         _ourWinCountLabel.Text = $"{duel.LocalPlayerWinCount}";
@@ -677,15 +680,9 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         panel._theirWinCountLabel = board.Text("", TextStyle.Board.At(124), 114, 10, 82, 140, Align.Middle).Shrink(50);
         board.Put("Dash", 91, 74, 20, 9).Dress(Dash);
 
-        // What is worn at the side needs nearly half a face of room there.
-        panel._localPlayerWidget = PlayerDisplayWidget.On(page.Put("Me", 82, 232, 184, 184));
-        panel._opponentWidget = PlayerDisplayWidget.On(page.Put("Opponent", 484, 232, 184, 184));
-        panel._localPlayerWidget.Node.Add<ProfileTap>();
-        panel._opponentWidget.Node.Add<ProfileTap>();
-        Name(page, 99).Text = "You";
-        panel._opponentName = Name(page, 501);
-        panel._localPlayerCrown = page.Sprite("icons/crown", 119, 156, 110, 100);
-        panel._opponentCrown = page.Sprite("icons/crown", 521, 156, 110, 100);
+        (panel._localPlayerWidget, panel._localPlayerCrown, var you) = Side(page.Put("Me", 29, 216, Face, Face));
+        (panel._opponentWidget, panel._opponentCrown, panel._opponentName) = Side(page.Put("Opponent", 505, 216, Face, Face));
+        you.Text = "You";
 
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.OnClick_Back;
         var follow = page.AddIconSlab(MaterialIconKind.Star, SlabKind.Secondary, 653, 24);
@@ -719,11 +716,24 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         Shadow = Styles.CardShadow,
     };
 
-    private static Label Name(Node page, float x)
+    /// <summary>A player with crown and name.</summary>
+    private static (PlayerDisplayWidget Face, SpritePicture Crown, Label Name) Side(Node side)
     {
-        var plate = page.Put("Name", x - 20, 436, 190, 50);
+        var face = PlayerDisplayWidget.On(side.Put("Face", 0, 0, Face, Face));
+        face.Node.Add<ProfileTap>();
+        var plate = side.Put("Name", (Face - 200) / 2, Face + 10, 200, 52);
         plate.Dress(Styles.Capsule).Hits = false;
-        return plate.Fill("Text", 10).Write("", TextStyle.Name.At(28), Align.Middle).Shrink(20).OneLine();
+        var name = plate.Fill("Text", 10).Write("", TextStyle.Name.At(28), Align.Middle).Shrink(24).OneLine();
+        return (face, side.Sprite("icons/crown", (Face - 120) / 2, -84, 120, 109), name);
+    }
+
+    /// <summary>What is worn at the side needs nearly half a face of room there: such a player stands smaller and further in.</summary>
+    private static void Stand(PlayerDisplayWidget face, IPlayer player, float way)
+    {
+        var dressed = PlayerDisplayWidget.IsDressed(player);
+        var side = face.Node.Parent!;
+        side.Scale = new(dressed ? 0.85f : 1);
+        side.Box.Place = side.Box.Place with { X = Look.Width / 2 + way * (dressed ? 201 : 238) };
     }
 
     private void BuildWeek(Node page)

@@ -130,7 +130,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
         }
         if (_source.Text.Length > 0)
             y += 60;
-        _chrome.Node.Box.Size = new(650, y + 44);
+        _chrome.Node.Box.Size = new(650, y + PopupFrame.Edge);
     }
 
     /// <summary>Once, when it is gone from the screen.</summary>
