@@ -15,7 +15,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     private const float SheetOpen = 660,
         SheetLow = 1110,
         SheetHead = 100,
-        ButtonRoom = 160,
+        ButtonTop = 1408,
+        ButtonRoom = Look.Height - ButtonTop + Kit.FooterRoom,
         HelperFrom = 960;
     private const float Face = 216,
         HelperWidth = 260,
@@ -694,8 +695,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         panel._helper.On = false;
 
         panel.BuildWeek(page);
-        page.AddFooter(1408);
-        panel._actionButton = page.AddSlab("Play", SlabKind.Primary, 32, 1414, 686, 88, MaterialIconKind.Play);
+        page.AddFooter(ButtonTop);
+        panel._actionButton = page.AddSlab("Play", SlabKind.Primary, 32, ButtonTop + 6, 686, 88, MaterialIconKind.Play);
         panel._actionButton.Node.On = false;
         FTUE_GameCompleted2.On(page, panel, panel._actionButton);
         FTUE_GameCompleted3.On(page, panel);
