@@ -129,6 +129,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         _googleToggle.SetSilently(_localUser.IsGoogleConnected);
         // Nothing here can link an account: the switch is for those that were linked elsewhere.
         _googleToggle.Node.Parent!.On = _localUser.IsGoogleConnected;
+        _saveButton.Node.At(Look.Margin, _localUser.IsGoogleConnected ? 1140 : 1024, Look.Content, 96);
         Changed = false;
     }
 
@@ -257,8 +258,8 @@ public sealed class AccountSettingsPanel : AccountPanel
         panel._appleToggle = links.AddSwitch(480, 24);
 
         panel._saveButton = page.AddSlab("Save", SlabKind.Primary, Look.Margin, 1140, Look.Content, 96);
-        panel._logOutButton = page.AddSlab("Log out", SlabKind.Secondary, Look.Margin, 1264, Look.Content, 72, MaterialIconKind.Logout);
-        panel._deleteButton = page.AddSlab("Delete my account", SlabKind.Destructive, 195, 1416, 360, 72);
+        panel._logOutButton = page.AddSlab("Log out", SlabKind.Secondary, Look.Margin, 1424, 342, 72, MaterialIconKind.Logout);
+        panel._deleteButton = page.AddSlab("Delete my account", SlabKind.Destructive, 383, 1424, 342, 72);
 
         // Last, so that its open list lies above the rest.
         panel._genderDropdown = GenderDropdown.On(who.Put("Gender", 32, 318, 552, 72));

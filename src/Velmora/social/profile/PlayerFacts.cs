@@ -56,7 +56,14 @@ public sealed class PlayerFacts : Component, IPlayerContextual
         var chart = node.AddRow("Chart", 0, 116, 686, 420);
         facts._gamesByCategoryChart = chart.Put("Ring", 206, 73, 274, 274).Add<PieChartWidget>();
         facts._noGames = chart.Put("NoGames", 43, 30, 600, 360);
-        facts._playButton = facts._noGames.AddEmpty("critters/fox", "No games played yet", "", "Play", SlabKind.Secondary, 380)!;
+        facts._playButton = facts._noGames.AddEmpty(
+            "critters/fox",
+            "No games played yet",
+            "What you play most shows up here.",
+            "Play",
+            SlabKind.Secondary,
+            380
+        )!;
         facts._playButton.Leads(InjectedNavigationButton.ActionType.SetRoot, typeof(PvpGameSelectorPanel));
 
         Label Cell(string what)
