@@ -408,10 +408,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     {
         var opponent = duel.Opponent!;
         _localPlayerWidget.RepresentedPlayer = _localUser;
-        Stand(_localPlayerWidget, _localUser, -1);
+        Stand(_localPlayerWidget, 5);
         ShowLevel();
         _opponentWidget.RepresentedPlayer = opponent;
-        Stand(_opponentWidget, opponent, 1);
+        Stand(_opponentWidget, 481);
         ShowPresence(opponent);
         _opponentName.Text = opponent.shortenedName;
         _ourWinCountLabel.Text = $"{duel.LocalPlayerWinCount}";
@@ -720,21 +720,26 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     /// <summary>A player with crown and name.</summary>
     private static (PlayerDisplayWidget Face, SpritePicture Crown, Label Name) Side(Node side)
     {
-        var face = PlayerDisplayWidget.On(side.Put("Face", 0, 0, Face, Face));
+        var figure = side.Put("Figure", 0, 0, Face, Face);
+        var face = PlayerDisplayWidget.On(figure.Put("Face", 0, 0, Face, Face));
         face.Node.Add<ProfileTap>();
-        var plate = side.Put("Name", (Face - 200) / 2, Face + 10, 200, 52);
+        var plate = side.Put("Name", (Face - 186) / 2, Face + 10, 186, 52);
         plate.Dress(Styles.Capsule).Hits = false;
         var name = plate.Fill("Text", 10).Write("", TextStyle.Name.At(28), Align.Middle).Shrink(24).OneLine();
-        return (face, side.Sprite("icons/crown", (Face - 120) / 2, -84, 120, 109), name);
+        return (face, figure.Sprite("icons/crown", (Face - 120) / 2, -84, 120, 109), name);
     }
 
-    /// <summary>What is worn at the side needs nearly half a face of room there: such a player stands smaller and further in.</summary>
-    private static void Stand(PlayerDisplayWidget face, IPlayer player, float way)
+    /// <summary>As large as there is room beside the board for the face and what is worn around it.</summary>
+    private static void Stand(PlayerDisplayWidget face, float edge)
     {
-        var dressed = PlayerDisplayWidget.IsDressed(player);
-        var side = face.Node.Parent!;
-        side.Scale = new(dressed ? 0.85f : 1);
-        side.Box.Place = side.Box.Place with { X = Look.Width / 2 + way * (dressed ? 201 : 238) };
+        const float room = 264,
+            above = 220;
+        var (left, right, up) = face.Reach;
+        var size = MathF.Min(Face, MathF.Min(room / (left + right), above / up));
+        var figure = face.Node.Parent!;
+        figure.Scale = new(size / Face);
+        var side = figure.Parent!;
+        side.Box.Place = side.Box.Place with { X = edge + (room + (left - right) * size) / 2 };
     }
 
     private void BuildWeek(Node page)
