@@ -8,7 +8,7 @@ internal static class OptionPlays
         CellWidth = 143,
         FirstRowY = 866,
         ThirdRowY = 1170,
-        PhotoX = 375,
+        PhotoX = 553,
         TicketX = 594,
         TicketY = 1342;
 
