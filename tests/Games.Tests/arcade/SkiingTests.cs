@@ -86,13 +86,18 @@ public sealed class SkiingTests() : GameTests(Game)
         Assert.True(Until(() => game.LivesRemaining == 0));
         Assert.InRange(game.ScoreEarned, 0, earned / 8);
 
-        game = OpenStored(Record(record));
+        Assert.InRange(Enumerable.Range(0, 3).Average(seed => Hammer(OpenStored(Record(record)), new(seed))), 0, earned * 0.6);
+    }
+
+    /// <summary>As a hand does it, never quite evenly: it drifts to the sides.</summary>
+    private int Hammer(MG_DownhillSkiing game, Random chance)
+    {
         for (var i = 0; i < 900 && game.LivesRemaining > 0 && !game.Hero.HasReachedGoal; i++)
         {
             Tap();
-            Host.Step(6);
+            Host.Step(3 + chance.Next(7));
         }
-        Assert.InRange(game.ScoreEarned, 0, earned * 0.7);
+        return game.ScoreEarned;
     }
 
     [Fact]

@@ -39,10 +39,19 @@ public sealed class TrailTrackerTests : TestApp
         // The dots come first.
         Host.StepFor(0.6);
         stage.Tap(game.Cells.First(cell => cell != game.Correct).Node);
-        Host.StepFor(1.5);
+        // Each card is walked once more.
+        var cards = game._movesGridSizer.Node.Children.Select(card => card.Get<Box>()!).ToList();
+        foreach (var (move, card) in cards.Index())
+        {
+            Assert.True(Host.StepUntil(() => card.Style.Fill == Look.Gold, 1));
+            Assert.Equal(game.CellOf(game.Question.Points[move]).Face, game._guide.Parent);
+        }
+        Host.StepFor(0.6);
+        Assert.False(game._guide.On);
         Assert.Equal(game.Question.Points.Count, game.trail.Points.Count);
         Assert.Equal(game.Correct.Face, game._endPointIndicator.Parent);
         Assert.Equal(0, game.ScoreEarned);
+        Assert.Equal(0, game.chest.Count);
         stage.WaitForTurn();
         Host.StepFor(1);
         Assert.Empty(game.trail.Points);
@@ -50,6 +59,7 @@ public sealed class TrailTrackerTests : TestApp
         stage.Tap(game.Correct.Node);
         stage.WaitForTurn();
         Assert.InRange(game.ScoreEarned, 800, 1000);
+        Assert.Equal(1, game.chest.Count);
     }
 
     [Fact]

@@ -26,7 +26,7 @@ internal static class SquidPlays
         amara.TapAt(75, 1500);
         amara.Tap("Reef gate");
         Thread.Sleep(1500);
-        amara.Drag(527, 385, 600, 445);
+        amara.Drag(500, 398, 575, 458);
         amara.Until(
             10,
             "the gate stands there",

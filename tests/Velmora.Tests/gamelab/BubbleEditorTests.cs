@@ -235,6 +235,7 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         Tap(4, 23);
         Tap(4, 20);
         Refuses("Not all bubbles in your level are connected.");
+        Assert.Contains("roof", _editor.Controls.ToolTips.Text);
         Tool("Eraser");
         Tap(4, 20);
         Go<DrawerPanel_BubbleShooterBubbles>();

@@ -75,6 +75,24 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     }
 
     [Fact]
+    public void A_road_is_closed_while_its_rules_are_open_and_may_then_have_more_laps()
+    {
+        OpenNew();
+        Workspace.OpenToolPanel<DrawerPanel_CarRacingSettings>();
+        Host.StepFor(1);
+        var drawer = _editor.Controls.GameLabDrawer;
+        var laps = drawer.GetPanel<DrawerPanel_CarRacingSettings>()!.Node.Below<Slider>()!;
+        Assert.Equal((1, GameLabDrawer.DrawerMode.Small), (laps.Max, drawer.GetDrawerMode()));
+        Assert.Contains("loop", _editor.Controls.ToolTips.Text);
+        Pull(new(1000, 0), new(0, -1000));
+        Assert.Equal(MG_CarRacing.CarRacingConfig.MostLaps, laps.Max);
+        // The next panel has its own height.
+        Workspace.OpenToolPanel<DrawerPanel_CarRacingItems>();
+        Host.StepFor(0.5);
+        Assert.Equal(GameLabDrawer.DrawerMode.Medium, drawer.GetDrawerMode());
+    }
+
+    [Fact]
     public void A_road_that_is_full_says_so_and_can_be_taken_back()
     {
         OpenNew();

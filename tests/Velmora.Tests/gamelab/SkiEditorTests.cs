@@ -25,18 +25,6 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     }
 
     [Fact]
-    public void The_first_thing_lands_in_sight_of_the_skier()
-    {
-        OpenNew();
-        Workspace.OpenToolPanel<DrawerPanel_DownhillSkiingTrackItems>();
-        Host.StepFor(1);
-        var view = Workspace.LevelCamera.Node.Position;
-        Spawn(SkiPresets.Treats[0]);
-        Host.StepFor(1);
-        Assert.Equal(view, Workspace.LevelCamera.Node.Position);
-    }
-
-    [Fact]
     public void Flags_follow_the_length_of_the_slope()
     {
         OpenNew();
@@ -65,28 +53,27 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     }
 
     [Fact]
-    public void New_things_land_side_by_side_below_the_skier()
+    public void New_things_fill_what_is_seen_before_the_view_goes_on()
     {
         OpenNew();
         Workspace.OpenToolPanel<DrawerPanel_DownhillSkiingTrackItems>();
         Host.StepFor(1);
         var (flags, view) = (Workspace.SpawnedItems.Count, Workspace.LevelCamera.Node);
-        var moves = 0;
-        var hero = _editor.Node.Below<DownhillSkiingHeroWorkspaceItem>()!.Node;
-        Assert.True(IsSeen(WorldRoot.Of(hero).PlaceOf(hero)));
-        for (var i = 0; i < 8; i++)
+        var (start, skier) = (view.Position, _editor.Node.Below<DownhillSkiingHeroWorkspaceItem>()!.Node);
+        for (var i = 0; i < 20; i++)
         {
-            var before = view.Position;
-            Spawn(SkiPresets.Treats[0]);
-            Host.StepFor(0.5);
+            var before = Workspace.SpawnedItems[^1].Node.Position;
+            Spawn(SkiPresets.Hurdles[0]);
+            Host.StepFor(0.6);
             Assert.True(IsSeen(Workspace.SpawnedItems[^1].Node.Position));
-            moves += view.Position == before ? 0 : 1;
+            if (i < 5)
+                Assert.Equal(start, view.Position);
+            if (i > 0)
+                Assert.True(IsSeen(before));
         }
-        Assert.InRange(moves, 1, 4);
         var places = Workspace.SpawnedItems.Skip(flags).Select(item => item.Node.Position).ToList();
-        Assert.Equal(8, places.Select(place => (MathF.Round(place.X), MathF.Round(place.Y))).Distinct().Count());
-        var skier = _editor.Node.Below<DownhillSkiingHeroWorkspaceItem>()!.Node;
         Assert.All(places, place => Assert.True(place.Y < skier.Position.Y - 400));
+        Assert.All(places, place => Assert.Single(places, other => Vector2.Distance(place, other) < 400));
     }
 
     /// <summary>Between the head of the page and the buttons above the drawer.</summary>
@@ -108,10 +95,10 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
             Host.StepFor(0.6);
             Assert.True(IsSeen(Workspace.SpawnedItems[^1].Node.Position));
         }
-        Assert.True(Workspace.SpawnedItems[^1].Node.Position.Y < -12000);
+        Assert.True(Workspace.SpawnedItems[^1].Node.Position.Y < -4000);
         // From side to side, not only down the middle.
         var aside = Workspace.SpawnedItems.Select(item => item.Node.Position.X).ToList();
-        Assert.True(aside.Min() < -1200 && aside.Max() > 1200);
+        Assert.True(aside.Min() < -1000 && aside.Max() > 1000);
         // Among them there is still room for more.
         var (place, camera) = (Workspace.SpawnedItems[^25].Node.Position, Workspace.LevelCamera);
         Workspace.LookAboveDrawer(place, camera.Size, animate: false);

@@ -9,11 +9,6 @@ namespace Velmora;
 public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoint, float cropSize = 0.5f)
 {
     private const int Side = 1024;
-    private const float Seam = 70;
-
-    /// <summary>So much smaller the sides are blurred: that takes a fraction of the time.</summary>
-    private const int Softer = 8;
-    private const float Blur = 3;
 
     public MinigameScreenshot(SKImage texture, Vector2? focalPoint, float cropSize = 0.5f)
         : this(Task.FromResult(texture), focalPoint, cropSize) { }
@@ -36,10 +31,10 @@ public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoi
         var seen = new Area(middle.X - size, middle.Y - size, 2 * size, 2 * size);
         var picture = world.Picture(seen, Side, Side);
         // On another thread: the maker plays on.
-        return new(Task.Run(() => FillSides(picture)), new(0.5f, (focusPoint.Y - seen.Y) / seen.Height));
+        return new(Task.Run(() => FillSides(picture)), (focusPoint - new Vector2(seen.X, seen.Y)) / seen.Width);
     }
 
-    /// <summary>A world that is narrower than the square goes on to its sides: mirrored, and away from the seam so blurred that only its light is seen.</summary>
+    /// <summary>A world that is narrower than the square goes on to its sides as it ends there: its sky does, and none of its things comes twice.</summary>
     private static SKImage FillSides(SKImage picture)
     {
         using var pixels = picture.PeekPixels();
@@ -57,37 +52,11 @@ public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoi
         right = Math.Max(right - 1, left);
         using var surface = SKSurface.Create(picture.Info);
         var canvas = surface.Canvas;
+        canvas.DrawImage(picture, SKRect.Create(left, 0, 1, Side), new(0, 0, left, Side), SKSamplingOptions.Default);
+        canvas.DrawImage(picture, SKRect.Create(right, 0, 1, Side), new(right + 1, 0, Side, Side), SKSamplingOptions.Default);
         var world = SKRect.Create(left, 0, right + 1 - left, Side);
-        using var soft = Soften(picture, world);
-        using var crisp = picture.ToShader();
-        foreach (var (edge, inwards) in (ReadOnlySpan<(int, float)>)[(left, Seam), (right + 1, -Seam)])
-        {
-            using var fading = SKShader.CreateLinearGradient(
-                new(edge, 0),
-                new(edge + inwards, 0),
-                [SKColors.White, SKColors.Transparent],
-                SKShaderTileMode.Clamp
-            );
-            using var shader = SKShader.CreateCompose(crisp, fading, SKBlendMode.DstIn);
-            using var seam = new SKPaint { Shader = shader };
-            canvas.Save();
-            canvas.Scale(-1, 1, edge, 0);
-            canvas.DrawImage(soft, world, Sampling.Smooth);
-            canvas.DrawRect(MathF.Min(edge, edge + inwards), 0, Seam, Side, seam);
-            canvas.Restore();
-        }
         canvas.DrawImage(picture, world, world, SKSamplingOptions.Default);
         picture.Dispose();
-        return surface.Snapshot();
-    }
-
-    private static SKImage Soften(SKImage picture, SKRect part)
-    {
-        var small = new SKRectI(0, 0, Math.Max(1, (int)part.Width / Softer), (int)part.Height / Softer);
-        using var surface = SKSurface.Create(new SKImageInfo(small.Width, small.Height));
-        using var blur = SKImageFilter.CreateBlur(Blur, Blur, SKShaderTileMode.Clamp, null, small);
-        using var paint = new SKPaint { ImageFilter = blur };
-        surface.Canvas.DrawImage(picture, part, small, Sampling.Smooth, paint);
         return surface.Snapshot();
     }
 }

@@ -42,7 +42,7 @@ public sealed partial class DrawerPanel_GameInfo
 
     private void BuildInfo(Node group)
     {
-        _editDetailsWidget = EditGameDetailsWidget.On(group.Put("Details", Look.SheetMargin, 28, Wide, 328), false, showWarnings: false);
+        _editDetailsWidget = EditGameDetailsWidget.On(group.Put("Details", Look.SheetMargin, 28, Wide, 341), false, showWarnings: false);
         _iconButton = _editDetailsWidget.Icon.AddIconSlab(MaterialIconKind.Pencil, SlabKind.Light, 118, 116, 64);
         const float half = (Wide - 16) / 2;
         _saveButton = group.AddSlab("Save", SlabKind.Secondary, Look.SheetMargin, 420, half, 88, MaterialIconKind.ContentSave);
@@ -78,14 +78,14 @@ public sealed partial class DrawerPanel_GameInfo
         var sheet = group.Put("Sheet", 0, SheetTop, Look.Width, FullHeight - SheetTop);
         sheet.Dress(Styles.Sheet);
         _editDetailsWidgetFinal = EditGameDetailsWidget.On(
-            sheet.Put("Details", Look.SheetMargin, 48, Wide, 328),
+            sheet.Put("Details", Look.SheetMargin, 48, Wide, 341),
             false,
             showWarnings: true
         );
         _iconButtonFinal = _editDetailsWidgetFinal.Icon.AddIconSlab(MaterialIconKind.Pencil, SlabKind.Light, 118, 116, 64);
         _creatorFace = Avatar.On(sheet.Put("Face", 240, 144, 64, 64), "");
         _creatorLabel = sheet.Text("", TextStyle.Name, 320, 158, 300, 36).OneLine();
-        var remix = sheet.AddRow("Remix", Look.SheetMargin, 402, Wide, 92);
+        var remix = sheet.AddRow("Remix", Look.SheetMargin, 410, Wide, 92);
         remix.Sign(MaterialIconKind.ShuffleVariant, Look.MintText, 24, 26, 40).Hits = false;
         remix.Text("Others may remix it", TextStyle.Name, 84, 26, 420, 40);
         _remixToggle = remix.AddSwitch(578, 22).On(remix);

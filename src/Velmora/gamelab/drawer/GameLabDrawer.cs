@@ -168,7 +168,9 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             SetDrawerMode(DrawerMode.Closed);
             return;
         }
-        if (_currentDrawerMode != DrawerMode.Closed && panel.AllowsDrawerMode(_currentDrawerMode))
+        // A height that the panel before had to have says nothing about this one.
+        var isChosen = _previousPanel?.AllowsDrawerMode(panel.DefaultDrawerMode) != false;
+        if (_currentDrawerMode != DrawerMode.Closed && isChosen && panel.AllowsDrawerMode(_currentDrawerMode))
             panel.SetDrawerMode(_currentDrawerMode);
         else
             SetDrawerMode(panel.DefaultDrawerMode);

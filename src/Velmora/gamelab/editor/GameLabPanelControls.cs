@@ -7,8 +7,7 @@ public sealed class GameLabPanelControls : Component
 {
     private const float HeadHeight = 120,
         LowBar = 92,
-        Tool = 68,
-        Sheet = 480;
+        Tool = 68;
 
     private static readonly BoxStyle Changed = new() { Fill = Look.Gold, Corner = 5 },
         Kept = Changed with { Fill = Look.Mint };
@@ -107,7 +106,7 @@ public sealed class GameLabPanelControls : Component
         controls.BuildLowBar();
         controls.GameLabDrawer = controls.Workspace.Drawer = GameLabDrawer.On(new Node("Drawer", page), typeof(T));
         controls.GameInfoPanel = controls.GameLabDrawer.GetPanel<DrawerPanel_GameInfo>()!;
-        var attributes = page.PutLow("Attributes", Sheet).Fill("Panel");
+        var attributes = page.PutLow("Attributes", ItemAttributesPanel.Height).Fill("Panel");
         controls.Workspace._itemAttributesPanel = ItemAttributesPanel.On(attributes, controls.Workspace);
         controls.GameLabSideMenu = GameLabSideMenu.On(page.Fill("SideMenu"));
         controls.BuildBlocker();

@@ -125,12 +125,16 @@ public sealed partial class GameLabWorkspace : Component
     {
         // Not below the buttons either.
         var (way, view) = (Vector2.Abs(place - FreeMiddle), LevelCamera.Size * new Vector2(0.9f * LevelCamera.Aspect, 0.7f * FreeShare));
+        return way.X < view.X && way.Y < view.Y && IsFree(item, place);
+    }
+
+    /// <summary>Whether the item would lie on no other thing there.</summary>
+    public bool IsFree(GameLabWorkspaceItem item, Vector2 place)
+    {
         var world = WorldRoot.Of(item.Node);
-        return way.X < view.X
-            && way.Y < view.Y
-            && !_spawnedItems.Exists(other =>
-                other != item && Vector2.Distance(world.PlaceOf(other.Node), place) < Reach(other) + Reach(item)
-            );
+        return !_spawnedItems.Exists(other =>
+            other != item && Vector2.Distance(world.PlaceOf(other.Node), place) < Reach(other) + Reach(item)
+        );
 
         static float Reach(GameLabWorkspaceItem item) => MathF.Min(item.Node.Box.Width, item.Node.Box.Height) / 2;
     }
@@ -261,6 +265,13 @@ public sealed partial class GameLabWorkspace : Component
 
     /// <summary>What is seen in the middle of that.</summary>
     public Vector2 FreeMiddle => LevelCamera.FromScreen(new(0, (Drawer.TargetNormalizedHeight - Head) / 2 * Renderer.Height));
+
+    /// <summary>Share of the screen between the head of the page and the buttons above the drawer.</summary>
+    public float ClearShare => FreeShare - Tools;
+
+    /// <summary>Brings a place into the middle of what nothing covers at all.</summary>
+    /// <param name="size">Half the height of the whole view.</param>
+    public void LookAboveTools(Vector2 place, float size) => LookAboveDrawer(place - new Vector2(0, Tools * size), size);
 
     /// <summary>Brings a place into the middle of what is free there.</summary>
     /// <param name="size">Half the height of the whole view.</param>

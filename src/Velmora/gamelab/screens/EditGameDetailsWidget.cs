@@ -11,6 +11,7 @@ public sealed class EditGameDetailsWidget : Component
 {
     private const float FadeTime = 0.25f,
         IconSide = 172,
+        DescriptionHeight = 132,
         Gap = 32;
 
     [Inject]
@@ -108,6 +109,8 @@ public sealed class EditGameDetailsWidget : Component
             _input.Field.Limit = limit;
             _checkmark = _input.Node.Sign(MaterialIconKind.CheckBold, Look.MintText, width - 54, 18, 36);
             _checkmark.Node.On = false;
+            // No text runs below it.
+            _input.Field.Label.Node.Parent!.Box.InsetMax -= new System.Numerics.Vector2(36, 0);
             widget.FadeToo(group);
             _input.Field.Focused += focused =>
             {
@@ -149,7 +152,7 @@ public sealed class EditGameDetailsWidget : Component
         }
     }
 
-    /// <summary>As wide as the node; 418 high with names above the fields, else 328.</summary>
+    /// <summary>As wide as the node; 418 high with names above the fields, else 341.</summary>
     /// <param name="showWarnings">Says in the fields what is missing.</param>
     public static EditGameDetailsWidget On(Node node, bool names, bool showWarnings)
     {
@@ -160,7 +163,7 @@ public sealed class EditGameDetailsWidget : Component
         widget.FadeToo(icon);
         const float left = IconSide + Gap;
         var title = node.Put("Title", left, names ? -8 : -6, width - left, 120);
-        var description = node.Put("Description", 0, names ? 212 : 209, width, names ? 206 : 119);
+        var description = node.Put("Description", 0, names ? 212 : 209, width, names ? 206 : DescriptionHeight);
         if (names)
         {
             title.Text("Title", TextStyle.Label, 4, 0, 300, 30).Tone(Look.Mist);
@@ -182,7 +185,7 @@ public sealed class EditGameDetailsWidget : Component
             description,
             "What is it about?",
             top,
-            names ? 164 : 119,
+            names ? 164 : DescriptionHeight,
             Limits.GameDescription.Typed,
             showWarnings ? "Missing description!" : null,
             widget.EndEdit_Description

@@ -13,8 +13,11 @@ public interface IGameLabAttributesBuilder
 /// <summary>The sheet that changes the selected item: a tab for each thing that can be changed, and a star that keeps it.</summary>
 public sealed class ItemAttributesPanel : Component
 {
+    public const float Height = 480;
+
     private const float SlideTime = 0.25f,
         TabsTop = 126,
+        BesideCross = 32,
         TabGap = 12,
         ContentTop = 208;
 
@@ -89,9 +92,12 @@ public sealed class ItemAttributesPanel : Component
     private void Arrange()
     {
         var keeps = _favoriteControl.Node.On;
+        // Nor does the sheet need a place for it: more of the level stays in sight.
+        var spared = keeps ? 0 : TabsTop - BesideCross;
+        Node.Parent!.Box.InsetMax = new(0, Height - spared);
         var width = keeps ? PropertyRow.Width : PropertyRow.Width - 72 - 16;
-        _toggleGroup.Node.At(Look.SheetMargin, keeps ? TabsTop : 32, width, 64);
-        ControlGroup.At(0, keeps ? ContentTop : 32 + ContentTop - TabsTop, Look.Width, PropertyRow.Height);
+        _toggleGroup.Node.At(Look.SheetMargin, TabsTop - spared, width, 64);
+        ControlGroup.At(0, ContentTop - spared, Look.Width, PropertyRow.Height);
         foreach (var tab in _spawnedTabs)
             tab.Fit((width + TabGap) / _spawnedTabs.Count - TabGap, _spawnedTabs.Count);
     }
@@ -140,7 +146,7 @@ public sealed class ItemAttributesPanel : Component
     }
 
     /// <summary>Makes the node the panel, hidden at first.</summary>
-    /// <param name="node">Fills its place, 750 x 480; closed, the panel lies one height below it.</param>
+    /// <param name="node">Fills its place, which is as wide as the screen; closed, the panel lies one height below it.</param>
     public static ItemAttributesPanel On(Node node, GameLabWorkspace workspace)
     {
         node.Box.Stretch();

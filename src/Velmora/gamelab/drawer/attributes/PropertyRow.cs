@@ -9,7 +9,7 @@ public static class PropertyRow
         Height = 270;
 
     private const float Gap = 16,
-        ToggleHeight = 88;
+        ToggleHeight = 190;
 
     public static Node Template(string name)
     {
@@ -55,7 +55,7 @@ public static class PropertyRow
         var node = new Node(text, row);
         node.Box.Size = new(100, height);
         node.Add<LayoutElement>().FlexibleWidth = 1;
-        var toggle = Tab.On(node, text, sign, group, quiet: Styles.SheetTab, signSide: 40).Toggle;
+        var toggle = Tab.On(node, text, sign, group, quiet: Styles.SheetTab, signSide: 56).Toggle;
         var click = node.Add<ClickReaction>();
         (click.PulseOnClick, click.ClickSound) = (false, "toggle");
         return toggle;

@@ -158,7 +158,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         if (WantsScreenshot)
         {
             // The first one becomes the game's icon: the wall, not the paddle that all of these games have.
-            TakeScreenshot(new(0.5f, Look.Height / 2));
+            TakeScreenshot(new(0, Look.Height / 2));
             TakeScreenshot(_activeBalls[0].Position);
         }
         yield return Wait.Frame;
@@ -523,5 +523,5 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     private bool WantsScreenshot => ScreenshotsEnabled && Screenshots.Count <= MostScreenshots;
 
-    private void TakeScreenshot(Vector2 focusPoint) => Screenshots.Add(MinigameScreenshot.Of(_camera, focusPoint));
+    private void TakeScreenshot(Vector2 focusPoint) => Screenshots.Add(MinigameScreenshot.Of(_camera, focusPoint with { X = 0 }));
 }

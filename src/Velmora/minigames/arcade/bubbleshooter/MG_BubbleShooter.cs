@@ -183,7 +183,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         foreach (var decoration in _movingDecorations)
             decoration.Init();
         // The first one becomes the game's icon: the wall, not the free sky below it.
-        TakeScreenshot(new(0.5f, (LowestPlace + _camera.Size) / 2));
+        TakeScreenshot(new(0, (LowestPlace + _camera.Size) / 2));
         if (ScrollPlace != _bubblesLayer.Position.Y)
         {
             // A tall wall shows its top first.
@@ -224,7 +224,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     private void CheckForScroll()
     {
-        TakeScreenshot(new(0.5f, Look.Height / 2));
+        TakeScreenshot(new(0, Look.Height / 2));
         var place = ScrollPlace;
         if (place == _scrollGoal)
             return;
@@ -241,7 +241,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     private void TakeScreenshot(Vector2 focusPoint)
     {
         if (ScreenshotsEnabled && Screenshots.Count <= MostScreenshots)
-            Screenshots.Add(MinigameScreenshot.Of(_camera, focusPoint));
+            Screenshots.Add(MinigameScreenshot.Of(_camera, focusPoint, _camera.Aspect) with { cropSize = 1 });
     }
 
     // ---- points and the end

@@ -398,10 +398,11 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     private void TakeFullTrackScreenshot()
     {
         var bounds = _track.CalculateTrackBounds(TrackMargin);
-        var seen = Square(bounds.Center, MathF.Max(bounds.Width, bounds.Height) / 2);
+        var half = MathF.Max(bounds.Width, bounds.Height) / 2;
+        var seen = Square(bounds.Center, half);
         // The ground follows the camera again from the next frame on.
         (_background.Node.Position, _background.Node.Box.Size) = (seen.Center, seen.Size);
-        Screenshots.Add(new(World.Picture(seen, ScreenshotSide, ScreenshotSide), new(0.5f), 1));
+        Screenshots.Add(new(World.Picture(seen, ScreenshotSide, ScreenshotSide), new(0.5f), 1 - TrackMargin / 2 / half));
     }
 
     private static Area Square(Vector2 middle, float half) => new(middle.X - half, middle.Y - half, 2 * half, 2 * half);

@@ -296,5 +296,5 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
             _manualScreenshots.Add(TakeScreenshot());
     }
 
-    private MinigameScreenshot TakeScreenshot() => MinigameScreenshot.Of(_camera, _heroAsset.Node.Position) with { cropSize = 0.3f };
+    private MinigameScreenshot TakeScreenshot() => MinigameScreenshot.Of(_camera, _heroAsset.Node.Position) with { cropSize = 0.22f };
 }

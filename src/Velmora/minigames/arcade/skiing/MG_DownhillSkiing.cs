@@ -331,7 +331,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     public List<MinigameScreenshot> Screenshots { get; } = [];
     public bool ScreenshotsEnabled { get; set; }
 
-    private MinigameScreenshot Picture => MinigameScreenshot.Of(gameCamera, Hero.Place, gameCamera.Aspect);
+    private MinigameScreenshot Picture => MinigameScreenshot.Of(gameCamera, Hero.Place, gameCamera.Aspect) with { cropSize = 0.36f };
 
     private void TakeScreenshot() => Screenshots.Add(Picture);
 

@@ -23,7 +23,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     private const int StepsShown = 3;
     private const float SurfTime = 4;
     private const float PunchTime = 0.3f,
-        PunchStep = 0.15f,
+        PunchStep = 0.36f,
         Punch = 0.25f;
 
     internal static readonly BoxStyle Card = Styles.Paper with { Corner = 34 };
@@ -79,6 +79,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     internal Node surf = null!;
 
     internal Onlooker owl = null!;
+    internal TreasureChest chest = null!;
 
     internal Node _gridCellTemplate = null!,
         _moveTemplate = null!;
@@ -86,6 +87,9 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     /// <summary>On the first dot, and on the last one.</summary>
     internal Node _startPointIndicator = null!,
         _endPointIndicator = null!;
+
+    /// <summary>An arrow that walks a missed trail, as the cards say.</summary>
+    internal Node _guide = null!;
 
     private readonly List<Slab> _cells = [];
     private readonly List<Node> _directionButtons = [];
@@ -107,6 +111,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (1, _gameConfig.wrongAnswerDelay);
         Reserve(_startPointIndicator);
         Reserve(_endPointIndicator);
+        Reserve(_guide);
+        chest.Empty();
         foreach (var cell in _cells)
             cell.Node.Destroy();
         foreach (var button in _directionButtons)
@@ -126,7 +132,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         for (var i = 0; i < _gameConfig.numMoves; i++)
         {
             var button = _moveTemplate.Clone(_movesGridSizer.Node);
-            (button.Name, button.On) = ($"Move_{i}", true);
+            // Cards and dots come with the first question.
+            (button.Name, button.On, button.Scale) = ($"Move_{i}", true, default);
             _directionButtons.Add(button);
         }
     }
@@ -136,13 +143,13 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     private Vector2 PlaceOf(TrailQuestion.GridPoint point) =>
         new Vector2(point.x - (_gameConfig.numCellColumns - 1) / 2f, (_gameConfig.numCellRows - 1) / 2f - point.y) * Cell;
 
-    private Slab CellOf(TrailQuestion.GridPoint point) => _cells[point.y * _gameConfig.numCellColumns + point.x];
+    internal Slab CellOf(TrailQuestion.GridPoint point) => _cells[point.y * _gameConfig.numCellColumns + point.x];
 
     private void AddDot(int i)
     {
         var (y, x) = Math.DivRem(i, _gameConfig.numCellColumns);
         var node = _gridCellTemplate.Clone(playGrid);
-        (node.Name, node.On) = ($"Dot_{x}.{y}", true);
+        (node.Name, node.On, node.Scale) = ($"Dot_{x}.{y}", true, default);
         node.Box.Pin(0.5f, 0.5f, pivotToo: false).Place = PlaceOf(new(x, y));
         // The template's dot is as large as a stock one.
         var size = MathF.Min(Cell.X, Cell.Y) * 0.82f;
@@ -176,6 +183,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         _reveal?.Stop();
         trail.Set();
         Reserve(_endPointIndicator);
+        Reserve(_guide);
         _ = _targets.Show(_endPointIndicator, Question.Target, card: false);
         foreach (var cell in _cells)
         {
@@ -280,11 +288,22 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         var way = Question.Points.Distinct().Select(point => CellOf(point).Node).ToList();
         way.HopInTurn(20, TrailSeen / way.Count);
         particlesBurst.AnimateParticleFX(end.Node, 0, 0.3f, end.Node.Box.Size.X * 1.5f, true);
+        if (!MG_isLastQuestion)
+            Leave(TrailSeen);
+        yield return Wait.Seconds(TrailSeen);
+        Collect();
         if (MG_isLastQuestion)
             yield break;
-        Leave(TrailSeen);
-        yield return Wait.Seconds(TrailSeen + MostDelay);
+        yield return Wait.Seconds(MostDelay);
         trail.Set();
+    }
+
+    private void Collect()
+    {
+        var pitch = 1 + chest.Count * 0.1f;
+        var treasure = chest.Collect(_endPointIndicator, () => _soundManager.PlaySound("SFX_Get_Coin_Musical", pitch));
+        _ = _targets.Show(treasure, Question.Target, card: false);
+        _endPointIndicator.On = false;
     }
 
     private void Leave(float after)
@@ -293,23 +312,31 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             cell.Node.ScaleTo(0, DotTime).Ease(Ease.InBack).Delay(after + MG_Random.Range(0, MostDelay));
     }
 
-    /// <summary>One dot after another, from the start to the end.</summary>
+    /// <summary>Card by card, so that one sees where the own way left the trail.</summary>
     private IEnumerator<Wait> Replay()
     {
+        yield return Wait.Seconds(PunchStep);
         var (start, end) = (Question.Points[0], Question.Points[^1]);
         for (var step = 0; step < Question.Points.Count; step++)
         {
-            yield return Wait.Seconds(PunchStep);
-            var point = Question.Points[step];
+            var (point, isEnd) = (Question.Points[step], step == Question.Moves.Count);
             var dot = CellOf(point);
             if (point != start)
                 dot.Color = _gameConfig.dotsColor[point == end ? 0 : 1];
             dot.Node.PunchScale(Punch, PunchTime, 1, 0);
-            if (step > 0)
-                _directionButtons[step - 1].Hop(HopHeight);
             trail.Set([.. Question.Points.Take(step + 1).Select(PlaceOf)]);
             _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + step * 0.08f);
+            if (isEnd)
+                break;
+            PutOn(_guide, dot, 1, inset: 0.14f);
+            _guide.Angle = AngleOf(Question.Moves[step]);
+            MarkAsRead(_directionButtons[step]);
+            _directionButtons[step].Hop(HopHeight);
+            owl.Nod();
+            yield return Wait.Seconds(PunchStep);
         }
+        MarkAsRead(null);
+        Reserve(_guide);
         PutOn(_endPointIndicator, CellOf(end), 0, inset: 0.02f);
         _endPointIndicator.ScaleTo(TargetScale, 0.3f).Ease(Ease.OutBack);
     }
@@ -324,5 +351,6 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     {
         trail.Set();
         Leave(0);
+        chest.Boast();
     }
 }

@@ -23,11 +23,13 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         (game.trail.Width, game.trail.Color) = (14, Look.Gold);
         game._gridCellTemplate = new Node("Dot", board) { On = false };
         game._gridCellTemplate.Box.Size = new(100, 108);
-        Slab.On(game._gridCellTemplate, SlabKind.Light, "", TextStyle.Button, null, 8, Round);
+        var dot = Slab.On(game._gridCellTemplate, SlabKind.Light, "", TextStyle.Button, null, 8, Round);
+        dot.Face.Fill("Sanddollar", 4).Picture("trailtracker/sanddollar");
 
         var moves = board.Put("Moves", 8, 1304, 734, 212);
         moves.Dress(new BoxStyle { Fill = "#96386A", Corner = 48 }).Hits = false;
-        game.owl = Onlooker.On(board, "owl", 375, 1304);
+        game.owl = Onlooker.On(board, "owl", 285, 1304);
+        game.chest = TreasureChest.On(board, 460, 1304, 180);
         game._movesGridSizer = MG_GridSizer.On(moves.Put("Row", 14, 16, 706, 176), ratio: 0, spacing: 0.07f);
         game._moveTemplate = new Node("Move", board) { On = false };
         game._moveTemplate.Dress(MG_trailTracker2.Card).Hits = false;
@@ -39,6 +41,8 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         // Players choose the dot's colour: all of them are bright.
         Draw(game._startPointIndicator, Look.Ink);
         game._endPointIndicator = new Node("End", board) { On = false };
+        game._guide = new Node("Guide", board) { On = false };
+        Draw(game._guide, Look.Ink);
         return board;
 
         Node Shore(float x, float y, float width, float height, Rgba color)

@@ -42,7 +42,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
 
     /// <summary>The rows stand here.</summary>
     internal Node _questionsRoot = null!;
-    internal Onlooker owl = null!;
+    internal Audience animals = null!;
 
     private Riddle2Question[] _rows = [];
     private Riddle2Questions? _questions;
@@ -115,7 +115,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
         foreach (var row in _rows)
             row.Reveal(Question.Values);
         _rows[^1].Solve();
-        owl.React(isCorrect);
+        animals.Judge(isCorrect);
         if (!isCorrect)
             return;
         foreach (var row in _rows)
@@ -124,9 +124,10 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
 
     protected override void MG_hurry(bool late) => _rows[^1].Rock(late);
 
+    /// <summary>The first row stays: the animals sit on it.</summary>
     protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var (i, row) in _rows.Index())
+        foreach (var (i, row) in _rows.Skip(1).Index())
             row.SlideOff(i % 2 == 0 ? 1 : -1);
     }
 }

@@ -12,9 +12,11 @@ public sealed class Riddle2Template : MinigameAssetLocation
         var game = board.Add<MG_riddle2>();
         game._questionsRoot = board.Put("Riddle", 25, 356, 700, 610);
         game._questionsRoot.Add<PreviewEnd>();
-        game.owl = Onlooker.On(board, "owl", 375, 356, 126);
+        game.animals = new(1, Sit("owl", 375), Sit("fox", 235), Sit("cat", 515), Sit("bunny", 95), Sit("mouse", 655));
         game.Answers = board.AddAnswers(25, 1000, 700, GameBoard.Bottom - 1000, Riddle2Questions.Answers, 2);
         return board;
+
+        Onlooker[] Sit(string animal, float middle) => [Onlooker.On(board, animal, middle, 356, 126)];
     }
 }
 

@@ -463,10 +463,11 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         get
         {
             var bubbles = placedBubbles.Select(entry => entry.Value).ToList();
+            var floating = BubbleShooterHelper.FindFloatingClusters(placedBubbles, BubbleGrid.defaultTopRow);
             var help =
                 bubbles.Count == 0 ? NoBubbles
                 : bubbles.TrueForAll(bubble => bubble.HasPower) ? OnlyPowers
-                : BubbleShooterHelper.FindFloatingClusters(placedBubbles, BubbleGrid.defaultTopRow).Count > 0 ? Floating
+                : floating.Count > 0 ? Floating
                 : null;
             return help == null
                 ? null
@@ -477,11 +478,22 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
                     "",
                     answer =>
                     {
-                        if (answer == 0)
-                            _workspace.OpenToolPanel<DrawerPanel_Bubbles>();
+                        if (answer != 0)
+                            return;
+                        _workspace.OpenToolPanel<DrawerPanel_Bubbles>();
+                        if (help == Floating)
+                            Frames.Next(() => Point(floating.SelectMany(group => group)));
                     }
                 );
         }
+    }
+
+    /// <summary>Shows which ones hang in the air, and what they need.</summary>
+    private void Point(IEnumerable<IBubbleObject> floating)
+    {
+        foreach (var bubble in floating)
+            bubble.AssetGameObject.PunchScale(0.25f, 1.5f, 3, 0.5f);
+        Controls.ToolTips.SetToolTipText("Paint a way from these bubbles up to the roof");
     }
 
     protected override AllowActionResponse MeetsDuelRequirements() => Refusal ?? base.MeetsDuelRequirements();

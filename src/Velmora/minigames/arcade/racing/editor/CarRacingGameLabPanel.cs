@@ -29,9 +29,11 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
     protected override void OnStart()
     {
         base.OnStart();
+        var rules = _gameLabDrawer.GetPanel<DrawerPanel_CarRacingSettings>()!;
         _overpassToggle.Changed += _trackWorkspaceItem.ShowOverpass;
         _trackWorkspaceItem.Drawn += closed =>
         {
+            rules.FollowRoad();
             if (closed)
                 Controls.ToolTips.SetToolTipText("Loop closed: your track is ready to race!");
             else
@@ -39,8 +41,13 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         };
         // Who chooses a car wants to see it.
         LookAsideFrom<DrawerPanel_CarRacingHero>(() => HeroItem?.Focus());
-        // And who chooses a road may draw it on.
+        // And who chooses a road, or how often it is driven round, may draw it on.
         LookFrom<DrawerPanel_CarRacingTrackType>(ShowTrack);
+        LookFrom<DrawerPanel_CarRacingSettings>(() =>
+        {
+            ShowTrack();
+            rules.ShowHint();
+        });
         LookFrom<DrawerPanel_CarRacingItems>(ComeCloser);
         LookFrom<DrawerPanel_CarRacingFavorites>(ComeCloser);
         _workspace.Landing = Land;
@@ -93,7 +100,9 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
     /// <summary>A new level begins with drawing its road, and after a race one draws on.</summary>
     protected override Task LateSetupRoutine(MG_CarRacing.CarRacingConfig config)
     {
-        SelectTrack();
+        // Whoever tried what he had just put down goes on with that.
+        if (_gameLabDrawer.CurrentPanel is not DrawerPanel_SpawnablePresetList)
+            SelectTrack();
         if (_isFreshSetup && config.trackConfig.trackNodes.Count <= Draft)
             Controls.ToolTips.SetToolTipText("Pull the golden arrow to draw your road");
         return Task.CompletedTask;
@@ -101,13 +110,13 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
 
     private void SelectTrack() => _workspace.SelectItem(_trackWorkspaceItem);
 
-    /// <summary>All of it, between the head of the page and the drawer.</summary>
+    /// <summary>All of it, between the head of the page and the buttons above the drawer.</summary>
     private void ShowTrack()
     {
         SelectTrack();
         var bounds = _trackWorkspaceItem.Track.CalculateTrackBounds(Racetrack.Grid / 2);
-        var size = MathF.Max(bounds.Width / _workspace.LevelCamera.Aspect, bounds.Height / _workspace.FreeShare) / 2;
-        _workspace.LookAboveDrawer(bounds.Center, Math.Clamp(size, WholeView / 2, 3 * WholeView));
+        var size = MathF.Max(bounds.Width / _workspace.LevelCamera.Aspect, bounds.Height / _workspace.ClearShare) / 2;
+        _workspace.LookAboveTools(bounds.Center, Math.Clamp(size, WholeView / 2, 3 * WholeView));
     }
 
     /// <summary>Whoever furnishes the road sees the nearest piece of it, and things as large as a finger can take them.</summary>

@@ -73,21 +73,6 @@ public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
     [Inject]
     private readonly ConfigurableAssetPropertyControl_Slider.Factory _sliderFactory = null!;
 
-    private static readonly BoxStyle Road = new()
-    {
-        Fill = Rgba.Clear,
-        Border = 40,
-        BorderColor = "#4B5394",
-    };
-    private static readonly BoxStyle Line = new()
-    {
-        Fill = Rgba.Clear,
-        Border = 4,
-        BorderColor = Look.Cream,
-        Dashed = true,
-    };
-
-    private readonly OpacityGroup[] _laps = new OpacityGroup[MG_CarRacing.CarRacingConfig.MostLaps];
     private ConfigurableAssetPropertyControl_Slider? _lapSlider;
     private Racetrack? _racetrack;
 
@@ -105,11 +90,20 @@ public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
         SetupLapSlider();
     }
 
-    protected override void OnActivate()
+    protected override void OnActivate() => SetupLapSlider();
+
+    /// <summary>Once the road can be drawn on.</summary>
+    public void ShowHint()
     {
-        SetupLapSlider();
         if (_racetrack is { IsLooped: false })
             ShowToolTip("Close your road to a loop for more laps");
+    }
+
+    /// <summary>The road was drawn on while the rules are open.</summary>
+    public void FollowRoad()
+    {
+        if (ActiveAndEnabled)
+            SetupLapSlider();
     }
 
     private void SetupLapSlider()
@@ -118,41 +112,15 @@ public sealed class DrawerPanel_CarRacingSettings : DrawerPanel
             return;
         var most = _racetrack.IsLooped ? MG_CarRacing.CarRacingConfig.MostLaps : 1;
         LapCount = Math.Min(LapCount, most);
-        _lapSlider?.Setup(
-            "Lap Count",
-            null,
-            () => LapCount,
-            laps =>
-            {
-                LapCount = (int)MathF.Round(laps);
-                ShowLaps();
-            },
-            1,
-            most,
-            wholeNumbers: true
-        );
-        ShowLaps();
-    }
-
-    private void ShowLaps()
-    {
-        for (var i = 0; i < _laps.Length; i++)
-            _laps[i].Alpha = i < LapCount ? 1 : 0.25f;
+        _lapSlider?.Setup("Lap Count", null, () => LapCount, laps => LapCount = (int)MathF.Round(laps), 1, most, wholeNumbers: true);
     }
 
     protected internal override void Build()
     {
+        // The road stays in sight.
+        _defaultDrawerMode = GameLabDrawer.DrawerMode.Small;
+        _supportedDrawerModes.Remove(GameLabDrawer.DrawerMode.Medium);
         Node.Text("Lap Count", TextStyle.Name, Look.SheetMargin + 4, 8, PropertyRow.Width, 36);
         Node.Put("Laps", 0, 36, Look.Width, PropertyRow.Height);
-        const float gap = 14;
-        var wide = (PropertyRow.Width - gap * (_laps.Length - 1)) / _laps.Length;
-        for (var i = 0; i < _laps.Length; i++)
-        {
-            var lap = Node.Put("Lap", Look.SheetMargin + i * (wide + gap), 250, wide, 290);
-            lap.Dress(Road with { Corner = wide / 2 }).Hits = false;
-            lap.Fill("Line", 18).Dress(Line with { Corner = wide / 2 - 18 }).Hits = false;
-            lap.Sprite("race/finish-line", 0, 139, 40, 12);
-            _laps[i] = lap.Add<OpacityGroup>();
-        }
     }
 }

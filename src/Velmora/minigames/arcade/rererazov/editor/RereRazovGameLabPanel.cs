@@ -102,8 +102,10 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
                 return middle;
             _finishLineItem.PositionItem(new(x + Spacing, 0));
         }
-        if (x - camera.Node.Position.X > camera.Size * camera.Aspect / 2)
-            _workspace.CameraPanZoom.LookAt(camera.Node.Position with { X = x }, camera.Size);
+        // No farther than it must: the new one is seen beside those before it.
+        var reach = camera.Size * camera.Aspect - Spacing / 2;
+        if (x - camera.Node.Position.X > reach)
+            _workspace.CameraPanZoom.LookAt(camera.Node.Position with { X = x - reach }, camera.Size);
         return middle with { X = x };
     }
 
@@ -116,12 +118,12 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
             _ => Spacing,
         };
 
-    /// <summary>The sea from its bed to its surface, in what the drawer leaves free.</summary>
-    private void ShowAboveDrawer()
-    {
-        var x = _workspace.LevelCamera.Node.Position.X;
-        _workspace.LookAboveDrawer(new(x, 0), (RereRazovTemplate.Height / 2 + Margin) / _workspace.FreeShare);
-    }
+    /// <summary>The sea from its bed to its surface, between the head of the page and the buttons above the drawer.</summary>
+    private void ShowAboveDrawer() =>
+        _workspace.LookAboveTools(
+            new(_workspace.LevelCamera.Node.Position.X, 0),
+            (RereRazovTemplate.Height / 2 + Margin) / _workspace.ClearShare
+        );
 
     // ---- the course as it is stored
 

@@ -9,7 +9,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     public const string Template = "Minigames/skiing/GameLabPanel";
 
     private const float Shortest = -30800,
-        CloseWidth = 2450,
+        CloseWidth = 3000,
         HalfSlope = MG_DownhillSkiing.SlopeWidth / 2,
         Margin = 150;
 
@@ -19,11 +19,9 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     /// <summary>So much is seen above the skier's middle.</summary>
     private const float Headroom = 430;
 
-    /// <summary>So far from the middle of the view new things land, as a share of half its width.</summary>
-    private const float InSight = 0.7f;
-
-    /// <summary>So far aside new things stand, row by row, as shares of half the slope: from one side to the other and back.</summary>
-    private static readonly float[] Aside = [0, 0.4f, 0.8f, 0.4f, 0, -0.4f, -0.8f, -0.4f];
+    /// <summary>New things stand in rows, each set off by half a step: a skier gets through between them.</summary>
+    private const float Row = DownhillSkiingGridGuide.DiamondHeight,
+        Step = 3 * DownhillSkiingGridGuide.DiamondWidth;
 
     private DownhillSkiingFinishLineWorkspaceItem _finishLineItem = null!;
     private DownhillSkiingLevelSpawner _spawner = null!;
@@ -146,36 +144,42 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         _workspace.LookAboveDrawer(middle, size);
     }
 
-    /// <summary>One thing after another down the slope, in what is seen of it. The view goes on when that is full.</summary>
+    /// <summary>
+    /// New things fill what is seen of the slope. Only when that is full the view goes on, and half of what was seen stays in sight.
+    /// </summary>
     private Vector2 Land(GameLabWorkspaceItem item, Vector2 middle)
     {
-        const float row = DownhillSkiingGridGuide.DiamondHeight;
-        var camera = _workspace.LevelCamera;
-        var (view, reach) = (camera.Size * camera.Aspect, camera.Size * _workspace.FreeShare - row / 2);
-        var (seen, bottom) = (_workspace.FreeMiddle.X, _workspace.FreeMiddle.Y - reach + 2 * camera.Size * GameLabWorkspace.Tools);
-        var first = (int)MathF.Ceiling(-MathF.Min(_workspace.FreeMiddle.Y + reach, Start) / row);
-        // Whoever adds to a furnished stretch wants it there.
-        var last = (int)((2 * reach - bottom) / row);
-        for (var i = first; i <= last; i++)
-        {
-            var (x, isSeen) = (Aside[i % Aside.Length] * HalfSlope, -i * row >= bottom);
-            // Whichever side is looked at.
-            if (isSeen)
-                x = Math.Clamp(x, seen - InSight * view, seen + InSight * view);
-            if (Guide.Snap(new(x, -i * row)) is not { } corner || !IsFree(corner))
-                continue;
-            if (!isSeen)
-            {
-                // There is room for the next ones below it.
-                var edge = MathF.Max(0, HalfSlope - view);
-                _workspace.LookAboveDrawer(new(Math.Clamp(corner.X, -edge, edge), corner.Y - reach), camera.Size);
-            }
+        var (camera, seen) = (_workspace.LevelCamera, _workspace.FreeMiddle);
+        var (view, reach) = (camera.Size * camera.Aspect, camera.Size * _workspace.FreeShare);
+        var first = Math.Max(0, (int)MathF.Ceiling((Start - seen.Y - reach + Row / 2) / Row));
+        // None below the buttons.
+        var last = (int)MathF.Floor((Start - seen.Y + reach - 2 * camera.Size * GameLabWorkspace.Tools - Row / 2) / Row);
+        if (FreeCorner(first, last) is { } corner)
             return corner;
-        }
-        return Guide.CornersNear(middle).FirstOrDefault(corner => corner.Y < Start && _workspace.HasRoom(item, corner), middle);
+        // Whoever adds to a furnished stretch wants it there.
+        if (FreeCorner(Math.Max(first, last + 1), last + (int)(2 * reach / Row)) is not { } next)
+            return Guide.CornersNear(middle).FirstOrDefault(near => near.Y < Start && _workspace.HasRoom(item, near), middle);
+        _workspace.LookAboveDrawer(seen with { Y = next.Y }, camera.Size);
+        return next;
 
-        bool IsFree(Vector2 corner) =>
-            !_workspace.SpawnedItems.Exists(other => other != item && Vector2.Distance(other.Node.Position, corner) < row / 2);
+        // One in each row, then those beside them.
+        Vector2? FreeCorner(int from, int to) =>
+            Enumerable
+                .Range(from, Math.Max(0, to - from + 1))
+                .SelectMany(row => CornersOf(row).Select((place, rank) => (place, rank)))
+                .OrderBy(spot => spot.rank)
+                .Select(spot => spot.place)
+                .FirstOrDefault(place => _workspace.IsFree(item, place!.Value));
+
+        // Those in sight, from the middle of the view outwards.
+        IEnumerable<Vector2?> CornersOf(int row) =>
+            Enumerable
+                .Range(-3, 7)
+                .Select(step => (step + row % 2 / 2f) * Step)
+                .Where(x => MathF.Abs(x - seen.X) < view - Step / 3)
+                .OrderBy(x => MathF.Abs(x - seen.X))
+                .Select(x => Guide.Snap(new(x, Start - row * Row)))
+                .Where(place => place != null);
     }
 
     protected override string? WhyFull(ConfigurableMinigameAssetInfo info) =>

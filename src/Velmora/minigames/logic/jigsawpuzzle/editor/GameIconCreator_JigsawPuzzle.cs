@@ -107,7 +107,7 @@ public sealed class GameIconCreator_JigsawPuzzle : GameIconCreatorBase
         creator._iconRawImage.Hits = false;
         creator._imageList = CustomImageList.On<CustomImageList>(
             node.Put("Pictures", Look.SheetMargin - CustomImageList.Edge, wide + 28, wide + 2 * CustomImageList.Edge, ApplyTop - wide - 44),
-            4,
+            3,
             14,
             InfiniteListItemSelectionType.Single,
             CustomImageList.ItemStyle.SelectableBorder
