@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Microsoft.IdentityModel.JsonWebTokens;
 using Microsoft.IdentityModel.Tokens;
 
@@ -8,40 +9,60 @@ internal sealed class AppleTokens(string? clientId, string issuer = "https://app
 {
     private static readonly HttpClient Web = new() { Timeout = TimeSpan.FromSeconds(10) };
 
+    /// <summary>Anybody can sign tokens with a key of his own, which must not have this server ask Apple each time.</summary>
+    private const int BetweenFetches = 10_000;
+
     private readonly JsonWebTokenHandler _tokens = new();
-    private JsonWebKeySet? _keys;
+    private readonly Lock _fetching = new();
+    private Task<JsonWebKeySet?>? _keys;
+    private long _fetchAgain;
 
     /// <returns>Apple's id of the person, or null when the token proves nothing to this app.</returns>
     public async Task<string?> Subject(string? token)
     {
         if (clientId == null || !_tokens.CanReadToken(token))
             return null;
-        var result = _keys == null ? null : await Check(token, _keys);
-        if (result is not { IsValid: true } && result?.Exception is null or SecurityTokenSignatureKeyNotFoundException)
-        {
-            // First use, or Apple has changed its keys.
-            try
-            {
-                _keys = new JsonWebKeySet(await Web.GetStringAsync(issuer + "/auth/keys"));
-            }
-            catch (Exception failure) when (failure is HttpRequestException or TaskCanceledException)
-            {
-                return null;
-            }
-            result = await Check(token, _keys);
-        }
+        var result = await Check(token, await Keys(anew: false));
+        // Apple has changed its keys, or could not be reached before.
+        if (result is null or { Exception: SecurityTokenSignatureKeyNotFoundException })
+            result = await Check(token, await Keys(anew: true));
         return result is { IsValid: true } && result.Claims.TryGetValue("sub", out var subject) ? subject as string : null;
     }
 
-    private Task<TokenValidationResult> Check(string? token, JsonWebKeySet keys) =>
-        _tokens.ValidateTokenAsync(
-            token,
-            new TokenValidationParameters
-            {
-                ValidIssuer = issuer,
-                ValidAudience = clientId,
-                ValidAlgorithms = [SecurityAlgorithms.RsaSha256],
-                IssuerSigningKeys = keys.GetSigningKeys(),
-            }
-        );
+    private Task<JsonWebKeySet?> Keys(bool anew)
+    {
+        lock (_fetching)
+        {
+            if (_keys != null && !(anew && Environment.TickCount64 >= _fetchAgain))
+                return _keys;
+            _fetchAgain = Environment.TickCount64 + BetweenFetches;
+            return _keys = Fetch(_keys);
+        }
+    }
+
+    private async Task<JsonWebKeySet?> Fetch(Task<JsonWebKeySet?>? known)
+    {
+        try
+        {
+            return new(await Web.GetStringAsync(issuer + "/auth/keys"));
+        }
+        catch (Exception failure) when (failure is HttpRequestException or TaskCanceledException or ArgumentException or JsonException)
+        {
+            return known == null ? null : await known;
+        }
+    }
+
+    private async Task<TokenValidationResult?> Check(string? token, JsonWebKeySet? keys) =>
+        keys == null
+            ? null
+            : await _tokens.ValidateTokenAsync(
+                token,
+                new TokenValidationParameters
+                {
+                    ValidIssuer = issuer,
+                    ValidAudience = clientId,
+                    ValidAlgorithms = [SecurityAlgorithms.RsaSha256],
+                    IssuerSigningKeys = keys.GetSigningKeys(),
+                }
+            );
 }

@@ -61,6 +61,9 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
     /// <summary>The session that calls; none when the server acts for the player.</summary>
     public string Session { get; init; } = "";
 
+    /// <summary>The address that the call comes from.</summary>
+    public string Sender { get; init; } = "";
+
     public JsonObject Request => request;
 
     /// <summary>The arguments of calls that hold them in a record of their own.</summary>

@@ -6,7 +6,7 @@ namespace Velmora.Server;
 
 /// <summary>Everything a signed-in player can call, by name, and the one road every call takes.</summary>
 [Service]
-internal sealed class Functions(Database database, Sockets sockets, Timetable timetable, TimeProvider clock, ILogger log)
+internal sealed class Functions(Database database, Sockets sockets, Timetable timetable, Lanes lanes, TimeProvider clock, ILogger log)
 {
     private static readonly JsonDocumentOptions OneOfEach = new() { AllowDuplicateProperties = false };
 
@@ -22,32 +22,41 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
     /// <summary>Adds a function with slow work before the transaction, such as hashing: it returns what is to run inside.</summary>
     public void Add(string name, Func<Call, Task<Func<JsonObject>>> prepare) => _functions.Add((name, null), prepare);
 
+    /// <param name="read">Finds the call's text in what was sent.</param>
     /// <returns>The reply's text, or null when the session has ended.</returns>
-    public async Task<byte[]?> Run(Session session, string name, string payload)
+    public async Task<byte[]?> Run(Session session, string name, Func<string> read)
     {
         JsonObject? request = null;
-        JsonObject reply;
         try
         {
-            request = Parse(payload);
+            request = await lanes.Work(session.Sender, () => Task.FromResult(Parse(read())));
             var function =
                 _functions.GetValueOrDefault((name, request.Text("action")))
                 ?? _functions.GetValueOrDefault((name, null))
                 ?? throw new Refusal("The server does not know this call.");
             await timetable.CatchUp();
-            var call = new Call(new(database, clock.GetUtcNow()), session.Player, request) { Session = session.Id };
+            var call = new Call(new(database, clock.GetUtcNow()), session.Player, request)
+            {
+                Session = session.Id,
+                Sender = session.Sender,
+            };
+            // It may wait for others: here nobody behind the same address waits with it.
             var run = await function(call);
-            var answer = await database.Transaction(
-                () => Sessions.IsOpen(database, session, call.Now) ? run() : null,
-                () => call.Committed(sockets)
+            return await lanes.Work(
+                session.Sender,
+                async () =>
+                    await database.Transaction(
+                        () => Sessions.IsOpen(database, session, call.Now) ? run() : null,
+                        () => call.Committed(sockets)
+                    )
+                        is { } reply
+                        ? Write(reply, request)
+                        : null
             );
-            if (answer == null)
-                return null;
-            reply = answer;
         }
         catch (Refusal refusal)
         {
-            reply = new() { ["error"] = refusal.Error.DeepClone() };
+            return Write(new() { ["error"] = refusal.Error.DeepClone() }, request);
         }
         catch (Exception failure) when (failure is not ProtocolError)
         {
@@ -56,6 +65,10 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
             // No answer to the call: a game that keeps what it sends until it is answered sends it again.
             throw ProtocolError.Internal;
         }
+    }
+
+    private static byte[] Write(JsonObject reply, JsonObject? request)
+    {
         if (request?.Text("requestId") is { } id)
             reply["requestId"] = id;
         return JsonSerializer.SerializeToUtf8Bytes(reply, Http.Json);

@@ -19,6 +19,8 @@ internal sealed class Http(
     Sockets sockets,
     Images images,
     Lanes lanes,
+    Unsent unsent,
+    Newcomers newcomers,
     Experiments experiments,
     ILogger log
 )
@@ -82,7 +84,11 @@ internal sealed class Http(
             "/ws" => Socket(context),
             "/v2/account/authenticate/device" => SignIn(
                 context,
-                body => accounts.WithDevice(body.Text("id"), Query(context, "create") != "false", Sender(context))
+                body =>
+                    lanes.Work(
+                        Sender(context),
+                        () => accounts.WithDevice(body.Text("id"), Query(context, "create") != "false", Sender(context))
+                    )
             ),
             "/v2/account/authenticate/email" => SignIn(
                 context,
@@ -91,7 +97,8 @@ internal sealed class Http(
             "/v2/account/authenticate/apple" => SignIn(context, body => accounts.WithApple(body.Text("token"))),
             "/v2/account/session/refresh" => SignIn(
                 context,
-                async body => await sessions.Renew(body.Text("token") ?? "") ?? throw ProtocolError.SessionEnded
+                async body =>
+                    await lanes.Work(Sender(context), () => sessions.Renew(body.Text("token") ?? "")) ?? throw ProtocolError.SessionEnded
             ),
             "/v2/account/link/apple" => Link(context),
             "/v2/session/logout" => LogOut(context),
@@ -106,7 +113,7 @@ internal sealed class Http(
     {
         if (!Same(context.Request.Headers.Authorization.ToString(), _login))
             throw new ProtocolError(401, 16, "Server key invalid");
-        await Answer(context, await enter(await Body<JsonObject>(context)));
+        await Answer(context, await enter(Parse<JsonObject>(await Read(context))));
     }
 
     private Task Link(HttpContext context) =>
@@ -114,7 +121,7 @@ internal sealed class Http(
             context,
             async session =>
             {
-                await accounts.LinkApple(session, (await Body<JsonObject>(context)).Text("token"));
+                await accounts.LinkApple(session, Parse<JsonObject>(await Read(context)).Text("token"));
                 await Answer(context, new { });
             }
         );
@@ -128,7 +135,7 @@ internal sealed class Http(
     }
 
     private Task Upload(HttpContext context) =>
-        InTurn(context, async session => await Answer(context, await images.Take(context, session, Sender(context))));
+        InTurn(context, async session => await Answer(context, await images.Take(context, session)));
 
     private async Task Call(HttpContext context, string name)
     {
@@ -143,21 +150,29 @@ internal sealed class Http(
             context,
             async session =>
             {
-                context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
+                var body = HttpMethods.IsGet(context.Request.Method) ? null : await ReadCall(context, session);
                 // The payload travels as a JSON text inside the JSON body, the reply likewise.
-                var payload =
-                    HttpMethods.IsGet(context.Request.Method) ? ""
-                    : (await Body<JsonValue>(context)).TryGetValue(out string? text) ? text
-                    : "";
-                await Answer(context, name, await functions.Run(session, name, payload) ?? throw ProtocolError.SessionEnded);
+                string Payload() => body != null && Parse<JsonValue>(body).TryGetValue(out string? text) ? text : "";
+                var reply = await functions.Run(session, name, Payload) ?? throw ProtocolError.SessionEnded;
+                await unsent.Send(session.Sender, reply.Length, () => Answer(context, name, reply));
             }
         );
     }
 
+    private async Task<byte[]> ReadCall(HttpContext context, Session session)
+    {
+        if (context.Request.ContentLength is not <= LargestFromStranger)
+        {
+            await newcomers.LetIn(session);
+            context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
+        }
+        return await Read(context);
+    }
+
     private async Task Socket(HttpContext context)
     {
-        var session = await sessions.Read(Query(context, "token"));
-        if (session == null || !context.WebSockets.IsWebSocketRequest || !await accounts.IsOpen(session))
+        var session = await Session(context, Query(context, "token"));
+        if (!context.WebSockets.IsWebSocketRequest || !await accounts.IsOpen(session))
             throw ProtocolError.SessionEnded;
         var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
         await sockets.Serve(session, online, context.WebSockets.AcceptWebSocketAsync, functions, context.RequestAborted);
@@ -173,9 +188,13 @@ internal sealed class Http(
     private async Task<Session> Session(HttpContext context)
     {
         var header = context.Request.Headers.Authorization.ToString();
-        var session = header.StartsWith("Bearer ", StringComparison.Ordinal) ? await sessions.Read(header["Bearer ".Length..]) : null;
-        return session ?? throw ProtocolError.SessionEnded;
+        return header.StartsWith("Bearer ", StringComparison.Ordinal)
+            ? await Session(context, header["Bearer ".Length..])
+            : throw ProtocolError.SessionEnded;
     }
+
+    private async Task<Session> Session(HttpContext context, string token) =>
+        await sessions.Read(token) is { } session ? session with { Sender = Sender(context) } : throw ProtocolError.SessionEnded;
 
     // Takes equally long for every wrong key.
     private static bool Same(string given, string expected) =>
@@ -190,13 +209,19 @@ internal sealed class Http(
 
     private static string Query(HttpContext context, string key) => context.Request.Query[key].ToString();
 
-    private static async Task<T> Body<T>(HttpContext context)
+    private static async Task<byte[]> Read(HttpContext context)
+    {
+        using var body = new MemoryStream();
+        await context.Request.Body.CopyToAsync(body, context.RequestAborted);
+        return body.ToArray();
+    }
+
+    private static T Parse<T>(byte[] body)
         where T : JsonNode
     {
         try
         {
-            return await JsonNode.ParseAsync(context.Request.Body, cancellationToken: context.RequestAborted) as T
-                ?? throw new ProtocolError(400, 3, "The body is of another kind");
+            return JsonNode.Parse(body) as T ?? throw new ProtocolError(400, 3, "The body is of another kind");
         }
         catch (JsonException)
         {

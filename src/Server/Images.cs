@@ -31,7 +31,7 @@ namespace Velmora.Server;
         """,
     After = "picture"
 )]
-internal sealed partial class Images(ServerOptions options, Database database, TimeProvider clock)
+internal sealed partial class Images(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock)
 {
     public const string UploadPath = "/v1_1/zingwell/upload",
         DownloadPath = "/zingwell/image/upload/";
@@ -46,8 +46,12 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     private const int RoomPerPlayer = 50 * 1024 * 1024,
         RoomForNewcomer = 10 * 1024 * 1024;
 
-    /// <summary>Anybody can be many newcomers. An address has less room in a day than they have together.</summary>
-    private const int RoomForAddress = 100 * 1024 * 1024;
+    /// <summary>
+    /// Anybody can be many players. An address has less room in a day than they have together, and newcomers cannot take it from those who
+    /// were there before.
+    /// </summary>
+    private const int RoomForAddress = 500 * 1024 * 1024,
+        RoomForItsNewcomers = 100 * 1024 * 1024;
 
     // Another server on the same folder may be in the middle of an upload.
     private static readonly TimeSpan Unfinished = TimeSpan.FromMinutes(1);
@@ -55,6 +59,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
     private readonly Uri _host = new(options.ImageHost);
     private readonly Attempts _fromAddress = new(RoomForAddress, TimeSpan.FromDays(1), clock);
+    private readonly Attempts _fromItsNewcomers = new(RoomForItsNewcomers, TimeSpan.FromDays(1), clock);
 
     // The folder and width in front of the name are for hosts that sort and scale.
     [GeneratedRegex("/([0-9a-f]{32})(\\.[a-z]+)?$")]
@@ -78,11 +83,15 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         }
     }
 
-    /// <param name="sender">Where the request comes from.</param>
-    public async Task<object> Take(HttpContext context, Session session, string sender)
+    public async Task<object> Take(HttpContext context, Session session)
     {
+        await newcomers.LetIn(session);
         // Before the picture itself is read, and again when it is there: many may come at once.
-        await database.Transaction(() => MakeRoom(session, 0));
+        var room = await database.Transaction(() =>
+        {
+            MakeRoom(session, 0);
+            return IsNewcomer(session) ? _fromItsNewcomers : _fromAddress;
+        });
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
         if (!context.Request.HasFormContentType || (await Form(context)).Files["file"] is not { Length: > 0 } file)
             throw new ProtocolError(400, 3, "The form holds no file");
@@ -94,7 +103,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         if (Math.Max(picture.Width, picture.Height) > LongestSide)
             throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
 
-        if (!_fromAddress.Take(sender, bytes.Length))
+        if (!room.Take(session.Sender, bytes.Length))
             throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
         try
@@ -113,7 +122,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         catch
         {
             // A household's day must not end with pictures that nobody keeps.
-            _fromAddress.GiveBack(sender, bytes.Length);
+            room.GiveBack(session.Sender, bytes.Length);
             DeleteFile(name + Part);
             throw;
         }
@@ -208,14 +217,16 @@ internal sealed partial class Images(ServerOptions options, Database database, T
             File.Delete(FileOf(name));
     }
 
+    private bool IsNewcomer(Session session) =>
+        database.Number("SELECT created FROM player WHERE id = ?1", session.Player) > Rules.NewSince(clock.GetUtcNow());
+
     /// <returns>The pictures that had to go for it, the longest removed first.</returns>
     private List<string> MakeRoom(Session session, int bytes)
     {
         if (!Sessions.IsOpen(database, session, clock.GetUtcNow()))
             throw ProtocolError.SessionEnded;
-        var isNewcomer = database.Number("SELECT created FROM player WHERE id = ?1", session.Player) > Rules.NewSince(clock.GetUtcNow());
         var left =
-            (isNewcomer ? RoomForNewcomer : RoomPerPlayer)
+            (IsNewcomer(session) ? RoomForNewcomer : RoomPerPlayer)
             - bytes
             - database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", session.Player);
         var gone = new List<string>();

@@ -1,8 +1,8 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// Runs a few requests of a player, or of an address, at a time, each until its answer is sent. More of them wait for each other, so
-/// that nobody's requests ever wait behind a crowd of one's, and nobody has heaps of answers that nobody reads.
+/// Runs a few things at a time for a player, or for an address. More of them wait for each other, so that nobody ever waits behind a
+/// crowd of one's. A player's requests run until their answers are sent: nobody has heaps of answers that nobody reads.
 /// </summary>
 [Service]
 internal sealed class Lanes
@@ -19,15 +19,26 @@ internal sealed class Lanes
         public int Requests { get; set; }
     }
 
-    /// <param name="whose">A player's id, or an address.</param>
-    public async Task Run(string whose, Func<Task> request)
+    /// <summary>
+    /// Runs what takes the machine's time for an address, however many players are behind it. Nothing that waits for others belongs in
+    /// here, such as sending: a school behind one address shares these lanes, and never notices as long as all is over in a moment.
+    /// </summary>
+    public async Task<T> Work<T>(string address, Func<Task<T>> work)
+    {
+        var result = default(T)!;
+        await Run(address, async () => result = await work(), int.MaxValue);
+        return result;
+    }
+
+    /// <param name="whose">A player's id, or something of an address.</param>
+    public async Task Run(string whose, Func<Task> request, int mostWaiting = MostWaiting)
     {
         Lane? lane;
         lock (_lanes)
         {
             if (!_lanes.TryGetValue(whose, out lane))
                 _lanes[whose] = lane = new();
-            if (lane.Requests >= AtOnce + MostWaiting)
+            if (lane.Requests - AtOnce >= mostWaiting)
                 throw ProtocolError.TooMany("These are a lot of calls at once.");
             lane.Requests++;
         }

@@ -4,10 +4,10 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Turns passwords into what is stored, and compares them with it. Each takes a tenth of a second by design, so they never have more
-/// than half of the machine: the other half plays on.
+/// than half of the machine: the other half plays on. And no address has more than two at once.
 /// </summary>
 [Service]
-internal sealed class Passwords
+internal sealed class Passwords(Lanes lanes)
 {
     private static readonly PasswordHasher<string> Hasher = new();
 
@@ -16,22 +16,32 @@ internal sealed class Passwords
 
     private readonly SemaphoreSlim _free = new(Math.Max(1, Environment.ProcessorCount / 2));
 
-    public Task<string> Hash(string password) => InTurn(() => Hasher.HashPassword("", password));
+    /// <param name="sender">The address that the request comes from.</param>
+    public Task<string> Hash(string sender, string password) => InTurn(sender, () => Hasher.HashPassword("", password));
 
+    /// <param name="sender">The address that the request comes from.</param>
     /// <param name="hash">None when there is no such player.</param>
-    public Task<bool> Match(string? hash, string? password) =>
-        InTurn(() => Hasher.VerifyHashedPassword("", hash ?? Nobodys.Value, password ?? "") != PasswordVerificationResult.Failed);
+    public Task<bool> Match(string sender, string? hash, string? password) =>
+        InTurn(sender, () => Hasher.VerifyHashedPassword("", hash ?? Nobodys.Value, password ?? "") != PasswordVerificationResult.Failed);
 
-    private async Task<T> InTurn<T>(Func<T> work)
+    private async Task<T> InTurn<T>(string sender, Func<T> work)
     {
-        await _free.WaitAsync();
-        try
-        {
-            return work();
-        }
-        finally
-        {
-            _free.Release();
-        }
+        var result = default(T)!;
+        await lanes.Run(
+            "password " + sender,
+            async () =>
+            {
+                await _free.WaitAsync();
+                try
+                {
+                    result = work();
+                }
+                finally
+                {
+                    _free.Release();
+                }
+            }
+        );
+        return result;
     }
 }

@@ -4,7 +4,8 @@ using Microsoft.IdentityModel.Tokens;
 
 namespace Velmora.Server;
 
-internal sealed record Session(string Id, string Player);
+/// <param name="Sender">The address that the present request comes from.</param>
+internal sealed record Session(string Id, string Player, string Sender = "");
 
 /// <summary>Gives out signed tokens and recognises them. Both tokens of a session end with it.</summary>
 [Service]
@@ -33,11 +34,9 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     private readonly SymmetricSecurityKey _key = new(Encoding.UTF8.GetBytes(keys.Token));
 
     /// <summary>Opens a session for a player who has just proved who they are. Runs inside a transaction.</summary>
-    /// <param name="byDevice">The device alone was the proof.</param>
-    public object Open(string player, string name, bool created, bool byDevice)
+    public object Open(Session session, string name, bool created)
     {
-        var now = clock.GetUtcNow();
-        var session = new Session(Ids.New(), player);
+        var (player, now) = (session.Player, clock.GetUtcNow());
         database.Execute("DELETE FROM session WHERE player = ?1 AND expires < ?2", player, now.ToUnixTimeSeconds());
         database.Execute(
             "DELETE FROM session WHERE id IN (SELECT id FROM session WHERE player = ?1 ORDER BY expires DESC LIMIT -1 OFFSET ?2)",
@@ -45,11 +44,10 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
             MostSessions - 1
         );
         database.Execute(
-            "INSERT INTO session (id, player, expires, by_device) VALUES (?1, ?2, ?3, ?4)",
+            "INSERT INTO session (id, player, expires) VALUES (?1, ?2, ?3)",
             session.Id,
             player,
-            (now + RefreshLife).ToUnixTimeSeconds(),
-            byDevice
+            (now + RefreshLife).ToUnixTimeSeconds()
         );
         return Tokens(session, name, created, now);
     }
@@ -73,8 +71,6 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     /// <summary>Ends all sessions of a player but one. Runs inside a transaction.</summary>
     public void EndOthers(string player, string keep = "") =>
         database.Execute("DELETE FROM session WHERE player = ?1 AND id <> ?2", player, keep);
-
-    public bool IsByDevice(string session) => database.Number("SELECT by_device FROM session WHERE id = ?1", session) != 0;
 
     public Task End(Session session) => database.Transaction(() => database.Execute("DELETE FROM session WHERE id = ?1", session.Id));
 

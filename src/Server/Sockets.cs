@@ -8,7 +8,7 @@ namespace Velmora.Server;
 
 /// <summary>The open sockets, one for each player: they carry messages to players and small calls from them.</summary>
 [Service]
-internal sealed class Sockets(Lanes lanes, TimeProvider clock)
+internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
 {
     private const int LargestMessage = 64 * 1024;
     private const int OpenedElsewhere = -7;
@@ -122,13 +122,21 @@ internal sealed class Sockets(Lanes lanes, TimeProvider clock)
                         if (connection.Finished)
                             return;
                         var reply =
-                            await functions.Run(connection.Session, name, call.Text("payload") ?? "") ?? throw ProtocolError.SessionEnded;
-                        answer["rpc"] = new JsonObject
-                        {
-                            ["id"] = name,
-                            ["payload"] = JsonLater.Of(writer => writer.WriteStringValue(reply)),
-                        };
-                        await connection.Deliver(answer);
+                            await functions.Run(connection.Session, name, () => call.Text("payload") ?? "")
+                            ?? throw ProtocolError.SessionEnded;
+                        await unsent.Send(
+                            connection.Session.Sender,
+                            reply.Length,
+                            () =>
+                            {
+                                answer["rpc"] = new JsonObject
+                                {
+                                    ["id"] = name,
+                                    ["payload"] = JsonLater.Of(writer => writer.WriteStringValue(reply)),
+                                };
+                                return connection.Deliver(answer);
+                            }
+                        );
                     }
                 );
                 return;

@@ -149,23 +149,35 @@ public sealed class AccountTests
 
         await Task.WhenAll(Enumerable.Range(0, 40).Select(i => Try($"somebody{i}@example.com", "guess")));
         Assert.Equal(429, await Try("ben@example.com", "another password"));
+        server.Clock.Ahead = TimeSpan.FromMinutes(3.1);
+        Assert.Equal(0, await Try("ben@example.com", "another password"));
         server.Clock.Ahead = TimeSpan.FromMinutes(16);
         Assert.Equal(0, await Try("ann@example.com", "se\"cret, 1"));
     }
 
     [Fact]
-    public async Task A_household_gets_all_the_guests_it_needs_and_a_flood_ends()
+    public async Task A_flood_of_guests_locks_nobody_out_and_few_of_them_reach_others()
     {
         await using var server = await TestServer.Start();
-        var flood = await Task.WhenAll(Enumerable.Range(0, 40).Select(i => Player.Failure(() => server.Join("device" + i))));
-        Assert.Equal((30, 10), (flood.Count(status => status == 0), flood.Count(status => status == 429)));
-
-        // Whoever is known comes in.
+        var (star, friend) = (await server.Join("star", "198.51.100.7"), await server.Join("friend", "198.51.100.7"));
+        var flood = await Task.WhenAll(Enumerable.Range(0, 70).Select(i => Player.Failure(() => server.Join("device" + i))));
+        Assert.Equal((40, 30), (flood.Count(status => status == 0), flood.Count(status => status == 429)));
+        // Whoever is known comes in, and everybody a moment later.
         Assert.Equal(0, await Player.Failure(() => server.Join("device" + Array.IndexOf(flood, 0))));
-        var late = Array.IndexOf(flood, 429);
-        Assert.Equal(429, await Player.Failure(() => server.Join("device" + late)));
+        server.Clock.Ahead = TimeSpan.FromMinutes(1.1);
+        var late = await server.Join("late");
+        await late.Play("reflex", 100);
+
+        Task<string?> Invite(Player other) =>
+            late.Refused("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = other.Id }));
+        Assert.Contains("in an hour", await Invite(star));
+        Assert.NotNull(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
+        await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
+        Assert.Null(await Invite(friend));
         server.Clock.Ahead = TimeSpan.FromMinutes(61);
-        Assert.Equal(0, await Player.Failure(() => server.Join("device" + late)));
+        late = await server.Join("late");
+        Assert.Null(await Invite(star));
+        Assert.Null(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
     }
 
     [Fact]
@@ -180,7 +192,7 @@ public sealed class AccountTests
         var closed = new TaskCompletionSource();
         thief.Socket!.Closed += _ => closed.TrySetResult();
 
-        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password" });
+        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password", ["currentPassword"] = "old password" });
 
         await closed.Task.WaitAsync(TestServer.Patience);
         Assert.Equal(401, (await Assert.ThrowsAsync<ApiResponseException>(() => thief.Call("AccountDetailsRequest"))).StatusCode);
@@ -194,7 +206,10 @@ public sealed class AccountTests
         Assert.NotNull(refused);
     }
 
-    /// <summary>Nobody but its finder has a lost phone; the one in the player's hand goes on without a password.</summary>
+    /// <summary>
+    /// Nobody but its finder has a lost phone, nor the other account that he has linked; the one in the player's hand goes on without a
+    /// password.
+    /// </summary>
     [Theory]
     [InlineData("a first password", true)]
     [InlineData("a new password on the phone", true)]
@@ -208,13 +223,54 @@ public sealed class AccountTests
         var (tablet, password) = (server.Client(), "old password");
         if (change == "a mailed password")
             password = await Mailed(server, player);
+        using var database = server.OpenDatabase();
+        database.Run(
+            $"INSERT INTO identity (kind, id, player, session) SELECT 'apple', 'finder', id, 'another' FROM player WHERE id = '{player.Id}'"
+        );
         var found = await server.Join("phone");
         var elsewhere = new Player(tablet, await tablet.AuthenticateEmailAsync("ann@example.com", password, create: false));
         if (change.StartsWith("a new", StringComparison.Ordinal))
-            await (stays ? found : elsewhere).Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password" });
+        {
+            JsonObject request = new() { ["newPassword"] = "new password", ["currentPassword"] = password };
+            await (stays ? found : elsewhere).Ask("ChangeUserDetailsRequest", request);
+        }
 
         Assert.Equal(stays, (await server.Join("phone")).Id == player.Id);
         Assert.Equal(change == "a first password" ? 0 : 401, await Player.Failure(() => player.Call("SetXPMultiplier")));
+        using var links = database.CreateCommand();
+        links.CommandText = "SELECT count(*) FROM identity WHERE id = 'finder'";
+        Assert.Equal(change == "a first password" ? 1L : 0, links.ExecuteScalar());
+    }
+
+    [Fact]
+    public async Task Nobody_takes_an_account_over_with_a_lost_phone()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        var finder = await server.Join("phone");
+        foreach (var guess in new[] { null, "a guess" })
+        {
+            foreach (var (member, value) in new[] { ("newPassword", "new password"), ("userName", "finder@example.com") })
+            {
+                var refusal = await finder.Refused("ChangeUserDetailsRequest", new() { [member] = value, ["currentPassword"] = guess });
+                Assert.Contains("\"PASSWORD\":\"NEEDED\"", refusal);
+            }
+        }
+        Assert.NotNull(await finder.Refused("SocialConnect", Email("finder@example.com", "new password")));
+        Assert.NotNull(await finder.Refused("DeleteAccount"));
+        await player.Client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
+
+        // She may do it with a password that was mailed. Its answer was lost, so the game asks again.
+        JsonObject change = new()
+        {
+            ["userName"] = "ann@example.org",
+            ["newPassword"] = "new password",
+            ["currentPassword"] = await Mailed(server, player),
+        };
+        for (var i = 0; i < 2; i++)
+            await player.Ask("ChangeUserDetailsRequest", change.DeepClone().AsObject());
+        await player.Client.AuthenticateEmailAsync("ann@example.org", "new password", create: false);
     }
 
     private static async Task<string> Mailed(TestServer server, Player player)
@@ -273,8 +329,11 @@ public sealed class AccountTests
             if (i % 3 > 0)
                 continue;
             await player.Ask("ResetPassword", new() { ["accountEmail"] = $"velvet{i}@example.com" });
-            await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = $"moved-velvet{i}@example.com" });
-            await player.Ask("DeleteAccount");
+            await player.Ask(
+                "ChangeUserDetailsRequest",
+                new() { ["userName"] = $"moved-velvet{i}@example.com", ["currentPassword"] = "a good password" }
+            );
+            await player.Ask("DeleteAccount", new() { ["currentPassword"] = "a good password" });
             var texts = Directory
                 .GetFiles(Path.Combine(server.Folder, "data"), "*", SearchOption.AllDirectories)
                 .Select(file =>

@@ -11,6 +11,8 @@ public sealed class AppleTokenTests
 {
     private static readonly RsaSecurityKey Key = new(RSA.Create(2048)) { KeyId = "1" };
 
+    private int _asked;
+
     [Fact]
     public async Task Only_a_token_signed_for_this_app_names_a_person()
     {
@@ -27,6 +29,18 @@ public sealed class AppleTokenTests
         Assert.Null(await new AppleTokens(null, issuer).Subject(Token(issuer, "app.velmora", Key, minutes: 5)));
     }
 
+    [Fact]
+    public async Task Whoever_makes_up_keys_does_not_have_the_server_ask_for_them_each_time()
+    {
+        var issuer = PublishKeys();
+        var apple = new AppleTokens("app.velmora", issuer);
+        using var forged = RSA.Create(2048);
+        for (var i = 0; i < 50; i++)
+            Assert.Null(await apple.Subject(Token(issuer, "app.velmora", new(forged) { KeyId = $"forged{i}" }, minutes: 5)));
+        Assert.Equal("ann", await apple.Subject(Token(issuer, "app.velmora", Key, minutes: 5)));
+        Assert.InRange(_asked, 1, 9);
+    }
+
     private static string Token(string issuer, string audience, RsaSecurityKey key, int minutes) =>
         new JsonWebTokenHandler().CreateToken(
             new SecurityTokenDescriptor
@@ -40,7 +54,7 @@ public sealed class AppleTokenTests
             }
         );
 
-    private static string PublishKeys()
+    private string PublishKeys()
     {
         // Asks the system for a free port, since a guessed one may be taken.
         using var probe = new System.Net.Sockets.TcpListener(IPAddress.Loopback, 0);
@@ -59,6 +73,7 @@ public sealed class AppleTokenTests
             while (true)
             {
                 var context = await listener.GetContextAsync();
+                _asked++;
                 await context.Response.OutputStream.WriteAsync(keys);
                 context.Response.Close();
             }

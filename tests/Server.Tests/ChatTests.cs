@@ -294,11 +294,19 @@ public sealed class ChatTests
         foreach (var stranger in strangers)
             reached += await Write(mei, stranger, 1);
         Assert.Equal(10, reached);
-        // Those who want to hear of her do, and so do all from tomorrow on.
+        // Those who want to hear of her do.
         await strangers[11].Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(mei.Id) });
         Assert.Equal(8, await Write(mei, strangers[11], 8));
+
+        // Nobody is less of a stranger for having come yesterday, and of them all together only some reach the same player.
         server.Clock.Ahead += TimeSpan.FromDays(1);
         mei = await server.Join("mei");
-        Assert.Equal(8, await Write(mei, strangers[10], 8));
+        Assert.Equal(5, await Write(mei, strangers[10], 8));
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 25).Select(i => server.Join($"crowd{i}")));
+        server.Grow();
+        reached = 0;
+        foreach (var guest in crowd)
+            reached += await Write(guest, star, 1);
+        Assert.Equal(10, reached);
     }
 }

@@ -59,29 +59,72 @@ public sealed class DuelTests
         await mei.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Mei" });
         await mei.Call("AccountDetailsRequest");
         await mei.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(friend.Id) });
-        var crowd = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("guest" + i)));
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 7).Select(i => server.Join("guest" + i)));
         async Task<bool> IsSuggested(Player to) =>
             (await to.Ask("RequestPVPMatches"))["matches"]!.AsArray().Any(id => (string)id! == mei.Id);
         Task<string?> Try(Player from) => Refused(from, "CreateRelationship", new() { ["opponentId"] = mei.Id });
 
-        Assert.True(await IsSuggested(crowd[3]));
+        Assert.True(await IsSuggested(crowd[5]));
         var invitations = new List<JsonNode>();
-        foreach (var guest in crowd[..3])
+        foreach (var guest in crowd[..5])
+        {
+            // The same again is none more.
+            await Invite(guest, mei);
             invitations.Add(await Invite(guest, mei));
-        Assert.NotNull(await Try(crowd[3]));
-        Assert.False(await IsSuggested(crowd[3]));
-        // The same again, somebody she follows, and whomever she invites herself.
-        await Invite(crowd[0], mei);
+            await Duel(guest, "SubmitScore", Turn(await Pick(guest, invitations[^1]), 5));
+        }
+        Assert.NotNull(await Try(crowd[5]));
+        Assert.False(await IsSuggested(crowd[5]));
+        // Somebody she follows, and whomever she invites herself.
         Assert.True(await IsSuggested(friend));
         await Invite(friend, mei);
-        await Invite(mei, crowd[4]);
+        await Invite(mei, crowd[6]);
 
         await Duel(mei, "AcceptRelationship", Named(invitations[0]));
-        Assert.Null(await Try(crowd[3]));
-        var late = await server.Join("late");
-        Assert.NotNull(await Try(late));
+        Assert.Null(await Try(crowd[5]));
+        await Duel(mei, "DeclineRelationship", Named(invitations[1]));
+
+        // Nobody is less of a stranger for having come yesterday. What she leaves unanswered makes room.
         server.Clock.Ahead = TimeSpan.FromDays(1.1);
-        Assert.Null(await Try(await server.Join("late")));
+        var late = new List<Player>();
+        for (var i = 0; i < 7; i++)
+            late.Add(await server.Join("late" + i));
+        foreach (var guest in late[..5])
+        {
+            var invitation = await Invite(guest, mei);
+            await Duel(guest, "SubmitScore", Turn(await Pick(guest, invitation), 5));
+        }
+        Assert.NotNull(await Try(late[5]));
+        mei = await server.Join("mei");
+        var duels = (await Duel(mei, "ListRelationships", new() { ["entries"] = 50 }))["relationships"]!.AsArray();
+        string[] known = [crowd[0].Id, friend.Id, crowd[6].Id];
+        Assert.Equal(
+            [.. late[..5].Select(guest => guest.Id).Concat(known).Order()],
+            duels.Select(duel => (string)duel!["relationshipId"]!).Select(id => id.Replace(mei.Id, "").Trim('.')).Order()
+        );
+    }
+
+    /// <summary>They are not seen before their first game, and could all be begun at once.</summary>
+    [Fact]
+    public async Task Invitations_that_strangers_leave_lying_do_not_pile_up()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        var came = 0;
+        for (var hour = 0; hour < 4; hour++)
+        {
+            server.Clock.Ahead = TimeSpan.FromHours(1.1 * hour);
+            for (var i = 0; i < 6; i++)
+            {
+                var guest = await server.Join($"guest{hour}.{i}");
+                if (await Refused(guest, "CreateRelationship", new() { ["opponentId"] = mei.Id }) == null)
+                    came++;
+            }
+        }
+        using var database = server.OpenDatabase();
+        using var count = database.CreateCommand();
+        count.CommandText = $"SELECT count(*) FROM duel_member WHERE player = '{mei.Id}' AND NOT accepted";
+        Assert.Equal((20, 5L), (came, (long)count.ExecuteScalar()!));
     }
 
     [Fact]

@@ -79,12 +79,22 @@ public sealed class TestServer : IAsyncDisposable
         return database;
     }
 
-    public Client Client() =>
-        new(_server!.Address, _server.ServerKey) { GlobalRetryConfiguration = new(1, 0), Timeout = (int)Patience.TotalSeconds };
-
-    public async Task<Player> Join(string device)
+    /// <param name="from">The address, as a proxy tells it, of somebody who is not at the same place as all others.</param>
+    public Client Client(string? from = null)
     {
-        var client = Client();
+        var web = new HttpClient();
+        if (from != null)
+            web.DefaultRequestHeaders.Add("X-Forwarded-For", from);
+        return new(_server!.Address, _server.ServerKey, new HttpRequestAdapter(web))
+        {
+            GlobalRetryConfiguration = new(1, 0),
+            Timeout = (int)Patience.TotalSeconds,
+        };
+    }
+
+    public async Task<Player> Join(string device, string? from = null)
+    {
+        var client = Client(from);
         return new(client, await client.AuthenticateDeviceAsync(device));
     }
 

@@ -426,6 +426,29 @@ public sealed class GameLabTests
     }
 
     [Fact]
+    public async Task A_crowd_of_makers_at_one_place_does_not_bury_the_games_of_others()
+    {
+        await using var server = await TestServer.Start();
+        var others = new List<Player>();
+        for (var i = 0; i < 4; i++)
+            others.Add(await server.Join($"maker{i}", $"198.51.100.{i}"));
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 8).Select(i => server.Join("guest" + i)));
+        server.Grow();
+        var early = new List<string>();
+        foreach (var maker in others)
+            early.Insert(0, await Publish(maker));
+        var flood = new List<string>();
+        foreach (var guest in crowd)
+        {
+            for (var i = 0; i < 3; i++)
+                flood.Insert(0, await Publish(guest));
+        }
+        string[] shown = [flood[0], early[0], early[1], flood[1], early[2], early[3], .. flood[2..5]];
+        foreach (var list in new[] { "MadeByPlayers", "Remix" })
+            Assert.Equal(shown, (await Listed(crowd[0], list)).Take(9));
+    }
+
+    [Fact]
     public async Task Whoever_takes_games_down_can_go_on_making_some()
     {
         await using var server = await TestServer.Start();

@@ -3,6 +3,7 @@ using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
+using Velmora.Server;
 
 namespace Server.Tests;
 
@@ -57,6 +58,7 @@ public sealed class LimitTests : IAsyncLifetime
     public async Task Nobody_writes_more_in_a_day_than_a_day_holds()
     {
         _server.Grow();
+        await _friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(_player.Id) });
         for (var i = 0; i < 3100; i++)
         {
             if (i % 30 == 0)
@@ -178,5 +180,55 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.All(answers, failure => Assert.True(failure is 0 or 429));
         Assert.True(answers.Count(failure => failure == 0) >= 102);
         Assert.Equal(0, await Player.Failure(() => _player.Call("AccountDetailsRequest")));
+    }
+
+    /// <summary>A call whose answer takes long to make. It says how many were made at once.</summary>
+    [Service]
+    internal sealed class LongAnswer : ICalls
+    {
+        private int _now,
+            _most;
+
+        public void AddTo(Functions functions) =>
+            functions.Add("LongAnswer", _ => Reply.Data(new() { ["most"] = JsonLater.Of(() => JsonValue.Create(Make())) }));
+
+        private int Make()
+        {
+            var now = Interlocked.Increment(ref _now);
+            Thread.Sleep(10);
+            Interlocked.Decrement(ref _now);
+            return _most = Math.Max(_most, now);
+        }
+    }
+
+    [Fact]
+    public async Task However_many_players_one_address_has_it_holds_little_of_the_machine()
+    {
+        var crowd = await Task.WhenAll(Enumerable.Range(0, 10).Select(i => _server.Join("guest" + i)));
+        await Task.WhenAll(crowd.SelectMany(guest => Enumerable.Range(0, 4).Select(_ => guest.Ask("LongAnswer"))));
+        Assert.Equal(2, (int)(await _player.Ask("LongAnswer"))["most"]!);
+    }
+
+    [Fact]
+    public async Task Large_answers_that_an_address_does_not_take_are_few_and_cut_nobody_off()
+    {
+        var (unsent, taken, sent) = (new Unsent(), new TaskCompletionSource(), 0);
+        Task Send(string address, int bytes, Task until) =>
+            unsent.Send(
+                address,
+                bytes,
+                () =>
+                {
+                    sent++;
+                    return until;
+                }
+            );
+        var waiting = Enumerable.Range(0, 100).Select(_ => Send("here", 9_000_000, taken.Task)).ToList();
+        Assert.InRange(sent, 5, 12);
+        await Send("here", 10_000, Task.CompletedTask);
+        await Send("elsewhere", 9_000_000, Task.CompletedTask);
+        taken.SetResult();
+        await Task.WhenAll(waiting.Where(answer => !answer.IsFaulted));
+        await Send("here", 9_000_000, Task.CompletedTask);
     }
 }

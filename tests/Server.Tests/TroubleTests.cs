@@ -90,6 +90,7 @@ public sealed class TroubleTests
             return (await TournamentTests.Room(TournamentTests.Request(player, "Enter", cups["open-air"].Need("id")))).Need("roomId");
         }
 
+        await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(player.Id) });
         server.Clock.Ahead = TimeSpan.FromDays(400);
         player = await server.Join("phone");
         await Token();

@@ -26,12 +26,24 @@ namespace Velmora.Server;
         CREATE INDEX identity_player ON identity (player);
         """
 )]
+[DatabaseStep(
+    "identity session",
+    """
+        -- The session that was opened with it last, or that linked it.
+        ALTER TABLE identity ADD COLUMN session TEXT;
+        UPDATE identity SET session = (
+            SELECT id FROM session s WHERE s.player = identity.player AND by_device ORDER BY expires DESC LIMIT 1
+        ) WHERE kind = 'device';
+        ALTER TABLE session DROP COLUMN by_device;
+        """,
+    After = "player, session by device"
+)]
 internal sealed class Accounts(
     Database database,
     Sessions sessions,
     Sockets sockets,
     Passwords passwords,
-    Lanes lanes,
+    Newcomers newcomers,
     AppleTokens apple,
     Outbox outbox,
     Images images,
@@ -39,6 +51,7 @@ internal sealed class Accounts(
     TimeProvider clock
 ) : ICalls
 {
+    private const string TooManyGuesses = "There were too many attempts. Please try again in a quarter of an hour.";
     private const int ShortestPassword = 8,
         LongestNote = 100,
         LongestEmail = 254;
@@ -46,10 +59,10 @@ internal sealed class Accounts(
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit, also
     // while somebody elsewhere guesses at the same account.
     private readonly Attempts _guessesAtAccount = new(10, TimeSpan.FromMinutes(15), clock);
-    private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(15), clock);
 
-    // Enough for a household with all its devices, for a class too.
-    private readonly Attempts _guestsFromAddress = new(30, TimeSpan.FromHours(1), clock);
+    // A school shares it, so whoever uses it up keeps the others out for a moment only.
+    private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(3), clock);
+
     private readonly Attempts _newPasswordsOf = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
@@ -74,12 +87,10 @@ internal sealed class Accounts(
             var created = player == null && create;
             if (created)
             {
-                if (!_guestsFromAddress.Take(sender))
-                    throw ProtocolError.TooMany("So many new players from your place! Please try again in an hour.");
-                player = Create();
-                database.Execute("INSERT INTO identity VALUES ('device', ?1, ?2)", id, player);
+                player = Create(waits: newcomers.Receive(sender));
+                database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
             }
-            return Enter(player ?? throw new ProtocolError(404, 5, "User account not found"), created, byDevice: true);
+            return EnterBy("device", id, player, created);
         });
     }
 
@@ -93,41 +104,17 @@ internal sealed class Accounts(
         if (account.Length > LongestEmail)
             throw WrongLogin;
         var guess = $"{sender} {account}";
-        const string TooMany = "There were too many attempts. Please try again in a quarter of an hour.";
         if (!_guessesFromAddress.Take(sender))
-            throw ProtocolError.TooMany(TooMany);
+            throw ProtocolError.TooMany("There were too many attempts at your place. Please try again in three minutes.");
         if (!_guessesAtAccount.Take(guess))
         {
             // Whoever goes on and on about one account takes nothing from the household.
             _guessesFromAddress.GiveBack(sender);
-            throw ProtocolError.TooMany(TooMany);
+            throw ProtocolError.TooMany(TooManyGuesses);
         }
-        var login = await database.Transaction(() =>
-            database.First(
-                "SELECT id, password, reset_password, reset_until FROM player WHERE email = ?1",
-                r => new
-                {
-                    Player = r.GetString(0),
-                    Password = r.Text(1),
-                    Reset = r.Text(2),
-                    ResetUntil = r.GetInt64(3),
-                },
-                account
-            )
-        );
-        var (known, reset) = (false, false);
-        await lanes.Run(
-            sender,
-            async () =>
-            {
-                known = await passwords.Match(login?.Password, password);
-                reset =
-                    !known
-                    && login?.Reset != null
-                    && login.ResetUntil > clock.GetUtcNow().ToUnixTimeSeconds()
-                    && await passwords.Match(login.Reset, password);
-            }
-        );
+        var login = await FindLogin("email", account);
+        var known = await passwords.Match(sender, login?.Password, password);
+        var reset = !known && await IsMailed(login, password, sender);
         if (!known && !reset)
             throw WrongLogin;
         _guessesFromAddress.GiveBack(sender);
@@ -139,9 +126,9 @@ internal sealed class Accounts(
                 {
                     database.Execute("UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1", login!.Player);
                     sessions.EndOthers(login.Player);
-                    ForgetDevice(login.Player);
+                    ForgetOthers(login.Player);
                 }
-                return Enter(login!.Player, false);
+                return Enter(new(Ids.New(), login!.Player), created: false);
             },
             () =>
             {
@@ -151,19 +138,35 @@ internal sealed class Accounts(
         );
     }
 
+    private sealed record Login(string Player, string? Password, string? Mailed, long MailedUntil);
+
+    private Task<Login?> FindLogin(string by, string value) =>
+        database.Transaction(() =>
+            database.First(
+                $"SELECT id, password, reset_password, reset_until FROM player WHERE {by} = ?1",
+                r => new Login(r.GetString(0), r.Text(1), r.Text(2), r.GetInt64(3)),
+                value
+            )
+        );
+
+    private async Task<bool> IsMailed(Login? login, string? password, string sender) =>
+        login?.Mailed != null
+        && login.MailedUntil > clock.GetUtcNow().ToUnixTimeSeconds()
+        && await passwords.Match(sender, login.Mailed, password);
+
     public async Task<object> WithApple(string? token)
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
-        return await database.Transaction(() =>
-            Enter(Find("apple", id) ?? throw new ProtocolError(404, 5, "User account not found"), false)
-        );
+        return await database.Transaction(() => EnterBy("apple", id, Find("apple", id), created: false));
     }
 
     public async Task LinkApple(Session session, string? token)
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
         var linked = await database.Transaction(() =>
-            Sessions.IsOpen(database, session, clock.GetUtcNow()) ? TryLinkApple(session.Player, id) : throw ProtocolError.SessionEnded
+            Sessions.IsOpen(database, session, clock.GetUtcNow())
+                ? TryLinkApple(session.Player, id, session.Id)
+                : throw ProtocolError.SessionEnded
         );
         if (!linked)
             throw new ProtocolError(409, 6, "This Apple account belongs to another player.");
@@ -174,10 +177,17 @@ internal sealed class Accounts(
     private string? Find(string kind, string id) =>
         database.First("SELECT player FROM identity WHERE kind = ?1 AND id = ?2", r => r.GetString(0), kind, id);
 
-    private object Enter(string player, bool created, bool byDevice = false) =>
-        sessions.Open(player, database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), player)!, created, byDevice);
+    private object EnterBy(string kind, string id, string? player, bool created)
+    {
+        var session = new Session(Ids.New(), player ?? throw new ProtocolError(404, 5, "User account not found"));
+        database.Execute("UPDATE identity SET session = ?3 WHERE kind = ?1 AND id = ?2", kind, id, session.Id);
+        return Enter(session, created);
+    }
 
-    private string Create()
+    private object Enter(Session session, bool created) =>
+        sessions.Open(session, database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), session.Player)!, created);
+
+    private string Create(bool waits)
     {
         var id = Ids.New();
         string shortId;
@@ -186,13 +196,14 @@ internal sealed class Accounts(
             shortId = Ids.Short();
         } while (database.Number("SELECT count(*) FROM player WHERE pvp_id = ?1", shortId) > 0);
         database.Execute(
-            "INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
+            "INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, waits) VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?7)",
             id,
             shortId,
             clock.GetUtcNow().ToUnixTimeMilliseconds(),
             Rules.StartingCoins,
             Rules.StartingGems,
-            Rules.StartingReplayTokens
+            Rules.StartingReplayTokens,
+            waits
         );
         return id;
     }
@@ -223,7 +234,10 @@ internal sealed class Accounts(
 
     private async Task<Func<JsonObject>> ChangeDetails(Call call)
     {
-        var password = call.Request.Text("newPassword") is { Length: > 0 } text ? await NewHash(call, text) : null;
+        var (text, email) = (call.Request.Text("newPassword"), call.Request.Text("userName"));
+        var changesLogin = !string.IsNullOrEmpty(text) || !string.IsNullOrEmpty(email);
+        var old = changesLogin ? await ProveOld(call, call.Request.Text("currentPassword"), text) : null;
+        var password = string.IsNullOrEmpty(text) ? null : await NewHash(call, text);
         return () =>
         {
             if (call.Request.Text("displayName")?.Trim() is { Length: > 0 } typed)
@@ -234,14 +248,14 @@ internal sealed class Accounts(
                     throw new Refusal("Nobody could read this name.");
                 call.Database.Execute("UPDATE player SET name = ?2 WHERE id = ?1", call.Player, Texts.Fold(typed, 1));
             }
-            if (call.Request.Text("userName") is { Length: > 0 } email)
+            if (!string.IsNullOrEmpty(email))
             {
-                SetEmail(call, email);
+                SetEmail(call, email, old);
                 if (password == null && !HasPassword(call))
                     throw new Refusal("Please choose a password too. Without one nobody can sign in with this address.");
             }
             if (password != null)
-                SetPassword(call, password);
+                SetPassword(call, password, old);
             if ((call.Request["scriptData"] as JsonObject)?.Text("gender") is { } gender)
             {
                 call.Database.Execute(
@@ -260,23 +274,34 @@ internal sealed class Accounts(
         {
             case ("Link", "Email"):
                 var (email, password) = Credentials(call);
+                var old = await ProveOld(call, password);
                 var hash = await NewHash(call, password);
                 return () =>
                 {
-                    SetEmail(call, email);
-                    SetPassword(call, hash);
+                    SetEmail(call, email, old);
+                    SetPassword(call, hash, old);
                     return Reply.Done;
                 };
             case ("Link", "Apple"):
                 var id =
                     await apple.Subject(call.Request.Text("requestDetails")) ?? throw new Refusal("Apple did not confirm this sign-in.");
                 return () =>
-                    TryLinkApple(call.Player, id) ? Reply.Done : throw new Refusal("This Apple account belongs to another player.");
+                    TryLinkApple(call.Player, id, call.Session)
+                        ? Reply.Done
+                        : throw new Refusal("This Apple account belongs to another player.");
             case ("Unlink", "Apple"):
                 return () =>
                 {
-                    database.Execute("DELETE FROM identity WHERE kind = 'apple' AND player = ?1", call.Player);
-                    return Reply.Done;
+                    // Without a password it may be the only way back for whoever has lost the device that asks.
+                    database.Execute(
+                        "DELETE FROM identity WHERE kind = 'apple' AND player = ?1 AND (session = ?2 OR ?3)",
+                        call.Player,
+                        call.Session,
+                        HasPassword(call)
+                    );
+                    return database.Number("SELECT count(*) FROM identity WHERE kind = 'apple' AND player = ?1", call.Player) == 0
+                        ? Reply.Done
+                        : throw new Refusal("Please sign in with Apple first.");
                 };
             default:
                 throw new Refusal("The server cannot connect this account.");
@@ -300,19 +325,60 @@ internal sealed class Accounts(
         throw new Refusal("The server cannot read these sign-in details.");
     }
 
-    private bool TryLinkApple(string player, string id)
+    private bool TryLinkApple(string player, string id, string session)
     {
-        database.Execute("INSERT OR IGNORE INTO identity VALUES ('apple', ?1, ?2)", id, player);
+        database.Execute(
+            "INSERT INTO identity (kind, id, player, session) VALUES ('apple', ?1, ?2, ?3) "
+                + "ON CONFLICT DO UPDATE SET session = excluded.session WHERE player = excluded.player",
+            id,
+            player,
+            session
+        );
         return Find("apple", id) == player;
     }
 
-    private static void SetEmail(Call call, string email)
+    /// <summary>
+    /// Whoever holds a lost phone is signed in with it. So nobody replaces an address or a password, or deletes the account, without knowing
+    /// the password, be it the one that was mailed.
+    /// </summary>
+    /// <param name="given">Also the new one: it is the old one already when the call comes again because its reply was lost.</param>
+    /// <returns>What is stored of the password that the player knows; none when he said none or there is none.</returns>
+    private async Task<string?> ProveOld(Call call, params IEnumerable<string?> given)
+    {
+        var all = given.Where(password => !string.IsNullOrEmpty(password)).ToList();
+        if (all.Count == 0 || await FindLogin("id", call.Player) is not { Password: not null } login)
+            return null;
+        var guess = $"{call.Sender} {call.Player}";
+        if (!_guessesAtAccount.Take(guess))
+            throw new Refusal(TooManyGuesses);
+        foreach (var password in all)
+        {
+            if (await passwords.Match(call.Sender, login.Password, password) || await IsMailed(login, password, call.Sender))
+            {
+                _guessesAtAccount.GiveBack(guess);
+                return login.Password;
+            }
+        }
+        return null;
+    }
+
+    private static void CheckKnows(Call call, string? old)
+    {
+        var password = call.Database.First("SELECT password FROM player WHERE id = ?1", r => r.Text(0), call.Player);
+        if (password != null && password != old)
+            throw new Refusal(new JsonObject { ["PASSWORD"] = "NEEDED", ["message"] = "This needs your current password." });
+    }
+
+    /// <param name="old">What <see cref="ProveOld"/> found.</param>
+    private static void SetEmail(Call call, string email, string? old)
     {
         email = email.Trim();
         if (email.Length > LongestEmail || !MailAddress.TryCreate(email, out var address) || address.Address != email)
             throw new Refusal("This is not an e-mail address.");
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id <> ?2", email, call.Player) > 0)
             throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
+        if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) == 0)
+            CheckKnows(call, old);
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
 
@@ -320,18 +386,22 @@ internal sealed class Accounts(
         call.Database.Number("SELECT password IS NOT NULL FROM player WHERE id = ?1", call.Player) != 0;
 
     /// <summary>Whoever knew the old one is out.</summary>
-    private void SetPassword(Call call, string hash)
+    /// <param name="old">What <see cref="ProveOld"/> found.</param>
+    private void SetPassword(Call call, string hash, string? old)
     {
+        CheckKnows(call, old);
         // A first one is one more way in and closes none, and the device in the player's hand stays his.
-        if (HasPassword(call) && !sessions.IsByDevice(call.Session))
-            ForgetDevice(call.Player);
+        if (HasPassword(call))
+            ForgetOthers(call.Player, call.Session);
         call.Database.Execute("UPDATE player SET password = ?2, reset_password = NULL WHERE id = ?1", call.Player, hash);
         sessions.EndOthers(call.Player, call.Session);
         call.Afterwards(() => sockets.Close(call.Player, call.Session));
     }
 
-    /// <summary>A lost phone would only have to sign in again.</summary>
-    private void ForgetDevice(string player) => database.Execute("DELETE FROM identity WHERE kind = 'device' AND player = ?1", player);
+    /// <summary>A lost phone would only have to sign in again, by itself or with an account that its finder has linked.</summary>
+    /// <param name="session">Whose own ways in stay.</param>
+    private void ForgetOthers(string player, string session = "") =>
+        database.Execute("DELETE FROM identity WHERE player = ?1 AND session IS NOT ?2", player, session);
 
     /// <summary>
     /// Mails a new password that counts beside the old one until it is used, so that nobody can lock others out.
@@ -345,7 +415,7 @@ internal sealed class Accounts(
         if (!_mailsAskedBy.Take(call.Player) || !_mailsTo.Take(email))
             throw new Refusal("Several mails are on their way already. Please wait an hour before you ask for another one.");
         var password = Ids.Password();
-        var hash = await passwords.Hash(password);
+        var hash = await passwords.Hash(call.Sender, password);
         return () =>
         {
             var (player, address) = database.First(
@@ -375,7 +445,17 @@ internal sealed class Accounts(
         };
     }
 
-    private JsonObject Delete(Call call)
+    private async Task<Func<JsonObject>> Delete(Call call)
+    {
+        var old = await ProveOld(call, call.Request.Text("currentPassword"));
+        return () =>
+        {
+            CheckKnows(call, old);
+            return DeleteAll(call);
+        };
+    }
+
+    private JsonObject DeleteAll(Call call)
     {
         images.DeleteAll(call);
         duels.EndAll(call);
@@ -392,7 +472,7 @@ internal sealed class Accounts(
     {
         var accepted = Accept(password);
         return _newPasswordsOf.Take(call.Player)
-            ? await passwords.Hash(accepted)
+            ? await passwords.Hash(call.Sender, accepted)
             : throw new Refusal("You have changed your password often. Please try again in a quarter of an hour.");
     }
 

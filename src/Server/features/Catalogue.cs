@@ -59,8 +59,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     /// <summary>Of a game whose record does not say what it pays.</summary>
     private const int UnmeasuredScore = 5000;
 
-    private const int MostMadeByPlayers = 1000,
-        MostInFront = 3;
+    private const int MostMadeByPlayers = 1000;
 
     private readonly Wallet _wallet;
     private readonly Database _database;
@@ -156,24 +155,15 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             game.Text("creatorId") == null && tags.All(tag => game.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase))
         );
 
-    /// <summary>
-    /// The newest games that players have made, then those that the robots made for a start. Of each maker a few stand in front and the
-    /// others behind everybody's.
-    /// </summary>
+    /// <summary>The newest games that players have made, then those that the robots made for a start.</summary>
     /// <param name="template">The stock game that plays them; "" for any.</param>
     public IEnumerable<string> MadeByPlayers(string template, bool remixable) =>
-        LabGames
-            .InDiscovery(_database, template, remixable, MostMadeByPlayers)
-            .Concat(
-                Released
-                    .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
-                    .Select(game => (Key: game.Text("key")!, Creator: game.Text("creatorId")!))
-            )
-            .Index()
-            .GroupBy(game => game.Item.Creator)
-            .SelectMany(maker => maker.Select((game, number) => (game.Item.Key, Place: (number >= MostInFront, game.Index))))
-            .OrderBy(game => game.Place)
-            .Select(game => game.Key);
+        MadeGame.InTurns(
+            LabGames.InDiscovery(_database, template, remixable, MostMadeByPlayers),
+            Released
+                .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
+                .Select(game => new MadeGame(game.Text("key")!, game.Text("creatorId")!, Place: ""))
+        );
 
     public bool IsTagged(string key, string tag) => Stock(key)?.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase) == true;
 

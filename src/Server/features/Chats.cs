@@ -38,15 +38,19 @@ namespace Velmora.Server;
     After = "chat"
 )]
 [DatabaseStep("chat gift opened", "ALTER TABLE chat_message ADD COLUMN opened INTEGER NOT NULL DEFAULT 0;", After = "chat")]
-internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
+internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Newcomers newcomers, Sockets sockets, TimeProvider clock)
+    : ICalls,
+        IAccountSection
 {
     private const int PageSize = 100,
         MostListed = 200,
         LongestId = 64;
 
-    // What a new player may write to somebody who has not answered, and to how many.
+    // What a player may write in a day to somebody who doesn't know him, to how many, and how many such may write to him.
     private const int MostUnasked = 5,
-        MostStrangers = 10;
+        MostStrangers = 10,
+        MostFromStrangers = 10;
+    private const long Day = 86_400_000;
     private const string Gift = "__";
 
     // Only the server says what is in a duel.
@@ -252,37 +256,41 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         return _sentToday.Take(call.Player) ? WhyNotUnasked(call, partner) : "That was a lot for one day. Please go on tomorrow.";
     }
 
-    /// <summary>
-    /// Anybody can be many new players, who together would bury somebody in messages. So a new one writes little to those who
-    /// neither follow him nor have ever written to him. Robots, who never answer, do not count.
-    /// </summary>
-    private static string? WhyNotUnasked(Call call, string partner)
+    /// <summary>A stranger writes little before he is answered, to few a day, and few of them write to the same player.</summary>
+    private string? WhyNotUnasked(Call call, string partner)
     {
-        if (call.Database.Number("SELECT created FROM player WHERE id = ?1", call.Player) <= Rules.NewSince(call.Now))
+        if (!Strangers.Are(call.Database, partner, call.Player))
             return null;
-        var unasked = call
-            .Database.All(
-                """
-                SELECT partner, (SELECT count(*) FROM chat_message WHERE one = min(?1, partner) AND two = max(?1, partner) AND sender = ?1)
-                FROM (SELECT partner FROM chat WHERE player = ?1 UNION SELECT ?2)
-                WHERE NOT EXISTS (SELECT 1 FROM robot WHERE player = partner)
-                    AND NOT EXISTS (SELECT 1 FROM follow WHERE player = partner AND followed = ?1)
-                    AND NOT EXISTS (
-                        SELECT 1 FROM chat_message WHERE one = min(?1, partner) AND two = max(?1, partner) AND sender = partner
-                    )
-                """,
-                r => (Partner: r.GetString(0), Sent: r.GetInt64(1)),
-                call.Player,
-                partner
-            )
-            .ToDictionary(each => each.Partner, each => each.Sent);
-        if (!unasked.TryGetValue(partner, out var sent))
-            return null;
-        if (sent >= MostUnasked)
-            return "Please wait until this player answers.";
-        return sent == 0 && unasked.Values.Count(each => each > 0) >= MostStrangers
-            ? "You have written to many players today. Please wait until somebody answers."
-            : null;
+        var (one, two) = Pair(call.Player, partner);
+        var now = call.Now.ToUnixTimeMilliseconds();
+        // What seems to come from the future holds nobody up: the server's clock was set back.
+        var sent = call.Database.Number(
+            "SELECT count(*) FROM chat_message WHERE one = ?1 AND two = ?2 AND abs(?3 - at) < ?4",
+            one,
+            two,
+            now,
+            Day
+        );
+        if (sent > 0)
+            return sent < MostUnasked ? null : "Please wait until this player answers.";
+        var written = call.Database.Number(
+            $"SELECT count(*) FROM chat WHERE player = ?1 AND abs(?2 - newest) < ?3 AND NOT {Strangers.Knows("partner", "?1")}",
+            call.Player,
+            now,
+            Day
+        );
+        if (written >= MostStrangers)
+            return "You have written to many players today. Please wait until somebody answers.";
+        var waiting = call.Database.Number(
+            $"SELECT count(*) FROM chat WHERE player = ?1 AND partner <> ?2 AND abs(?3 - newest) < ?4 AND NOT {Strangers.Knows("?1", "partner")}",
+            partner,
+            call.Player,
+            now,
+            Day
+        );
+        return waiting >= MostFromStrangers
+            ? "Many others have written to this player today. Please try again tomorrow."
+            : newcomers.LetIn(call.Player, call.Sender);
     }
 
     private static JsonObject Stored(Call call, Message message) => Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });

@@ -33,7 +33,7 @@ namespace Velmora.Server;
         """,
     After = "comment"
 )]
-internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider clock) : ICalls
+internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers newcomers, TimeProvider clock) : ICalls
 {
     private const int LargestPage = 50,
         LongestId = 64;
@@ -93,6 +93,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
             return Reply.Done;
         if (!_written.Take(call.Player))
             throw new Refusal("You write very fast. Please wait a moment.");
+        newcomers.LetIn(call);
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call) VALUES (?1, ?2, ?3, ?4, ?5)",
             game,

@@ -60,7 +60,12 @@ namespace Velmora.Server;
 [DatabaseStep("duel players", "CREATE INDEX duel_one ON duel (one); CREATE INDEX duel_two ON duel (two)", After = "duel")]
 internal sealed class Duel
 {
-    private const int MostFromNew = 3;
+    private const int MostFromStrangers = 5;
+
+    /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
+    public static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
+
+    private static readonly TimeSpan TimeToAnswer = TimeSpan.FromDays(1);
 
     public required string Id { get; init; }
 
@@ -85,22 +90,44 @@ internal sealed class Duel
     public bool Has(string player) => player == One || player == Two;
 
     /// <summary>
-    /// Of a row of player: whether he takes one more invitation from player ?1. New players whom he doesn't follow have only a few open
-    /// with him, all together: a crowd of them would bury his duels.
+    /// Of a row of player: whether he takes one more invitation from player ?1. Of strangers he has only a few open at a time, or a crowd of
+    /// them would bury his duels.
     /// </summary>
-    /// <param name="newSince">The parameter that says since when players are new.</param>
-    public static string TakesInvitation(string newSince) =>
+    /// <param name="now">The parameter that holds the time.</param>
+    public static string TakesInvitation(string now) =>
         $"""
             (
-                (SELECT created FROM player WHERE id = ?1) <= {newSince}
-                OR EXISTS (SELECT 1 FROM follow f WHERE f.player = player.id AND f.followed = ?1)
-                OR {MostFromNew} > (
-                    SELECT count(*) FROM duel_member m
-                    JOIN duel d ON d.id = m.duel JOIN player p ON p.id = iif(d.one = m.player, d.two, d.one)
-                    WHERE m.player = player.id AND m.accepted = 0 AND p.created > {newSince}
-                        AND NOT EXISTS (SELECT 1 FROM follow f WHERE f.player = m.player AND f.followed = p.id)
-                )
+                {MostFromStrangers} > (SELECT count(*) FROM {FromStrangers("player.id")} AND {IsFresh(now)})
+                OR {Strangers.Knows("player.id", "?1")}
             )
+            """;
+
+    /// <summary>What a player leaves unanswered keeps nobody away for long: it makes room for the next stranger's invitation.</summary>
+    /// <returns>The one that has to go; none while there is room.</returns>
+    public static Duel? InTheWay(Work work, string player)
+    {
+        var open = work.Database.All(
+            $"SELECT d.id, {IsFresh("?2")} FROM {FromStrangers("?1")} ORDER BY d.updated",
+            r => (Id: r.GetString(0), IsFresh: r.GetBoolean(1)),
+            player,
+            work.Now.ToUnixTimeMilliseconds()
+        );
+        return open.Count < MostFromStrangers ? null : Find(work.Database, open.Find(invitation => !invitation.IsFresh).Id);
+    }
+
+    /// <summary>One that nobody has begun to play is not seen yet.</summary>
+    private static string IsFresh(string now) =>
+        $"""
+            abs({now} - d.updated) < iif(
+                EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = d.active),
+                {(long)TimeToAnswer.TotalMilliseconds}, {(long)TimeToBegin.TotalMilliseconds}
+            )
+            """;
+
+    private static string FromStrangers(string player) =>
+        $"""
+            duel_member m JOIN duel d ON d.id = m.duel
+            WHERE m.player = {player} AND m.accepted = 0 AND NOT {Strangers.Knows("m.player", "iif(d.one = m.player, d.two, d.one)")}
             """;
 
     /// <summary>The game makes the same id of the two players.</summary>

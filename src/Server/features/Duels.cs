@@ -7,7 +7,9 @@ namespace Velmora.Server;
 /// the next. A call that comes again because its reply was lost gets the same answer and changes nothing.
 /// </summary>
 [Service]
-internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, Profiles profiles, Goals goals) : ICalls, IAccountSection
+internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, Profiles profiles, Goals goals, Newcomers newcomers)
+    : ICalls,
+        IAccountSection
 {
     private const int XpPerTurn = 10,
         CoinsForWinner = 4,
@@ -15,11 +17,8 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         CoinsToResign = 5;
     private const int LargestPage = 50,
         MostPlayers = 200,
-        MostOpenOfNew = 20,
+        MostStrangersInDay = 20,
         LongestConfig = 20_000;
-
-    /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
-    private static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
 
     private static readonly TimeSpan BetweenNudges = TimeSpan.FromHours(24);
 
@@ -130,38 +129,40 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
                     : throw new Refusal("You play with each other already.");
             }
         }
-        else if (!TakesInvitation(call, opponent))
+        else if (Strangers.Are(call.Database, opponent, call.Player))
         {
-            throw new Refusal("This player has several invitations already. Please invite somebody else.");
-        }
-        else if (!robot && !MayInvite(call))
-        {
-            throw new Refusal("You have invited many players today. Please wait until some of them answer.");
+            CheckMayInvite(call, opponent);
         }
         return Reply.Data(Data(call, Duel.Create(call, call.Player, opponent, accepted: robot)));
     }
 
-    private static bool TakesInvitation(Call call, string opponent) =>
-        call.Database.Number(
+    private void CheckMayInvite(Call call, string stranger)
+    {
+        var takes = call.Database.Number(
             $"SELECT count(*) FROM player WHERE id = ?2 AND {Duel.TakesInvitation("?3")}",
             call.Player,
-            opponent,
-            Rules.NewSince(call.Now)
-        ) > 0;
-
-    /// <summary>Each takes one of the few that a player has open with new players: a handful of guests could take everybody's.</summary>
-    private static bool MayInvite(Call call) =>
-        call.Database.Number(
-            """
-            SELECT created <= ?2 OR ?3 > (
-                SELECT count(*) FROM duel_member own JOIN duel_member other ON other.duel = own.duel AND other.player <> own.player
-                WHERE own.player = ?1 AND NOT other.accepted
-            ) FROM player WHERE id = ?1
+            stranger,
+            call.Now.ToUnixTimeMilliseconds()
+        );
+        if (takes == 0)
+            throw new Refusal("This player has several invitations already. Please invite somebody else.");
+        // Each takes one of the few that a player has open with strangers: a handful of players could take everybody's.
+        var waiting = call.Database.Number(
+            $"""
+            SELECT count(*) FROM duel_member own JOIN duel d ON d.id = own.duel
+            JOIN duel_member other ON other.duel = own.duel AND other.player <> own.player
+            WHERE own.player = ?1 AND NOT other.accepted AND abs(?2 - d.updated) < ?3 AND NOT {Strangers.Knows("other.player", "?1")}
             """,
             call.Player,
-            Rules.NewSince(call.Now),
-            MostOpenOfNew
-        ) > 0;
+            call.Now.ToUnixTimeMilliseconds(),
+            TimeSpan.FromDays(1).TotalMilliseconds
+        );
+        if (waiting >= MostStrangersInDay)
+            throw new Refusal("You have invited many players today. Please wait until some of them answer.");
+        newcomers.LetIn(call);
+        if (Duel.InTheWay(call, stranger) is { } old)
+            Withdraw(call.For(stranger), old);
+    }
 
     // An invitation without a score is not shown to the invited player, who would otherwise be stuck with it unseen.
     private static bool MayTakeOver(Call call, Duel duel, string inviter, bool robot) =>
@@ -171,7 +172,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
             || (
                 DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 }
                 && duel.Selector == inviter
-                && Math.Abs(call.Now.ToUnixTimeMilliseconds() - duel.Updated) > TimeToBegin.TotalMilliseconds
+                && Math.Abs(call.Now.ToUnixTimeMilliseconds() - duel.Updated) > Duel.TimeToBegin.TotalMilliseconds
             )
         );
 

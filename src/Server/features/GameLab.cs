@@ -1,3 +1,5 @@
+using System.Security.Cryptography;
+using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
@@ -6,9 +8,16 @@ namespace Velmora.Server;
 
 /// <summary>Players make games here, publish them, and make new ones from those of others.</summary>
 [Service]
-internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images, Goals goals, Duels duels, Levels levels)
-    : ICalls,
-        IProfileSection
+internal sealed partial class GameLab(
+    Records records,
+    Catalogue catalogue,
+    Images images,
+    Goals goals,
+    Duels duels,
+    Levels levels,
+    Newcomers newcomers,
+    Keys keys
+) : ICalls, IProfileSection
 {
     private const int MostGames = 200,
         MostInProfile = 60,
@@ -127,15 +136,16 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         return Add(call, source.Text("assetId")!, copy);
     }
 
-    private static JsonObject Add(Call call, string template, JsonObject record)
+    private JsonObject Add(Call call, string template, JsonObject record)
     {
         var key = Insert(call, template, record);
         CheckRoom(call);
         return Stored(call, key);
     }
 
-    private static string Insert(Call call, string template, JsonObject record)
+    private string Insert(Call call, string template, JsonObject record)
     {
+        newcomers.LetIn(call);
         var now = call.Now.ToUnixTimeMilliseconds();
         call.Database.Execute(
             $"""
@@ -392,7 +402,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         var state = Own(call).Text("state");
         if (state is not (LabGames.Complete or LabGames.Published))
             throw new Refusal("Play your game to the end and save it, then publish it.");
-        if (!LabGames.WasPublished(call.Database, key))
+        var isNew = !LabGames.WasPublished(call.Database, key);
+        if (isNew)
         {
             CheckMayPublish(call);
             goals.Count(call, "Games_Publish");
@@ -405,8 +416,14 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             call.Params.Flag("isRemixable"),
             now
         );
+        if (isNew)
+            LabGames.Place(call, key, PlaceOf(call));
         return Stored(call, key);
     }
+
+    /// <summary>The address itself is nobody's business.</summary>
+    private string PlaceOf(Call call) =>
+        Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(keys.Token), Encoding.UTF8.GetBytes(call.Sender)).AsSpan(..8));
 
     /// <summary>Everybody sees new games: nobody fills the lists with theirs, and least of all somebody who came a moment ago.</summary>
     private void CheckMayPublish(Call call)

@@ -66,6 +66,20 @@ namespace Velmora.Server;
         """,
     After = "lab game, duel options"
 )]
+[DatabaseStep(
+    "lab game place",
+    """
+        -- A sign for the address that published the game, and whether it has left the lists of new games for later ones from there.
+        ALTER TABLE lab_game ADD COLUMN place TEXT;
+        ALTER TABLE lab_game ADD COLUMN unlisted INTEGER NOT NULL DEFAULT 0;
+        DROP INDEX lab_game_published;
+        DROP INDEX lab_game_remixable;
+        CREATE INDEX lab_game_listed ON lab_game (published) WHERE state = 'Published' AND NOT unlisted;
+        CREATE INDEX lab_game_remixable ON lab_game (template, published) WHERE state = 'Published' AND remixable AND NOT unlisted;
+        CREATE INDEX lab_game_place ON lab_game (place, published) WHERE state = 'Published' AND NOT unlisted;
+        """,
+    After = "lab game remixable"
+)]
 internal static class LabGames
 {
     public const string Modified = "Modified",
@@ -73,6 +87,8 @@ internal static class LabGames
         Complete = "Complete",
         Published = "Published",
         Hidden = "Hidden";
+
+    private const int MostFromPlace = 300;
 
     private const string Columns = "key, creator, template, state, remixable, created, modified, icon, preview, record";
 
@@ -187,16 +203,31 @@ internal static class LabGames
     public static List<JsonNode> Of(Database database, string creator) =>
         database.All($"SELECT {Columns} FROM lab_game WHERE creator = ?1 AND state <> 'Hidden' ORDER BY number", Answer, creator);
 
+    /// <summary>From one place only the newest stay in the lists, or a crowd of makers there would fill them to the end.</summary>
+    public static void Place(Call call, string key, string place)
+    {
+        call.Database.Execute("UPDATE lab_game SET place = ?2 WHERE key = ?1", key, place);
+        call.Database.Execute(
+            """
+            UPDATE lab_game SET unlisted = 1 WHERE key IN (
+                SELECT key FROM lab_game WHERE place = ?1 AND state = 'Published' AND NOT unlisted ORDER BY published DESC LIMIT -1 OFFSET ?2
+            )
+            """,
+            place,
+            MostFromPlace
+        );
+    }
+
     /// <summary>The newest first.</summary>
     /// <param name="template">"" for games of every kind.</param>
-    public static List<(string Key, string Creator)> InDiscovery(Database database, string template, bool remixable, int most) =>
+    public static List<MadeGame> InDiscovery(Database database, string template, bool remixable, int most) =>
         database.All(
             $"""
-            SELECT key, creator FROM lab_game
-            WHERE state = 'Published' {(remixable ? "AND remixable" : "")} {(template.Length > 0 ? "AND template = ?2" : "")}
+            SELECT key, creator, coalesce(place, creator) FROM lab_game
+            WHERE state = 'Published' AND NOT unlisted {(remixable ? "AND remixable" : "")} {(template.Length > 0 ? "AND template = ?2" : "")}
             ORDER BY published DESC LIMIT ?1
             """,
-            r => (r.GetString(0), r.GetString(1)),
+            r => new MadeGame(r.GetString(0), r.GetString(1), r.GetString(2)),
             template.Length > 0 ? [most, template] : [most]
         );
 

@@ -56,7 +56,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
         var found = call.Database.All(
             $"""
             WITH named AS NOT MATERIALIZED (
-                SELECT id, login_day FROM player WHERE login_day >= ?2 AND name IS NOT NULL
+                SELECT id, login_day FROM player WHERE login_day >= ?2 AND name IS NOT NULL AND NOT waits
             ), here AS (
                 SELECT * FROM (SELECT id FROM named WHERE id < ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
                 UNION ALL
@@ -83,7 +83,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
             MostMatches,
             Ids.New(),
             LookedAt,
-            Rules.NewSince(call.Now)
+            call.Now.ToUnixTimeMilliseconds()
         );
         return [.. found.Where(id => filters.Number("online") != 1 || sockets.IsOnline(id)).OrderBy(id => !sockets.IsOnline(id))];
     }

@@ -44,6 +44,8 @@ public class Error
             return new InvalidNameOrPassword(json);
         if (RLDataUtilities.GetStringIfContainsKey(errorData, "USERNAME") == "TAKEN")
             return new UsernameAlreadyTaken(json);
+        if (RLDataUtilities.GetStringIfContainsKey(errorData, "PASSWORD") == "NEEDED")
+            return new PasswordNeeded(json, MessageOf(errorData));
         if (details == "LOCKED")
             return new AccountLocked(json);
         return new Error
@@ -81,6 +83,12 @@ public class Error
     public sealed class UsernameAlreadyTaken : Error
     {
         public UsernameAlreadyTaken(string json) => Set(nameof(UsernameAlreadyTaken), "Email address is already in use.", json);
+    }
+
+    /// <summary>Asked for again together with the current password, it is done.</summary>
+    public sealed class PasswordNeeded : Error
+    {
+        public PasswordNeeded(string json, string message) => Set(nameof(PasswordNeeded), message, json);
     }
 
     public sealed class AccountLocked : Error

@@ -71,6 +71,23 @@ internal static class AccountPlays
         player.TapAt(MenuX, TopY);
         player.Tap("Account");
         player.See("marzipan@example.com");
+        player.Tap("Leave empty to keep it");
+        player.Type("toffee");
+        player.Press("Tab");
+        player.Type("toffee");
+        player.Press("Return");
+        player.See("Is it you");
+        player.Type("wrong");
+        player.Press("Return");
+        // It is asked for again.
+        Thread.Sleep(3000);
+        player.See("Is it you");
+        player.Type("nougat");
+        player.Press("Return");
+        player.Miss("Your account");
+
+        player.TapAt(MenuX, TopY);
+        player.Tap("Account");
         player.Tap("Log out");
         player.Tap("I have an account", 30);
         player.See("Welcome back");
@@ -87,7 +104,7 @@ internal static class AccountPlays
         player.Miss("This game sends no mail");
         player.TapAt(375, PasswordY);
         player.Press("ctrl+a");
-        player.Type("nougat");
+        player.Type("toffee");
         player.Press("Return");
         player.See("wants to play", 30);
         player.End();
@@ -106,7 +123,7 @@ internal static class AccountPlays
         string[] own = ["device", "server.key", "token.key"];
         var files = Directory.GetFiles(table.Home, "*", SearchOption.AllDirectories).ToLookup(file => own.Contains(Path.GetFileName(file)));
         var keys = files[true].ToDictionary(file => Path.GetFileName(file), File.ReadAllText);
-        string[] secrets = ["nougat", "eyJ", .. own.Select(name => keys[name])];
+        string[] secrets = ["nougat", "toffee", "eyJ", .. own.Select(name => keys[name])];
         var texts = files[false]
             .Select(file => (Name: file, Text: File.ReadAllText(file, Encoding.Latin1)))
             .Concat(table.Players.Select((player, run) => (Name: $"the output of run {run + 1}", Text: player.Output)));

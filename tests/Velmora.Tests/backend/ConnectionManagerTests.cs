@@ -211,7 +211,8 @@ public sealed class ConnectionManagerTests : IDisposable
                 null,
                 password,
                 () => ends.Add("done"),
-                error => ends.Add(error.errorKey)
+                error => ends.Add(error.errorKey),
+                currentPassword: password is null ? null : "old"
             );
 
         _server.On<ChangeUserDetailsRequest>("""{"error":{"USERNAME":"TAKEN"}}""");
@@ -230,9 +231,9 @@ public sealed class ConnectionManagerTests : IDisposable
         Assert.Equal("abc00000", _secrets.Get("localUser_password"));
         Assert.Equal(
             [
-                """{"@class":".ChangeUserDetailsRequest","displayName":"Ann","userName":"new@b.c","newPassword":"abc00000","scriptData":{"gender":"F"}""",
+                """{"@class":".ChangeUserDetailsRequest","displayName":"Ann","userName":"new@b.c","newPassword":"abc00000","currentPassword":"old00000","scriptData":{"gender":"F"}""",
                 """{"@class":".ChangeUserDetailsRequest","displayName":"Ann","scriptData":{}""",
-                """{"@class":".ChangeUserDetailsRequest","newPassword":"abc00000","scriptData":{}""",
+                """{"@class":".ChangeUserDetailsRequest","newPassword":"abc00000","currentPassword":"old00000","scriptData":{}""",
             ],
             // One without an answer comes again.
             _server.All<ChangeUserDetailsRequest>().Select(sent => sent.JSONString[..sent.JSONString.IndexOf(",\"requestId")]).Distinct()

@@ -265,7 +265,9 @@ public class WholeStartTests : TestApp
                     PasswordUtilities.SafePassword("wheel"),
                     create: false
                 );
-                var change = new ChangeUserDetailsRequest().SetNewPassword(PasswordUtilities.SafePassword("horse"));
+                var change = new ChangeUserDetailsRequest()
+                    .SetNewPassword(PasswordUtilities.SafePassword("horse"))
+                    .SetCurrentPassword(PasswordUtilities.SafePassword("wheel"));
                 await client.RpcAsync(session, nameof(ChangeUserDetailsRequest), change.JSONString);
             })
             .GetAwaiter()

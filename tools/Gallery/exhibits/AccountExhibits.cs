@@ -55,6 +55,13 @@ internal static class AccountExhibits
     [Exhibit("account/question-delete", After = 1)]
     private static void Delete(Node page) => Open<AccountSettingsPanel>().OnClick_DeleteAccount();
 
+    [Exhibit("account/wrong-password", After = 1)]
+    private static void WrongPassword(Node page)
+    {
+        Open<AccountSettingsPanel>();
+        ScreenStage.Scope.Get<DisplayManager>().OpenPopup<CurrentPasswordPopup>().Ask(_ => { }, again: true);
+    }
+
     [Exhibit("account/question-sent", After = 1)]
     private static void Sent(Node page) =>
         Ask(

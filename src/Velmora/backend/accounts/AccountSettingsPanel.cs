@@ -172,8 +172,12 @@ public sealed class AccountSettingsPanel : AccountPanel
 
     public void OnClick_Save()
     {
-        if (_saveButton.Busy || !ValidateData())
-            return;
+        if (!_saveButton.Busy && ValidateData())
+            Save(null);
+    }
+
+    private void Save(string? currentPassword)
+    {
         _saveButton.Busy = true;
         _connectionManager.UpdateDetails(
             Username,
@@ -189,12 +193,18 @@ public sealed class AccountSettingsPanel : AccountPanel
             error =>
             {
                 _saveButton.Busy = false;
+                if (error is Error.PasswordNeeded)
+                {
+                    _displayManager.OpenPopup<CurrentPasswordPopup>().Ask(Save, again: currentPassword != null);
+                    return;
+                }
                 var taken = error is Error.UsernameAlreadyTaken || error.originalJSON.Contains("TAKEN", StringComparison.Ordinal);
                 if (taken)
                     Tell("There is already an account with that email address. Try another");
                 else
                     _signalBus.TellWhyNot(error, Error.NoReply.readableDescription);
-            }
+            },
+            currentPassword
         );
     }
 
@@ -207,7 +217,7 @@ public sealed class AccountSettingsPanel : AccountPanel
                 answer =>
                 {
                     if (answer == 0)
-                        _connectionManager.DeleteAccount();
+                        Delete(null);
                 },
                 popup =>
                 {
@@ -215,6 +225,12 @@ public sealed class AccountSettingsPanel : AccountPanel
                     popup.Warn();
                 }
             )
+        );
+
+    private void Delete(string? currentPassword) =>
+        _connectionManager.DeleteAccount(
+            currentPassword,
+            () => _displayManager.OpenPopup<CurrentPasswordPopup>().Ask(Delete, again: currentPassword != null)
         );
 
     public async void OnClick_LogOut()

@@ -70,17 +70,13 @@ public sealed class EmailSignInPanel : AccountPanel
 
     public void MoveToNextPanel() => _displayManager.GoHome();
 
-    public void ResetPassword()
-    {
-        if (NakamaSettings.Instance.servesItself)
-        {
-            _signalBus.Fire(new QueryAlertSignal("This game sends no mail.\n\"Play as a guest\" brings you back.", "Done", "", null));
-            return;
-        }
-        var popup = _displayManager.OpenPopup<ResetPasswordPopup>();
-        if (!string.IsNullOrWhiteSpace(_emailInput.Text))
-            popup.Email = _emailInput.Text;
-    }
+    public void ResetPassword() =>
+        ResetPasswordPopup.Open(
+            _displayManager,
+            _signalBus,
+            _emailInput.Text,
+            "This game sends no mail.\n\"Play as a guest\" brings you back."
+        );
 
     [Template]
     private static Node Build()

@@ -31,7 +31,8 @@ public interface IConnectionManager : IRLConfig
     bool CheckConnectivity();
 
     /// <summary>Deletes the account, everything it left on this device, and ends the app.</summary>
-    void DeleteAccount();
+    /// <param name="needsPassword">Runs when it is not deleted without the current password.</param>
+    void DeleteAccount(string? currentPassword = null, Action? needsPassword = null);
 
     /// <param name="socialSystemId">"AP" or "GP".</param>
     void DisconnectSocial(string socialSystemId);
@@ -41,6 +42,7 @@ public interface IConnectionManager : IRLConfig
     void SignInWithEmail(MailAddress email, string password, Action? onSuccess, Action<Error>? onError);
 
     /// <summary>Changes what is given; an empty name or password and an absent address or gender stay as they are.</summary>
+    /// <param name="currentPassword">Asked for with <see cref="Error.PasswordNeeded"/> when it is to be replaced, or the address is.</param>
     void UpdateDetails(
         string? displayName,
         MailAddress? newEmail,
@@ -48,7 +50,8 @@ public interface IConnectionManager : IRLConfig
         string? profilePhoto,
         string? newPassword,
         Action? onSuccess = null,
-        Action<Error>? onError = null
+        Action<Error>? onError = null,
+        string? currentPassword = null
     );
 
     void UploadPhotoUrl(string? photoURL, string uiLocation, Action<bool>? callback = null, Action<Error>? whyNot = null);

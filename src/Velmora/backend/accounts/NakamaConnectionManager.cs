@@ -305,7 +305,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         string? profilePhoto,
         string? newPassword,
         Action? onSuccess,
-        Action<Error>? onError
+        Action<Error>? onError,
+        string? currentPassword
     )
     {
         var request = new ChangeUserDetailsRequest();
@@ -316,6 +317,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             request.SetUserName(newEmail.Address);
         if (password is not null)
             request.SetNewPassword(password);
+        if (!string.IsNullOrEmpty(currentPassword))
+            request.SetCurrentPassword(PasswordUtilities.SafePassword(currentPassword));
         var scriptData = new RLRequestData();
         if (gender is { } changed && changed != _localUser.genderEnum)
             scriptData.AddString("gender", changed.ToRLGender());
@@ -364,14 +367,21 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             onSuccess?.Invoke();
     }
 
-    public async void DeleteAccount()
+    public async void DeleteAccount(string? currentPassword = null, Action? needsPassword = null)
     {
-        var reply = await _service.Ask(new LogEventRequest_DeleteAccount().Set_explanation("Player Request"));
+        var request = new LogEventRequest_DeleteAccount().Set_explanation("Player Request");
+        if (!string.IsNullOrEmpty(currentPassword))
+            request.Set_currentPassword(PasswordUtilities.SafePassword(currentPassword));
+        var reply = await _service.Ask(request);
         if (reply is { HasErrors: false })
         {
             KeptCalls.ForgetPlayer(deleted: LoggedInUserID);
             _pictures.Clear();
             AppControl.Quit();
+        }
+        else if (Error.Of(reply) is Error.PasswordNeeded && needsPassword != null)
+        {
+            needsPassword();
         }
         else
         {

@@ -21,6 +21,19 @@ public sealed class ResetPasswordPopup : Popup
         }
     }
 
+    /// <param name="noMail">What a player hears whose game is its own server.</param>
+    public static void Open(DisplayManager screens, SignalBus signals, string email, string noMail)
+    {
+        if (NakamaSettings.Instance.servesItself)
+        {
+            signals.Fire(new QueryAlertSignal(noMail, "Done", "", null));
+            return;
+        }
+        var popup = screens.OpenPopup<ResetPasswordPopup>();
+        if (!string.IsNullOrWhiteSpace(email))
+            popup.Email = email;
+    }
+
     protected override void OnStart()
     {
         base.OnStart();

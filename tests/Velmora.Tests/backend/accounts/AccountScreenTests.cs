@@ -18,7 +18,7 @@ public class AccountScreenTests : StageTests
         _account.WhenForAnyArgs(account => account.SignInWithEmail(null!, "", null, null)).Do(call => Answer(call, $"{call[0]} {call[1]}"));
         _account
             .WhenForAnyArgs(account => account.UpdateDetails(null, null, null, null, null))
-            .Do(call => Answer(call, $"{call[0]}|{call.Arg<MailAddress?>()?.Address}|{call[2]}|{call[4]}"));
+            .Do(call => Answer(call, $"{call[0]}|{call.Arg<MailAddress?>()?.Address}|{call[2]}|{call[4]}{call[7]}"));
         bindings.Instance(_account);
         bindings.Instance(Substitute.For<IIQXPManager>());
     }
@@ -207,6 +207,26 @@ public class AccountScreenTests : StageTests
         _refusal = null;
         Press(panel, "Save");
         Assert.Equal(2, _sent.Count);
+    }
+
+    [Fact]
+    public void The_current_password_is_asked_for_until_it_is_right()
+    {
+        var panel = Show<AccountSettingsPanel>();
+        panel.Email = "new@example.com";
+        _refusal = Error.FromRLData(RLObject.FromJson("""{"PASSWORD":"NEEDED"}""")!);
+        Press(panel, "Save");
+        var popup = Assert.IsType<CurrentPasswordPopup>(Screens.CurrentPopup);
+        foreach (var (password, refusal) in new[] { ("a guess", _refusal), ("secret", null) })
+        {
+            Host.StepFor(1);
+            _refusal = refusal;
+            popup.Node.Below<InputBox>()!.Text = password;
+            Host.Tap(popup.Node, "Go on");
+            Host.StepFor(1);
+            Assert.Equal(refusal != null, Screens.CurrentPopup == popup && popup.Node.Texts().Contains("That was not it."));
+        }
+        Assert.Equal(["", "a guess", "secret"], _sent.Select(sent => sent["Mei|new@example.com|Unknown|".Length..]));
     }
 
     [Theory]

@@ -1,0 +1,45 @@
+namespace Velmora.Server;
+
+/// <summary>A game that somebody has made, in a list of such games. Nobody buries those of others there.</summary>
+/// <param name="Place">Where it was published. Behind one address may be many makers, or one who pretends to be many.</param>
+internal sealed record MadeGame(string Key, string Creator, string Place)
+{
+    private const int MostInFront = 3;
+
+    /// <summary>
+    /// Of each maker a few games stand in front and the others behind everybody's. The robots' come after the players'.
+    /// </summary>
+    public static IEnumerable<string> InTurns(IEnumerable<MadeGame> players, IEnumerable<MadeGame> robots)
+    {
+        var (byPlayers, byRobots) = (ByRank(players), ByRank(robots));
+        return new[] { false, true }.SelectMany(behind => InTurns(byPlayers[behind]).Concat(byRobots[behind])).Select(game => game.Key);
+    }
+
+    private static ILookup<bool, MadeGame> ByRank(IEnumerable<MadeGame> games)
+    {
+        var made = new Dictionary<string, int>();
+        return games.ToLookup(game => (made[game.Creator] = made.GetValueOrDefault(game.Creator) + 1) > MostInFront);
+    }
+
+    /// <summary>After a game from one place come two from others, as long as there are any.</summary>
+    private static IEnumerable<MadeGame> InTurns(IEnumerable<MadeGame> games)
+    {
+        var places = new PriorityQueue<Queue<(int Index, MadeGame Game)>, int>();
+        foreach (var place in games.Index().GroupBy(game => game.Item.Place))
+            places.Enqueue(new(place), place.First().Index);
+        var resting = new Queue<Queue<(int Index, MadeGame Game)>>();
+        while (places.Count + resting.Count > 0)
+        {
+            if (resting.Count > 2 || places.Count == 0)
+            {
+                var rested = resting.Dequeue();
+                if (rested.TryPeek(out var next))
+                    places.Enqueue(rested, next.Index);
+                continue;
+            }
+            var place = places.Dequeue();
+            yield return place.Dequeue().Game;
+            resting.Enqueue(place);
+        }
+    }
+}

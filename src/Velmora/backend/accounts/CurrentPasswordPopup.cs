@@ -1,0 +1,54 @@
+namespace Velmora;
+
+/// <summary>Asks whoever holds the device for the password, before the account gets another one or another address, or ends.</summary>
+[Screen("Account")]
+public sealed class CurrentPasswordPopup : Popup
+{
+    [Inject]
+    private readonly IConnectionManager _connectionManager = null!;
+
+    private InputBox _passwordInput = null!;
+    private Slab _goOnButton = null!,
+        _forgotButton = null!;
+    private Action<string>? _goOn;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _goOnButton.Clicked += GoOn;
+        _passwordInput.Field.Submitted += _ => GoOn();
+        _forgotButton.Clicked += () =>
+            ResetPasswordPopup.Open(_displayManager, _signalBus, _connectionManager.emailAddress, "This game sends no mail.");
+    }
+
+    /// <param name="again">The one before was wrong.</param>
+    public void Ask(Action<string> goOn, bool again)
+    {
+        _goOn = goOn;
+        _passwordInput.Text = "";
+        _passwordInput.Refuse(again ? "That was not it." : "");
+        _passwordInput.Field.Select();
+    }
+
+    private void GoOn()
+    {
+        if (_passwordInput.Text.Length == 0)
+            return;
+        Close();
+        _goOn?.Invoke(_passwordInput.Text);
+    }
+
+    [Template]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<CurrentPasswordPopup>(540, out var card);
+        popup.AddClose();
+        card.Text("Is it you?", TextStyle.Title.At(52), 48, 44, 530, 60);
+        card.Text("Please type your current password.", TextStyle.Body, 48, 112, 554, 40).Tone(Look.Mist);
+        popup._passwordInput = card.AddInput("Password", 48, 176, 554);
+        popup._passwordInput.Field.Password = true;
+        popup._goOnButton = card.AddSlab("Go on", SlabKind.Primary, 48, 308, 554, 88);
+        popup._forgotButton = card.AddSlab("I forgot my password", SlabKind.Secondary, 48, 424, 554);
+        return popup.Node;
+    }
+}
