@@ -8,10 +8,11 @@ internal static class Goal
 {
     public static bool Missed { get; private set; }
 
+    /// <param name="tolerance">Less where the machine's speed changes nothing.</param>
     /// <returns>The figure and its goal, to be read by people.</returns>
-    public static string Within(this double figure, double goal, string unit = "ms")
+    public static string Within(this double figure, double goal, string unit = "ms", double tolerance = 1.5)
     {
-        var missed = figure > goal * 1.5;
+        var missed = figure > goal * tolerance;
         Missed |= missed;
         return $"{figure:N1} {unit} ({(missed ? "MISSES" : "within")} {goal:0.###})";
     }

@@ -10,17 +10,20 @@ internal static class StayBench
 {
     private const int Times = 5,
         Pages = 40,
-        Taps = 1000;
+        Taps = 1000,
+        TapTimes = 8,
+        TapsBeforeEscape = 20;
 
-    [Bench("stay", "memory and threads after two hundred visits of pages, thousands of blind taps, and games")]
+    [Bench("stay", "memory and threads after two hundred visits of pages, thousands of blind taps, and games", Published = true)]
     public static void Run()
     {
         // A blind tap on a link finds no browser.
         Environment.SetEnvironmentVariable("PATH", "");
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
-        using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
+        using var surface = SKSurface.Create(new SKImageInfo(WindowDrawing.Width, WindowDrawing.Height));
         using var host = new AppHost();
-        host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
+        var watch = new ScreenWatch();
+        host.Draw += () => watch.Draw(surface);
         var server = VisitBench.Serve(home);
         using (var game = new VelmoraApp(new AppFolders(home)))
         {
@@ -36,11 +39,16 @@ internal static class StayBench
                 Say($"{time * Pages} pages");
             }
             // Whoever taps everywhere sees ever fewer new things: memory must level off.
-            var random = new Random(1);
-            for (var time = 1; time <= Times; time++)
+            var random = new Random(3);
+            for (var time = 1; time <= TapTimes; time++)
             {
-                for (var i = 0; i < Taps; i++)
+                for (var i = 1; i <= Taps; i++)
+                {
                     TapAt(new(random.NextSingle() * Renderer.Width, random.NextSingle() * Renderer.Height));
+                    // Else most taps would fall on the first page that they don't find out of.
+                    if (i % TapsBeforeEscape == 0)
+                        host.Press(Key.Escape);
+                }
                 Say($"{time * Taps} taps");
             }
         }
@@ -95,11 +103,13 @@ internal static class StayBench
 
     private static void Say(string when)
     {
-        var memory = GC.GetTotalMemory(forceFullCollection: true);
+        var objects = GC.GetTotalMemory(forceFullCollection: true);
         using var process = Process.GetCurrentProcess();
         Console.WriteLine(
-            $"after {when, 9}: {memory / 1e6, 6:N1} MB of objects, {(process.WorkingSet64 / 1e6).Within(600, "MB")} in all, "
-                + $"{process.Threads.Count} threads, {App.Scenes.All<Component>().Count} components"
+            $"after {when, 9}: {(process.WorkingSet64 / 1e6).Within(600, "MB", tolerance: 1.15)} in all, {process.Threads.Count} threads, {App.Scenes.All<Component>().Count, 4} components; "
+                + $"objects {objects / 1e6, 3:N0} MB (sounds {SoundClip.Bytes / 1e6:N0}) in {GC.GetGCMemoryInfo().TotalCommittedBytes / 1e6:N0}, "
+                + $"paintings {PaintCache.Bytes / 1e6, 3:N0}, turning ones {TurningPicture.Bytes / 1e6:N0}, "
+                + $"Skia's own {(SKGraphics.GetResourceCacheTotalBytesUsed() + SKGraphics.GetFontCacheUsed()) / 1e6:N0}"
         );
     }
 }

@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using SkiaSharp;
 
 namespace Engine.Tests;
@@ -44,5 +45,46 @@ public sealed class PaintCacheTests
 
         host.StepFor(2);
         Assert.False(PaintCache.IsNearlyFull);
+    }
+
+    /// <summary>Else memory grows with every page that was ever open.</summary>
+    [Theory, InlineData(0), InlineData(30)]
+    public void A_page_that_nobody_sees_lets_go_of_its_picture_and_has_it_again_when_it_opens(float angle)
+    {
+        using var host = new AppHost();
+        using var screen = new SKBitmap(100, 100);
+        using var canvas = new SKCanvas(screen);
+        var scale = 100 / Renderer.Width;
+        host.Draw += () => Renderer.Draw(canvas, scale);
+        var page = new Node("Page") { Angle = angle };
+        page.Box.Size = new(Renderer.Width, Renderer.Height);
+        var look = new BoxStyle { Fill = "#FF0000" };
+        page.Add<Box>().Style = look;
+        host.Step(20);
+        Assert.Equal(SKColors.Red, screen.GetPixel(50, 50));
+
+        page.On = false;
+        var picture = Picture();
+        for (var i = 0; i < 50; i++)
+        {
+            PaintCache.Get((look, i), 1024, 1024, 0, 1, static canvas => canvas.Clear(SKColors.Blue));
+            host.Step();
+        }
+        Assert.True(
+            host.StepWhileWaiting(() =>
+            {
+                GC.Collect();
+                return !picture.IsAlive;
+            })
+        );
+
+        canvas.Clear(SKColors.Black);
+        page.On = true;
+        host.Step();
+        Assert.Equal(SKColors.Red, screen.GetPixel(50, 50));
+
+        // Apart, so that nothing here holds it.
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        WeakReference Picture() => new(PaintCache.Find(look, Renderer.Width, Renderer.Height, 0, scale)!.Use());
     }
 }

@@ -107,6 +107,26 @@ public sealed class GoalTests
     }
 
     [Fact]
+    public async Task Yesterdays_goal_can_be_collected_from_a_page_that_is_still_open()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        var goal = (await Today(player))[0];
+        var name = Named((string)goal["key"]!);
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE goal SET progress = 99 WHERE key = '{goal["key"]}'");
+        async Task<int> Owns() => await Balance(player, 1) + await Balance(player, 5) + await Balance(player, 6);
+        var before = await Owns();
+
+        await Tomorrow(server, player);
+        await player.Ask("CollectAchievement", name);
+        await player.Ask("CollectAchievement", name);
+        // The new day's goals are dealt with the balances.
+        Assert.Equal(before + goal["details"]!["rewards"]!.AsObject().Sum(part => (int)part.Value!), await Owns());
+        Assert.Contains("already yours", await player.Refused("CollectAchievement", name));
+    }
+
+    [Fact]
     public async Task Every_game_that_a_genre_shows_counts_for_its_goals()
     {
         await using var server = await TestServer.Start();

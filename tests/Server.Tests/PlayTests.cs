@@ -438,7 +438,13 @@ public sealed class PlayTests
         Assert.Equal("ForYou", (string)all["enabledCategories"]![0]!["key"]!);
         // Banners repeat the row of all games and say more; the player's own row waits empty until the first game is made.
         var rows = all["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).ToList();
-        Assert.Contains("featured", rows);
+        Assert.Contains("thisWeek", rows);
+        // One is a card above the lists, the other a row.
+        IEnumerable<string> Page(string key) =>
+            all["SurfacingLists"]!.AsArray().Single(list => (string)list!["key"]! == key)!["minigameKeys"]!
+                .AsArray()
+                .Select(game => (string)game!);
+        Assert.Empty(Page("featured").Intersect(Page("thisWeek")));
         Assert.Contains("MyCreations", rows);
         // Every tab has games.
         foreach (var tab in all["enabledCategories"]!.AsArray())

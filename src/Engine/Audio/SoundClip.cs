@@ -9,6 +9,10 @@ public sealed class SoundClip(short[] samples, int channels, int rate)
     private static readonly ConcurrentDictionary<string, Lazy<Task<SoundClip?>>> Known = new();
     private static readonly Task<SoundClip?> None = Task.FromResult<SoundClip?>(null);
 
+    /// <summary>What all sounds take that have been read.</summary>
+    internal static long Bytes =>
+        Known.Values.Where(clip => clip.Value.IsCompleted).Sum(clip => (long)(clip.Value.Result?.Samples.Length ?? 0) * sizeof(short));
+
     internal short[] Samples => samples;
     internal int Channels => channels;
     internal int Rate => rate;

@@ -8,10 +8,6 @@ namespace Engine;
 /// </summary>
 public static class PaintCache
 {
-    private const long MostBytes = 160L << 20;
-
-    // Making room takes longer than a frame, so it begins earlier where nobody waits for one.
-    private const long ManyBytes = MostBytes / 4 * 3;
     private const double Pause = 2;
     private const int MostPixels = 4096;
 
@@ -20,22 +16,24 @@ public static class PaintCache
 
     private readonly record struct Key(object What, int Width, int Height, int Reach, int Scale);
 
-    private sealed class Entry
-    {
-        public required SKImage Image;
-        public required long Bytes;
-        public long LastUse;
-    }
-
-    private static readonly Dictionary<Key, Entry> Entries = [];
+    private static readonly Dictionary<Key, Painting> Entries = [];
     private static readonly Dictionary<Key, Task<SKImage>> Ordered = [];
     private static readonly List<Key> Wanted = [];
     private static readonly List<Task> Finer = [];
     private static bool _ordering,
         _finerCame;
     private static float _fewLeft;
-    private static long _bytes,
-        _uses;
+
+    /// <summary>
+    /// Six times what the fullest page shows at once. In a large window all pictures are large, and what can be seen must never go.
+    /// </summary>
+    private static long MostBytes => (long)((160 << 20) * MathF.Max(1, Renderer.PixelScale * Renderer.PixelScale));
+
+    // Making room begins earlier where nobody waits for a frame.
+    private static long ManyBytes => MostBytes / 4 * 3;
+
+    /// <summary>What all paintings take.</summary>
+    internal static long Bytes { get; private set; }
 
     /// <summary>Whether sharper pictures have come since the last time: all may look different then.</summary>
     internal static bool FinerCame()
@@ -57,13 +55,8 @@ public static class PaintCache
         (MathF.Max(width, height) + 2 * reach) * scale <= MostPixels;
 
     /// <summary>A painting that is there already, or none.</summary>
-    public static SKImage? Find(object what, float width, float height, float reach, float scale)
-    {
-        if (!Entries.TryGetValue(KeyOf(what, width, height, reach, scale), out var entry))
-            return null;
-        entry.LastUse = ++_uses;
-        return entry.Image;
-    }
+    public static Painting? Find(object what, float width, float height, float reach, float scale) =>
+        Entries.GetValueOrDefault(KeyOf(what, width, height, reach, scale));
 
     private static Key KeyOf(object what, float width, float height, float reach, float scale) =>
         new(what, (int)MathF.Round(width * 8), (int)MathF.Round(height * 8), (int)reach, (int)MathF.Round(scale * 64));
@@ -71,17 +64,10 @@ public static class PaintCache
     /// <summary>
     /// The painting of <paramref name="what"/> (compared by value) at that size in units, with room for what reaches beyond.
     /// </summary>
-    public static SKImage Get(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
+    public static Painting Get(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
         var key = KeyOf(what, width, height, reach, scale);
-        if (!Entries.TryGetValue(key, out var entry))
-        {
-            entry = Add(key, Paint(width, height, reach, scale, paint));
-        }
-        entry.LastUse = ++_uses;
-        if (_bytes > MostBytes)
-            Trim();
-        return entry.Image;
+        return Entries.GetValueOrDefault(key) ?? Add(key, Paint(width, height, reach, scale, paint));
     }
 
     /// <summary>
@@ -89,7 +75,7 @@ public static class PaintCache
     /// side by side on all cores. Until then there is none, and the screen is drawn again when they are ready. A few small ones are
     /// made at once instead.
     /// </summary>
-    public static SKImage? Order(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
+    public static Painting? Order(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
         if (!_ordering || Find(what, width, height, reach, scale) != null)
             return Get(what, width, height, reach, scale, paint);
@@ -108,7 +94,7 @@ public static class PaintCache
     /// For what can be seen already, only not as sharp: while a view is zoomed no frame waits for a better picture. It is painted
     /// beside and there is none until it has come.
     /// </summary>
-    public static SKImage? Refine(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
+    public static Painting? Refine(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
         if (!_ordering || Find(what, width, height, reach, scale) != null)
             return Get(what, width, height, reach, scale, paint);
@@ -158,7 +144,7 @@ public static class PaintCache
         // Waiting for a painting that nobody has begun makes it here.
         try
         {
-            Add(key, painting.GetAwaiter().GetResult()).LastUse = ++_uses;
+            Add(key, painting.GetAwaiter().GetResult());
         }
         catch
         { /* It fails again, and is named, where it is drawn. */
@@ -183,39 +169,84 @@ public static class PaintCache
         // It may come when its app has ended, on any thread: nobody looks for it then, and another app may be using the cache.
         if (!App.Host.MainThread.IsCurrent)
             return;
-        var key = KeyOf(what, width, height, reach, scale);
-        if (!Entries.ContainsKey(key))
-            Add(key, image).LastUse = ++_uses;
+        Add(KeyOf(what, width, height, reach, scale), image, shared: true);
     }
 
-    private static Entry Add(in Key key, SKImage image)
+    private static Painting Add(in Key key, SKImage image, bool shared = false)
     {
-        var entry = new Entry { Image = image, Bytes = 4L * image.Width * image.Height };
-        Entries[key] = entry;
-        _bytes += entry.Bytes;
-        return entry;
+        // What was ordered may have been painted in a frame meanwhile.
+        if (Entries.TryGetValue(key, out var painting))
+            return painting;
+        Entries[key] = painting = new(image, shared);
+        Bytes += painting.Bytes;
+        return painting;
     }
 
-    internal static bool IsNearlyFull => _bytes > ManyBytes;
+    internal static bool IsNearlyFull => Bytes > ManyBytes;
 
-    /// <summary>Makes room in good time, while nobody taps.</summary>
+    /// <summary>Makes room between two frames: in good time while nobody taps, else when there is none left.</summary>
     internal static void Tidy()
     {
-        if (IsNearlyFull && App.Host.Pointers.Rested > Pause)
-            Trim();
+        var rests = App.Host.Pointers.Rested > Pause;
+        // What is being painted may consist of pictures from here.
+        if (Bytes > (rests ? ManyBytes : MostBytes) && Ordered.Values.All(static painting => painting.IsCompleted))
+            MakeRoom(rests);
     }
 
-    private static void Trim()
+    // Apart from Tidy, where what is captured would cost an object in every frame.
+    private static void MakeRoom(bool rests)
     {
-        foreach (var (key, entry) in Entries.OrderBy(e => e.Value.LastUse).ToArray())
+        var freed = new List<SKImage>();
+        foreach (var (key, painting) in Entries.OrderBy(static entry => entry.Value.LastUse).ToArray())
         {
-            if (_bytes <= MostBytes / 2 || entry.LastUse == _uses)
+            if (Bytes <= MostBytes / 2)
                 break;
             Entries.Remove(key);
-            _bytes -= entry.Bytes;
+            Bytes -= painting.Bytes;
+            if (painting.LetGo() is { } image)
+                freed.Add(image);
         }
-        // Components may still hold a picture, so the finalizer frees it when the last one lets go. The collector does not see
-        // how large the pictures are, and a game without garbage would wait for it for ever.
-        GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
+        // So much memory takes more than a frame's time.
+        Task.Run(() => freed.ForEach(static image => image.Dispose()));
+        // Pictures that are no longer used elsewhere wait for the collector. It does not see how large they are, and a game without
+        // garbage would keep them for ever.
+        if (rests)
+            GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
+    }
+}
+
+/// <summary>
+/// A picture for as long as the cache has room for it. Whoever shows it keeps this instead of the picture, or all pages that were
+/// ever open would hold on to theirs.
+/// </summary>
+public sealed class Painting
+{
+    private static long _uses;
+    private readonly bool _shared;
+    private SKImage? _image;
+
+    /// <param name="shared">Somebody else uses the picture too, so the collector has to free it.</param>
+    internal Painting(SKImage image, bool shared) =>
+        (_image, _shared, Bytes, LastUse) = (image, shared, 4L * image.Width * image.Height, ++_uses);
+
+    internal long Bytes { get; }
+    internal long LastUse { get; private set; }
+
+    /// <summary>It must be painted again.</summary>
+    public bool IsGone => _image == null;
+
+    /// <summary>The picture, to be drawn in this frame only.</summary>
+    public SKImage Use()
+    {
+        LastUse = ++_uses;
+        return _image ?? throw new InvalidOperationException("The painting is gone");
+    }
+
+    /// <returns>What is to be freed.</returns>
+    internal SKImage? LetGo()
+    {
+        var image = _shared ? null : _image;
+        _image = null;
+        return image;
     }
 }

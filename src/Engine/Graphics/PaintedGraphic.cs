@@ -10,7 +10,7 @@ public abstract class PaintedGraphic : Graphic
 {
     private static readonly SKPaint Blend = new();
 
-    private SKImage? _image;
+    private Painting? _painting;
     private TurnedPicture _turned;
     private float _width,
         _height,
@@ -53,10 +53,12 @@ public abstract class PaintedGraphic : Graphic
     {
         var reach = MathF.Ceiling(Overflow);
         var scale = Renderer.PixelScale * Detail();
-        if (_image != null && scale != _scale && !_dirty && width == _width && height == _height && PaintsApart)
+        if (_painting is { IsGone: true })
+            _painting = null;
+        if (_painting != null && scale != _scale && !_dirty && width == _width && height == _height && PaintsApart)
             scale = Refine(width, height, reach, scale);
         var changed = _dirty || width != _width || height != _height || scale != _scale;
-        if (changed || _image == null)
+        if (changed || _painting == null)
         {
             // Drawn again in the same frame it is as it was.
             _moving = changed ? App.Clock.Frame - _changed <= 2 : _moving && App.Clock.Frame == _changed;
@@ -64,11 +66,11 @@ public abstract class PaintedGraphic : Graphic
                 _changed = App.Clock.Frame;
             (_width, _height, _scale, _dirty) = (width, height, scale, false);
             var keeps = PaintCache.Holds(width, height, reach, scale);
-            _image =
+            _painting =
                 !keeps ? null
                 : _moving ? PaintCache.Find(Look, width, height, reach, scale)
                 : Picture(width, height, reach, scale);
-            if (_image == null)
+            if (_painting == null)
             {
                 if (keeps && !_moving)
                     return false;
@@ -77,7 +79,7 @@ public abstract class PaintedGraphic : Graphic
             }
         }
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * Color.A * 255 + 0.5f, 0, 255));
-        DrawPicture(canvas, _image, -reach, -reach, scale, Blend, ref _turned);
+        DrawPicture(canvas, _painting, -reach, -reach, scale, Blend, ref _turned);
         return true;
     }
 
@@ -88,7 +90,7 @@ public abstract class PaintedGraphic : Graphic
             return scale;
         if (PaintCache.Refine(Look, width, height, reach, scale, c => Paint(c, width, height)) is not { } finer)
             return _scale;
-        (_image, _scale) = (finer, scale);
+        (_painting, _scale) = (finer, scale);
         return scale;
     }
 
@@ -106,7 +108,7 @@ public abstract class PaintedGraphic : Graphic
     }
 
     // Apart from Draw, where the captured size would cost an object in every frame.
-    private SKImage? Picture(float width, float height, float reach, float scale) =>
+    private Painting? Picture(float width, float height, float reach, float scale) =>
         PaintsApart
             ? PaintCache.Order(Look, width, height, reach, scale, c => Paint(c, width, height))
             : PaintCache.Get(Look, width, height, reach, scale, c => Paint(c, width, height));
@@ -115,8 +117,17 @@ public abstract class PaintedGraphic : Graphic
     /// Draws a picture made for this scale. One that is neither turned nor scaled lands on whole pixels: sharper, and a
     /// plain copy for the software renderer.
     /// </summary>
-    internal static void DrawPicture(SKCanvas canvas, SKImage image, float x, float y, float scale, SKPaint paint, ref TurnedPicture turned)
+    internal static void DrawPicture(
+        SKCanvas canvas,
+        Painting painting,
+        float x,
+        float y,
+        float scale,
+        SKPaint paint,
+        ref TurnedPicture turned
+    )
     {
+        var image = painting.Use();
         var matrix = canvas.TotalMatrix;
         if (Near(matrix.SkewX, 0) && Near(matrix.SkewY, 0) && Near(matrix.ScaleX, scale) && Near(matrix.ScaleY, scale))
         {
@@ -132,7 +143,7 @@ public abstract class PaintedGraphic : Graphic
         }
         else
         {
-            turned.Draw(canvas, image, in matrix, new SKRect(x, y, x + image.Width / scale, y + image.Height / scale), paint);
+            turned.Draw(canvas, painting, in matrix, new SKRect(x, y, x + image.Width / scale, y + image.Height / scale), paint);
         }
     }
 

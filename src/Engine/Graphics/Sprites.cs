@@ -62,6 +62,10 @@ public sealed class Sprite
         while (!PaintCache.Holds(into.Width, into.Height, Rim, scale))
             scale /= 2;
         var tone = tint.WithAlpha(1);
+        if (kept.Image is { IsGone: true })
+            kept.Image = null;
+        if (kept.Plain is { IsGone: true })
+            kept.Plain = null;
         if (kept.Image != null && kept.Scale != scale && kept.IsFor(this, into, tone))
             scale = Refine(ref kept, scale);
         var resized = kept.LastWidth != into.Width || kept.LastHeight != into.Height;
@@ -137,7 +141,7 @@ public sealed class Sprite
         return surface.Snapshot();
     }
 
-    private SKImage? Rasterise(float width, float height, float scale, Rgba tone) =>
+    private Painting? Rasterise(float width, float height, float scale, Rgba tone) =>
         PaintCache.Order((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone));
 
     /// <summary>Makes the picture for this size on another thread; drawing finds it.</summary>
@@ -179,7 +183,7 @@ public struct SpriteImage
         LastWidth,
         LastHeight;
     internal Rgba Tone;
-    internal SKImage? Image,
+    internal Painting? Image,
         Plain;
     internal long Resized;
 

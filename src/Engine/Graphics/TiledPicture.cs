@@ -31,15 +31,17 @@ public sealed class TiledPicture : Graphic
         var pixels = 1 << Math.Clamp((int)MathF.Ceiling(MathF.Log2(MathF.Max(detail, 1))), 4, 11);
         while (!PaintCache.Holds(pixels, pixels * sprite.Height / sprite.Width, 0, 1))
             pixels /= 2;
-        if (_shaded != (sprite, Tile, pixels) && Painted(sprite, pixels) is { } image)
+        if (_shaded != (sprite, Tile, pixels) && Painted(sprite, pixels) is { } painting)
         {
             _shaded = (sprite, Tile, pixels);
-            using var tiles = image.ToShader(
-                SKShaderTileMode.Repeat,
-                SKShaderTileMode.Repeat,
-                Sampling.Smooth,
-                SKMatrix.CreateScale(Tile / pixels, Tile / pixels)
-            );
+            using var tiles = painting
+                .Use()
+                .ToShader(
+                    SKShaderTileMode.Repeat,
+                    SKShaderTileMode.Repeat,
+                    Sampling.Smooth,
+                    SKMatrix.CreateScale(Tile / pixels, Tile / pixels)
+                );
             _paint.Shader = tiles;
         }
         // Ordered: it is drawn when it is ready.
@@ -57,7 +59,7 @@ public sealed class TiledPicture : Graphic
     private bool Shows(Sprite sprite) => _shaded.Item1 == sprite && _shaded.Item2 == Tile;
 
     // A large tile takes a tenth of a second. Seen nearer, the last one serves until the finer one has come.
-    private SKImage? Painted(Sprite sprite, int pixels)
+    private Painting? Painted(Sprite sprite, int pixels)
     {
         // Whole pixels, or a line would show between the tiles.
         var (what, height) = ((sprite, typeof(TiledPicture)), Math.Max(1, (int)(pixels * sprite.Height / sprite.Width)));

@@ -14,7 +14,7 @@ internal struct TurnedPicture
     /// <summary>What fills its picture to the edge, such as a plain box, would get steps along it.</summary>
     internal static readonly SKPaint SmoothEdge = new() { IsAntialias = true };
 
-    private SKImage? _of,
+    private Painting? _of,
         _turned;
     private SKMatrix _way;
     private SKRect _into;
@@ -24,23 +24,32 @@ internal struct TurnedPicture
         _width;
     private bool _turning;
 
-    public void Draw(SKCanvas canvas, SKImage image, in SKMatrix matrix, SKRect into, SKPaint paint)
+    public void Draw(SKCanvas canvas, Painting painting, in SKMatrix matrix, SKRect into, SKPaint paint)
     {
+        var image = painting.Use();
+        if (_turned is { IsGone: true })
+            _turned = null;
         var way = matrix with { TransX = 0, TransY = 0 };
-        if (image != _of || way != _way || into != _into)
-            (_turning, _of, _way, _into, _turned, _rested) = (image == _of && into == _into, image, way, into, null, 0);
+        if (painting != _of || way != _way || into != _into)
+            (_turning, _of, _way, _into, _turned, _rested) = (painting == _of && into == _into, painting, way, into, null, 0);
         else if (_turned == null && _rested++ >= FramesAtRest)
             Turn(into);
 
         if (_turned == null)
         {
-            if (_turning && TurningPicture.Draw(canvas, image, in matrix, into, paint, ref _width))
+            if (_turning && TurningPicture.Draw(canvas, painting, in matrix, into, paint, ref _width))
                 return;
             canvas.DrawImage(image, into, Smooth, paint);
             return;
         }
         canvas.ResetMatrix();
-        canvas.DrawImage(_turned, MathF.Round(matrix.TransX) + _left, MathF.Round(matrix.TransY) + _top, SKSamplingOptions.Default, paint);
+        canvas.DrawImage(
+            _turned.Use(),
+            MathF.Round(matrix.TransX) + _left,
+            MathF.Round(matrix.TransY) + _top,
+            SKSamplingOptions.Default,
+            paint
+        );
         canvas.SetMatrix(in matrix);
     }
 
@@ -51,11 +60,11 @@ internal struct TurnedPicture
         if (seen.IsEmpty || !PaintCache.Holds(seen.Width, seen.Height, 0, 1))
             return;
         (_left, _top) = (seen.Left, seen.Top);
-        var (image, way) = (_of!, _way.PostConcat(SKMatrix.CreateTranslation(-_left, -_top)));
+        var (image, way) = (_of!.Use(), _way.PostConcat(SKMatrix.CreateTranslation(-_left, -_top)));
         // Upright or lying, neighbours stay joined without a seam.
         var edge = MathF.Abs(_way.ScaleX * _way.SkewY) > 0.001f ? SmoothEdge : null;
         _turned = PaintCache.Refine(
-            (image, way, into),
+            (_of, way, into),
             seen.Width,
             seen.Height,
             0,

@@ -17,14 +17,16 @@ internal sealed class TurningPicture
     private const int Worth = 8;
     private const long MostBytes = 64L << 20;
 
-    private static readonly Dictionary<(SKImage, int Width, bool Mirrored), TurningPicture> Known = [];
-    private static long _bytes;
+    private static readonly Dictionary<(Painting, int Width, bool Mirrored), TurningPicture> Known = [];
+
+    /// <summary>What they take at all angles.</summary>
+    internal static long Bytes { get; private set; }
 
     private readonly SKImage?[] _angles = new SKImage?[Steps];
     private readonly byte[] _seen = new byte[Steps];
 
     /// <summary>Draws the picture as large as the matrix makes it; false when it is too large, or not only turned and scaled.</summary>
-    public static bool Draw(SKCanvas canvas, SKImage image, in SKMatrix matrix, SKRect into, SKPaint paint, ref int lastWidth)
+    public static bool Draw(SKCanvas canvas, Painting painting, in SKMatrix matrix, SKRect into, SKPaint paint, ref int lastWidth)
     {
         var (width, height) = (Length(matrix.ScaleX, matrix.SkewY) * into.Width, Length(matrix.SkewX, matrix.ScaleY) * into.Height);
         var pixels = (int)MathF.Round(width);
@@ -46,19 +48,19 @@ internal sealed class TurningPicture
         if (MathF.Abs(upright) > 0.001f || canvas.Context != null)
             return false;
 
-        if (!Known.TryGetValue((image, pixels, mirrored), out var ring))
-            Known[(image, pixels, mirrored)] = ring = new();
+        if (!Known.TryGetValue((painting, pixels, mirrored), out var ring))
+            Known[(painting, pixels, mirrored)] = ring = new();
         var turn = MathF.Atan2(matrix.SkewY, matrix.ScaleX) / MathF.Tau;
         var step = (int)MathF.Round(turn * Steps + Steps) % Steps;
         if (ring._angles[step] == null && ++ring._seen[step] < Worth)
         {
             // Only what fills its picture to the edge needs this; it takes twice as long.
             paint.IsAntialias = into.Left >= 0;
-            canvas.DrawImage(image, into, Sampling.Smooth, paint);
+            canvas.DrawImage(painting.Use(), into, Sampling.Smooth, paint);
             paint.IsAntialias = false;
             return true;
         }
-        var turned = ring._angles[step] ??= Turn(image, pixels, mirrored, step);
+        var turned = ring._angles[step] ??= Turn(painting.Use(), pixels, mirrored, step);
         var middle = matrix.MapPoint(into.MidX, into.MidY);
         canvas.ResetMatrix();
         canvas.DrawImage(
@@ -69,7 +71,7 @@ internal sealed class TurningPicture
             paint
         );
         canvas.SetMatrix(in matrix);
-        if (_bytes > MostBytes)
+        if (Bytes > MostBytes)
             Forget();
         return true;
     }
@@ -85,7 +87,7 @@ internal sealed class TurningPicture
             surface.Canvas.Scale(1, -1);
         var into = SKRect.Create(-size.Width / 2, -size.Height / 2, size.Width, size.Height);
         surface.Canvas.DrawImage(image, into, Sampling.Smooth, TurnedPicture.SmoothEdge);
-        _bytes += 4L * side * side;
+        Bytes += 4L * side * side;
         return surface.Snapshot();
     }
 
@@ -97,7 +99,7 @@ internal sealed class TurningPicture
                 picture?.Dispose();
         }
         Known.Clear();
-        _bytes = 0;
+        Bytes = 0;
     }
 
     private static float Length(float a, float b) => MathF.Sqrt(a * a + b * b);

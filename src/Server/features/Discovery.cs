@@ -16,7 +16,11 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
     private const int Banner = 1;
 
     private const string MadeByPlayers = "MadeByPlayers",
-        ForYou = "ForYou";
+        ForYou = "ForYou",
+        Featured = "featured";
+
+    /// <summary>The featured games that do not stand on the card above the lists.</summary>
+    private const string ThisWeek = "thisWeek";
 
     private static readonly string[] FilledByTheGame = ["Favorites", "Recent", "MyCreations", "Stock"];
 
@@ -52,7 +56,7 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
 
         var lists = data["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).Except(FilledByTheGame);
         data["SurfacingLists"] = new JsonArray([
-            .. lists.Append("FTUE").Append("featured").Distinct().Select(key => Page(call, key, Of(key), FirstPage, 0)),
+            .. lists.Append("FTUE").Append(Featured).Distinct().Select(key => Page(call, key, Of(key), FirstPage, 0)),
         ]);
         return Reply.Data(data);
     }
@@ -79,16 +83,20 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
     private static JsonObject Page(Call call, string key, string[] games, int entries, int offset)
     {
         var page = new JsonObject { ["key"] = key };
-        if (key == "featured" && games.Length > 0)
+        if (key is Featured or ThisWeek && games.Length > 0)
         {
             // Every day another game comes first.
             var today = (int)(call.Now.ToUnixTimeSeconds() / 86400 % games.Length);
+            var best = games[today];
             games = [.. games[today..], .. games[..today]];
+            // The card goes on to the next at each visit: the row begins at their end.
+            if (key == ThisWeek)
+                games = [.. games[1..].Reverse()];
             page["minigameMetadata"] = new JsonArray([
                 .. games.Select(game => new JsonObject
                 {
                     ["key"] = game,
-                    ["metadataJson"] = $$"""{"tagText":"{{(game == games[0] ? "Game of the day" : "This week")}}","tagColor":"FFF6E4"}""",
+                    ["metadataJson"] = $$"""{"tagText":"{{(game == best ? "Game of the day" : "This week")}}","tagColor":"FFF6E4"}""",
                 }),
             ]);
         }
@@ -104,6 +112,7 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
             MadeByPlayers => catalogue.MadeByPlayers("", remixable: false),
             "Remix" => catalogue.MadeByPlayers(subtype, remixable: true),
             ForYou => Tagged(),
+            ThisWeek => Tagged(Featured),
             // After a genre's key comes its path: its tag, a slash and the tag of a filter.
             _ when key.StartsWith("g_", StringComparison.Ordinal) => Tagged(
                 $"{key[2..]}/{subtype}".Split('/', StringSplitOptions.RemoveEmptyEntries)

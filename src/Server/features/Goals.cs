@@ -303,7 +303,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private JsonObject Collect(Call call)
     {
-        Deal(call);
+        // No new goals are dealt before: the player may still look at yesterday's, and collects what was reached there.
         var goal = Find(call, call.Request.Need("name"));
         if (goal.Key == Rating)
             Advance(call, goal);
@@ -367,5 +367,9 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             || call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2", call.Player, key) > 0
         )
             ? goal
-            : throw new Refusal("This is not one of your goals.");
+            : throw new Refusal(
+                goal is { IsDaily: true }
+                    ? "This goal's day is over. What you had reached is already yours."
+                    : "This is not one of your goals."
+            );
 }

@@ -290,11 +290,13 @@ public sealed class PvpGameController : AppGameController
     {
         var host = AppGameControllerView.Build<PvpGameController>();
         var turn = host.Get<PvpGameController>()!;
-        // Between the score and the replay.
-        var opponent = host.Get<GameControllerView>()!.Chrome.Node.Put("Opponent", 488, 24, 157, 72);
+        // Between the score, which makes room for a name, and the replay.
+        var view = host.Get<GameControllerView>()!;
+        view.ScoreCounter.Node.At(222, 24, 204, 72);
+        var opponent = view.Chrome.Node.Put("Opponent", 434, 24, 211, 72);
         opponent.Dress(GameControllerView.Plate).Hits = false;
         turn._opponentFace = Avatar.On(opponent.Put("Face", 8, 8, 56, 56), "avatars/default-player");
-        turn._opponentName = opponent.Text("", TextStyle.Name.At(24), 70, 0, 79, 72).Shrink(20).OneLine();
+        turn._opponentName = opponent.Text("", TextStyle.Name.At(24), 72, 0, 129, 72).Shrink(20).OneLine();
         return host;
     }
 }

@@ -15,8 +15,8 @@ public sealed class BuyMoreCurrencyPopup : Popup
 
     private static readonly Dictionary<Wallet.CurrencyType, (string Name, string Picture, Pair Bar, string Source)> Looks = new()
     {
-        [Wallet.CurrencyType.Coins] = ("coins", "icons/coin-3", new("#FFD873", "#F5A12C"), "Every new level brings coins."),
-        [Wallet.CurrencyType.Gems] = ("gems", "icons/gem-3", new("#FF7EC4", "#E8459F"), "Every fifth level brings gems."),
+        [Wallet.CurrencyType.Coins] = ("coins", "icons/coin-3", new("#FFD873", "#F5A12C"), "Goals and new levels bring coins."),
+        [Wallet.CurrencyType.Gems] = ("gems", "icons/gem-3", new("#FF7EC4", "#E8459F"), "Goals bring gems, and so does every fifth level."),
         [Wallet.CurrencyType.ReplayToken] = ("replay tokens", "icons/replay-token-3", new("#7CEBD6", "#23A493"), ""),
     };
 
@@ -46,7 +46,8 @@ public sealed class BuyMoreCurrencyPopup : Popup
     private ZingwellProductWidget _smallPack = null!,
         _largePack = null!;
     private Slab _morePacksButton = null!,
-        _freeButton = null!;
+        _freeButton = null!,
+        _goalsButton = null!;
     private Action<bool>? _completeCallback;
     private Action? _hidden;
 
@@ -79,7 +80,8 @@ public sealed class BuyMoreCurrencyPopup : Popup
         _freeButton.Node.On = tokens && _daily.IsAvailable && _ads.isRewardedVideoAvailable;
         // The store sells nothing else, and in the store itself the way there would lead nowhere.
         _morePacksButton.Node.On = allowStorePanel && tokens && _displayManager.CurrentPanel is not StorePanel;
-        _source.Text = _morePacksButton.Node.On || tokens ? "" : source;
+        _source.Text = source;
+        _goalsButton.Node.On = allowStorePanel && !tokens && _displayManager.CurrentPanel is not AchievementsPanel;
         LayOut();
     }
 
@@ -121,16 +123,16 @@ public sealed class BuyMoreCurrencyPopup : Popup
         var y = 410f;
         if (_smallPack.Node.On)
             y += PacksHeight;
-        foreach (var button in new[] { _freeButton, _morePacksButton })
+        if (_source.Text.Length > 0)
+            y += 40;
+        foreach (var button in new[] { _freeButton, _morePacksButton, _goalsButton })
         {
             if (!button.Node.On)
                 continue;
             button.Node.At(48, y + 22, BarWidth, 88);
             y += 110;
         }
-        if (_source.Text.Length > 0)
-            y += 60;
-        _chrome.Node.Box.Size = new(650, y + 44);
+        _chrome.Node.Box.Size = new(650, y + PopupFrame.Edge);
     }
 
     /// <summary>Once, when it is gone from the screen.</summary>
@@ -165,11 +167,15 @@ public sealed class BuyMoreCurrencyPopup : Popup
         _smallPack.NotifyOnPurchaseFinished(Bought);
         _largePack.NotifyOnPurchaseFinished(Bought);
         _freeButton.Clicked += () => _daily.Watch(_freeButton.Node, Succeed);
-        _morePacksButton.Clicked += () =>
-        {
-            _displayManager.PushGeneric<StorePanel>();
-            Close();
-        };
+        _morePacksButton.Clicked += GoTo<StorePanel>;
+        _goalsButton.Clicked += GoTo<AchievementsPanel>;
+    }
+
+    private void GoTo<T>()
+        where T : AppPanel
+    {
+        _displayManager.PushGeneric<T>();
+        Close();
     }
 
     private void Bought(bool success, ZingwellProduct product)
@@ -225,6 +231,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
         popup._source = card.Text("", TextStyle.Body, 48, 404, BarWidth, 60, Align.Middle).Tone(Look.Mist);
         popup._freeButton = card.AddSlab("A free one for a video", SlabKind.Secondary, 48, 442, BarWidth, 88, MaterialIconKind.PlayBox);
         popup._morePacksButton = card.AddSlab("Go to the store", SlabKind.Primary, 48, 442, BarWidth, 88, MaterialIconKind.Store);
+        popup._goalsButton = card.AddSlab("See your goals", SlabKind.Primary, 48, 442, BarWidth, 88, MaterialIconKind.Bullseye);
         return popup.Node;
     }
 }

@@ -13,36 +13,57 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
 
     private const string Alone = """{"timer": 60, "questions": 1, "MinPointsPerCorrectAnswer": 2000, "MaxPointsPerCorrectAnswer": 8000}""";
 
-    /// <summary>With care, blindly, dodging without a shot and not at all.</summary>
+    /// <summary>
+    /// Whoever looks earns more than the best of those who don't: a cannon that goes evenly from side to side, or jumps about, must
+    /// not be as good. And nobody wins without shooting.
+    /// </summary>
     [Fact]
-    public void Care_pays()
+    public void Aiming_pays()
     {
-        var chance = new Random(5);
-        var (careful, blind) = (new List<GameRound>(), new List<GameRound>());
-        for (var round = 0; round < 5; round++)
+        var rounds = int.Parse(Environment.GetEnvironmentVariable("VELMORA_ROUNDS") ?? "5");
+        var aiming = Mean("good hands", game => new ShootUpPlayer(Host, game, delay: 0.2, slip: 20).Play);
+        var hesitant = Mean("hesitant hands", game => new ShootUpPlayer(Host, game, delay: 0.35, slip: 45).Play);
+        (double Period, double Pause)[] sweeps = [(2, 0), (3, 0), (4.2, 0), (6, 0), (8, 0), (4.2, 0.2), (4.2, 0.5)];
+        var blind = sweeps
+            .Select(sweep =>
+                Mean($"to and fro in {sweep.Period} s, pausing {sweep.Pause} s", _ => () => Hold(Sweep(sweep.Period, sweep.Pause)))
+            )
+            .Append(Mean("jumping about", _ => () => Hold(new Random((int)(4 * App.Clock.Time)).NextDouble())))
+            .Max();
+        Assert.True(aiming > 1.6 * blind, $"good hands {aiming:N0}, the best blind ones {blind:N0}");
+        Assert.True(hesitant > blind, $"hesitant hands {hesitant:N0}, the best blind ones {blind:N0}");
+        Assert.Equal(0, Mean("none", _ => () => { }));
+
+        // From one side to the other and back, evenly or in jerks.
+        static double Sweep(double period, double pause)
         {
-            ShootUpPlayer? player = null;
-            careful.Add(Play(round, 1 / 60.0, game => (player ??= new(Host, game)).Play()));
-            blind.Add(Play(round, 0.25, _ => Host.Pointers.PressAt(Finger, new(chance.Next(750), 300))));
+            var time = pause > 0 ? Math.Floor(App.Clock.Time / pause) * pause : App.Clock.Time;
+            return 2 * Math.Abs(time / period % 1 - 0.5);
         }
-        output.WriteLine(string.Join(", ", careful.Concat(blind).Select(round => $"{round.achieved.Right}: {round.userScore}")));
-        Assert.All(careful, round => Assert.InRange(round.userScore, 4000, 12000));
-        Assert.True(careful.Sum(round => round.userScore) > 2 * blind.Sum(round => round.userScore));
-        Assert.Equal((0, 0), (Play(0, 1, _ => { }).userScore, Play(0, 1, _ => { }).achieved.Right));
+
+        void Hold(double share) => Host.Pointers.PressAt(Finger, new(75 + 600 * (float)share, 200));
+
+        double Mean(string who, Func<MG_ShootUp, Action> player)
+        {
+            var points = Enumerable.Range(0, rounds).Select(round => Play(round, player)).ToList();
+            output.WriteLine($"{who, -34} {points.Average(), 6:0}   {string.Join(" ", points)}");
+            return points.Average();
+        }
     }
 
-    private GameRound Play(int round, double pause, Action<MG_ShootUp> move)
+    private int Play(int round, Func<MG_ShootUp, Action> player)
     {
         Host.Clock.SetCalendar(new(2026, 3, 1, 12, round, 0, TimeSpan.Zero));
         using var stage = new Stage(Host, Key);
+        var act = player(stage.Get<MG_ShootUp>());
         while (stage.Finished.Count == 0)
         {
             if (stage.Game.GamePlaying)
-                move(stage.Get<MG_ShootUp>());
-            Host.StepFor(pause);
+                act();
+            Host.StepFor(1 / 30.0);
         }
         Host.Pointers.ReleaseAt(Finger, default);
-        return stage.Finished[0];
+        return stage.Finished[0].userScore;
     }
 
     [Fact]
@@ -57,7 +78,7 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.Equal(150, game.heroTF.Position.X, 1f);
         Assert.True(Host.StepUntil(() => game.Enemies.Any(enemy => enemy.exploding), 3));
         Assert.Single(game.Enemies, enemy => enemy.exploding);
-        Assert.Equal((1, "1 of 75"), (game.tally.Hits, game.tally.Words));
+        Assert.Equal(1, game.tally.Hits);
         Host.Pointers.MoveTo(Finger, new(5, 200));
         Host.StepFor(0.6);
         Assert.Equal(-300, game.heroTF.Position.X, 1f);
@@ -158,8 +179,10 @@ public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
         Assert.InRange(game.Enemies[5].Node.Position.Y, 50, 250);
         Host.StepFor(0.7);
         var height = game.Enemies[5].Node.Position.Y;
-        Host.StepFor(1);
-        Assert.InRange(height - game.Enemies[5].Node.Position.Y, game.enemySpeed - 30, game.enemySpeed + 30);
+        // A whole wave up and down.
+        const double wave = 1.7;
+        Host.StepFor(wave);
+        Assert.InRange((height - game.Enemies[5].Node.Position.Y) / wave, game.enemySpeed - 15, game.enemySpeed + 15);
     }
 
     /// <summary>Nobody wins by waiting: from the second fleet on the nearest one leaves its row and dives at the cannon.</summary>

@@ -84,25 +84,26 @@ internal static class ArcadePlays
         player.SeeColor(375, 1460, Look.Coral, 20);
         player.Hold(75, 1400);
         player.SeeColor(75, 1460, Look.Coral);
-        var fish = 0;
+        var ducks = 0;
         player.Until(
             12,
-            "no fish is left",
+            "no duck is left",
             () =>
             {
                 using var screen = player.Picture();
                 for (var column = 0; column < 5; column++)
                 {
-                    for (var y = 120; y < 900; y += 8)
+                    for (var y = 430; y < 1000; y += 4)
                     {
-                        if (At(screen, 105 + 150 * column, y) is not { Red: < 90, Green: > 190, Blue: < 215 })
+                        // Nothing else in the sky is as brown as their undersides.
+                        if (At(screen, 80 + 150 * column, y) is not { Red: > 180 and < 220, Green: > 100 and < 145, Blue: < 50 })
                             continue;
-                        fish++;
+                        ducks++;
                         player.MoveTo(75 + 150 * column, 1400);
                         return null;
                     }
                 }
-                return fish > 0 ? "" : null;
+                return ducks > 0 ? "" : null;
             }
         );
         player.LetGo();

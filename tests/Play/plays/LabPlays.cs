@@ -11,10 +11,10 @@ internal static class LabPlays
         var amara = InviteMakers(table);
 
         Make(amara, "Brick Breaker", "Big Fish");
-        Publish(amara, "Fish Supper", "It swims past");
+        Publish(amara, "Fish Soup", "It swims past");
 
         var kofi = table.GameOf("Kofi");
-        Discover(kofi, "Fish Supper", "It swims past");
+        Discover(kofi, "Fish Soup", "It swims past");
         kofi.Tap("Remix");
         kofi.Tap("Create Remix");
         // His first time in an editor.
@@ -25,7 +25,7 @@ internal static class LabPlays
         kofi.See("Save your changes");
         kofi.TapAt(375, 864);
         kofi.See("Made by players", 40);
-        kofi.Tap("Fish Supper");
+        kofi.Tap("Fish Soup");
         kofi.See("Remix of");
         kofi.See("Edit");
     }
@@ -184,11 +184,12 @@ internal static class LabPlays
     }
 
     /// <summary>Comes across the game among all others.</summary>
+    /// <param name="title">What of it can be read there: the maker's face touches the letters from the tenth on.</param>
     internal static void Discover(Player player, string title, string description)
     {
         GamePlays.OpenGames(player);
         player.See("Worth a visit", 30);
-        player.Wheel(375, 900, 8);
+        player.Wheel(375, 900, 9);
         player.See(title, 30);
         // The rows glide to their rest.
         Thread.Sleep(1000);

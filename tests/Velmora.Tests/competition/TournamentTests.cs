@@ -386,17 +386,25 @@ public sealed class TournamentTests : StageTests
         Assert.True(Service.initComplete);
     }
 
-    [Fact]
-    public void Between_two_games_the_player_may_think_but_a_pause_of_the_app_ends_the_entry()
+    /// <summary>Enters, plays so many games and stands before the next.</summary>
+    private TournamentUpNextPanel StandBetweenGames(params int[] scores)
     {
         _cups.Add(Cup("a"));
         Start();
         Screens.SetRootPanelGeneric<TournamentListPanel>(animate: false);
         _ = Service.EnterTournament("a");
         Host.StepFor(0.5);
-        Service.currentEntry!.CommitRoundScore(800);
+        foreach (var score in scores)
+            Service.currentEntry!.CommitRoundScore(score);
         var panel = Screens.PushGeneric<TournamentUpNextPanel>(animate: false);
         panel.RepresentedEntry = Service.currentEntry;
+        return panel;
+    }
+
+    [Fact]
+    public void Between_two_games_the_player_may_think_but_a_pause_of_the_app_ends_the_entry()
+    {
+        var panel = StandBetweenGames(800);
         Host.StepFor(4);
         Assert.Contains(panel.Node.AllBelow<Label>(), label => label.Text == "800");
 
@@ -416,13 +424,7 @@ public sealed class TournamentTests : StageTests
     [Fact]
     public void The_rules_of_a_new_game_come_before_its_paid_round()
     {
-        _cups.Add(Cup("a"));
-        Start();
-        Screens.SetRootPanelGeneric<TournamentListPanel>(animate: false);
-        _ = Service.EnterTournament("a");
-        Host.StepFor(0.5);
-        var panel = Screens.PushGeneric<TournamentUpNextPanel>(animate: false);
-        panel.RepresentedEntry = Service.currentEntry;
+        var panel = StandBetweenGames();
         // The game begins by itself, but not before its rules are read.
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is TutorialSwipePopup, 15));
         Host.StepFor(20);
@@ -432,6 +434,17 @@ public sealed class TournamentTests : StageTests
             Tap(rules, "Next");
         Tap(rules, "Play");
         Assert.IsType<TournamentGameController>(Screens.CurrentPanel);
+    }
+
+    [Fact]
+    public void No_game_is_played_in_a_room_that_ended_while_the_rules_stood_open()
+    {
+        StandBetweenGames();
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is TutorialSwipePopup, 15));
+        Host.Clock.SetCalendar(App.Clock.UtcNow.AddDays(1));
+        Host.StepFor(2);
+        Assert.IsType<TournamentListPanel>(Screens.CurrentPanel);
+        Assert.Equal("This tournament has ended.", Alert);
     }
 
     // rank, previous -> label

@@ -80,17 +80,23 @@ public class StoreTests : StageTests
     }
 
     [Fact]
-    public void The_store_is_offered_only_for_what_it_sells()
+    public void A_short_balance_leads_to_the_store_for_what_it_sells_else_to_the_goals()
     {
         var popup = Screens.OpenPopup<BuyMoreCurrencyPopup>();
         var covered = new List<bool>();
-        bool Leads() => popup.Node.AllBelow<Slab>().Any(slab => slab.Text == "Go to the store");
-        popup.Init(Wallet.Coins, 500, allowStorePanel: true, covered.Add);
-        Assert.False(Leads());
-        popup.Init(Wallet.Replays, 500, allowStorePanel: true, _ => { });
-        Assert.True(Leads());
+        string[] Ways() => [.. popup.Node.AllBelow<Slab>().Select(slab => slab.Text).Where(text => text.Length > 0 && text != "Get")];
+        popup.Init(Wallet.Replays, 500, allowStorePanel: true, covered.Add);
+        Assert.Equal(["Go to the store"], Ways());
+        popup.Init(Wallet.Coins, 500, allowStorePanel: false, _ => { });
+        Assert.Empty(Ways());
         // Nobody waits for ever for what the popup showed before.
         Assert.Equal([false], covered);
+        popup.Init(Wallet.Gems, 500, allowStorePanel: true, _ => { });
+        Assert.Equal(["See your goals"], Ways());
+        Host.StepFor(1);
+        Click(popup.Node, "See your goals");
+        Host.StepFor(1);
+        Assert.IsType<AchievementsPanel>(Screens.CurrentPanel);
     }
 
     [Fact]

@@ -130,13 +130,23 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal("2,18:1x1 3,18:1x1 4,18:1x1 8,10:1x1 9,10:1x1", Level);
     }
 
-    private void Stroke(int row, int from, int to)
+    [Fact]
+    public void A_stroke_of_an_unsteady_hand_keeps_to_its_row()
+    {
+        OpenNew();
+        Stamp("Small coral");
+        Stroke(10, 2, 6, wobble: 0.7f);
+        Assert.Equal("2,10:1x1 3,10:1x1 4,10:1x1 5,10:1x1 6,10:1x1", Level);
+    }
+
+    /// <param name="wobble">So many cells above the middle of the row every second column is met.</param>
+    private void Stroke(int row, int from, int to, float wobble = 0)
     {
         Host.Pointers.PressAt(0, PointerSystem.ToScreen(Middle(from, row)));
         Host.Step();
         for (var column = from + 1; column <= to; column++)
         {
-            Host.Pointers.MoveTo(0, PointerSystem.ToScreen(Middle(column, row)));
+            Host.Pointers.MoveTo(0, PointerSystem.ToScreen(Middle(column, row + (column - from) % 2 * wobble)));
             Host.Step(2);
         }
         Host.Pointers.ReleaseAt(0, PointerSystem.ToScreen(Middle(to, row)));
@@ -509,6 +519,35 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Press(_editor.Controls.SaveButton);
         Wait();
         Assert.Equal(("new.png", "new.png"), (_stored!.iconUrl, _stored.previewImageUrl));
+    }
+
+    /// <summary>The roof of its stall covers a fifth of the tile.</summary>
+    [Theory]
+    [InlineData(0, 19, 11, 9)]
+    [InlineData(5, 19, 6, 18)]
+    [InlineData(0, 3, 11, 2)]
+    public void A_level_s_tile_shows_its_first_and_its_last_brick(int firstColumn, int firstRow, int lastColumn, int lastRow)
+    {
+        OpenNew();
+        Stamp("Gold", (firstColumn, firstRow));
+        Stamp("Mint", (lastColumn, lastRow));
+        Host.StepFor(1);
+        var picture = ((BrickBreakerLevelSpawner)Workspace.LevelSpawner).PictureOfBricks()!;
+        using var tile = SKBitmap.FromImage(GameIconCreatorBase.GenerateCroppedTexture(picture));
+        Assert.True(Shows(Look.Gold) && Shows(Look.Mint));
+
+        bool Shows(Rgba color)
+        {
+            for (var y = tile.Height / 5; y < tile.Height; y += 2)
+            {
+                for (var x = 0; x < tile.Width; x += 2)
+                {
+                    if (tile.GetPixel(x, y) == color.ToSkColor())
+                        return true;
+                }
+            }
+            return false;
+        }
     }
 
     /// <summary>Also in an editor that was opened anew, as for a remix or a copy.</summary>

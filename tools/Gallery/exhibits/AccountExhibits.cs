@@ -78,10 +78,9 @@ internal static class AccountExhibits
     {
         var panel = Open<AccountSettingsPanel>();
         ScreenStage.Player.externalIds["AP"] = "id";
-        var button = panel.Node.Put("Unlink", 0, 0, 1, 1);
-        button.Add<ClickReaction>();
-        ScreenStage.Scope.Inject(button.Add<SocialDisconnectButton>());
-        button.Get<SocialDisconnectButton>()!.OnClick();
+        ScreenStage.Player.IsAppleConnected.Returns(true);
+        panel.UpdateUI();
+        panel.Node.Below<SocialDisconnectButton>(true)!.OnClick();
     }
 
     [Exhibit("account/question-photos", After = 1)]

@@ -28,7 +28,7 @@ internal static class DiscoveryExhibits
     private const string Lists = """
         "enabledLists": [
             { "key": "Remix", "displayName": "Made by players", "pageSize": 10 },
-            { "key": "featured", "displayName": "Worth a visit", "displayType": 1, "pageSize": 10 }, { "key": "quick", "displayName": "Quick thinking", "pageSize": 5 },
+            { "key": "thisWeek", "displayName": "Worth a visit", "displayType": 1, "pageSize": 10 }, { "key": "quick", "displayName": "Quick thinking", "pageSize": 5 },
             { "key": "puzzle", "displayName": "Puzzle corner", "pageSize": 5 }, { "key": "Stock", "displayName": "All games", "pageSize": 10 },
             { "key": "g_speed", "displayName": "Speed", "pageSize": 5 }],
         "enabledCategories": [
@@ -95,6 +95,7 @@ internal static class DiscoveryExhibits
         var lists = string.Join(
             ",",
             Page("featured", keys[..4]),
+            Page("thisWeek", keys[1..4]),
             Page("quick", keys[..8]),
             Page("puzzle", keys[4..(4 + puzzles)]),
             Page("Remix", [.. keys[9..12], keys[5]]),

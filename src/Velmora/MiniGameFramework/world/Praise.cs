@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A few large words for a large deed, where it was done.</summary>
+/// <summary>A few large words for a large deed, where it was done; in coral for a loss.</summary>
 public sealed class Praise : Component
 {
     private const float Pop = 0.3f,
@@ -11,10 +11,11 @@ public sealed class Praise : Component
     private Label _words = null!;
 
     /// <param name="place">Where the words' middle is, from the middle of the screen or world that they stand in.</param>
-    public void Show(string words, Vector2 place, float duration)
+    public void Show(string words, Vector2 place, float duration, Rgba? tone = null)
     {
         Tweens.KillAll(Node);
         _words.Text = words;
+        _words.Tone(tone ?? Look.Gold);
         Node.Position = new(Math.Clamp(place.X, Margin - Look.Width / 2, Look.Width / 2 - Margin), place.Y);
         (Node.Scale, Node.On) = (Vector2.Zero, true);
         new Sequence(Node)

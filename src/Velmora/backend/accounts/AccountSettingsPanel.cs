@@ -37,6 +37,8 @@ public sealed class AccountSettingsPanel : AccountPanel
     private ClickReaction _infoCloseButton = null!;
     private Toggle _appleToggle = null!,
         _googleToggle = null!;
+    private Label _links = null!;
+    private Node _appleDisconnect = null!;
     private Gender _shownGender;
 
     public string Username
@@ -127,8 +129,16 @@ public sealed class AccountSettingsPanel : AccountPanel
         _appleToggle.Node.On = false;
         _appleToggle.SetSilently(_localUser.IsAppleConnected);
         _googleToggle.SetSilently(_localUser.IsGoogleConnected);
-        // Nothing here can link an account: the switch is for those that were linked elsewhere.
-        _googleToggle.Node.Parent!.On = _localUser.IsGoogleConnected;
+        // Nothing here can link an account: this is for those that were linked elsewhere.
+        var (apple, google) = (_localUser.IsAppleConnected, _localUser.IsGoogleConnected);
+        _links.Node.Parent!.On = apple || google;
+        _links.Text =
+            apple && google ? "Linked with Apple and Google"
+            : apple ? "Linked with Apple"
+            : "Linked with Google";
+        _appleDisconnect.On = apple;
+        _googleToggle.Node.On = google && !apple;
+        _saveButton.Node.At(Look.Margin, apple || google ? 1140 : 1024, Look.Content, 96);
         Changed = false;
     }
 
@@ -267,14 +277,16 @@ public sealed class AccountSettingsPanel : AccountPanel
 
         var links = page.Put("Links", Look.Margin, 1012, Look.Content, 96);
         links.Dress(Styles.Card);
-        links.Text("Linked with Google", TextStyle.Strong, 32, 24, 460, 48);
+        panel._links = links.Text("", TextStyle.Strong, 32, 24, 420, 48).OneLine();
         panel._googleToggle = links.AddSwitch(584, 24);
         panel._googleToggle.Interactable = false;
         panel._appleToggle = links.AddSwitch(480, 24);
+        panel._appleDisconnect = links.AddSlab("Disconnect", SlabKind.Secondary, 470, 14, 206, 64).Node;
+        panel._appleDisconnect.Add<SocialDisconnectButton>();
 
         panel._saveButton = page.AddSlab("Save", SlabKind.Primary, Look.Margin, 1140, Look.Content, 96);
-        panel._logOutButton = page.AddSlab("Log out", SlabKind.Secondary, Look.Margin, 1264, Look.Content, 72, MaterialIconKind.Logout);
-        panel._deleteButton = page.AddSlab("Delete my account", SlabKind.Destructive, 195, 1416, 360, 72);
+        panel._logOutButton = page.AddSlab("Log out", SlabKind.Secondary, Look.Margin, 1424, 342, 72, MaterialIconKind.Logout);
+        panel._deleteButton = page.AddSlab("Delete my account", SlabKind.Destructive, 383, 1424, 342, 72);
 
         // Last, so that its open list lies above the rest.
         panel._genderDropdown = GenderDropdown.On(who.Put("Gender", 32, 318, 552, 72));
@@ -333,14 +345,22 @@ public sealed class SocialDisconnectButton : Component
                     answer =>
                     {
                         if (answer == Disconnect)
-                            _connectionManager.DisconnectSocial(SocialSystemId);
+                            CutLink();
                     }
                 )
             );
         }
         else
         {
-            _connectionManager.DisconnectSocial(SocialSystemId);
+            CutLink();
         }
+    }
+
+    // Nobody tells how it went: if the link stays, the next details of the account bring it back.
+    private void CutLink()
+    {
+        _connectionManager.DisconnectSocial(SocialSystemId);
+        _localUser.externalIds.Remove(SocialSystemId);
+        _signalBus.Fire(new PlayerProfileUpdateSignal { player = _localUser });
     }
 }

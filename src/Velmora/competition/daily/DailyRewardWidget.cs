@@ -60,7 +60,7 @@ public sealed class DailyRewardWidget : Component
             Fill =
                 open ? Look.Cream
                 : claimed ? Look.Night7
-                : Look.PickerCell,
+                : Look.OwnRow,
             Corner = 28,
         };
         _background.Style = open ? Styles.Selected(ground) : ground;

@@ -135,7 +135,7 @@ public sealed class TournamentDetailsToastPopup : Popup
             tile.Node.On = i < count;
             if (i >= count)
                 continue;
-            var size = MiniGameWidget.SizeOf(TileSide, maker: false);
+            var size = MiniGameWidget.SizeOf(TileSide, secondLine: false);
             var (x, y) = (left + i * (side + TileGap) + side / 2, 32 + size.Y / 2);
             tile.Node.At(x - size.X / 2, y - size.Y / 2, size.X, size.Y).Scale = new(side / TileSide);
             if (tile.MiniGameKey != games[i].gameKey)

@@ -58,9 +58,10 @@ public sealed class TournamentUpNextPanel : AppPanel
             .Subscribe<ZingwellPauseSignal>(signal =>
             {
                 if (!signal.paused && _representedEntry is { isComplete: false })
-                    CancelAfterPause();
+                    Leave("Your entry was cancelled.");
             })
             .In(UntilHidden);
+        App.Timers.Every(1, () => LeaveEndedRoom()).In(UntilHidden);
         UpdateDisplay();
     }
 
@@ -162,7 +163,7 @@ public sealed class TournamentUpNextPanel : AppPanel
 
     public async void StartNextGame()
     {
-        if (_representedEntry is not { isComplete: false, currentGameConfig.gameKey: { } game } entry)
+        if (_representedEntry is not { isComplete: false, currentGameConfig.gameKey: { } game } entry || LeaveEndedRoom())
             return;
         await TutorialGate.Read(game, _miniGameManager, _displayManager);
         // Given up or cancelled meanwhile.
@@ -214,8 +215,21 @@ public sealed class TournamentUpNextPanel : AppPanel
         );
     }
 
-    private void CancelAfterPause() =>
-        _displayManager.Pop(completion: () => _signalBus.Fire(new AlertSignal("Your entry was cancelled.").SetTimer(AlertSeconds)));
+    // The page may have stood here all night, before the rules of the next game.
+    private bool LeaveEndedRoom()
+    {
+        if (_representedEntry is not { isComplete: false, tournamentDescriptor.isExpired: true })
+            return false;
+        Leave("This tournament has ended.");
+        return true;
+    }
+
+    private void Leave(string why)
+    {
+        // It leaves once.
+        _representedEntry = null;
+        _displayManager.Pop(completion: () => _signalBus.Fire(new AlertSignal(why).SetTimer(AlertSeconds)));
+    }
 
     [Template]
     private static Node Build()

@@ -52,7 +52,9 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
         var look = DuelCardLook.Of(duel.CurrentState, duel.HasAnyReward);
         _opponent.Introduce(opponent);
         _nameLabel.Text = opponent.shortenedName;
-        _minigameWidget.Show(duel.ActivePingPongGame?.Minigame ?? duel.PendingRewardsGame?.Minigame);
+        // The last game stands here for its result, never for the one that the player is to pick.
+        var last = duel.HasGameReward && duel.CurrentState != State.PlayerChoice ? duel.PendingRewardsGame : null;
+        _minigameWidget.Show(duel.ActivePingPongGame?.Minigame ?? last?.Minigame);
         // The wins would tell a result that nobody has looked at yet.
         var shows = duel.CurrentState is not (State.Invited or State.InvitePending) && !duel.HasAnyReward;
         _messageLabel.Text = shows ? $"{look.Message} · {duel.LocalPlayerWinCount}–{duel.OpponentWinCount}" : look.Message;

@@ -69,6 +69,7 @@ public sealed class DuelSocialControls : Component
     protected override void OnShow()
     {
         _signalBus.Subscribe<PlayerProfileUpdateSignal>(ShowOpponent).In(UntilHidden);
+        _signalBus.Subscribe<LocalUserLevelUpSignal>(ShowOpponent).In(UntilHidden);
         App.Timers.Every(EmojiEvery, JumpOne).In(UntilHidden);
         _social.OnFavoritesUpdated += ShowOpponent;
     }

@@ -383,8 +383,11 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             (_touched, _isToBeLookedAt, _isToBeKept) = (now, true, true);
         if (now - _touched < Quiet || _workspace.ItemIsDragging)
             return;
+        // A level that is not saved stays so; its name may be new.
         if (_isToBeLookedAt && _showsSaved)
             ShowWhetherSaved();
+        else if (_isToBeLookedAt && _gameLabDetails is { } game)
+            Controls.ShowGame(game.ShownTitle, saved: false);
         _isToBeLookedAt = false;
         if (_isToBeKept && !_showsSaved && now - _kept >= KeepEvery)
             KeepUnsaved();

@@ -13,7 +13,13 @@ public sealed class TournamentCarouselCard : ActivityCarouselCard
 
     private bool Locked => _localUser.iq < _config.iqToUnlockTournaments;
 
-    protected override void OnShow() => _lockedIcon.On = Locked;
+    protected override void OnShow()
+    {
+        ShowLock();
+        _signalBus.Subscribe<LocalUserLevelUpSignal>(ShowLock).In(UntilHidden);
+    }
+
+    private void ShowLock() => _lockedIcon.On = Locked;
 
     protected override void Act()
     {

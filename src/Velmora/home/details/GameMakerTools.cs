@@ -19,15 +19,28 @@ public sealed class GameMakerTools : Component, IMinigameContextual
     [Inject]
     private readonly Config _config = null!;
 
+    [Inject]
+    private readonly SignalBus _signalBus = null!;
+
     private Slab _remixButton = null!,
         _duplicateButton = null!,
         _editButton = null!,
         _remixHistoryButton = null!;
     private MinigameDetails? _gameDetails;
+    private Action? _arrange;
+
+    // A round played from here may open the Game Lab.
+    protected override void OnShow() => _signalBus.Subscribe<LocalUserLevelUpSignal>(() => _arrange?.Invoke()).In(UntilHidden);
 
     public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
     {
         _gameDetails = gameDetails;
+        _arrange = () => Arrange(context, gameDetails, opponent);
+        _arrange();
+    }
+
+    private void Arrange(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent)
+    {
         var shown = context == MiniGameContext.Discover && gameDetails.IsPlayerGame;
         var own = gameDetails.creatorId == _localUser.velmoraID;
         var open = shown && opponent == null && gameDetails.state == MinigameState.Published;

@@ -74,10 +74,10 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) =>
         _grid.constraintCount == 2 ? _posterFactory.Create(parent) : _itemFactory.Create(parent);
 
-    private void Arrange(bool posters, bool makers = false)
+    private void Arrange(bool posters, bool secondLines = false)
     {
         const float side = MiniGameSurfacingListItem_Default.FullSide;
-        _grid.cellSize = posters ? MiniGameSurfacingListItem_Default.PosterSize : MiniGameWidget.SizeOf(side, makers);
+        _grid.cellSize = posters ? MiniGameSurfacingListItem_Default.PosterSize : MiniGameWidget.SizeOf(side, secondLines);
         _grid.spacing = posters ? new(16, 16) : new(14, 18);
         _grid.constraintCount = posters ? 2 : 3;
         _grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, (int)(BottomPadding + (posters ? ClosingHeight : 0)));
@@ -181,7 +181,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     private void ShowGames(Page<SurfacingItemInfo> page)
     {
         var own = ListData!.listType == MinigameSurfacingListType.MyCreations;
-        Arrange(posters: !page.More && page.Entries.Count <= MostPosters && !own, makers: page.Entries.Any(IsByPlayer) && !own);
+        Arrange(posters: !page.More && page.Entries.Count <= MostPosters && !own, secondLines: page.Entries.Any(NeedsSecondLine) && !own);
         UpdateData(page.Entries);
         // The button for the next game stands there also without any.
         if (own)
@@ -200,13 +200,14 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
 
     private void AddGames(Page<SurfacingItemInfo> page)
     {
-        if (page.Entries.Any(IsByPlayer))
-            Arrange(posters: false, makers: true);
+        if (page.Entries.Any(NeedsSecondLine))
+            Arrange(posters: false, secondLines: true);
         AddItems(page.Entries);
         ShowThatMoreCame();
     }
 
-    private static bool IsByPlayer(SurfacingItemInfo item) => item.minigameDetails!.IsPlayerGame;
+    private static bool NeedsSecondLine(SurfacingItemInfo item) =>
+        MiniGameWidget.NeedsSecondLine(item.minigameDetails!, MiniGameSurfacingListItem_Default.FullSide);
 
     private void ShowThatMoreCame()
     {

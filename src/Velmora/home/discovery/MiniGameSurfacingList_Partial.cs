@@ -43,7 +43,8 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
     {
         _cards = asTiles || data.Count > 2 ? 0 : data.Count;
         var grid = (InfiniteGridLayoutGroup)Layout;
-        var tile = MiniGameWidget.SizeOf(MiniGameSurfacingListItem_Default.RowSide, data.Any(item => item.minigameDetails!.IsPlayerGame));
+        const float side = MiniGameSurfacingListItem_Default.RowSide;
+        var tile = MiniGameWidget.SizeOf(side, data.Any(item => MiniGameWidget.NeedsSecondLine(item.minigameDetails!, side)));
         grid.cellSize = _cards switch
         {
             1 => MiniGameSurfacingListItem_Default.WideSize,

@@ -6,8 +6,8 @@ namespace Velmora;
 /// </summary>
 public sealed class MiniGameIconFlipper : Component
 {
-    private const float Share = 0.18f,
-        Margin = 0.07f,
+    private const float Share = 0.2f,
+        Overhang = 0.05f,
         TurnsAfter = 0.8f,
         TurnTime = 0.35f;
 
@@ -21,8 +21,8 @@ public sealed class MiniGameIconFlipper : Component
     public static MiniGameIconFlipper On(Node tile)
     {
         var side = tile.Box.Size.X * Share;
-        // Inside the tile's round corner.
-        var far = tile.Box.Size.X * (1 - Share - Margin);
+        // Over the tile's round corner: drawings reach nearly as far as that.
+        var far = tile.Box.Size.X * (1 - Share + Overhang);
         var node = tile.Put("Options", far, far, side, side);
         var inside = node.Fill("Inside");
         inside.Add<Mask>().Corner = side * 0.26f;

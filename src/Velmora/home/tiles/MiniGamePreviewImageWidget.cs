@@ -29,8 +29,10 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
         var preview = node.Add<MiniGamePreviewImageWidget>();
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
         preview._previewBg = node.Fill("Evening").Add<Scenery>();
-        preview._previewTexture = node.Fill("Preview").Add<RemoteTexture>();
-        preview._override = node.Fill("Own").Add<TexturePicture>();
+        // The pictures are squares. Under the roof nothing may be cut off above too; what is too much goes on below, under the sheet.
+        var side = MathF.Max(width, height);
+        preview._previewTexture = node.Put("Preview", 0, 0, width, side).Add<RemoteTexture>();
+        preview._override = node.Put("Own", 0, 0, width, side).Add<TexturePicture>();
         preview._override.Hits = false;
         preview._things = node.Sprite("", (width - 570) / 2, (height - 556) / 2, 570, 532);
         preview._icon = GamePicture.On(node.Put("Icon", (width - 400) / 2, (height - 480) / 2, 400, 400), "");

@@ -22,6 +22,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     private MiniGameIconFlipper? _moddableGroup;
     private Latest? _latest;
     private string? _minigameKey;
+    private float _side;
 
     protected GamePicture? _icon;
     protected Label? _gameTitle,
@@ -61,8 +62,13 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
 
     // ---- templates
 
-    /// <summary>Room for a tile of this width with its title and, for players' games, the maker.</summary>
-    public static Vector2 SizeOf(float side, bool maker = true) => new(side, side + (maker ? 66 : 38));
+    /// <summary>Room for a tile of this width with its title and, where one is needed, a second line.</summary>
+    public static Vector2 SizeOf(float side, bool secondLine = true) => new(side, side + (secondLine ? 66 : 38));
+
+    /// <summary>For the maker, or because the title is long.</summary>
+    public static bool NeedsSecondLine(MinigameDetails game, float side) => game.IsPlayerGame || IsLong(game.ShownTitle, side);
+
+    private static bool IsLong(string title, float side) => title.Length * 11 > side;
 
     /// <summary>A tile of this width; title and maker stand below it when there is room.</summary>
     public static T On<T>(Node node, float side, bool words = true, Align align = Align.Start)
@@ -75,8 +81,10 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         // Small tiles stand far enough apart for words that are a little wider.
         var more = side > MiniGameSurfacingListItem_Default.RowSide ? 0 : 18;
         var left = align == Align.Middle ? -more / 2 : 0;
-        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), left, side + 8, side + more, 32, align).Shrink(20).OneLine();
+        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), left, side + 9, side + more, 58, align).Shrink(20).OneLine();
+        (tile._gameTitle.Down, tile._gameTitle.LineHeight) = (Align.Start, 1.25f);
         tile._makerLabel = node.Text("", TextStyle.Small, left, side + 38, side + more, 28, align).Tone(Look.Mist).OneLine();
+        tile._side = side;
         return tile;
     }
 
@@ -148,6 +156,9 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     protected virtual void Show(MinigameDetails details)
     {
         SetTitle(details.ShownTitle);
+        // A tile without room below it keeps to one line.
+        if (_gameTitle != null && _side > 0)
+            _gameTitle.Wrap = !details.IsPlayerGame && IsLong(details.ShownTitle, _side) && Node.Box.Size.Y >= SizeOf(_side).Y;
         if (_icon == null)
             return;
         _icon.Fit = string.IsNullOrEmpty(details.previewImageUrl);

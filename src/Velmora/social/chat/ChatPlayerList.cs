@@ -39,7 +39,7 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
     private void Load()
     {
         _answer.EmptyLine = _chatManager.IsChatAvailable
-            ? "Write to somebody you have played with."
+            ? "Write to the players you meet. Robots would rather play."
             : $"From level {_config.iqToUnlockSocialFeatures} on you can write to others.";
         _answer.Expect(_chatManager.LoadChatSummaries);
     }

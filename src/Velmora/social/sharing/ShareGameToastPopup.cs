@@ -132,15 +132,7 @@ public sealed class ShareFriendItem : InfiniteListItem<IPlayer>
     {
         var node = new Node("Friend");
         node.Box.Size = new(Width, Height);
-        node.Dress(
-            new BoxStyle
-            {
-                Fill = Look.PickerCell,
-                Corner = 32,
-                Lip = 6,
-                LipColor = "#262D6A",
-            }
-        );
+        node.Dress(Styles.PopupCell);
         var name = node.Text("", TextStyle.Name.At(26), 8, 184, 145, 44, Align.Middle).Shrink(20).OneLine();
         node.Add<ShareFriendItem>()._playerWidget = BasicPlayerWidget.On(node.Put("Face", 12, 30, 137, 137), name);
         node.Add<ClickReaction>();

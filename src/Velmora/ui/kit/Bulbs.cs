@@ -7,19 +7,24 @@ namespace Velmora;
 public static class Bulbs
 {
     private static readonly SKPaint Blend = new();
-    private static readonly Dictionary<(Shapes.Bulb, bool, float Radius, float Scale), SKImage> Pictures = [];
+    private static readonly Dictionary<(Shapes.Bulb, bool, float Radius, float Scale), Painting> Pictures = [];
 
     public static void Draw(SKCanvas canvas, float x, float y, float radius, Shapes.Bulb state, bool current = false, float alpha = 1)
     {
         var reach = MathF.Ceiling(radius * 2.7f);
         var scale = Renderer.PixelScale;
-        if (!Pictures.TryGetValue((state, current, radius, scale), out var image))
-            Pictures[(state, current, radius, scale)] = image = Painted(state, current, radius, reach, scale);
+        if (!Pictures.TryGetValue((state, current, radius, scale), out var painting) || painting.IsGone)
+            Pictures[(state, current, radius, scale)] = painting = Painted(state, current, radius, reach, scale);
         Blend.Color = Rgba.White.ToSkColor(alpha);
-        canvas.DrawImage(image, new SKRect(x - reach, y - reach, x + reach, y + reach), new SKSamplingOptions(SKFilterMode.Linear), Blend);
+        canvas.DrawImage(
+            painting.Use(),
+            new SKRect(x - reach, y - reach, x + reach, y + reach),
+            new SKSamplingOptions(SKFilterMode.Linear),
+            Blend
+        );
     }
 
-    private static SKImage Painted(Shapes.Bulb state, bool current, float radius, float reach, float scale) =>
+    private static Painting Painted(Shapes.Bulb state, bool current, float radius, float reach, float scale) =>
         PaintCache.Get(
             (state, current, radius),
             reach * 2,

@@ -40,6 +40,15 @@ public static class Styles
     /// <summary>On a popup, which has a row's color itself, rows are lighter. Words on them are cream.</summary>
     public static BoxStyle RowOn(Node ground) => ground.Above<Box>() is { Style: var style } && style == Popup ? OwnRow : Row;
 
+    /// <summary>A cell to tap on a popup or a sheet, where a darker one would vanish.</summary>
+    public static readonly BoxStyle PopupCell = new()
+    {
+        Fill = Look.OwnRow,
+        Corner = 28,
+        Lip = 6,
+        LipColor = "#262D6A",
+    };
+
     public static readonly BoxStyle Well = new() { Fill = Look.Well, Corner = 24 };
     public static readonly BoxStyle Input = Well with { Border = 3, BorderColor = Look.Line };
     public static readonly BoxStyle InputActive = Input with { BorderColor = Look.Gold };

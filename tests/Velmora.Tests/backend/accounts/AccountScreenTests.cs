@@ -140,13 +140,15 @@ public class AccountScreenTests : StageTests
     {
         foreach (var system in linked.Split(' ', StringSplitOptions.RemoveEmptyEntries))
             Player.externalIds[system] = "id";
+        Player.IsAppleConnected.Returns(_ => Player.externalIds.ContainsKey("AP"));
         _email = email;
         var panel = Show<AccountSettingsPanel>();
-        var button = panel.Node.AddSlab("Unlink", SlabKind.Secondary, 0, 0, 100).Node.Add<SocialDisconnectButton>();
-        Main.Inject(button);
+        var button = panel.Node.Below<SocialDisconnectButton>(true)!;
+        Assert.Equal(linked.Contains("AP"), button.Node.OnInTree);
         button.OnClick();
         Assert.StartsWith(says, Alert);
         Assert.Equal(cut, _sent.SingleOrDefault());
+        Assert.Equal(linked.Contains("AP") && cut == null, button.Node.OnInTree);
     }
 
     [Fact]

@@ -1,8 +1,15 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>Puts the bricks into the field and the scenery onto its layers.</summary>
 public sealed class BrickBreakerLevelSpawner : GameLabLevelSpawner
 {
+    /// <summary>What a game's page leaves in sight of its picture, from the top, and its tile below the roof.</summary>
+    private const float SeenOnPage = 0.82f,
+        SeenOnTile = 0.8f;
+    private const float SmallestIcon = 5 * BrickBreakerTemplate.Cell;
+
     internal Node _bricksLayer = null!;
     internal List<Node> _decorationLayers = [];
 
@@ -31,8 +38,26 @@ public sealed class BrickBreakerLevelSpawner : GameLabLevelSpawner
             Math.Min(record.xCount, BrickBreakerTemplate.Columns),
             Math.Min(record.yCount, BrickBreakerTemplate.Rows)
         );
-        record.sizeDelta = BrickBreakerTemplate.Cell * new System.Numerics.Vector2(record.xCount, record.yCount);
+        record.sizeDelta = BrickBreakerTemplate.Cell * new Vector2(record.xCount, record.yCount);
         if (brick is BallMultiplierBrickObject balls)
             balls.Record.ballConfig = _gameLabPanel.Ball.config;
+    }
+
+    /// <summary>All bricks, as large as they go on the game's page and on its tile.</summary>
+    internal MinigameScreenshot? PictureOfBricks()
+    {
+        var bricks = _bricksLayer.Children;
+        if (bricks.Count == 0)
+            return null;
+        const float top = Look.Height / 2;
+        var world = WorldRoot.Of(_bricksLayer);
+        var origin = world.PlaceOf(_bricksLayer);
+        var low = origin + bricks.Select(brick => brick.Position - brick.Box.Size / 2).Aggregate(Vector2.Min);
+        var high = origin + bricks.Select(brick => brick.Position + brick.Box.Size / 2).Aggregate(Vector2.Max);
+        var side = Math.Clamp((top - low.Y) / SeenOnPage, Look.Width, Look.Height);
+        var room = high - low + new Vector2(BrickBreakerTemplate.Cell);
+        var icon = Math.Clamp(Math.Max(room.X, room.Y / SeenOnTile), SmallestIcon, side);
+        var focus = new Vector2((low.X + high.X) / 2, low.Y - BrickBreakerTemplate.Cell / 2 + icon / 2);
+        return MinigameScreenshot.Of(world, new(0, top - side / 2), side / 2, focus) with { cropSize = icon / side };
     }
 }

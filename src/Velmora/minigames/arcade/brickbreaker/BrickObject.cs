@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Velmora;
 
 /// <summary>What the game asks of a brick, whatever its kind.</summary>
@@ -110,11 +112,35 @@ public sealed class NormalBrickObject : BrickObject<NormalBrickObject.NormalBric
 {
     public const string Key = "BB_Brick_Normal";
 
+    private const float MarkSide = 34;
+
+    private Label? _hits;
+
     public sealed class NormalBrickObjectConfig : BrickObjectConfig;
 
     public override BrickObjectType BrickOType => BrickObjectType.None;
 
+    /// <summary>How many hits it takes. Only makers see it, where it is more than one.</summary>
+    public Node? HitsMark => _hits?.Node.Parent;
+
     public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<NormalBrickWorkspaceItem>().Setup(this);
+
+    public override async Task ProcessConfig()
+    {
+        await base.ProcessConfig();
+        if (assetContext == AssetContext.Default || HitCount == 1 && _hits == null)
+            return;
+        _hits ??= BuildMark();
+        (_hits.Text, HitsMark!.On) = (HitCount.ToString(CultureInfo.InvariantCulture), HitCount > 1);
+    }
+
+    private Label BuildMark()
+    {
+        var mark = new Node("Hits", Node);
+        mark.Box.Size = new(MarkSide);
+        mark.Dress(new BoxStyle { Fill = Look.Cream, Corner = MarkSide / 2 }).Hits = false;
+        return mark.Fill("Number").Write("", TextStyle.BigNumber.At(28), Align.Middle).Tone(Look.Ink);
+    }
 
     [Template(Key)]
     private static Node Build() => Build<NormalBrickObject>(Key).Node;

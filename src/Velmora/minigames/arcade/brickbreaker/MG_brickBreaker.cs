@@ -10,6 +10,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         PowerupSpeed = 10000,
         Aim = 200,
         SummaryDelay = 1,
+        LeftOver = 0.15f,
+        LeftOverFade = 0.25f,
         Rush = 0.3f;
     private const int specialPowerupHitMultipler = 2,
         MostScreenshots = 3,
@@ -157,8 +159,9 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
             decoration.Init();
         if (WantsScreenshot)
         {
-            // The first one becomes the game's icon: the wall, not the paddle that all of these games have.
-            TakeScreenshot(new(0, Look.Height / 2));
+            // The first one becomes the game's icon: the bricks, not the paddle that all of these games have.
+            if (_levelSpawner.PictureOfBricks() is { } picture)
+                Screenshots.Add(picture);
             TakeScreenshot(_activeBalls[0].Position);
         }
         yield return Wait.Frame;
@@ -504,8 +507,12 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         ScoreEarned = _totalPoints;
         CallLater(ShowSummary, SummaryDelay);
 
-        void ShowSummary() =>
+        void ShowSummary()
+        {
+            // Bricks that are left would be read between the sums.
+            _levelSpawner._bricksLayer.GetOrAdd<OpacityGroup>().FadeTo(LeftOver, LeftOverFade);
             _levelSummaryWidget.Setup(_totalBrickPoints, _totalBonusPoints, ballBonus, ScoreEarned, () => _gameIsCompleted = true);
+        }
     }
 
     private void StopAllActiveBalls()

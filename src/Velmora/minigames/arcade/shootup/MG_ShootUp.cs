@@ -24,35 +24,55 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         Swoop = 60;
 
     /// <summary>
-    /// How each fleet rides on its waves, every row against the next: so far to the sides, so far up and down, and so many attack
-    /// at a time.
+    /// How each fleet rides on its waves, every row against the next: so far to the sides, so far up and down. From one to the
+    /// next outwards its targets fly so much higher, and so many attack at a time.
     /// </summary>
-    private static readonly (float Aside, float Up, int Attackers)[] Manners =
+    private static readonly (float Aside, float Up, float Wing, int Attackers)[] Manners =
     [
-        (0, 14, 0),
-        (45, 14, 1),
-        (20, 60, 1),
-        (80, 14, 1),
-        (80, 50, 1),
+        (0, 10, 35, 0),
+        (45, 30, 0, 1),
+        (20, 60, 0, 1),
+        (45, 10, -30, 1),
+        (45, 45, 0, 1),
     ];
 
+    /// <summary>The outermost target stays on the screen.</summary>
     private const float WavePeriod = 3.4f,
-        Reach = 340;
+        Reach = 310;
 
     /// <summary>
     /// Attackers leave a row that has come down that far, and whoever is alone in one attacks at once. Whatever is past the cannon
     /// is soon behind the counter.
     /// </summary>
-    private const float Low = 60,
-        Diving = 180,
-        Aiming = 110,
+    private const float Low = 30,
+        Diving = 150,
+        Aiming = 30,
         Sinking = 700;
     private const float RockPeriod = 1.6f,
         Recoil = 16,
-        Words = 1.4f;
+        Words = 1.4f,
+        Cheer = 0.9f;
 
-    /// <summary>From the lowest row upwards, and again.</summary>
-    private static readonly string[] Kinds = ["fish", "duck", "bunny"];
+    /// <summary>
+    /// Faster than this the cannon rolls, and then it loads so much slower, until it has stood still for half a second: whoever stops
+    /// to aim shoots more than who sweeps the sky.
+    /// </summary>
+    private const float Rolling = 110,
+        RollingPace = 0.3f,
+        Settling = 1.5f,
+        Lean = 9;
+
+    /// <summary>One for each fleet, and what is said when it is gone. In the last one all come together, and the kings behind them.</summary>
+    private static readonly (string Kind, string Words)[] Kinds =
+    [
+        ("duck", "Ducks down!"),
+        ("fish", "Fish down!"),
+        ("bunny", "Bunnies down!"),
+        ("penguin", "Penguins down!"),
+        ("king", "Victory!"),
+    ];
+
+    private static readonly Vector2[] Salute = [new(-230, 260), new(210, 330), new(-60, 420), new(260, 90), new(-270, 20), new(0, 300)];
 
     public sealed class ShootUpConfig : QuestionGameConfig
     {
@@ -77,7 +97,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     public int enemyCellWidth = 100,
         enemyCellHeight = 100,
-        enemySpeed = 70,
+        enemySpeed = 60,
         backgroundSpeed = 10;
 
     internal Node heroTF = null!,
@@ -92,11 +112,15 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         enemyBulletTemplate = null!;
     internal ShootUpEnemyWG enemyTemplate = null!;
     internal CarRacingControlWG gestureControlArea = null!;
-    internal Emitter sparks = null!;
+    internal Emitter sparks = null!,
+        fireworks = null!;
     internal Camera _camera = null!;
     internal ShootUpTally tally = null!;
 
     internal Praise praise = null!;
+
+    /// <summary>Where paper flies, behind all that is to be shot or dodged.</summary>
+    internal Node party = null!;
 
     private readonly List<ShootUpBullet> heroBullets = [],
         enemyBullets = [];
@@ -109,6 +133,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     private double prevBulletTime;
     private float enemiesY,
         _recoil,
+        _pace,
         _ride,
         _rock;
     private int enemyRows = Columns,
@@ -179,7 +204,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         foreach (var bullet in enemyBullets)
             bullet.Node.Destroy();
         enemyBullets.Clear();
-        (heroDies, _ride) = (false, _try * MathF.PI);
+        (heroDies, _ride, _pace) = (false, _try * MathF.PI, 1);
         (heroTF.Position, heroIM.Color, explosion.Node.On) = (new(0, heroTF.Position.Y), Rgba.White, false);
         enemyFleetI = 1;
         tally.Begin(Columns * Fleets * (Fleets + 1) / 2);
@@ -202,11 +227,14 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                 if (index == enemyList.Count)
                     enemyList.Add(Clone(enemyTemplate.Node).Get<ShootUpEnemyWG>()!);
                 var enemy = enemyList[index];
-                enemy.Prepare($"enemy_{i}_{j}.{index}", Kinds[(i + enemyFleetI - 1 + _try) % Kinds.Length]);
+                enemy.Prepare($"enemy_{i}_{j}.{index}", KindOf(enemyFleetI == Fleets ? i : enemyFleetI - 1).Kind);
                 enemy.Node.Position = PlaceOf(i, j);
             }
         }
     }
+
+    /// <summary>Each try begins with others, but the kings come last.</summary>
+    private (string Kind, string Words) KindOf(int i) => Kinds[i == Fleets - 1 ? i : (i + _try) % (Fleets - 1)];
 
     /// <summary>Behind the counter and the cannon, as its template.</summary>
     private Node Clone(Node template)
@@ -218,11 +246,12 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     private Vector2 PlaceOf(int row, int column)
     {
-        var (aside, up, _) = Manners[enemyFleetI - 1];
+        var (aside, up, wing, _) = Manners[enemyFleetI - 1];
         var wave = _ride + row * MathF.PI;
         // Closer together, or the waves would carry the outer ones out of reach.
         var width = MathF.Min(enemyCellWidth, (Reach - aside) / (enemyCols / 2));
-        return new(width * (column - enemyCols / 2) + aside * MathF.Sin(wave), RowY(row) + up * MathF.Sin(2 * wave + column));
+        var outwards = column - enemyCols / 2;
+        return new(width * outwards + aside * MathF.Sin(wave), RowY(row) + wing * MathF.Abs(outwards) + up * MathF.Sin(2 * wave + column));
     }
 
     private float RowY(int row) => enemiesY + row * enemyCellHeight;
@@ -239,7 +268,10 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         // A fifth of the way in each sixtieth of a second, however long a frame takes.
         var near = 1 - MathF.Pow(0.8f, 60 * time);
         heroTF.Position = new(Math.Clamp(hero.X + near * (pressPos.X - hero.X), -HeroReach, HeroReach), hero.Y);
+        var speed = time > 0 ? (heroTF.Position.X - hero.X) / time : 0;
+        _pace = MathF.Abs(speed) > Rolling ? RollingPace : MathF.Min(1, _pace + time * Settling);
         heroIM.Node.Position = _heroRest - new Vector2(0, _recoil *= 0.7f);
+        heroIM.Node.Angle += near * (Math.Clamp(-speed / 40, -Lean, Lean) - heroIM.Node.Angle);
         Fire(time);
         MoveFleet(time);
         FireBack(time);
@@ -249,7 +281,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     private void Fire(float time)
     {
-        if (shooting && App.Clock.Time > prevBulletTime + 1 / (60 * bulletsPerSecond))
+        if (shooting && App.Clock.Time > prevBulletTime + 1 / (60 * bulletsPerSecond * _pace))
         {
             prevBulletTime = App.Clock.Time;
             Shoot();
@@ -383,6 +415,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
         {
             heroIM.Node.PunchScale(0.15f, 0.4f, 2, 0.5f);
             _camera.Shake(0.3f, 8);
+            if (enemyFleetI < Fleets)
+                praise.Show(KindOf(enemyFleetI - 1).Words, Vector2.Zero, Cheer);
         }
         // Each fleet is a scale.
         _soundManager.PlaySound("hit", 1 + 0.04f * enemyList.Count(one => one.exploding));
@@ -433,28 +467,47 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
 
     protected override bool MG_processAnswer()
     {
+        var place = new Vector2(0, 100);
         if (enemyFleetI > Fleets)
-            tally.Win(Prize);
-        else
-            tally.Lose();
-        if (!heroDies)
         {
-            praise.Show(
-                enemyFleetI <= Fleets ? "Time's up!"
-                    : tally.Full ? $"All {tally.Hits}!"
-                    : tally.Words,
-                new(0, 100),
-                Words
-            );
+            tally.Win(Prize);
+            praise.Show(tally.Full ? $"All {tally.Hits}!" : KindOf(Fleets - 1).Words, place, Words);
+            Celebrate();
             return true;
         }
+        var worth = tally.Hits > 0;
+        tally.Lose();
+        var what = heroDies ? "Hit!" : "Time's up!";
+        praise.Show(worth ? $"{what} Prize lost" : what, place, Words, Look.Coral);
+        if (!heroDies)
+            return true;
         heroIM.ColorTo(Rgba.White.WithAlpha(0), 0.2f).Ease(Ease.InBack);
         ShootUpEnemyWG.Flash(explosion.Node);
         sparks.Node.Position = heroTF.Position;
         sparks.Burst(24);
         _camera.Shake(0.5f, 14);
-        praise.Show(tally.Hits == 0 ? "Hit!" : "Hit! Prize lost", new(0, 100), Words);
         return false;
+    }
+
+    /// <summary>Paper, and a salute all over the sky. It ends before the next fleet is down.</summary>
+    private void Celebrate()
+    {
+        Confetti.Throw(party, 60);
+        _soundManager.PlaySound("SFX_CompleteLevel_Positive_01");
+        for (var shot = 0; shot < Salute.Length; shot++)
+        {
+            var (place, pitch) = (Salute[shot], 1 + 0.1f * shot);
+            CallLater(
+                () =>
+                {
+                    fireworks.Node.Position = place;
+                    fireworks.Burst(60);
+                    heroIM.Node.Hop(30, 0.15f);
+                    _soundManager.PlaySound("hit", pitch);
+                },
+                0.18f * shot
+            );
+        }
     }
 
     protected override void MG_hurry(bool late)

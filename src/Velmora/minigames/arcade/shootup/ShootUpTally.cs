@@ -8,9 +8,10 @@ namespace Velmora;
 /// </summary>
 public sealed class ShootUpTally : Component
 {
-    private const float Left = 115,
-        Disc = 54,
-        Step = 62,
+    private const float Left = 165,
+        Width = 560,
+        Disc = 58,
+        Step = 112,
         Flight = 0.4f,
         Paying = 1,
         Count = 0.25f;
@@ -29,8 +30,6 @@ public sealed class ShootUpTally : Component
 
     /// <summary>None got through.</summary>
     public bool Full => Hits == _of;
-
-    public string Words => $"{Hits} of {_of}";
 
     public string Prize => _prize.Text;
 
@@ -122,7 +121,7 @@ public sealed class ShootUpTally : Component
 
     public static ShootUpTally Build(Node board, int fleets)
     {
-        var node = board.Put("Tally", Left, 228, fleets * Step, Disc);
+        var node = board.Put("Tally", Left, 326, Width, Disc);
         var tally = node.Add<ShootUpTally>();
         for (var i = 0; i < fleets; i++)
         {
@@ -138,11 +137,11 @@ public sealed class ShootUpTally : Component
             }
         }
         tally._flying = node.Fill("Flying");
-        tally._fox = Onlooker.New(board, "fox", 8, 202, 104);
-        tally._sign = board.Put("Prize", Left + fleets * Step + 15, 230, 290, 80);
+        tally._fox = Onlooker.New(board, "fox", 10, 232, 150);
+        tally._sign = board.Put("Prize", Left, 222, Width, 96);
         tally._sign.Dress(Styles.Capsule with { Fill = Look.Well }).Hits = false;
-        tally._sign.Put("Word", 28, 0, 80, 80).Write("Prize", TextStyle.Name);
-        tally._prize = tally._sign.Put("Worth", 100, 0, 166, 80).Write("0", TextStyle.Title, Align.End).Tone(Look.Gold);
+        tally._sign.Put("Word", 36, 0, 200, 96).Write("Prize", TextStyle.Title);
+        tally._prize = tally._sign.Put("Worth", 220, 0, 304, 96).Write("0", TextStyle.BigNumber.At(76), Align.End).Tone(Look.Gold);
         tally._prize.Wrap = false;
         return tally;
     }

@@ -5,11 +5,11 @@ namespace Velmora;
 public sealed class ShootUpTemplate : MinigameAssetLocation
 {
     private const float Hero = 240,
-        Enemy = 112,
-        Explosion = 184;
+        Enemy = 140,
+        Explosion = 210;
 
     /// <summary>Of the muzzle. Targets and their shots have to reach it.</summary>
-    private const float HeroY = -430;
+    private const float HeroY = -350;
 
     public override string key => "shootup";
 
@@ -19,12 +19,13 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         (background.Gradient, background.Hits) = (new("#6BDEF9", "#9C74E8"), true);
         var game = board.Add<MG_ShootUp>();
         // Slow enough that every ball wants to be aimed.
-        game.bulletsPerSecond = 0.06f;
+        game.bulletsPerSecond = 0.12f;
         game.gestureControlArea = board.Add<CarRacingControlWG>();
         game.backgroundIM = BuildClouds(board);
         var world = board.Fill("World");
-        game._camera = new Node("Camera", world) { Position = new(0, 85) }.Add<Camera>();
+        game._camera = new Node("Camera", world) { Position = new(0, 165) }.Add<Camera>();
 
+        game.party = world.Fill("Party");
         game.enemyTemplate = BuildEnemy(world);
         // The drawings have their heads where the bullets are.
         game.enemyBulletTemplate = Bullet(world, "bullet-enemy", 96, 13);
@@ -39,19 +40,22 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         game.sparks = world.PutMiddle("Sparks", Vector2.Zero, 1).Add<Emitter>();
         (game.sparks.Life, game.sparks.Speed, game.sparks.Size) = (new(0.3f, 0.6f), new(150, 520), new(10, 22));
         (game.sparks.Colors, game.sparks.Pull) = ([Look.Gold, Look.Coral, Look.Cream], new(0, -700));
+        game.fireworks = world.PutMiddle("Fireworks", Vector2.Zero, 1).Add<Emitter>();
+        (game.fireworks.Life, game.fireworks.Speed, game.fireworks.Size) = (new(0.6f, 1.1f), new(120, 480), new(14, 32));
+        (game.fireworks.Colors, game.fireworks.Pull) = (ParticleEffect.Party, new(0, -350));
         // The last shots hang in the air when a game is won: its words stand before them.
         game.praise = Praise.Build(world, 84);
-        BuildBank(board, "#B4EEFC", 336, 62);
-        BuildBank(board, "#4DB2EA", 312, 0);
+        BuildBank(board, "#B4EEFC", 418, 62);
+        BuildBank(board, "#4DB2EA", 394, 0);
         game.tally = ShootUpTally.Build(board, MG_ShootUp.Fleets);
-        // Under the words, not over the prize.
-        game._scoreBubbleTarget = board.Put("Points", 375, 980, 0, 0);
+        // From the prize into the score.
+        game._scoreBubbleTarget = board.Put("Points", 405, 235, 0, 0);
         return board;
     }
 
     private static void BuildCounter(Node world)
     {
-        const float top = -560,
+        const float top = -480,
             height = 250;
         var counter = world.PutMiddle("Counter", new(0, top - height / 2), Look.Width + 60, height);
         counter.Dress(new BoxStyle { Fill = "#7E4420" }).Hits = false;

@@ -62,15 +62,7 @@ public sealed class GiftStoreWidget : InfiniteListItem<ChatGift>
         Height = 142;
 
     private const float JumpTime = 0.25f;
-    private static readonly BoxStyle Cell = new()
-    {
-        // It stands on popups and sheets, where a darker one would vanish.
-        Fill = Look.OwnRow,
-        Corner = 28,
-        Lip = 6,
-        LipColor = "#262D6A",
-    };
-    private static readonly BoxStyle Chosen = Styles.Selected(Cell with { Fill = Look.SelectedCell, LipColor = "#3C479C" });
+    private static readonly BoxStyle Chosen = Styles.Selected(Styles.PopupCell with { Fill = Look.SelectedCell, LipColor = "#3C479C" });
 
     private RemoteTexture _giftImage = null!;
     private Label _costLabel = null!;
@@ -87,7 +79,7 @@ public sealed class GiftStoreWidget : InfiniteListItem<ChatGift>
 
     public override void SetSelected(bool isSelected, bool animate)
     {
-        _tile.Style = isSelected ? Chosen : Cell;
+        _tile.Style = isSelected ? Chosen : Styles.PopupCell;
         var picture = _giftImage.Node;
         Tweens.Kill(picture);
         picture.Angle = isSelected ? 4 : 0;
@@ -108,7 +100,7 @@ public sealed class GiftStoreWidget : InfiniteListItem<ChatGift>
         var node = new Node("Gift");
         node.Box.Size = new(Width, Height);
         var widget = node.Add<GiftStoreWidget>();
-        widget._tile = node.Dress(Cell);
+        widget._tile = node.Dress(Styles.PopupCell);
         widget._giftImage = node.Put("Picture", (Width - 92) / 2, 6, 92, 92).Add<RemoteTexture>();
         widget._giftImage.Fit = true;
         widget._costLabel = node.Text("", TextStyle.Name.At(24), 0, 98, Width, 34, Align.Middle);

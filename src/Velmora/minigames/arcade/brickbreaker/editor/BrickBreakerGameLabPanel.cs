@@ -12,9 +12,13 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         SwapTime = 0.3f;
 
     private const float StrokeStep = BrickBreakerTemplate.Cell / 2;
+
+    /// <summary>So many cells beyond the edge of a row a stroke still belongs to it: no hand draws straight.</summary>
+    private const float Wobble = 0.4f;
     private const string NoBricks = "Your level has no bricks.\n\n<b>Add</b> bricks to enable Matches.";
 
     private readonly HashSet<(int X, int Y)> _taken = [];
+    private (int X, int Y)? _strokeCell;
     private Toggle _eraseToggle = null!,
         _handToggle = null!,
         _brickDisplayToggle = null!,
@@ -23,6 +27,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     private Node _grid = null!,
         _bricksHolder = null!,
         _decorationsFront = null!;
+    private BrickBreakerLevelSpawner _spawner = null!;
     private BrickBreakerBackground _background = null!;
     private BrickBreakerPaddle _paddle = null!;
     private ConfigurableMinigameAssetPreset? stampingBrickAssetPreset;
@@ -212,6 +217,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     {
         _stroke.End();
         _taken.Clear();
+        _strokeCell = null;
     }
 
     /// <summary>One brick after another, wherever there is room for the next.</summary>
@@ -219,7 +225,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     {
         if (isOneOfTwo || _handToggle.IsOn || _workspace.ItemIsDragging || stampingBrickAssetPreset is not BrickPreset preset)
             return;
-        foreach (var cell in _stroke.MoveTo(finger).Select(CellAt))
+        foreach (var cell in _stroke.MoveTo(finger).Select(StrokedCell))
         {
             if (_eraseToggle.IsOn)
                 Erase(cell);
@@ -259,6 +265,18 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     /// <summary>The lower left corner of the grid.</summary>
     private Vector2 Origin => WorldRoot.Of(_bricksHolder).PlaceOf(_bricksHolder);
+
+    private (int X, int Y) StrokedCell(Vector2 place)
+    {
+        var now = CellAt(place);
+        if (_strokeCell is { } last)
+        {
+            var way = Vector2.Abs((place - Origin) / BrickBreakerTemplate.Cell - new Vector2(last.X + 0.5f, last.Y + 0.5f));
+            now = (way.X < 0.5f + Wobble ? last.X : now.X, way.Y < 0.5f + Wobble ? last.Y : now.Y);
+        }
+        _strokeCell = now;
+        return now;
+    }
 
     private (int X, int Y) CellAt(Vector2 place)
     {
@@ -321,17 +339,17 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     /// <summary>As a round shows it, whatever its maker looks at.</summary>
     protected override MinigameScreenshot? PictureOfLevel()
     {
-        var bricks = _bricksHolder.Children.ToList();
-        if (bricks.Count == 0)
-            return null;
-        var looks = bricks.Select(brick => brick.GetOrAdd<OpacityGroup>()).ToList();
+        var looks = _bricksHolder.Children.Select(brick => brick.GetOrAdd<OpacityGroup>()).ToList();
+        var marks = _bricksHolder.Children.Select(brick => brick.Get<NormalBrickObject>()?.HitsMark).OfType<Node>().ToList();
+        marks.RemoveAll(mark => !mark.On);
         var (alphas, grid) = (looks.ConvertAll(look => look.Alpha), _grid.On);
         looks.ForEach(look => look.Alpha = 1);
+        marks.ForEach(mark => mark.On = false);
         _grid.On = false;
-        var middle = (bricks.Min(brick => brick.Position.Y) + bricks.Max(brick => brick.Position.Y)) / 2;
-        var picture = MinigameScreenshot.Of(WorldRoot.Of(_bricksHolder), default, ViewHeight / 2, new(0, Origin.Y + middle));
+        var picture = _spawner.PictureOfBricks();
         foreach (var (look, alpha) in looks.Zip(alphas))
             look.Alpha = alpha;
+        marks.ForEach(mark => mark.On = true);
         _grid.On = grid;
         return picture;
     }
@@ -367,7 +385,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         var behind = BrickBreakerTemplate.Scenery(world, "Decorations");
         var grid = panel._grid = new Node("Grid", world);
         var spawner = BrickBreakerTemplate.BuildField(world, behind, out _);
-        (workspace.LevelSpawner, spawner._gameLabPanel) = (spawner, panel);
+        (workspace.LevelSpawner, panel._spawner, spawner._gameLabPanel) = (spawner, spawner, panel);
         panel._bricksHolder = spawner._bricksLayer;
         panel._decorationsFront = spawner._decorationLayers[^1];
         panel._decorationsFront.Add<OpacityGroup>();

@@ -6,12 +6,13 @@ public sealed class JigsawPuzzleIconConfig : MinigameAssetConfig
     public Rgba boardColor = Rgba.White;
 }
 
-/// <summary>The icon of a jigsaw puzzle: its picture on the colour of its board.</summary>
+/// <summary>The icon of a jigsaw puzzle: its picture on the colour of its board, cut so that everybody sees what it is.</summary>
 public sealed class JigsawPuzzleIconAsset : ConfigurableMinigameAsset<JigsawPuzzleIconConfig>
 {
     private const float Side = 750,
         Board = 36,
-        Edge = 14;
+        Edge = 14,
+        Cut = 9;
 
     private Box _bgSprite = null!;
     private ModPicture _imageSprite = null!;
@@ -39,6 +40,9 @@ public sealed class JigsawPuzzleIconAsset : ConfigurableMinigameAsset<JigsawPuzz
         var window = frame.Fill("Window", Edge);
         window.Add<Mask>().Corner = corner - Board - Edge;
         asset._imageSprite = ModPicture.On(window.Fill("Picture"));
+        var cut = window.Fill("Cut").Add<Shape>();
+        (cut.Color, cut.Border, cut.BorderColor, cut.Hits) = (Rgba.White.WithAlpha(0), Cut, Look.Cream.WithAlpha(0.85f), false);
+        cut.Outline = (width, _) => JigsawCut.Sample(3).Lines(width);
         asset.DetectSpriteRenderers();
         return node;
     }
