@@ -294,6 +294,23 @@ public sealed class AccountTests
         await player.Client.AuthenticateEmailAsync("ann@example.org", "new password", create: false);
     }
 
+    [Fact]
+    public async Task Nobody_signs_the_owner_off_for_ever_with_a_lost_phone()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        for (var again = 0; again < 2; again++)
+        {
+            server.Clock.Ahead += TimeSpan.FromSeconds(5);
+            player.Session = await player.Client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
+            for (var i = 0; i < 25; i++)
+                await Player.Failure(() => server.Join("phone"));
+        }
+        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password", ["currentPassword"] = "old password" });
+        Assert.NotEqual(player.Id, (await server.Join("phone")).Id);
+    }
+
     /// <summary>She has no password and comes back with Apple: a first password would give the finder all that she has.</summary>
     [Fact]
     public async Task Nobody_takes_an_account_of_apple_over_with_a_lost_phone()

@@ -77,6 +77,10 @@ internal sealed class Accounts(
     // A school shares it, so whoever uses it up keeps the others out for a moment only.
     private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(3), clock);
 
+    // A player has so many sessions, and the latest go on. The finder of a lost phone could end all others again and again, also the one
+    // in which its owner is about to change the password.
+    private readonly Attempts _signInsOfDevice = new(30, TimeSpan.FromHours(1), clock);
+
     private readonly Attempts _newPasswordsOf = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
@@ -98,6 +102,8 @@ internal sealed class Accounts(
         return database.Transaction(() =>
         {
             var player = Find("device", id);
+            if (player != null && !_signInsOfDevice.Take(id))
+                throw ProtocolError.TooMany("This device signs in very often. Please try again in an hour.");
             var created = player == null && create;
             if (created)
             {
