@@ -305,7 +305,7 @@ public sealed class AccountTests
             server.Clock.Ahead += TimeSpan.FromSeconds(5);
             player.Session = await player.Client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
             for (var i = 0; i < 25; i++)
-                await Player.Failure(() => server.Join("phone"));
+                await (await server.Join("phone")).Ask("SetXPMultiplier");
         }
         await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password", ["currentPassword"] = "old password" });
         Assert.NotEqual(player.Id, (await server.Join("phone")).Id);

@@ -35,7 +35,7 @@ public sealed class LimitTests : IAsyncLifetime
     public async Task A_player_has_so_many_sessions_and_the_latest_go_on()
     {
         var joined = new List<Player>();
-        for (var i = 0; i < 25; i++)
+        for (var i = 0; i < 50; i++)
             joined.Add(await _server.Join("phone"));
         Assert.Equal(20, Number($"SELECT count(*) FROM session WHERE player = '{_player.Id}'"));
         await joined[^1].Ask("SetXPMultiplier");

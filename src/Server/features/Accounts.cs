@@ -102,8 +102,9 @@ internal sealed class Accounts(
         return database.Transaction(() =>
         {
             var player = Find("device", id);
+            // Beyond that its next session takes the place of its last one, and no other's.
             if (player != null && !_signInsOfDevice.Take(id))
-                throw ProtocolError.TooMany("This device signs in very often. Please try again in an hour.");
+                database.Execute("DELETE FROM session WHERE id = (SELECT session FROM identity WHERE kind = 'device' AND id = ?1)", id);
             var created = player == null && create;
             if (created)
             {
