@@ -63,6 +63,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     /// <summary>The game has just been given; a return from a round is no fresh set-up.</summary>
     protected bool _isFreshSetup { get; private set; }
 
+    /// <summary>The level is built up as it was before the last change: what the player has in hand stays there.</summary>
+    protected bool _undoes { get; private set; }
+
     protected GameLabWorkspace _workspace => Controls.Workspace;
     protected GameLabDrawer _gameLabDrawer => Controls.GameLabDrawer;
     protected DrawerPanel_GameInfo _gameInfoPanel => Controls.GameInfoPanel;
@@ -161,6 +164,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             RememberCompleted();
             (_picturedLevel, _triedLevel) = (_completedConfig, null);
             (_isFreshSetup, _hasShownTutorial, _keptGame) = (true, false, null);
+            _steps.Clear();
             _workspace.PopulatePresetMapping(game);
             Controls.GameLabSideMenu.currentMinigame = game;
             if (ActiveAndEnabled)
@@ -183,6 +187,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         Controls.SaveButton.Clicked += OnClick_Save;
         Controls.DuelButton.Clicked += OnClick_StartDuel;
         Controls.PublishButton.Clicked += OnClick_Publish;
+        Controls.UndoButton.Clicked += Undo;
         Controls.TutorialButton.Clicked += ShowTutorial;
         if (Controls.ThemesButton is { } themes)
             themes.Clicked += ShowThemePopup;
@@ -211,8 +216,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         base.OnHide();
     }
 
-    private void BeginSetup()
+    private void BeginSetup(bool undoes = false)
     {
+        _undoes = undoes;
         _setupComplete = false;
         _setup?.Stop();
         _setup = Run(SetupPanel());
@@ -280,6 +286,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         _setupComplete = true;
         _isFreshSetup = false;
         ShowWhetherSaved();
+        NoteStep();
         if (fresh)
             RememberUntouched(_gameLabDetails!);
     }
@@ -388,6 +395,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             ShowWhetherSaved();
         else if (_isToBeLookedAt && _gameLabDetails is { } game)
             Controls.ShowGame(game.ShownTitle, saved: false);
+        if (_isToBeLookedAt)
+            NoteStep();
         _isToBeLookedAt = false;
         if (_isToBeKept && !_showsSaved && now - _kept >= KeepEvery)
             KeepUnsaved();
