@@ -31,12 +31,10 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         bindings.Instance(new WebClient(new Web(() => _pictureHost)));
     }
 
-    /// <summary>An empty level begins with the drawer open; here its whole field is worked on.</summary>
     private new void OpenNew()
     {
         base.OpenNew();
-        _editor.CloseDrawerPanel();
-        Host.StepFor(0.5);
+        CloseDrawer();
     }
 
     private List<BrickObjectWorkspaceItem> Bricks => [.. Workspace.SpawnedItems.OfType<BrickObjectWorkspaceItem>()];
@@ -68,6 +66,16 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         _editor.BrickSelectedAction(BrickPresets.Categories.SelectMany(category => category.assetPresets).First(one => one.name == preset));
         foreach (var (column, row) in cells)
             Tap(column, row);
+    }
+
+    [Fact]
+    public void Changes_are_taken_back_one_by_one()
+    {
+        OpenNew();
+        TakesBack(() => Stamp("Coral", (0, 10)), () => Tap(4, 10), () => Workspace.DestroyWorkspaceItem(Workspace.SpawnedItems[0]));
+        // The brick stays in hand.
+        Tap(6, 10);
+        Assert.Equal("6,10:2x1", Level);
     }
 
     [Fact]

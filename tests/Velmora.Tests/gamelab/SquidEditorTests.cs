@@ -56,6 +56,13 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
+    public void Changes_are_taken_back_one_by_one()
+    {
+        OpenNew();
+        TakesBack(() => Place("Reef gate", 900, 0), () => Finish.PositionItem(new(9000, 0)), () => Place("Rings", 1500, 0));
+    }
+
+    [Fact]
     public void New_gates_stand_one_behind_another_and_the_course_grows_with_them()
     {
         OpenNew();
@@ -226,6 +233,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     public void The_view_stays_with_the_course()
     {
         OpenNew();
+        CloseDrawer();
         Finish.PositionItem(new(2000, 0));
         for (var i = 0; i < 9; i++)
             Host.Drag(new(300, -300), new(-300, -300));
@@ -272,6 +280,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     public void A_finger_drags_the_finish_as_far_as_a_course_may_be(bool shown)
     {
         OpenNew();
+        CloseDrawer();
         Finish.FinishLine.config!.showVisual = shown;
         _ = Finish.SetConfig(Finish.FinishLine.GetConfigJson(), 1000, 10000);
         Workspace.CameraPanZoom.LookAt(new(1000, 0), 1100, animate: false);

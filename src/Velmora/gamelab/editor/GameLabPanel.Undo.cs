@@ -8,9 +8,9 @@ public abstract partial class GameLabPanel<T>
     // The level after each touch that changed it; the last one is as it stands.
     private readonly List<string> _steps = [];
 
+    /// <summary>After the level has been written down.</summary>
     private void NoteStep()
     {
-        UpdateConfig(false);
         if (_steps.Count == 0 || _steps[^1] != Level)
             _steps.Add(Level);
         if (_steps.Count > MostSteps)
@@ -24,6 +24,7 @@ public abstract partial class GameLabPanel<T>
         if (!_setupComplete || _gameLabDetails is not { } game)
             return;
         // Also what was done a moment ago.
+        UpdateConfig(false);
         NoteStep();
         if (_steps.Count < 2)
             return;

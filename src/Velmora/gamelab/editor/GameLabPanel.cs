@@ -43,7 +43,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private bool _setupComplete,
         _showsSaved,
         _hasShownTutorial;
-    private bool _isToBeLookedAt,
+    private bool _isTouched,
+        _isToBeLookedAt,
         _isToBeKept;
     private double _touched,
         _kept = double.NegativeInfinity;
@@ -386,17 +387,32 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         if (!_setupComplete)
             return;
         var now = App.Clock.RawTime;
-        if (App.Host.Pointers.Touches.Count > 0)
+        var isTouched = App.Host.Pointers.Touches.Count > 0;
+        // Who builds quickly takes it back one by one, too.
+        if (isTouched && !_isTouched && _isToBeLookedAt)
+        {
+            UpdateConfig(false);
+            NoteStep();
+        }
+        _isTouched = isTouched;
+        if (isTouched)
             (_touched, _isToBeLookedAt, _isToBeKept) = (now, true, true);
         if (now - _touched < Quiet || _workspace.ItemIsDragging)
             return;
-        // A level that is not saved stays so; its name may be new.
-        if (_isToBeLookedAt && _showsSaved)
-            ShowWhetherSaved();
-        else if (_isToBeLookedAt && _gameLabDetails is { } game)
-            Controls.ShowGame(game.ShownTitle, saved: false);
         if (_isToBeLookedAt)
+        {
+            // A level that is not saved stays so; its name may be new.
+            if (_showsSaved)
+            {
+                ShowWhetherSaved();
+            }
+            else if (_gameLabDetails is { } game)
+            {
+                UpdateConfig(false);
+                Controls.ShowGame(game.ShownTitle, saved: false);
+            }
             NoteStep();
+        }
         _isToBeLookedAt = false;
         if (_isToBeKept && !_showsSaved && now - _kept >= KeepEvery)
             KeepUnsaved();

@@ -60,7 +60,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     /// <summary>After a trial the finish and the squid are still as they were left.</summary>
     protected override async Task LateSetupRoutine(MG_RereRazov.RereRazovConfig config)
     {
-        if (_isFreshSetup)
+        if (_isFreshSetup || _undoes)
         {
             await Task.WhenAll(
                 _finishLineItem.SetConfig(config.finishLineConfigJson, Shortest, MG_RereRazov.RereRazovConfig.Longest),
@@ -68,6 +68,9 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
             );
         }
         HeroPanel.Setup(_heroWorkspaceItem.HeroConfig);
+        // Whoever begins sees what there is to build with.
+        if (_isFreshSetup && LabGameDetails is { state: MinigameState.Modified })
+            _workspace.OpenToolPanel<DrawerPanel_RereRazovItems>();
     }
 
     protected override void ResetCamera(bool animate)
