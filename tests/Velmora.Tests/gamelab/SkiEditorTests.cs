@@ -28,11 +28,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     public void Changes_are_taken_back_one_by_one()
     {
         OpenNew();
-        TakesBack(
-            () => Workspace.DestroyWorkspaceItem(Workspace.SpawnedItems[0]),
-            () => MoveFinish(-41000),
-            () => MoveFinish(-51000)
-        );
+        TakesBack(() => Workspace.DestroyWorkspaceItem(Workspace.SpawnedItems[0]), () => MoveFinish(-41000), () => MoveFinish(-51000));
         // The flags go on from the length that is back.
         Assert.Equal("-10000 -20000", Flags);
         MoveFinish(-41000);
