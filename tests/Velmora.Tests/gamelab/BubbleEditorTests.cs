@@ -58,22 +58,6 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
     }
 
     [Fact]
-    public void Changes_are_taken_back_one_by_one()
-    {
-        OpenWall();
-        TakesBack(() => Stroke((0, 20), (1, 20), (2, 20)), () => Tap(4, 20), () => Erase(1, 20));
-        // The eraser stays in hand.
-        Stroke((0, 20), (1, 20));
-        Assert.Equal("", Wall);
-
-        void Erase(int column, int row)
-        {
-            Tool("Eraser");
-            Tap(column, row);
-        }
-    }
-
-    [Fact]
     public void Whoever_comes_back_to_a_palette_is_told_again_what_it_does()
     {
         const string warning = "Choosing a palette will replace your colors";

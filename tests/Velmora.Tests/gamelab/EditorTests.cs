@@ -69,16 +69,6 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void Changes_are_taken_back_one_by_one()
-    {
-        OpenNew();
-        TakesBack(() => Stamp("Coral", (0, 10)), () => Tap(4, 10), () => Workspace.DestroyWorkspaceItem(Workspace.SpawnedItems[0]));
-        // The brick stays in hand.
-        Tap(6, 10);
-        Assert.Equal("6,10:2x1", Level);
-    }
-
-    [Fact]
     public void What_was_built_is_found_again_to_the_last_character()
     {
         OpenNew();

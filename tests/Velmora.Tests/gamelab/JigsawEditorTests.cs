@@ -74,18 +74,6 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
             )
         );
 
-    [Fact]
-    public void Changes_are_taken_back_one_by_one()
-    {
-        OpenWith($$"""{"imageList":[{{Stock}}]}""");
-        TakesBack(
-            () => _editor.UpdateBoardColorPreview(Look.Mint),
-            () => _editor.UpdatePuzzleImagePreview([_editor.CurrentPuzzleImages[0]]),
-            () => _editor.UpdateGradientPreview(new Gradient(Look.Ink, Look.Mint))
-        );
-        Assert.Equal("harbour toy-shop", Puzzle);
-    }
-
     private void Tap(Component panel, string word)
     {
         Host.Tap(panel.Node.AllBelow<Label>().First(label => label.Text == word).Node.Above<ClickReaction>()!.Node);

@@ -126,38 +126,6 @@ public abstract class LevelEditorTests<TEditor> : StageTests
         }
     }
 
-    private string Written
-    {
-        get
-        {
-            // The question writes the level down.
-            _editor.HasUnsavedChanges();
-            return _editor.LabGameDetails!.GetGameConfigJson()!;
-        }
-    }
-
-    /// <summary>Every change goes by itself, the last one first, and leaves the level to the last character as it was before.</summary>
-    protected void TakesBack(params Action[] changes)
-    {
-        var levels = new Stack<string>();
-        foreach (var change in changes)
-        {
-            levels.Push(Written);
-            change();
-            Assert.NotEqual(levels.Peek(), Written);
-            // A finger has done it, and rests.
-            Host.Tap(_editor.Node.Find("Head")!);
-            Host.StepFor(0.6);
-        }
-        foreach (var level in levels)
-        {
-            Press(_editor.Controls.UndoButton);
-            Wait();
-            Assert.Equal(level, Written);
-        }
-        Assert.False(_editor.Controls.UndoButton.Node.On);
-    }
-
     /// <summary>Takes things from the drawer and waits until they stand in the level.</summary>
     protected void Spawn(params ConfigurableMinigameAssetPreset[] presets)
     {

@@ -41,16 +41,6 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     }
 
     [Fact]
-    public void Changes_are_taken_back_one_by_one()
-    {
-        OpenNew();
-        TakesBack(() => Pull(new Vector2(0, 950)), () => Pull(new Vector2(1000, 1000)));
-        Assert.Equal("0,0 0,1", Path);
-        Pull(new Vector2(0, 950));
-        Assert.Equal("0,0 0,1 0,2", Path);
-    }
-
-    [Fact]
     public void A_finger_draws_the_road_and_takes_it_back()
     {
         OpenNew();

@@ -25,17 +25,6 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     }
 
     [Fact]
-    public void Changes_are_taken_back_one_by_one()
-    {
-        OpenNew();
-        TakesBack(() => Workspace.DestroyWorkspaceItem(Workspace.SpawnedItems[0]), () => MoveFinish(-41000), () => MoveFinish(-51000));
-        // The flags go on from the length that is back.
-        Assert.Equal("-10000 -20000", Flags);
-        MoveFinish(-41000);
-        Assert.Equal("-10000 -20000 -30000", Flags);
-    }
-
-    [Fact]
     public void Flags_follow_the_length_of_the_slope()
     {
         OpenNew();

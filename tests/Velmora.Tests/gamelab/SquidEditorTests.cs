@@ -56,13 +56,6 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
-    public void Changes_are_taken_back_one_by_one()
-    {
-        OpenNew();
-        TakesBack(() => Place("Reef gate", 900, 0), () => Finish.PositionItem(new(9000, 0)), () => Place("Rings", 1500, 0));
-    }
-
-    [Fact]
     public void New_gates_stand_one_behind_another_and_the_course_grows_with_them()
     {
         OpenNew();

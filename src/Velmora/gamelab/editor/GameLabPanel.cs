@@ -43,8 +43,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     private bool _setupComplete,
         _showsSaved,
         _hasShownTutorial;
-    private bool _isTouched,
-        _isToBeLookedAt,
+    private bool _isToBeLookedAt,
         _isToBeKept;
     private double _touched,
         _kept = double.NegativeInfinity;
@@ -63,9 +62,6 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     /// <summary>The game has just been given; a return from a round is no fresh set-up.</summary>
     protected bool _isFreshSetup { get; private set; }
-
-    /// <summary>The level is built up as it was before the last change: what the player has in hand stays there.</summary>
-    protected bool _undoes { get; private set; }
 
     protected GameLabWorkspace _workspace => Controls.Workspace;
     protected GameLabDrawer _gameLabDrawer => Controls.GameLabDrawer;
@@ -165,7 +161,6 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             RememberCompleted();
             (_picturedLevel, _triedLevel) = (_completedConfig, null);
             (_isFreshSetup, _hasShownTutorial, _keptGame) = (true, false, null);
-            _steps.Clear();
             _workspace.PopulatePresetMapping(game);
             Controls.GameLabSideMenu.currentMinigame = game;
             if (ActiveAndEnabled)
@@ -188,7 +183,6 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         Controls.SaveButton.Clicked += OnClick_Save;
         Controls.DuelButton.Clicked += OnClick_StartDuel;
         Controls.PublishButton.Clicked += OnClick_Publish;
-        Controls.UndoButton.Clicked += Undo;
         Controls.TutorialButton.Clicked += ShowTutorial;
         if (Controls.ThemesButton is { } themes)
             themes.Clicked += ShowThemePopup;
@@ -217,9 +211,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         base.OnHide();
     }
 
-    private void BeginSetup(bool undoes = false)
+    private void BeginSetup()
     {
-        _undoes = undoes;
         _setupComplete = false;
         _setup?.Stop();
         _setup = Run(SetupPanel());
@@ -287,7 +280,6 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         _setupComplete = true;
         _isFreshSetup = false;
         ShowWhetherSaved();
-        NoteStep();
         if (fresh)
             RememberUntouched(_gameLabDetails!);
     }
@@ -387,32 +379,15 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         if (!_setupComplete)
             return;
         var now = App.Clock.RawTime;
-        var isTouched = App.Host.Pointers.Touches.Count > 0;
-        // Who builds quickly takes it back one by one, too.
-        if (isTouched && !_isTouched && _isToBeLookedAt)
-        {
-            UpdateConfig(false);
-            NoteStep();
-        }
-        _isTouched = isTouched;
-        if (isTouched)
+        if (App.Host.Pointers.Touches.Count > 0)
             (_touched, _isToBeLookedAt, _isToBeKept) = (now, true, true);
         if (now - _touched < Quiet || _workspace.ItemIsDragging)
             return;
-        if (_isToBeLookedAt)
-        {
-            // A level that is not saved stays so; its name may be new.
-            if (_showsSaved)
-            {
-                ShowWhetherSaved();
-            }
-            else if (_gameLabDetails is { } game)
-            {
-                UpdateConfig(false);
-                Controls.ShowGame(game.ShownTitle, saved: false);
-            }
-            NoteStep();
-        }
+        // A level that is not saved stays so; its name may be new.
+        if (_isToBeLookedAt && _showsSaved)
+            ShowWhetherSaved();
+        else if (_isToBeLookedAt && _gameLabDetails is { } game)
+            Controls.ShowGame(game.ShownTitle, saved: false);
         _isToBeLookedAt = false;
         if (_isToBeKept && !_showsSaved && now - _kept >= KeepEvery)
             KeepUnsaved();

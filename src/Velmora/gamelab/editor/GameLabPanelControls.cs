@@ -37,7 +37,6 @@ public sealed class GameLabPanelControls : Component
     public ClickReaction DuelButton { get; private set; } = null!;
     public ClickReaction PublishButton { get; private set; } = null!;
     public ClickReaction ResetCameraButton { get; private set; } = null!;
-    public ClickReaction UndoButton { get; private set; } = null!;
     public GameLabToolTips ToolTips => field ??= Node.Below<GameLabToolTips>(inactiveToo: true)!;
     public ClickReaction TutorialButton => GameLabSideMenu.TutorialButton;
     public ClickReaction? ThemesButton => GameLabSideMenu.ThemesButton;
@@ -149,7 +148,6 @@ public sealed class GameLabPanelControls : Component
         _tools.Add<Row>().Spacing = 12;
         ResetCameraButton = AddTool(MaterialIconKind.ImageFilterCenterFocus).Click;
         SideMenuButton = AddTool(MaterialIconKind.Menu).Click;
-        UndoButton = AddTool(MaterialIconKind.Undo).Click;
         PreviewButton = AddMainButton(MaterialIconKind.Play).Click;
         GameLabToolTips.On(_lowBar, 75, -86, 600);
     }

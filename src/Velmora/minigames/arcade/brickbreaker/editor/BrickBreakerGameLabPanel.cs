@@ -87,14 +87,11 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         looks.SetupPaddle(config.paddleConfig, changed => _ = _paddle.Setup(changed));
         looks.SetupBall(config.ballConfig, ShowBall);
         drawer.GetPanel<DrawerPanel_BrickBreakerSettings>()!.Setup(config);
-        if (!_undoes)
-        {
-            stampingBrickAssetPreset = null;
-            ShareFinger();
-            ShowCheckmarkButton(false);
-            _gridDisplayToggle.IsOn = false;
-            ShowGrid();
-        }
+        stampingBrickAssetPreset = null;
+        ShareFinger();
+        ShowCheckmarkButton(false);
+        _gridDisplayToggle.IsOn = false;
+        ShowGrid();
         await Task.WhenAll(_background.Setup(config.backgroundConfig), _paddle.Setup(config.paddleConfig), Ball.Setup(config.ballConfig));
     }
 
@@ -112,8 +109,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     /// <summary>Whoever comes back from a round finds the bricks as they were left: out of the way of the sky and the scenery.</summary>
     protected override Task LateSetupRoutine(MG_brickBreaker.BrickBreakerConfig config)
     {
-        if (stampingBrickAssetPreset == null)
-            MakeRoomFor(_gameLabDrawer.CurrentPanel);
+        MakeRoomFor(_gameLabDrawer.CurrentPanel);
         // Nothing to look at yet: here it begins.
         if (_isFreshSetup && _workspace.SpawnedItems.Count == 0)
             _workspace.OpenToolPanel<DrawerPanel_BrickBlocks>();

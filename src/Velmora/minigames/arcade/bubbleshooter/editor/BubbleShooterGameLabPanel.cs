@@ -125,7 +125,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         }
         if (_isFreshSetup)
             _workspace.OpenToolPanel<DrawerPanel_Bubbles>();
-        else if (!_undoes)
+        else
             OnDrawerPanelChanged(_gameLabDrawer.CurrentPanel);
         return Task.CompletedTask;
     }
@@ -530,7 +530,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         panel._paintToggle = Tool(MaterialIconKind.Brush);
         panel._paintToggle.IsOn = true;
         // The colour in hand.
-        var hand = panel.Controls.Node.Find("LowBar")!.Put("Hand", 527, 8, 76, 76);
+        var hand = panel.Controls.Node.Find("LowBar")!.Put("Hand", 488, 8, 76, 76);
         hand.Dress(new BoxStyle { Fill = Look.Well, Corner = 38 }).Hits = false;
         panel._bubbleColorPreview = BubbleArt.On(hand.Fill("Bubble", 9));
         panel._bubbleColorPreview.Color = panel._bubbleColor;

@@ -60,7 +60,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     /// <summary>After a trial the finish and the squid are still as they were left.</summary>
     protected override async Task LateSetupRoutine(MG_RereRazov.RereRazovConfig config)
     {
-        if (_isFreshSetup || _undoes)
+        if (_isFreshSetup)
         {
             await Task.WhenAll(
                 _finishLineItem.SetConfig(config.finishLineConfigJson, Shortest, MG_RereRazov.RereRazovConfig.Longest),

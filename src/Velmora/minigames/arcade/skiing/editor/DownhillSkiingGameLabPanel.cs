@@ -95,13 +95,14 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
     /// <summary>What is missing of the flags is set up at once.</summary>
     protected override Task LateSetupRoutine(MG_DownhillSkiing.DownhillSkiingConfig config)
     {
-        var length = _finishLineItem.TakeLength();
         if (!_isFreshSetup)
             return Task.CompletedTask;
+        _finishLineItem.Forget();
+        _finishLineItem.TryInvokeLevelSizeUpdated();
         // Whoever begins sees what there is to build with.
         if (LabGameDetails is { state: MinigameState.Modified })
             _workspace.OpenToolPanel<DrawerPanel_DownhillSkiingTrackItems>();
-        return UpdateLevelCheckpoints(0, length);
+        return Task.CompletedTask;
     }
 
     /// <summary>Another skier takes the place of the present one.</summary>

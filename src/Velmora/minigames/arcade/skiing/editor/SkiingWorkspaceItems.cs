@@ -143,6 +143,6 @@ public sealed class DownhillSkiingFinishLineWorkspaceItem : FinishLineWorkspaceI
         OnLevelSizeUpdated?.Invoke(before, _prevLength);
     }
 
-    /// <summary>The slope is set up: what is dragged from now on changes this length.</summary>
-    public int TakeLength() => _prevLength = (int)Length;
+    /// <summary>Another level is opened.</summary>
+    public void Forget() => _prevLength = 0;
 }
