@@ -31,12 +31,10 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         bindings.Instance(new WebClient(new Web(() => _pictureHost)));
     }
 
-    /// <summary>An empty level begins with the drawer open; here its whole field is worked on.</summary>
     private new void OpenNew()
     {
         base.OpenNew();
-        _editor.CloseDrawerPanel();
-        Host.StepFor(0.5);
+        CloseDrawer();
     }
 
     private List<BrickObjectWorkspaceItem> Bricks => [.. Workspace.SpawnedItems.OfType<BrickObjectWorkspaceItem>()];

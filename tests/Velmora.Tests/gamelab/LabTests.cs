@@ -106,6 +106,20 @@ public sealed class LabTests : StageTests
         Assert.IsType<CreateGamePopup>(Screens.CurrentPopup);
     }
 
+    /// <summary>It would take the place of the one that waits.</summary>
+    [Fact]
+    public void Nobody_is_asked_for_a_new_game_before_he_has_seen_the_one_that_was_not_saved()
+    {
+        _answers["List"] = Reply.With(new { });
+        Main.Get<UnsavedLevel>().Keep(new() { key = "lost", creatorId = StandIns.PlayerId });
+        OpenHome();
+        Host.StepFor(1);
+        var offer = Assert.IsType<UnsavedLevelPopup>(Screens.CurrentPopup);
+        Press(offer.Node, "Throw the changes away");
+        Assert.True(Host.StepWhileWaiting(() => Screens.CurrentPopup is CreateGamePopup));
+        Assert.False(Main.Get<UnsavedLevel>().IsThere);
+    }
+
     [Fact]
     public void A_new_game_opens_in_its_editor_with_its_theme_after_a_second()
     {

@@ -66,6 +66,13 @@ public abstract class LevelEditorTests<TEditor> : StageTests
         Open(game);
     }
 
+    /// <summary>New levels begin with the drawer open; here the whole field is worked on.</summary>
+    protected void CloseDrawer()
+    {
+        _editor.Controls.GameLabDrawer.SetDrawerMode(GameLabDrawer.DrawerMode.Closed);
+        Host.StepFor(0.5);
+    }
+
     /// <summary>Until nothing is loaded or saved any more.</summary>
     protected void Wait()
     {

@@ -195,6 +195,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     public void A_whole_slope_keeps_everything_in_its_place()
     {
         OpenStock("skiing-yeti");
+        CloseDrawer();
         var things = StockGames.Get("skiing-yeti").GetGameConfig<MG_DownhillSkiing.DownhillSkiingConfig>().levelAssets.Count;
         TryThreeTimes<MG_DownhillSkiing>(
             run => run is { Hero.CurrentMoveSpeed: > 0 },

@@ -226,6 +226,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     public void The_view_stays_with_the_course()
     {
         OpenNew();
+        CloseDrawer();
         Finish.PositionItem(new(2000, 0));
         for (var i = 0; i < 9; i++)
             Host.Drag(new(300, -300), new(-300, -300));
@@ -272,6 +273,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     public void A_finger_drags_the_finish_as_far_as_a_course_may_be(bool shown)
     {
         OpenNew();
+        CloseDrawer();
         Finish.FinishLine.config!.showVisual = shown;
         _ = Finish.SetConfig(Finish.FinishLine.GetConfigJson(), 1000, 10000);
         Workspace.CameraPanZoom.LookAt(new(1000, 0), 1100, animate: false);

@@ -54,6 +54,8 @@ public sealed class GameLabCreatePanel : AppPanel
         // Only passed on the way into an editor.
         if (_displayManager.CurrentPanel != this)
             return;
+        // A new game would take its place.
+        ShowConditionalPopup<UnsavedLevelPopup>();
         ShowConditionalPopup<GameLabIntroPopup>(intro => intro.Setup(GameLabIntroPopup.Pages));
     }
 

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>At home: offers the level that was not saved when its editor went.</summary>
+/// <summary>At home and in the Game Lab: offers the level that was not saved when its editor went.</summary>
 [Screen("Popups")]
 public sealed class UnsavedLevelPopup : ConditionalPopup
 {

@@ -114,6 +114,11 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
     private void ShowTrack()
     {
         SelectTrack();
+        LookAtTrack();
+    }
+
+    private void LookAtTrack()
+    {
         var bounds = _trackWorkspaceItem.Track.CalculateTrackBounds(Racetrack.Grid / 2);
         var size = MathF.Max(bounds.Width / _workspace.LevelCamera.Aspect, bounds.Height / _workspace.ClearShare) / 2;
         _workspace.LookAboveTools(bounds.Center, Math.Clamp(size, WholeView / 2, 3 * WholeView));
@@ -176,7 +181,14 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         _soundManager.PlaySound("SFX_Impact_Punch_03", 1.3f);
     }
 
-    protected override void ResetCamera(bool animate) => _workspace.CameraPanZoom.LookAt(default, WholeView, animate);
+    protected override void ResetCamera(bool animate)
+    {
+        // A level that is being opened has no road yet.
+        if (animate)
+            LookAtTrack();
+        else
+            _workspace.CameraPanZoom.LookAt(default, WholeView, animate: false);
+    }
 
     protected override void LookAtLevelAgain() =>
         _workspace.CameraPanZoom.LookAt(_workspace.LevelCamera.Node.Position, MathF.Max(WholeView, _workspace.LevelCamera.Size));

@@ -68,6 +68,9 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
             );
         }
         HeroPanel.Setup(_heroWorkspaceItem.HeroConfig);
+        // Whoever begins sees what there is to build with.
+        if (_isFreshSetup && LabGameDetails is { state: MinigameState.Modified })
+            _workspace.OpenToolPanel<DrawerPanel_RereRazovItems>();
     }
 
     protected override void ResetCamera(bool animate)

@@ -99,6 +99,9 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
             return Task.CompletedTask;
         _finishLineItem.Forget();
         _finishLineItem.TryInvokeLevelSizeUpdated();
+        // Whoever begins sees what there is to build with.
+        if (LabGameDetails is { state: MinigameState.Modified })
+            _workspace.OpenToolPanel<DrawerPanel_DownhillSkiingTrackItems>();
         return Task.CompletedTask;
     }
 
