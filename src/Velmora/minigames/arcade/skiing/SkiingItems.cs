@@ -193,8 +193,8 @@ public sealed partial class DownhillSkiingTrackItem
             item =>
             {
                 (item._effect, item._effectValue, item._isPickup) = (MG_DownhillSkiing.StatusEffect.Points, points, true);
-                // Larger than it looks: what one nearly touches one has. It does not swell with the picture.
-                item.Part(item.Node, "Hull", default, new(220)).Add<Collider>().Form = ColliderForm.Circle;
+                // The skier's own hull is as narrow as the skis: whatever the turtle runs over is had. It does not swell with the picture.
+                item.Part(item.Node, "Hull", default, new(340)).Add<Collider>().Form = ColliderForm.Circle;
                 item.Say(IObstacleBehaviour.ActivationTrigger.OnHit, "SFX_Coins_Scale_05");
                 item.Animate(
                     IObstacleBehaviour.ActivationTrigger.OnAwake,
