@@ -78,7 +78,9 @@ public sealed class TrailTrackerTests : TestApp
             Assert.Equal(cards[card], cards.Single(shown => shown.Style.Fill == Look.Gold));
         }
         stage.Tap(game.Correct.Node);
-        Assert.DoesNotContain(cards, shown => shown.Style.Fill == Look.Gold);
+        Host.StepFor(0.3);
+        // Those that were enough.
+        Assert.Equal(game.Question.Shortcut(), cards.Index().Where(card => card.Item.Style.Fill == Look.Gold).Select(card => card.Index));
     }
 
     [Theory]

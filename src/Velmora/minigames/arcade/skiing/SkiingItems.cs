@@ -194,7 +194,7 @@ public sealed partial class DownhillSkiingTrackItem
             {
                 (item._effect, item._effectValue, item._isPickup) = (MG_DownhillSkiing.StatusEffect.Points, points, true);
                 // The skier's own hull is as narrow as the skis: whatever the turtle runs over is had. It does not swell with the picture.
-                item.Part(item.Node, "Hull", default, new(320)).Add<Collider>().Form = ColliderForm.Circle;
+                item.Part(item.Node, "Hull", default, new(360)).Add<Collider>().Form = ColliderForm.Circle;
                 item.Say(IObstacleBehaviour.ActivationTrigger.OnHit, "SFX_Coins_Scale_05");
                 item.Animate(
                     IObstacleBehaviour.ActivationTrigger.OnAwake,
