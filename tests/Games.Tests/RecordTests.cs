@@ -40,12 +40,15 @@ public class RecordTests : TestApp
     {
         var drawings = Directory.GetFiles(Path.Combine(AppContext.BaseDirectory, "levels"));
         Assert.NotEmpty(drawings);
-        Assert.Empty(
-            drawings.Where(drawing =>
+        Assert.All(
+            drawings,
+            drawing =>
             {
                 var game = Path.GetFileNameWithoutExtension(drawing);
-                return DrawnLevelAttribute.Read(StockGames.Get(game).assetId!, File.ReadAllText(drawing)) != StockGames.Level(game);
-            })
+                // The texts are long: their names say enough.
+                var isDrawn = DrawnLevelAttribute.Read(StockGames.Get(game).assetId!, File.ReadAllText(drawing)) == StockGames.Level(game);
+                Assert.True(isDrawn, game);
+            }
         );
     }
 
