@@ -34,6 +34,24 @@ public class RecordTests : TestApp
         Assert.Empty(slips);
     }
 
+    /// <summary>What was changed in a record alone would be lost when the levels are drawn again: "gallery levels" writes them.</summary>
+    [Fact]
+    public void Levels_are_what_their_drawings_say()
+    {
+        var drawings = Directory.GetFiles(Path.Combine(AppContext.BaseDirectory, "levels"));
+        Assert.NotEmpty(drawings);
+        Assert.All(
+            drawings,
+            drawing =>
+            {
+                var game = Path.GetFileNameWithoutExtension(drawing);
+                // The texts are long: their names say enough.
+                var isDrawn = DrawnLevelAttribute.Read(StockGames.Get(game).assetId!, File.ReadAllText(drawing)) == StockGames.Level(game);
+                Assert.True(isDrawn, game);
+            }
+        );
+    }
+
     /// <summary>The hand is taken out and moved by itself: inside a moved group it would tap somewhere else.</summary>
     [Fact]
     public void The_hand_in_the_rules_taps_where_it_is_drawn()

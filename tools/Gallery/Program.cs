@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Reflection;
 using Engine;
 using SkiaSharp;
 using Velmora;
@@ -66,14 +65,8 @@ static int WriteLevels()
         Console.WriteLine(file);
     }
 
-    static string Level(Newtonsoft.Json.Linq.JObject record, string drawing)
-    {
-        var read = typeof(DrawnLevelAttribute)
-            .Assembly.GetTypes()
-            .SelectMany(type => type.GetMethods())
-            .First(method => method.GetCustomAttribute<DrawnLevelAttribute>()?.Game == (string?)record["assetId"]);
-        return Json.Write(read.CreateDelegate<Func<string, BaseGameConfig>>()(File.ReadAllText(drawing)));
-    }
+    static string Level(Newtonsoft.Json.Linq.JObject record, string drawing) =>
+        DrawnLevelAttribute.Read((string)record["assetId"]!, File.ReadAllText(drawing));
 }
 
 static int Help()

@@ -28,6 +28,10 @@ public sealed class TrailTrackerTests : TestApp
             var question = new TrailQuestion(columns, rows, 12, 1, random);
             Assert.All(question.Points, point => Assert.True(point.x >= 0 && point.y >= 0 && point.x < columns && point.y < rows));
             Assert.Equal(question.Points[^1], question.Moves.Aggregate(question.Points[0], (point, move) => point + move));
+            var shortcut = question.Shortcut().ConvertAll(move => question.Moves[move]);
+            Assert.Equal(question.Points[^1], shortcut.Aggregate(question.Points[0], (point, move) => point + move));
+            Assert.False(shortcut.Contains(TrailQuestion.Direction.Up) && shortcut.Contains(TrailQuestion.Direction.Down));
+            Assert.False(shortcut.Contains(TrailQuestion.Direction.Left) && shortcut.Contains(TrailQuestion.Direction.Right));
         }
     }
 
@@ -74,7 +78,9 @@ public sealed class TrailTrackerTests : TestApp
             Assert.Equal(cards[card], cards.Single(shown => shown.Style.Fill == Look.Gold));
         }
         stage.Tap(game.Correct.Node);
-        Assert.DoesNotContain(cards, shown => shown.Style.Fill == Look.Gold);
+        Host.StepFor(0.3);
+        // Those that were enough.
+        Assert.Equal(game.Question.Shortcut(), cards.Index().Where(card => card.Item.Style.Fill == Look.Gold).Select(card => card.Index));
     }
 
     [Theory]

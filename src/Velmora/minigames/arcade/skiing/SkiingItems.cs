@@ -78,7 +78,7 @@ public sealed partial class DownhillSkiingTrackItem
                 item.Node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(cloth)];
                 var paper = new Node("Paper", item.Node) { Position = new(40, 70) }.Add<Emitter>();
                 (paper.Sprite, paper.Order, paper.Playing) = (Sprites.Get("ski/puff-tint"), SlopeOrder.Ahead, false);
-                (paper.Life, paper.Size, paper.Speed, paper.Spread) = (new(0.4f, 0.9f), new(24, 60), new(300, 700), 40);
+                (paper.Life, paper.Size, paper.Speed, paper.Spread) = (new(0.4f, 0.9f), new(50, 110), new(300, 900), 40);
                 var sync = item.Node.Add<OB_ColorSync>();
                 (sync._fxParticles, sync._referenceRenderers) = ([paper], [cloth]);
                 var burst = item.Node.Add<OB_ShowEffects>();
@@ -193,8 +193,8 @@ public sealed partial class DownhillSkiingTrackItem
             item =>
             {
                 (item._effect, item._effectValue, item._isPickup) = (MG_DownhillSkiing.StatusEffect.Points, points, true);
-                // Larger than it looks: what one nearly touches one has. It does not swell with the picture.
-                item.Part(item.Node, "Hull", default, new(220)).Add<Collider>().Form = ColliderForm.Circle;
+                // The skier's own hull is as narrow as the skis: whatever the turtle runs over is had. It does not swell with the picture.
+                item.Part(item.Node, "Hull", default, new(360)).Add<Collider>().Form = ColliderForm.Circle;
                 item.Say(IObstacleBehaviour.ActivationTrigger.OnHit, "SFX_Coins_Scale_05");
                 item.Animate(
                     IObstacleBehaviour.ActivationTrigger.OnAwake,

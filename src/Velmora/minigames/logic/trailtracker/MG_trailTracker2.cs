@@ -14,7 +14,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         TrailSeen = 0.45f,
         TargetScale = 1.3f;
     private const float ArrowTime = 0.2f,
-        ArrowStep = 0.08f;
+        ArrowStep = 0.08f,
+        PutAside = 0.6f;
 
     // While the player thinks, the owl reads the arrows. At first it shows some steps on the island, too, each time one less.
     private const float HopPause = 0.8f,
@@ -287,6 +288,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         _endPointIndicator.ScaleTo(TargetScale, 0.35f).From(Vector2.Zero).Ease(Ease.OutBack);
         var way = Question.Points.Distinct().Select(point => CellOf(point).Node).ToList();
         way.HopInTurn(20, TrailSeen / way.Count);
+        ShowShortcut();
         particlesBurst.AnimateParticleFX(end.Node, 0, 0.3f, end.Node.Box.Size.X * 1.5f, true);
         if (!MG_isLastQuestion)
             Leave(TrailSeen);
@@ -296,6 +298,24 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             yield break;
         yield return Wait.Seconds(MostDelay);
         trail.Set();
+    }
+
+    /// <summary>Cards that undo each other shrink: who sees such pairs is there sooner next time.</summary>
+    private void ShowShortcut()
+    {
+        var needed = Question.Shortcut().ToHashSet();
+        foreach (var (move, card) in _directionButtons.Index())
+        {
+            if (needed.Contains(move))
+            {
+                card.Get<Box>()!.Style = ReadCard;
+                card.Hop(HopHeight);
+            }
+            else
+            {
+                card.ScaleTo(PutAside, ArrowTime).Ease(Ease.OutBack);
+            }
+        }
     }
 
     private void Collect()

@@ -46,4 +46,28 @@ public sealed class TrailQuestion
 
     /// <summary>The start, then where each move leads.</summary>
     public List<GridPoint> Points { get; } = [];
+
+    /// <summary>The moves that are left when all pairs that undo each other are put aside. They lead to the same end.</summary>
+    public List<int> Shortcut()
+    {
+        var left = new List<int>();
+        for (var i = 0; i < Moves.Count; i++)
+        {
+            var undone = left.FindLastIndex(move => Moves[move] == Opposite(Moves[i]));
+            if (undone < 0)
+                left.Add(i);
+            else
+                left.RemoveAt(undone);
+        }
+        return left;
+    }
+
+    private static Direction Opposite(Direction direction) =>
+        direction switch
+        {
+            Direction.Left => Direction.Right,
+            Direction.Right => Direction.Left,
+            Direction.Up => Direction.Down,
+            _ => Direction.Up,
+        };
 }

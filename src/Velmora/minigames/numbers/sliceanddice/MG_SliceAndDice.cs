@@ -11,7 +11,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         Sides = 6;
 
     /// <summary>The dice draw together above their sum.</summary>
-    private const float Together = 0.7f;
+    private const float Together = 0.84f;
     private const float TakingTime = 0.5f;
     private static readonly Rgba _neutralColor = "#D6D0FF";
 
