@@ -383,7 +383,17 @@ public sealed class PlayTests
         Assert.Equal(["reflex2", "reflex"], data["likedGames"]!.AsArray().Select(key => (string)key!));
 
         // However many get a star, the first keeps its own.
-        string[] more = ["whichsign", "cardmemory", "swipeme", "tipthescale", "colorcircle", "additionaddiction", "arcadesurvivor", "highorlow"];
+        string[] more =
+        [
+            "whichsign",
+            "cardmemory",
+            "swipeme",
+            "tipthescale",
+            "colorcircle",
+            "additionaddiction",
+            "arcadesurvivor",
+            "highorlow",
+        ];
         foreach (var game in more)
         {
             server.Clock.Ahead += TimeSpan.FromSeconds(1);
