@@ -120,7 +120,7 @@ public sealed class MiniGameProfileList : Component
     public static MiniGameProfileList On(Node node, ListMode mode)
     {
         var grid = node.Add<Grid>();
-        (grid.Cell, grid.Spacing) = (MiniGameWidget.SizeOf(MiniGameSurfacingListItem_Default.RowSide), new(91, 20));
+        (grid.Cell, grid.Spacing) = (MiniGameWidget.SizeOf(MiniGameSurfacingListItem_Default.RowSide), new(77, 20));
         node.Add<FitContent>();
         var list = node.Add<MiniGameProfileList>();
         list._listMode = mode;
