@@ -505,8 +505,10 @@ public sealed class DuelTests
         Assert.Equal((7, 7), (found.Count, found.Distinct().Count()));
     }
 
-    [Fact]
-    public async Task Robots_invite_overnight_whoever_has_few_duels()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Robots_invite_overnight_whoever_has_few_duels(bool findsTheFirstAlone)
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
@@ -529,6 +531,8 @@ public sealed class DuelTests
 
         // Nobody knows her yet.
         Assert.Equal(0, await InTheMorning(1));
+        if (findsTheFirstAlone)
+            await Duel(mei, "CreateRelationship", new() { ["opponentId"] = Robot });
         await mei.Ask(
             "SubmitPracticeEntry",
             new()

@@ -382,6 +382,33 @@ public sealed class PlayTests
         Assert.Equal(["reflex2", "reflex"], data["profile"]!["favoriteGames"]!.AsArray().Select(key => (string)key!));
         Assert.Equal(["reflex2", "reflex"], data["likedGames"]!.AsArray().Select(key => (string)key!));
 
+        // However many get a star, the first keeps its own.
+        string[] more =
+        [
+            "whichsign",
+            "cardmemory",
+            "swipeme",
+            "tipthescale",
+            "colorcircle",
+            "additionaddiction",
+            "arcadesurvivor",
+            "highorlow",
+        ];
+        foreach (var game in more)
+        {
+            server.Clock.Ahead += TimeSpan.FromSeconds(1);
+            await player.Ask(
+                "UpdateFavoriteMinigames",
+                new()
+                {
+                    ["action"] = "Add",
+                    ["params"] = new JsonObject { ["minigame"] = game },
+                }
+            );
+        }
+        data = await player.Ask("AccountDetailsRequest");
+        Assert.Equal([.. more.Reverse(), "reflex2", "reflex"], data["profile"]!["favoriteGames"]!.AsArray().Select(key => (string)key!));
+
         async Task<string> Likes()
         {
             var counts = new List<int>();

@@ -95,8 +95,8 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     {
         config["favoriteGamesLimit"] = MostFavorites;
         config["recentGamesLimit"] = MostRecent;
-        // Here with the player's own drafts, of which others hear nothing.
-        data["profile"]!["favoriteGames"] = Marked(call, "favorite", MostFavorites).ToJson();
+        // All of them: a star that went out by itself would look lost. Here with the player's own drafts, of which others hear nothing.
+        data["profile"]!["favoriteGames"] = Marked(call, "favorite", -1).ToJson();
         // All levels of a game share its rules.
         data["tutorialInfo"] = Marked(call, "tutorial_seen", -1).Select(AssetOf).Distinct().ToJson();
         data["likedGames"] = Marked(call, "liked", -1).ToJson();

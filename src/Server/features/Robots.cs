@@ -298,17 +298,12 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>The first robot plays the game that the newcomer has just learnt, and challenges him to it.</summary>
     public void AfterRound(Call call, string game)
     {
-        if (
-            Duel.Exists(call.Database, call.Player, First)
-            || !Playable().Contains(game)
-            || call.Database.Number("SELECT count(*) FROM robot_guest WHERE player = ?1", call.Player) > 0
-        )
-        {
+        if (!Playable().Contains(game) || call.Database.Execute("INSERT OR IGNORE INTO robot_guest VALUES (?1)", call.Player) == 0)
             return;
-        }
-        call.Database.Execute("INSERT INTO robot_guest VALUES (?1)", call.Player);
         call.Database.Execute("INSERT OR REPLACE INTO robot_evening VALUES (?1, ?2)", call.Player, call.Now.ToUnixTimeSeconds() / 86400);
-        PlayFirst(call, Duel.Create(call, First, call.Player, accepted: false), First, game);
+        // Who has found the first robot alone is a guest like everybody else: others come overnight.
+        if (!Duel.Exists(call.Database, call.Player, First))
+            PlayFirst(call, Duel.Create(call, First, call.Player, accepted: false), First, game);
     }
 
     public void Run(Work work)

@@ -87,7 +87,12 @@ public sealed class MinigameBestScorePopup : Popup
         for (var i = 0; i < Rows; i++)
             popup._places[i] = card.Put("Place", 33, 326 + i * 106, 584, 100);
         popup._emptyRowWidget = card.Put("Nobody", 25, 340, 600, 400);
-        popup._emptyRowWidget.AddEmpty("icons/trophy", "The board is empty", "Play a round and take the first place.", height: 360);
+        popup._emptyRowWidget.AddEmpty(
+            "icons/trophy",
+            "The board is empty",
+            "Each week it begins anew: take the first place.",
+            height: 360
+        );
         popup._viewMoreButton = card.AddSlab("View more", SlabKind.Primary, 48, 794, 554, 88);
         popup.AddClose(beside: true);
         return popup.Node;

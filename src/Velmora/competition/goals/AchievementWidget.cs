@@ -164,7 +164,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     // The bar runs when there is something new to see, not with every signal.
     protected virtual void RefreshProgress()
     {
-        _progressText.Text = Progress.ToString(CultureInfo.InvariantCulture);
+        _progressText.Text = Progress.ToString("N0", CultureInfo.InvariantCulture);
         var now = (_achievement!.key, NormalizedProgress);
         if (_shownProgress == now)
             return;
@@ -338,7 +338,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
         _descriptionText = row.Text("", TextStyle.Name.At(29), 182, 24, 316, 42).OneLine().Shrink(20);
         _descriptionTextB = row.Text("", TextStyle.Label.At(23), 182, 66, 316, 32).Tone(Look.Mist).OneLine().Shrink(20);
         BuildReward(row, 486, 18, 184, 38);
-        BuildProgress(row, 182, 142, way ? 160 : 250, 30, Look.Mint);
+        BuildProgress(row, 182, 142, way ? 160 : 250, 30, Look.Mint, way ? 52 : 84);
         _incompleteGroup = row.Put("Incomplete", 498, 124, 172, 72);
         _completeGroup = row.Put("Complete", 498, 124, 172, 72);
         if (way)
@@ -358,11 +358,11 @@ public abstract class AchievementWidget : AbstractInjectableWidget
         _rewardDisplay.Rich = true;
     }
 
-    protected void BuildProgress(Node row, float x, float y, float width, float height, Rgba color)
+    protected void BuildProgress(Node row, float x, float y, float width, float height, Rgba color, float numberWidth = 52)
     {
-        _progressGroup = row.Put("Progress", x, y - 10, width + 84, 50);
+        _progressGroup = row.Put("Progress", x, y - 10, width + 10 + numberWidth, 50);
         _progressSlider = _progressGroup.AddBar(0, 10, width, height, color);
-        _progressText = _progressGroup.Text("", TextStyle.Number.At(34), width + 10, 0, 52, 50).OneLine().Shrink(20);
+        _progressText = _progressGroup.Text("", TextStyle.Number.At(34), width + 10, 0, numberWidth, 50).OneLine().Shrink(20);
     }
 
     protected void BuildGroups(Node incomplete, Node complete) => (_incompleteGroup, _completeGroup) = (incomplete, complete);

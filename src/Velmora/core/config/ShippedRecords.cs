@@ -32,10 +32,13 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
             else
                 complain($"The record {path} has no list for the files in its folder");
         }
-        var version = VersionOf(record.ToJsonString());
-        if (record is JsonObject named)
-            named["version"] = version.ToString();
-        return (version, record.ToJsonString());
+        // The largest has some megabytes: it is written no more often than needed.
+        var content = JsonSerializer.SerializeToUtf8Bytes(record);
+        var version = VersionOf(content);
+        if (record is not JsonObject named)
+            return (version, Encoding.UTF8.GetString(content));
+        named["version"] = version.ToString();
+        return (version, named.ToJsonString());
     }
 
     /// <summary>First those with an "order", then the others by the names of their files.</summary>
@@ -49,14 +52,16 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
         {
             if (Parse(path) is not { } content)
                 continue;
-            foreach (var entry in content as JsonArray ?? [content])
+            JsonNode?[] all = content is JsonArray several ? [.. several] : [content];
+            (content as JsonArray)?.Clear();
+            foreach (var entry in all)
             {
                 if (KeyOf(entry) is not { } key)
                     complain($"An entry without a key is left out: {path}");
                 else if ((names.Contains(key) && key != Path.GetFileNameWithoutExtension(path)) || !keys.Add(key))
                     complain($"The key '{key}' is taken, its second entry is left out: {path}");
                 else
-                    entries.Add(entry!.DeepClone());
+                    entries.Add(entry!);
             }
         }
         foreach (var entry in entries.OrderBy(OrderOf))
@@ -67,7 +72,8 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
     {
         try
         {
-            return JsonNode.Parse(File.ReadAllText(path), documentOptions: Strict) ?? throw new JsonException("It is empty");
+            using var file = File.OpenRead(path);
+            return JsonNode.Parse(file, documentOptions: Strict) ?? throw new JsonException("It is empty");
         }
         catch (Exception e) when (e is JsonException or IOException or UnauthorizedAccessException)
         {
@@ -89,6 +95,5 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
     private static double OrderOf(JsonNode entry) =>
         entry["order"] is JsonValue value && value.TryGetValue<double>(out var order) ? order : double.MaxValue;
 
-    private static int VersionOf(string text) =>
-        Math.Max(1, BitConverter.ToInt32(SHA256.HashData(Encoding.UTF8.GetBytes(text))) & int.MaxValue);
+    private static int VersionOf(byte[] content) => Math.Max(1, BitConverter.ToInt32(SHA256.HashData(content)) & int.MaxValue);
 }

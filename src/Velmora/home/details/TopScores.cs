@@ -34,7 +34,7 @@ public sealed class TopScores : Component, IMinigameContextual
             node.Put("Board", 0, 66, width, Rows * RowApart),
             "icons/trophy",
             "The board is empty",
-            "Play a round and take the first place."
+            "Each week it begins anew: take the first place."
         );
         for (var i = 0; i < Rows; i++)
             scores._rows[i] = TopScoreRow.On(scores._board.Content.Put("Row", 0, i * RowApart, width, 80), i);

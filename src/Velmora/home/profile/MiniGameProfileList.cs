@@ -10,6 +10,8 @@ public sealed class MiniGameProfileList : Component
         Published = 10,
     }
 
+    private const int TilesAFrame = 6;
+
     [Inject]
     private readonly MiniGameStoreWidget.Factory _widgetFactory = null!;
 
@@ -48,6 +50,13 @@ public sealed class MiniGameProfileList : Component
             return;
         foreach (var details in games)
         {
+            // Of favourites there may be many.
+            if (_spawnedWidgets.Count > 0 && _spawnedWidgets.Count % TilesAFrame == 0)
+            {
+                await Frames.Pass();
+                if (token.Stale)
+                    return;
+            }
             var tile = _widgetFactory.Create(Node);
             if (_listMode == ListMode.Published)
                 tile.DisableCreatorIcon();
@@ -111,7 +120,7 @@ public sealed class MiniGameProfileList : Component
     public static MiniGameProfileList On(Node node, ListMode mode)
     {
         var grid = node.Add<Grid>();
-        (grid.Cell, grid.Spacing) = (MiniGameWidget.SizeOf(MiniGameSurfacingListItem_Default.RowSide), new(28, 20));
+        (grid.Cell, grid.Spacing) = (MiniGameWidget.SizeOf(MiniGameSurfacingListItem_Default.RowSide), new(77, 20));
         node.Add<FitContent>();
         var list = node.Add<MiniGameProfileList>();
         list._listMode = mode;

@@ -52,7 +52,10 @@ public sealed class BasicPlayerWidget : Component
         if (_nameLabel != null)
             _nameLabel.Text = player?.shortenedName ?? "";
         if (_countryFlag != null)
+        {
             _countryFlag.Country = player?.country ?? "";
+            _countryFlag.Node.On = _countryFlag.Country.Length > 0;
+        }
     }
 
     /// <param name="face">A square.</param>
@@ -63,12 +66,15 @@ public sealed class BasicPlayerWidget : Component
         return widget;
     }
 
-    /// <summary>At the left of a row: the face, beside it the name over the flag.</summary>
+    /// <summary>At the left of a row: the face, beside it the name over the flag, or alone in the middle.</summary>
     public static BasicPlayerWidget OnRow(Node row, float nameWidth)
     {
         var side = row.Box.Size.Y - 30;
-        var name = row.Text("", TextStyle.Name, side + 46, side * 0.24f, nameWidth, 38).OneLine();
-        var flag = row.Put("Country", side + 46, side * 0.24f + 44, 36, 24).Add<Flag>();
+        var words = row.Put("Words", side + 46, 15, nameWidth, side);
+        var column = words.Add<Column>();
+        (column.Align, column.Spacing) = (Corner.Left, 6);
+        var name = words.Text("", TextStyle.Name, 0, 0, nameWidth, 38).OneLine();
+        var flag = words.Put("Country", 0, 44, 36, 24).Add<Flag>();
         return On(row.Put("Player", 18, 15, side, side), name, flag);
     }
 }

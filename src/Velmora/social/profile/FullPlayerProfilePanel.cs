@@ -240,7 +240,8 @@ public sealed class FullPlayerProfilePanel : AppPanel
             content.Box.Pin(0, 1);
             content.Box.Size = new(686, 100);
             var list = MiniGameProfileList.On(content, mode);
-            content.Get<Grid>()!.Padding = new(0, 0, 8, 190);
+            // Awnings and faces stand out at the sides of their tiles.
+            content.Get<Grid>()!.Padding = new(14, 14, 8, 190);
             window.Add<ScrollView>().Content = content;
             list.WhenEmpty = window.Put("None", 43, 120, 600, 480);
             list.WhenEmpty.AddEmpty("critters/fox", "No favorites yet", "Games with a star stand here.");

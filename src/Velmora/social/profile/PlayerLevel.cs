@@ -23,8 +23,8 @@ public sealed class PlayerLevel : Component, IPlayerContextual
             return;
         var (level, start) = (_localUser.iq, _iqXpManager.XPTotalForIq(_localUser.iq));
         (_iqLabel.Text, _iqLabelNext.Text) = ($"{level}", $"{level + 1}");
-        (_iqLabelXp.Text, _iqLabelNextXp.Text) = ($"{start}", $"{_iqXpManager.XPTotalForIq(level + 1)}");
-        _totalLevelXp.Text = $"{_localUser.xp}<size=24><color=#55FFE3> XP</color></size>";
+        (_iqLabelXp.Text, _iqLabelNextXp.Text) = ($"{start:N0}", $"{_iqXpManager.XPTotalForIq(level + 1):N0}");
+        _totalLevelXp.Text = $"{_localUser.xp:N0}<size=24><color=#55FFE3> XP</color></size>";
         _iqProgressXpSlider.Value = (float)(_localUser.xp - start) / Math.Max(1, _iqXpManager.XPDeltaForIq(level));
     }
 
