@@ -48,6 +48,12 @@ public class OptionTests
         foreach (var option in written)
             AssertPlays(new JObject(JObject.Parse(json).Property(option.Name)!).ToString(), [option]);
 
+        // The part of the board that ends the preview is seen whole.
+        Assert.All(
+            preview.Game!.Node.AllBelow<PreviewEnd>(true),
+            end => Assert.InRange(preview.Node.ToLocal(end.Node.ToWorld(new(0, end.Node.Box.Area.Y))).Y, -280, 0)
+        );
+
         void AssertPlays(string modification, List<PropertyInfo> ofThese)
         {
             var expected = Json.Copy(stock);

@@ -15,9 +15,11 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     private const float SheetOpen = 660,
         SheetLow = 1110,
         SheetHead = 100,
-        ButtonRoom = 160,
+        ButtonTop = 1408,
+        ButtonRoom = Look.Height - ButtonTop + Kit.FooterRoom,
         HelperFrom = 960;
-    private const float HelperWidth = 260,
+    private const float Face = 216,
+        HelperWidth = 260,
         HelperHeight = 325;
     private const int LostWeekRows = 4;
     private const float SlideTime = 0.35f,
@@ -406,8 +408,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     {
         var opponent = duel.Opponent!;
         _localPlayerWidget.RepresentedPlayer = _localUser;
+        Stand(_localPlayerWidget, 5);
         ShowLevel();
         _opponentWidget.RepresentedPlayer = opponent;
+        Stand(_opponentWidget, 481);
         ShowPresence(opponent);
         _opponentName.Text = opponent.shortenedName;
         _ourWinCountLabel.Text = $"{duel.LocalPlayerWinCount}";
@@ -677,15 +681,9 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         panel._theirWinCountLabel = board.Text("", TextStyle.Board.At(124), 114, 10, 82, 140, Align.Middle).Shrink(50);
         board.Put("Dash", 91, 74, 20, 9).Dress(Dash);
 
-        // What is worn at the side needs nearly half a face of room there.
-        panel._localPlayerWidget = PlayerDisplayWidget.On(page.Put("Me", 82, 232, 184, 184));
-        panel._opponentWidget = PlayerDisplayWidget.On(page.Put("Opponent", 484, 232, 184, 184));
-        panel._localPlayerWidget.Node.Add<ProfileTap>();
-        panel._opponentWidget.Node.Add<ProfileTap>();
-        Name(page, 99).Text = "You";
-        panel._opponentName = Name(page, 501);
-        panel._localPlayerCrown = page.Sprite("icons/crown", 119, 156, 110, 100);
-        panel._opponentCrown = page.Sprite("icons/crown", 521, 156, 110, 100);
+        (panel._localPlayerWidget, panel._localPlayerCrown, var you) = Side(page.Put("Me", 29, 216, Face, Face));
+        (panel._opponentWidget, panel._opponentCrown, panel._opponentName) = Side(page.Put("Opponent", 505, 216, Face, Face));
+        you.Text = "You";
 
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.OnClick_Back;
         var follow = page.AddIconSlab(MaterialIconKind.Star, SlabKind.Secondary, 653, 24);
@@ -697,8 +695,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         panel._helper.On = false;
 
         panel.BuildWeek(page);
-        page.AddFooter(1408);
-        panel._actionButton = page.AddSlab("Play", SlabKind.Primary, 32, 1414, 686, 88, MaterialIconKind.Play);
+        page.AddFooter(ButtonTop);
+        panel._actionButton = page.AddSlab("Play", SlabKind.Primary, 32, ButtonTop + 6, 686, 88, MaterialIconKind.Play);
         panel._actionButton.Node.On = false;
         FTUE_GameCompleted2.On(page, panel, panel._actionButton);
         FTUE_GameCompleted3.On(page, panel);
@@ -719,11 +717,29 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         Shadow = Styles.CardShadow,
     };
 
-    private static Label Name(Node page, float x)
+    /// <summary>A player with crown and name.</summary>
+    private static (PlayerDisplayWidget Face, SpritePicture Crown, Label Name) Side(Node side)
     {
-        var plate = page.Put("Name", x - 20, 436, 190, 50);
+        var figure = side.Put("Figure", 0, 0, Face, Face);
+        var face = PlayerDisplayWidget.On(figure.Put("Face", 0, 0, Face, Face));
+        face.Node.Add<ProfileTap>();
+        var plate = side.Put("Name", (Face - 186) / 2, Face + 10, 186, 52);
         plate.Dress(Styles.Capsule).Hits = false;
-        return plate.Fill("Text", 10).Write("", TextStyle.Name.At(28), Align.Middle).Shrink(20).OneLine();
+        var name = plate.Fill("Text", 10).Write("", TextStyle.Name.At(28), Align.Middle).Shrink(24).OneLine();
+        return (face, figure.Sprite("icons/crown", (Face - 120) / 2, -84, 120, 109), name);
+    }
+
+    /// <summary>As large as there is room beside the board for the face and what is worn around it.</summary>
+    private static void Stand(PlayerDisplayWidget face, float edge)
+    {
+        const float room = 264,
+            above = 220;
+        var (left, right, up) = face.Reach;
+        var size = MathF.Min(Face, MathF.Min(room / (left + right), above / up));
+        var figure = face.Node.Parent!;
+        figure.Scale = new(size / Face);
+        var side = figure.Parent!;
+        side.Box.Place = side.Box.Place with { X = edge + (room + (left - right) * size) / 2 };
     }
 
     private void BuildWeek(Node page)

@@ -116,7 +116,7 @@ public sealed class PingPongWeeklyRewardPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<PingPongWeeklyRewardPopup>(880, out var card, Look.Gold);
+        var popup = PopupFrame.Build<PingPongWeeklyRewardPopup>(876, out var card, Look.Gold);
         card.Box.Place += new System.Numerics.Vector2(0, -80);
         popup._playerWidget = PlayerDisplayWidget.On(card.Put("Player", 205, -150, 240, 240));
         popup._messageText = card.Text("", TextStyle.Body.At(32), 40, 118, 570, 100, Align.Middle);

@@ -117,7 +117,7 @@ public sealed class PvpReplayPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<PvpReplayPopup>(928, out var card, Look.Violet);
+        var popup = PopupFrame.Build<PvpReplayPopup>(920, out var card, Look.Violet);
         popup._head = card.Text("Your score", TextStyle.Body, 40, 116, 570, 40, Align.Middle).Tone(Look.Mist);
         popup._praise = card.Text("", TextStyle.Title, 40, 98, 570, 70, Align.Middle).Shrink(36);
         popup._turnScoreText = card.Text("", TextStyle.Board, 40, 156, 570, 180, Align.Middle).Tone(Look.Gold).Shrink(60).OneLine();

@@ -132,7 +132,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
             button.Node.At(48, y + 22, BarWidth, 88);
             y += 110;
         }
-        _chrome.Node.Box.Size = new(650, y + 44);
+        _chrome.Node.Box.Size = new(650, y + PopupFrame.Edge);
     }
 
     /// <summary>Once, when it is gone from the screen.</summary>

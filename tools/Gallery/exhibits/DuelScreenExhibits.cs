@@ -12,6 +12,9 @@ internal static class DuelScreenExhibits
     [Exhibit("duels/your-turn", After = 1.5, Of = typeof(PingPongPvpSummaryPanel))]
     private static void YourTurn(Node page) => Open(Running("reflex", "jonas", ("jonas", 980)), wins: (2, 1));
 
+    [Exhibit("duels/dressed", After = 1.5)]
+    private static void Dressed(Node page) => Open(null, next: Me, wins: (2, 1), worn: ["side-balloon", "frame-bulbs", "top-crown"]);
+
     [Exhibit("duels/your-choice", After = 1.5)]
     private static void YourChoice(Node page) => Open(null, next: Me, wins: (2, 1));
 
@@ -132,6 +135,7 @@ internal static class DuelScreenExhibits
         bool weekOver = false,
         bool accepted = true,
         bool lost = false,
+        string[]? worn = null,
         Action<PingPongRelationship>? then = null
     )
     {
@@ -171,6 +175,7 @@ internal static class DuelScreenExhibits
             photoUrl = "profileStockPhotos/jonas",
             iq = 12,
             lastSeen = 1,
+            wardrobe = new { ornaments = worn ?? [] },
         };
         var screens = ScreenStage.Open(bindings =>
         {

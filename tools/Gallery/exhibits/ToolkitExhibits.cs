@@ -395,7 +395,7 @@ internal static class ToolkitExhibits
         Begin(page, "Charts", "What somebody plays");
         var rounds = Stage(page, "Rounds by kind", 130, 560);
         rounds
-            .Put("Pie", 140, 70, 420, 420)
+            .Put("Pie", 160, 90, 380, 380)
             .Add<PieChartWidget>()
             .Init([
                 new("Numbers", Look.Gold, 1234),

@@ -58,6 +58,9 @@ public static class GameBoard
         return board;
     }
 
+    /// <summary>The preview in the options shows no more than this much of the screen: a part goes on below it.</summary>
+    public static void EndPreview(this Node board, float y) => board.Put("PreviewEnd", 0, 0, Look.Width, y).Add<PreviewEnd>();
+
     /// <summary>A cream card to read from, with its words.</summary>
     /// <param name="size">Of the letters; long words are smaller.</param>
     public static Label AddPaper(

@@ -80,9 +80,8 @@ public abstract class RoundResultPopup : ConditionalPopup
     protected static T Build<T>(float height, out Node buttons)
         where T : RoundResultPopup, new()
     {
-        const float buttonsTop = 664,
-            below = 48;
-        var popup = PopupFrame.Build<T>(buttonsTop + height + below, out var card, Look.Gold);
+        const float buttonsTop = 664;
+        var popup = PopupFrame.Build<T>(buttonsTop + height + PopupFrame.Edge, out var card, Look.Gold);
         card.Box.Place += new System.Numerics.Vector2(0, -75);
         var picture = card.Put("Game", 220, -146, 210, 210);
         picture.Angle = 4;

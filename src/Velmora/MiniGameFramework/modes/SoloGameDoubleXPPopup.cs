@@ -57,7 +57,7 @@ public sealed class SoloGameDoubleXPPopup : RoundResultPopup
     [Template]
     private static Node Build()
     {
-        var popup = Build<SoloGameDoubleXPPopup>(218, out var buttons);
+        var popup = Build<SoloGameDoubleXPPopup>(208, out var buttons);
         popup.doubleXPButton = buttons.AddSlab("Double it", SlabKind.Primary, 0, 0, 554, 96, MaterialIconKind.PlayBox);
         popup.claimDefaultButton = buttons.AddSlab("Claim", SlabKind.Secondary, 0, 120, 554, 88);
         return popup.Node;

@@ -138,6 +138,7 @@ public sealed class AccountSettingsPanel : AccountPanel
             : "Linked with Google";
         _appleDisconnect.On = apple;
         _googleToggle.Node.On = google && !apple;
+        _saveButton.Node.At(Look.Margin, apple || google ? 1140 : 1024, Look.Content, 96);
         Changed = false;
     }
 
@@ -284,8 +285,8 @@ public sealed class AccountSettingsPanel : AccountPanel
         panel._appleDisconnect.Add<SocialDisconnectButton>();
 
         panel._saveButton = page.AddSlab("Save", SlabKind.Primary, Look.Margin, 1140, Look.Content, 96);
-        panel._logOutButton = page.AddSlab("Log out", SlabKind.Secondary, Look.Margin, 1264, Look.Content, 72, MaterialIconKind.Logout);
-        panel._deleteButton = page.AddSlab("Delete my account", SlabKind.Destructive, 195, 1416, 360, 72);
+        panel._logOutButton = page.AddSlab("Log out", SlabKind.Secondary, Look.Margin, 1424, 342, 72, MaterialIconKind.Logout);
+        panel._deleteButton = page.AddSlab("Delete my account", SlabKind.Destructive, 383, 1424, 342, 72);
 
         // Last, so that its open list lies above the rest.
         panel._genderDropdown = GenderDropdown.On(who.Put("Gender", 32, 318, 552, 72));

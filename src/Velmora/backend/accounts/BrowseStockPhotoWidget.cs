@@ -6,7 +6,7 @@ namespace Velmora;
 /// <summary>Leafs through ready portraits; the one in the middle is chosen.</summary>
 public sealed class BrowseStockPhotoWidget : Component, IDrag
 {
-    private const float Step = 500,
+    private const float Step = 536,
         SlideTime = 0.5f,
         ShortestSwipe = 5;
 
@@ -81,7 +81,7 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
     {
         node.Add<TapArea>();
         var widget = node.Add<BrowseStockPhotoWidget>();
-        const float side = 480;
+        const float side = 560;
         var size = node.Box.Size;
         for (var i = 0; i < 3; i++)
         {

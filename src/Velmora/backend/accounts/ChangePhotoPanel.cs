@@ -131,11 +131,14 @@ public sealed class ChangePhotoPanel : AccountPanel
         panel._bottomBar = page.Fill("Back");
         AddBack(panel._bottomBar);
 
-        var intro = page.Put("Intro", Look.Margin, 130, Look.Content, 90);
+        // The name is only there at first.
+        var heads = page.Put("Heads", Look.Margin, 110, Look.Content, 230);
+        heads.Add<Column>().Align = Corner.Middle;
+        var intro = heads.Put("Intro", 0, 0, Look.Content, 90);
         panel._introLabel = intro.Fill("Name").Write("", TextStyle.Hero, Align.Middle).Shrink(40);
-        page.Text("Show your best face", TextStyle.Title.At(52), Look.Margin, 228, Look.Content, 64, Align.Middle);
+        heads.Text("Show your best face", TextStyle.Title, 0, 90, Look.Content, 76, Align.Middle);
 
-        var current = page.Put("Current", 135, 440, 480, 480);
+        var current = page.Put("Current", 95, 400, 560, 560);
         panel._currentDisplay = current.Add<OpacityGroup>();
         panel._currentImage = Avatar.On(current, "avatars/default-player");
         panel._stockPhotoBrowser = BrowseStockPhotoWidget.On(page.Put("Browser", 0, 340, Look.Width, 680));

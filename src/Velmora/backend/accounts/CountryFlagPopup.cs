@@ -38,7 +38,7 @@ public sealed class CountryFlagPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<CountryFlagPopup>(1180, out var card);
+        var popup = PopupFrame.Build<CountryFlagPopup>(1190, out var card);
         popup.AddClose(beside: true);
         card.Text("Your country", TextStyle.Title.At(52), 40, 36, 520, 64);
         popup._flagList = CountryFlagList.On(card.Put("Flags", 25, 124, 600, 900));

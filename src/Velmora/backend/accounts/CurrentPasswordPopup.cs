@@ -41,7 +41,7 @@ public sealed class CurrentPasswordPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<CurrentPasswordPopup>(540, out var card);
+        var popup = PopupFrame.Build<CurrentPasswordPopup>(544, out var card);
         popup.AddClose();
         card.Text("Is it you?", TextStyle.Title.At(52), 48, 44, 530, 60);
         card.Text("Please type your current password.", TextStyle.Body, 48, 112, 554, 40).Tone(Look.Mist);

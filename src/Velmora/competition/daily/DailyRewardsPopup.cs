@@ -220,7 +220,7 @@ public sealed class DailyRewardsPopup : ConditionalPopup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<DailyRewardsPopup>(1120, out var card, Look.Gold);
+        var popup = PopupFrame.Build<DailyRewardsPopup>(1124, out var card, Look.Gold);
         card.Box.Place = new(0, -130);
         var light = popup.Node.Put("Light", -25, -140, 800, 800);
         light.Add<Lamp>().Strength = 0.4f;

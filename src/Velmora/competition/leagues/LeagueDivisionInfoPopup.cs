@@ -41,7 +41,7 @@ public sealed class LeagueDivisionInfoPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<LeagueDivisionInfoPopup>(920, out var card);
+        var popup = PopupFrame.Build<LeagueDivisionInfoPopup>(926, out var card);
         popup._lamp = LeagueLampWidget.On(card.Put("Lamp", 195, -90, 260, 260));
         popup._lamp.Shine();
         popup._name = card.Text("", TextStyle.Hero, 40, 176, 570, 84, Align.Middle).Shrink(40);

@@ -26,7 +26,7 @@ public sealed class LeaguesSplashPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<LeaguesSplashPopup>(830, out var card, Look.Gold);
+        var popup = PopupFrame.Build<LeaguesSplashPopup>(834, out var card, Look.Gold);
         card.Put("Light", 65, 40, 520, 520).Add<Lamp>().Strength = 0.2f;
         popup._lamps[0] = (LeagueLampWidget.On(card.Put("Left", 40, 210, 190, 190)), 6);
         popup._lamps[1] = (LeagueLampWidget.On(card.Put("Right", 420, 210, 190, 190)), 8);

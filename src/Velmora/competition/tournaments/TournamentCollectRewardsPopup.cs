@@ -53,7 +53,7 @@ public sealed class TournamentCollectRewardsPopup : ConditionalPopup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<TournamentCollectRewardsPopup>(520, out var card, "#E37DF5");
+        var popup = PopupFrame.Build<TournamentCollectRewardsPopup>(510, out var card, "#E37DF5");
         card.Box.Place = new(0, -130);
         card.Sprite("icons/coin-7", 34, -108, 210, 210);
         card.Sprite("icons/gem-7", 388, -108, 210, 210);

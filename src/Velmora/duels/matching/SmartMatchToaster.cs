@@ -8,8 +8,8 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
 {
     private const float RevealDelay = 0.5f,
         RevealTime = 0.4f,
-        Height = 850,
-        HeightWithShortcuts = 990;
+        Height = 842,
+        HeightWithShortcuts = 978;
 
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;

@@ -21,13 +21,13 @@ public sealed class ExistingRelationshipPopup : Popup
             ? ("Their choice", $"{name} has invited you\nand is choosing the first game.")
             : ("One at a time", $"A duel with {name} is running.\nFinish it first, then pick the next game.");
         _open.Node.On = !choosing;
-        _chrome.Node.Box.Size = new(650, choosing ? 480 : 640);
+        _chrome.Node.Box.Size = new(650, choosing ? 480 : 624);
     }
 
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<ExistingRelationshipPopup>(640, out var card);
+        var popup = PopupFrame.Build<ExistingRelationshipPopup>(624, out var card);
         popup.AddClose(beside: true);
         popup._opponent = Avatar.On(card.Put("Opponent", 225, 50, 200, 200), "avatars/default-player");
         popup._title = card.Text("", TextStyle.Title.At(56), 40, 272, 570, 66, Align.Middle);

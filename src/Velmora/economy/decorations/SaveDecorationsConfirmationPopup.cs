@@ -34,7 +34,7 @@ public sealed class SaveDecorationsConfirmationPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<SaveDecorationsConfirmationPopup>(600, out var card, Look.Coral);
+        var popup = PopupFrame.Build<SaveDecorationsConfirmationPopup>(616, out var card, Look.Coral);
         popup.AddClose();
         card.Sprite("icons/gift-box", 235, 92, 180, 180);
         popup._cartSize = card.Text("", TextStyle.Title.At(52), 40, 280, 570, 70, Align.Middle).Shrink(32);

@@ -50,7 +50,7 @@ public sealed class ReplayForVideoAdPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<ReplayForVideoAdPopup>(640, out var card, Look.Mint);
+        var popup = PopupFrame.Build<ReplayForVideoAdPopup>(638, out var card, Look.Mint);
         popup._openType = OpenType.Push;
         popup.AddClose(beside: true);
         card.Put("Light", 125, 20, 400, 400).Add<Lamp>().Tone = Look.Mint;

@@ -13,7 +13,7 @@ public sealed class UploadModImagePopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<UploadModImagePopup>(900, out var card);
+        var popup = PopupFrame.Build<UploadModImagePopup>(896, out var card);
         // It may be asked for by another popup, which goes on with the new picture.
         popup._openType = OpenType.Push;
         popup.AddClose();

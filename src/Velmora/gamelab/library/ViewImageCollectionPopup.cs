@@ -5,7 +5,12 @@ namespace Velmora;
 public sealed class ViewImageCollectionPopup : Popup
 {
     private const int Columns = 3;
-    private const float Side = 183,
+    private const float MostHeight = 1380,
+        Head = 110,
+        Side = 183,
+        Gap = 22,
+        Above = 16,
+        Corner = 16,
         CellTime = 0.025f,
         PopTime = 0.25f;
 
@@ -39,6 +44,7 @@ public sealed class ViewImageCollectionPopup : Popup
             return;
         foreach (var info in _assetManager.Infos(collection))
             _coming.Enqueue(cell => _ = cell.Fill("Thing", 14).Add<AssetSlot>().Show(_assetManager, info));
+        Fit();
     }
 
     /// <summary>A stock collection of cards.</summary>
@@ -60,6 +66,7 @@ public sealed class ViewImageCollectionPopup : Popup
                 _cards.Add(card);
             });
         }
+        Fit();
     }
 
     /// <summary>For a collection on sale.</summary>
@@ -81,7 +88,18 @@ public sealed class ViewImageCollectionPopup : Popup
     private void ShowTicket(bool show)
     {
         _title.Node.On = !show;
-        _layout.Node.Parent!.At(12, show ? 40 : 110, 626, show ? 1170 : 1230);
+        Fit();
+    }
+
+    /// <summary>Few things need no high card.</summary>
+    private void Fit()
+    {
+        var things = assetTracker.Count + _coming.Count;
+        var rows = (things + Columns - 1) / Columns;
+        var ticket = !_title.Node.On;
+        var height = ticket || things == 0 ? MostHeight : MathF.Min(Head + Above + rows * (Side + Gap) - Gap + PopupFrame.Edge, MostHeight);
+        _chrome.Node.Box.Size = new(650, height);
+        _layout.Node.Parent!.At(12, ticket ? 40 : Head, 626, ticket ? 1176 : height - Head - Corner);
     }
 
     // One after another: it looks lively, and no frame has much to do.
@@ -123,13 +141,14 @@ public sealed class ViewImageCollectionPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<ViewImageCollectionPopup>(1380, out var card);
+        var popup = PopupFrame.Build<ViewImageCollectionPopup>(MostHeight, out var card);
         popup.AddClose(beside: true);
         popup._latest = new(popup);
         popup._title = card.Text("Preview", TextStyle.Title.At(54), 36, 36, 560, 62);
         var grid = popup._layout = card.Put("Things", 0, 0, 626, 0).AddScrolling<InfiniteGridLayoutGroup>();
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, Columns);
-        (grid.cellSize, grid.spacing, grid.padding) = (new(Side), new(18, 22), new(20, 20, 16, 24));
+        (grid.cellSize, grid.spacing, grid.padding) = (new(Side), new(18, Gap), new(20, 20, (int)Above, (int)Kit.ListEnd));
+        grid.Node.Parent!.AddListEnd();
         var ticket = card.Put("Checkout", -25, 1230, Look.Content, 108);
         ticket.Scale = new(0.84f);
         popup._checkoutWidget = ModPanelCheckoutWidget.On(ticket);

@@ -146,10 +146,13 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             var all = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - top + Above + Below));
             var screen = new Vector2(Look.Width, Look.Height);
             place.Box.Pin(0.5f, 0.5f).Size = screen;
+            var ends = board.AllBelow<PreviewEnd>(true);
             var scale =
                 ShowsAll ? all
-                : board.Below<PreviewEnd>(true) is { Node: var last } ? (room.Y - Above * all) / (EndOf(last, place) - top + BelowLast)
+                : ends is [{ Shrinks: false, Node: var last }, ..] ? (room.Y - Above * all) / (EndOf(last, place) - top + BelowLast)
                 : MathF.Max(all, LeastScale);
+            foreach (var end in ends.Where(end => end.Shrinks))
+                EndAt(top + (room.Y - Above * all) / scale - BelowLast, end.Node, place);
             // From the middle of the screen to the point of the board that lies in the middle of the room.
             var middle = new Vector2(0, Look.Height / 2 - top + (Above * all - room.Y / 2) / scale);
             place.Scale = new Vector2(scale);
@@ -165,6 +168,9 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 
     /// <summary>Where that part of the board ends, from the upper edge of the screen.</summary>
     private static float EndOf(Node part, Node place) => Look.Height / 2 - place.ToLocal(part.ToWorld(new(0, part.Box.Area.Y))).Y;
+
+    /// <summary>Moves only that part's lower edge, to so far below the upper edge of the screen.</summary>
+    private static void EndAt(float y, Node part, Node place) => part.Box.InsetMin -= new Vector2(0, y - EndOf(part, place));
 
     // ---- the host of a round that nobody plays
 

@@ -8,11 +8,10 @@ public sealed class CreateGamePopup : Popup
 {
     private const int RemixableGames = 10,
         MostRows = 3;
-    private const float Height = 1300,
+    private const float Height = 1312,
         Lists = 104,
         BannerHeight = 196,
-        ButtonHeight = 96,
-        Edge = 36;
+        ButtonHeight = 96;
 
     [Inject]
     private readonly GameLabManager _gameLabManager = null!;
@@ -96,17 +95,17 @@ public sealed class CreateGamePopup : Popup
         if (_banner.On)
         {
             _banner.At(32, y + 4, 586, BannerHeight);
-            y += BannerHeight + 28;
+            y += BannerHeight + 4;
         }
         // The other kinds are created with their theme.
         _createButton.Node.On = templates.Exists(template => template.themes.Count == 0);
         if (_createButton.Node.On)
         {
-            _createButton.Node.At(32, y + 12, 586, ButtonHeight);
-            y += ButtonHeight + 12;
+            _createButton.Node.At(32, y + 24, 586, ButtonHeight);
+            y += ButtonHeight + 24;
         }
         var card = _chrome.Node.Box;
-        card.Size = new(card.Size.X, _navController.GetCurrentGroup() == _themesSection ? Height : y + Edge);
+        card.Size = new(card.Size.X, _navController.GetCurrentGroup() == _themesSection ? Height : y + PopupFrame.Edge);
     }
 
     private void OnTemplateSelected(GameLabTemplate template)

@@ -142,7 +142,7 @@ public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<GameLabIntroPopup>(1130, out var card);
+        var popup = PopupFrame.Build<GameLabIntroPopup>(1138, out var card);
         var page = card.Fill("Page");
         popup._imageGroup = page.Add<OpacityGroup>();
         var art = page.Put("Art", 24, 24, 602, 602);

@@ -20,7 +20,7 @@ public sealed class GameLabSplashPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<GameLabSplashPopup>(690, out var card);
+        var popup = PopupFrame.Build<GameLabSplashPopup>(698, out var card);
         card.Put("Light", 75, -40, 500, 500).Add<Lamp>().Tone = "#FFD9A0";
         card.Sprite("icons/nav-game-lab", 195, 50, 260, 260);
         card.Sprite("icons/lock", 386, 206, 124, 124);

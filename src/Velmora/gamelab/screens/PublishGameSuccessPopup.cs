@@ -53,7 +53,7 @@ public sealed class PublishGameSuccessPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<PublishGameSuccessPopup>(610, out var card, Look.Coral);
+        var popup = PopupFrame.Build<PublishGameSuccessPopup>(566, out var card, Look.Coral);
         popup._awning = card.Below<Awning>()!.Node;
         card.Put("Light", -110, -600, 870, 870).Add<Lamp>().Tone = "#FFD9A0";
         popup._tile = card.Put("Tile", 155, -290, TileSide, TileSide);

@@ -91,7 +91,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<RemixOrDuplicateToastPopup>(830, out var card);
+        var popup = PopupFrame.Build<RemixOrDuplicateToastPopup>(822, out var card);
         card.Put("Light", 300, -10, 400, 400).Add<Lamp>().Tone = "#FFD9A0";
         var maker = card.Text("", TextStyle.Label.At(22), 12, 364, 260, 32, Align.Middle).Tone(Look.Mist).OneLine();
         popup._source = CustomGameWidget.On(

@@ -13,7 +13,7 @@ public sealed class SelectThemePopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<SelectThemePopup>(1196, out var card);
+        var popup = PopupFrame.Build<SelectThemePopup>(1204, out var card);
         card.Text("Pick a theme", TextStyle.Title.At(52), 36, 32, 520, 60).OneLine();
         popup._chooser = ThemeChooser.On(card.Put("Themes", 0, 104, 650, 1060), popup);
         popup.AddClose(beside: true);

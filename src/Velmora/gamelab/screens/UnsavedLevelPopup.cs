@@ -45,7 +45,7 @@ public sealed class UnsavedLevelPopup : ConditionalPopup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<UnsavedLevelPopup>(640, out var card);
+        var popup = PopupFrame.Build<UnsavedLevelPopup>(646, out var card);
         card.Put("Light", 195, 10, 260, 260).Add<Lamp>().Strength = 0.25f;
         card.Sprite("icons/nav-game-lab", 245, 56, 160, 160);
         card.Text("Go on building?", TextStyle.Title.At(52), 40, 236, 570, 70, Align.Middle).Shrink(34).OneLine();

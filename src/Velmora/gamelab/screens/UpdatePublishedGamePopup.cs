@@ -113,7 +113,7 @@ public sealed class UpdatePublishedGamePopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<UpdatePublishedGamePopup>(1050, out var card);
+        var popup = PopupFrame.Build<UpdatePublishedGamePopup>(1026, out var card);
         popup._titleLabel = card.Text("", TextStyle.Title.At(52), 36, 32, 520, 60).Shrink(36).OneLine();
         var pages = card.Fill("Pages");
         pages.Add<Mask>().Corner = 44;

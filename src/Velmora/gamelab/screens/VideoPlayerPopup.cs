@@ -111,7 +111,7 @@ public sealed class VideoPlayerPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<VideoPlayerPopup>(1090, out var card);
+        var popup = PopupFrame.Build<VideoPlayerPopup>(1094, out var card);
         popup._openType = OpenType.Push;
         var page = card.Fill("Page");
         popup._page = page.Add<OpacityGroup>();

@@ -10,7 +10,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
         ButtonsFade = 0.25f,
         ButtonsTop = 1026,
         WireRoom = 84,
-        BelowButtons = 134;
+        BelowButtons = 96 + PopupFrame.Edge;
 
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;

@@ -32,7 +32,7 @@ public sealed class CommunityFiltersPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<CommunityFiltersPopup>(700, out var card);
+        var popup = PopupFrame.Build<CommunityFiltersPopup>(698, out var card);
         popup.AddClose(beside: true);
         card.Text("Whom do you want to meet?", TextStyle.Title.At(46), 48, 44, 530, 64).Shrink(30).OneLine();
         popup._photo = Row("Uploaded photos", MaterialIconKind.Camera, 0);

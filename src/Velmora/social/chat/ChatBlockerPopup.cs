@@ -92,7 +92,7 @@ public sealed class ChatBlockerPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<ChatBlockerPopup>(720, out var card);
+        var popup = PopupFrame.Build<ChatBlockerPopup>(732, out var card);
         popup.AddClose();
         card.Text("Left in peace", TextStyle.Title.At(52), 48, 44, 500, 64);
         card.Text("Whoever you block can no longer write to you.", TextStyle.Body, 48, 108, 554, 40).Tone(Look.Mist);

@@ -38,6 +38,21 @@ public sealed class PlayerDisplayWidget : Component
     /// <summary>Whether something stands over the face, which needs room.</summary>
     public static bool IsDressed(IPlayer player) => player.wardrobe?.ornaments is { Count: > 0 };
 
+    /// <summary>How far the face and what is worn around it reach from its middle, in shares of the face.</summary>
+    public (float Left, float Right, float Up) Reach
+    {
+        get
+        {
+            var worn = (_player?.wardrobe?.ornaments ?? []).Select(key => _decorationsManager.GetDecoration(key)?.mainLocation).ToHashSet();
+            var around = worn.Contains(DecorationLocation.frame) ? 0.74f : 0.5f;
+            return (
+                worn.Contains(DecorationLocation.left) ? 0.94f : around,
+                worn.Contains(DecorationLocation.right) ? 0.94f : around,
+                worn.Contains(DecorationLocation.top) ? 1.13f : around
+            );
+        }
+    }
+
     protected override void OnShow() => UpdateUI();
 
     public void UpdateUI()

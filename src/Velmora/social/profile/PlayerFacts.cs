@@ -54,9 +54,16 @@ public sealed class PlayerFacts : Component, IPlayerContextual
         facts._ongoingMatchesLabel = Cell("Running duels");
         facts._cells = [.. node.Children];
         var chart = node.AddRow("Chart", 0, 116, 686, 420);
-        facts._gamesByCategoryChart = chart.Put("Ring", 183, 50, 320, 320).Add<PieChartWidget>();
+        facts._gamesByCategoryChart = chart.Put("Ring", 206, 73, 274, 274).Add<PieChartWidget>();
         facts._noGames = chart.Put("NoGames", 43, 30, 600, 360);
-        facts._playButton = facts._noGames.AddEmpty("critters/fox", "No games played yet", "", "Play", SlabKind.Secondary, 380)!;
+        facts._playButton = facts._noGames.AddEmpty(
+            "critters/fox",
+            "No games played yet",
+            "What you play most shows up here.",
+            "Play",
+            SlabKind.Secondary,
+            380
+        )!;
         facts._playButton.Leads(InjectedNavigationButton.ActionType.SetRoot, typeof(PvpGameSelectorPanel));
 
         Label Cell(string what)

@@ -7,6 +7,9 @@ public sealed class PlayerProfileCard : Component
 {
     private const int Games = 3;
 
+    /// <summary>What a robot's card offers less lets its games stand in the middle of what is left.</summary>
+    private const float RobotGap = 42;
+
     [Inject]
     private readonly SignalBus _signalBus = null!;
 
@@ -30,6 +33,7 @@ public sealed class PlayerProfileCard : Component
     private PlayerScene _scene = null!;
     private Label _name = null!;
     private Flag _country = null!;
+    private Node _games = null!;
     private LeagueLampWidget _leaguesBadgeWidget = null!;
     private FollowButton _followToggle = null!;
     private ChallengeButton _playButton = null!;
@@ -82,6 +86,7 @@ public sealed class PlayerProfileCard : Component
         foreach (var part in _forPeople)
             part.On = !shown.isBot;
         _forRobots.On = shown.isBot;
+        _games.Box.Place = shown.isBot ? new(0, -RobotGap) : default;
         _blockButton.Kind = shown.IsChatGeneralBlocked ? SlabKind.Destructive : SlabKind.Secondary;
         _leaguesBadgeWidget.division = shown.leaguesDivision >= 0 ? _leagues.getLeagueDivisionInfo(shown.leaguesDivision) : null;
         _leaguesBadgeWidget.Node.On = _leaguesBadgeWidget.division != null;
@@ -165,7 +170,8 @@ public sealed class PlayerProfileCard : Component
         card._blockButton = node.AddIconSlab(MaterialIconKind.Cancel, SlabKind.Secondary, width - 104, top);
         card._blockButton.Clicked += () => card._contact.Block(card._player);
 
-        node.Text("Favorite games", TextStyle.Head.At(36), 32, picture + 186, inside, 44);
+        card._games = node.Fill("Games");
+        card._games.Text("Favorite games", TextStyle.Head.At(36), 32, picture + 186, inside, 44);
         var each = (inside - (Games - 1) * 18) / Games;
         for (var i = 0; i < Games; i++)
         {
@@ -173,25 +179,25 @@ public sealed class PlayerProfileCard : Component
                 tile => MiniGameWidget.On<GameTile>(tile, each, align: Align.Middle),
                 MiniGameWidget.SizeOf(each, secondLine: false)
             );
-            game.SetParent(node, Keep.Local);
+            game.SetParent(card._games, Keep.Local);
             game.At(32 + i * (each + 18), picture + 240, each, each + 38);
             var tile = game.Below<MiniGameWidget>(true)!;
             game.Get<ClickReaction>()!.Clicked += () => card.PlayMinigame(tile.Details);
             card._favoriteGames.Add(tile);
         }
 
-        var profile = node.AddSlab("Full profile", SlabKind.Secondary, 32, height - 200, inside, 68);
+        var profile = node.AddSlab("Full profile", SlabKind.Secondary, 32, height - 204, inside, 68);
         profile.Clicked += () =>
         {
             if (card._player is { } player)
                 card._displayManager.ShowProfile(player);
         };
         card._forPeople = [card._followToggle.Node, chat.Node, gift.Node, card._blockButton.Node, profile.Node];
-        card._forRobots = node.Text("A robot of the fair, always up for a game", TextStyle.Body, 32, top, inside, 72, Align.Middle)
+        card._forRobots = node.Text("A robot of the fair, always up for a game", TextStyle.Body, 32, top + 12, inside, 72, Align.Middle)
             .Tone(Look.Mist)
             .Node;
         card._playButton = ChallengeButton.On(
-            node.AddSlab("Play", SlabKind.Primary, 32, height - 116, inside, 88, MaterialIconKind.Play),
+            node.AddSlab("Play", SlabKind.Primary, 32, height - 120, inside, 88, MaterialIconKind.Play),
             PingPongCreateRelationshipPlacement.BasicProfilePlay
         );
         return card;

@@ -45,7 +45,7 @@ public sealed class DeepLinkPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<DeepLinkPopup>(620, out var card);
+        var popup = PopupFrame.Build<DeepLinkPopup>(616, out var card);
         popup.AddClose(beside: true);
         card.Put("Light", 125, -60, 400, 400).Add<Lamp>().Tone = Look.Gold;
         var tile = card.Put("Tile", 215, 44, 220, 220);

@@ -58,7 +58,7 @@ public sealed class InviteFriendsPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<InviteFriendsPopup>(1040, out var card, Look.Sky);
+        var popup = PopupFrame.Build<InviteFriendsPopup>(1036, out var card, Look.Sky);
         card.Put("Light", -75, -360, 800, 800).Add<Lamp>().Tone = Look.Sky;
         popup._player = PlayerDisplayWidget.On(card.Put("Player", 225, -136, 200, 200));
         card.Text("Invite friends", TextStyle.Title, 40, 116, 570, 70, Align.Middle);

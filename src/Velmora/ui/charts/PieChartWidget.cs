@@ -32,8 +32,9 @@ public sealed class PieSliceWidget : Component
     /// <summary>Width of the ring, as a share of the chart's half.</summary>
     private const float Ring = 0.42f;
 
-    /// <summary>Room between the ring and the names.</summary>
-    private const float Off = 22;
+    /// <summary>Room between the ring and the words, and the height of a line of them.</summary>
+    private const float Off = 14,
+        Line = 28;
 
     public void Init(float value, float offset, float total, Rgba color, string title)
     {
@@ -46,14 +47,13 @@ public sealed class PieSliceWidget : Component
         (arc.From, arc.Arc, arc.Ring, arc.Color, arc.Hits) = (from, share, Ring * half, color, false);
 
         var (sin, cos) = MathF.SinCos((from + share / 2) * MathF.Tau);
-        // It stays on the ring: ink cannot be read beside it.
-        var number = Write(value.ToString("N0"), TextStyle.Name).Tone(Look.Ink).Shrink(20);
-        number.Node.Box.Size = new(Ring * half - 4, 40);
-        number.Node.Position = new Vector2(sin, cos) * (half * (1 - Ring / 2));
-        var name = Write(title, TextStyle.Label);
-        // Its near side stands off the ring, however long it is.
-        var (wide, high) = (name.Measure().X / 2, name.Size / 2);
-        name.Node.Position = new(sin * (half + Off + wide), cos * (half + Off + high));
+        var number = Write(value.ToString("N0"), TextStyle.Name);
+        var name = Write(title, TextStyle.Label).Tone(Look.Mist);
+        // Their near side stands off the ring, however long they are.
+        var wide = MathF.Max(number.Measure().X, name.Measure().X) / 2;
+        var middle = new Vector2(sin * (half + Off + wide), cos * (half + Off + Line));
+        number.Node.Position = middle + new Vector2(0, Line / 2);
+        name.Node.Position = middle - new Vector2(0, Line / 2);
 
         Label Write(string text, TextStyle style)
         {

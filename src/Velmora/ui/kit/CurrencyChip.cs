@@ -19,7 +19,9 @@ public sealed class CurrencyChip : Component
             chip.Fill = node.AddBar(0, 0, size.X, size.Y, "#6F57E6");
             chip.Fill.Node.Get<Box>()!.Enabled = false;
         }
-        chip.Amount = node.Put("Amount", 46, 0, size.X - 52, size.Y).Write("0", TextStyle.Name, Align.Middle).Shrink(20);
+        chip.Amount = node.Put("Amount", 46, 0, size.X - (progress ? 58 : 52), size.Y)
+            .Write("0", TextStyle.Name.At(progress ? 21 : 25), progress ? Align.End : Align.Middle)
+            .Shrink(20);
         chip.Amount.Wrap = false;
         node.Sprite(sprite, -12, (size.Y - 52) / 2, 52, 52);
         return chip;

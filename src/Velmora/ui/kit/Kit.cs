@@ -78,15 +78,13 @@ public static class Kit
     public static Node AddFooter(this Node page, float top)
     {
         var footer = page.Put("Footer", 0, top - FooterRoom, Look.Width, Look.Height - top + FooterRoom);
-        footer.Put("Fade", 0, 0, Look.Width, FooterFade).Dress(Fading).Hits = false;
-        footer.Put("Floor", 0, FooterFade, Look.Width, footer.Box.Size.Y - FooterFade).Dress(Floor).Hits = false;
+        footer.Put("Fade", 0, 0, Look.Width, ListEnd).Dress(Fading).Hits = false;
+        footer.Put("Floor", 0, ListEnd, Look.Width, footer.Box.Size.Y - ListEnd).Dress(Floor).Hits = false;
         return footer;
     }
 
-    private const float FooterFade = 72;
-
     /// <summary>So much of a list lies under the footer above its button.</summary>
-    public const float FooterRoom = FooterFade + 12;
+    public const float FooterRoom = ListEnd + 12;
 
     private static readonly BoxStyle Fading = new() { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 },
         Floor = new() { Fill = Look.Night9 };

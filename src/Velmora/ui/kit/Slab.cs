@@ -210,10 +210,10 @@ public sealed class Slab : Component
         _tag.Box.Size = new(0, size * 1.6f);
         _tag.Dress(new BoxStyle { Fill = Look.Cream, Corner = 12 }).Hits = false;
         var row = _tag.Add<Row>();
-        (row.Align, row.Spacing, row.Padding) = (Corner.Middle, size * 0.25f, new(14, 10, 0, 0));
+        (row.Align, row.Spacing, row.Padding) = (Corner.Middle, size * 0.25f, new(10, 14, 0, 0));
+        _tag.Sprite("icons/coin-1", 0, 0, size * 1.3f, size * 1.3f);
         _cost = new Node("Amount", _tag).Write("", new TextStyle(Label.Face, size, Label.LineHeight), Align.Middle).Tone(Look.Ink);
         _cost.Wrap = false;
-        _tag.Sprite("icons/coin-1", 0, 0, size * 1.3f, size * 1.3f);
         _tag.Add(new FitContent { Width = true, Height = false });
     }
 

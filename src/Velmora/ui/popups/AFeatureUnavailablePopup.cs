@@ -17,7 +17,7 @@ public abstract class AFeatureUnavailablePopup : Popup
     protected static Node Build<T>(string sprite, string title, string message, string ok)
         where T : AFeatureUnavailablePopup, new()
     {
-        var popup = PopupFrame.Build<T>(560, out var card);
+        var popup = PopupFrame.Build<T>(568, out var card);
         card.Put("Light", 175, -6, 300, 300).Add<Lamp>().Strength = 0.2f;
         popup._picture = card.Sprite(sprite, 225, 44, 200, 200).Node;
         popup._title = card.Text(title, TextStyle.Title.At(52), 40, 260, 570, 64, Align.Middle).Shrink(30);

@@ -71,7 +71,7 @@ public sealed class ContactUsPopup : Popup
     [Template]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<ContactUsPopup>(620, out var card);
+        var popup = PopupFrame.Build<ContactUsPopup>(632, out var card);
         popup.AddClose();
         card.Put("Light", 175, 20, 300, 300).Add<Lamp>().Strength = 0.2f;
         card.Sprite("helpers/robot-greeting", 217, 36, 216, 270);

@@ -11,7 +11,6 @@ public abstract partial class BaseAlertPopup : Popup
 {
     private const float Edge = 48,
         Top = 44,
-        Bottom = 56,
         Wide = 554,
         FaceSide = 120,
         FewestWords = 60,
@@ -94,7 +93,7 @@ public abstract partial class BaseAlertPopup : Popup
             y += height + 24;
         }
         var card = _chrome.Node.Box;
-        card.Size = new(card.Size.X, y + Bottom);
+        card.Size = new(card.Size.X, y + PopupFrame.Edge);
     }
 
     public void SetDismissable()

@@ -9,6 +9,9 @@ public static class PopupFrame
 {
     private const float Width = 650;
 
+    /// <summary>Free below the last part of a card, as at its sides.</summary>
+    public const float Edge = 48;
+
     /// <summary>The root fills the screen; the card carries the opacity group that grows and fades.</summary>
     /// <param name="awning">For rewards: the striped roof on top.</param>
     public static Node Build(float height, out Node card, Rgba? awning = null)

@@ -18,7 +18,12 @@ public sealed class BackgroundTemplate : MinigameAssetLocation
         game.outlines = Circles("Outlines");
         return board;
 
-        Node Circles(string name) => board.Put(name, 25, 248, Look.Content, GameBoard.Bottom - 248);
+        Node Circles(string name)
+        {
+            var circles = board.Put(name, 25, 248, Look.Content, GameBoard.Bottom - 248);
+            circles.Add<PreviewEnd>().Shrinks = true;
+            return circles;
+        }
     }
 }
 

@@ -10,7 +10,9 @@ public sealed class ColorImposterTemplate : MinigameAssetLocation
     {
         var board = GameBoard.New(key);
         var game = board.Add<MG_ColorImposter>();
-        var frame = board.Put("Frame", 25, 256, 700, GameBoard.Bottom - 256).Fill("Tiles");
+        var room = board.Put("Frame", 25, 256, 700, GameBoard.Bottom - 256);
+        room.Add<PreviewEnd>().Shrinks = true;
+        var frame = room.Fill("Tiles");
         game.gridFrameAR = frame.Add<FitAspect>();
         game.Answers = AnswerGrid.On(frame, corner: 40, lip: 15);
         game.poofANIM = Effect("poof");

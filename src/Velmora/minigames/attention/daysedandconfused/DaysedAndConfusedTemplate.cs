@@ -15,7 +15,8 @@ public sealed class DaysedAndConfusedTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_DaysedAndConfused>();
         game.calendar = CalendarFace.New(board, 30, 284, 690, 486);
-        game.calendar.Node.Add<PreviewEnd>();
+        // Above the pins of the days.
+        board.EndPreview(AnswersTop - 44);
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, DayQuestions.days.Length, 2, 40, 14);
         foreach (var ((tile, day), color) in game.answerButtons.Zip(DayQuestions.days).Zip(dayColors))
         {

@@ -19,7 +19,12 @@ public sealed class UniqueTemplate : MinigameAssetLocation
         game._mgGridSizer = Grid("Cards");
         return board;
 
-        MG_GridSizer Grid(string name) => MG_GridSizer.On(board.Put(name, 25, 266, 700, GameBoard.Bottom - 266), ratio: 0, Spacing);
+        MG_GridSizer Grid(string name)
+        {
+            var room = board.Put(name, 25, 266, 700, GameBoard.Bottom - 266);
+            room.Add<PreviewEnd>().Shrinks = true;
+            return MG_GridSizer.On(room, ratio: 0, Spacing);
+        }
     }
 }
 

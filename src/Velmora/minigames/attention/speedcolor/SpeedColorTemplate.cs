@@ -22,6 +22,7 @@ public sealed class SpeedColorTemplate : MinigameAssetLocation
         game.kindLBL = kind.Fill("Words", 16).Write("", TextStyle.Board.At(88), Align.Middle);
         game.kindLBL.Wrap = false;
         game.Answers = board.AddAnswers(25, 548, 700, GameBoard.Bottom - 548, SpeedColorQuestions.Tiles, columns: 2, corner: Corner);
+        game.Answers.Node.Add<PreviewEnd>().Shrinks = true;
         // Also the right one stays cream: gold would be one more paint.
         foreach (var tile in game.answerButtons)
             tile.Color = Look.Cream;

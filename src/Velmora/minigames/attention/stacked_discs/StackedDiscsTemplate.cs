@@ -23,4 +23,7 @@ public sealed class StackedDiscsTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_stacked_discs : BackgroundModPanelBuilder<MG_stacked_discs.DiscsConfig, MG_stacked_discs.IModData>;
+public sealed class ModPanelBuilder_stacked_discs : BackgroundModPanelBuilder<MG_stacked_discs.DiscsConfig, MG_stacked_discs.IModData>
+{
+    protected override bool PreviewsWholeBoard => true;
+}

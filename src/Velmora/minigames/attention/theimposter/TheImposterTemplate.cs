@@ -11,6 +11,7 @@ public sealed class TheImposterTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_theImposter>();
         game._charGridSizer = MG_GridSizer.On(board.Put("Characters", 25, 262, 700, GameBoard.Bottom - 262), ratio: 0, spacing: 0.055f);
+        game._charGridSizer.Node.Add<PreviewEnd>().Shrinks = true;
         game.revealSpotlight = board.Fill("Night").Add<Spotlight>();
         game.revealSpotlight.Node.On = false;
         game.mistake = new Node("Mistake", board) { On = false }.Add<AnswerFrame>();

@@ -22,7 +22,7 @@ public sealed class TipTheScaleTemplate : MinigameAssetLocation
         Awning.Over(game.roof, AwningSize.Wide, Look.Coral);
         var scales = stall.Put("Scales", 25, Top - Roof - Below, Look.Content, AnswersTop - Top - 10);
         // A preview leaves the answers out, also while they pop in.
-        stall.Put("PreviewEnd", 25, 0, Look.Content, AnswersTop - 44 - Roof - Below).Add<PreviewEnd>();
+        board.EndPreview(AnswersTop - 44);
         game._scalesGridSizer = MG_GridSizer.On(scales, ratio: 0, spacing: 0.03f);
         game._scalesGridSizer.Grid.CentreLastRow = true;
         game._scalePrototype = ScaleHelper.New(board);

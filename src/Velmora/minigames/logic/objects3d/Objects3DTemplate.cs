@@ -66,4 +66,7 @@ public sealed class Objects3DTemplate : MinigameAssetLocation
     private static Vector2[] Square(float half) => [new(-half, -half), new(half, -half), new(half, half), new(-half, half)];
 }
 
-public sealed class ModPanelBuilder_objects3d : BackgroundModPanelBuilder<MG_Objects3D.Objects3DConfig, MG_Objects3D.IModData>;
+public sealed class ModPanelBuilder_objects3d : BackgroundModPanelBuilder<MG_Objects3D.Objects3DConfig, MG_Objects3D.IModData>
+{
+    protected override bool PreviewsWholeBoard => true;
+}

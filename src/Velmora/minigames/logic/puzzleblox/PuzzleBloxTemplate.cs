@@ -30,4 +30,7 @@ public sealed class PuzzleBloxTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_puzzleblox : BackgroundModPanelBuilder<MG_puzzleBlox.PuzzleBloxConfig, MG_puzzleBlox.IModData>;
+public sealed class ModPanelBuilder_puzzleblox : BackgroundModPanelBuilder<MG_puzzleBlox.PuzzleBloxConfig, MG_puzzleBlox.IModData>
+{
+    protected override bool PreviewsWholeBoard => true;
+}

@@ -27,7 +27,7 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
             }
         );
         game._gameBoardGraphic.Hits = false;
-        frame.Add<PreviewEnd>();
+        board.EndPreview(Top + Side + Rim + 2);
         var hole = frame.Put("Hole", Rim, Rim, Side, Side);
         hole.Dress(new BoxStyle { Fill = Gap, Corner = 6 }).Hits = false;
         // The picture slides in behind the frame.

@@ -40,5 +40,7 @@ public sealed class RotatorTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_rotator : ThemeModPanelBuilder<MG_rotator.rotatorConfig, MG_rotator.IModData>
 {
+    protected override bool PreviewsWholeBoard => true;
+
     protected override string GroundTitle => "Background";
 }

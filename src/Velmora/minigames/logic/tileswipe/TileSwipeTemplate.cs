@@ -48,4 +48,7 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_tileswipe : BackgroundModPanelBuilder<MG_tileSwipe.TileSwipeConfig, MG_tileSwipe.IModData>;
+public sealed class ModPanelBuilder_tileswipe : BackgroundModPanelBuilder<MG_tileSwipe.TileSwipeConfig, MG_tileSwipe.IModData>
+{
+    protected override bool PreviewsWholeBoard => true;
+}

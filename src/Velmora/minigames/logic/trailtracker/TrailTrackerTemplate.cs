@@ -13,6 +13,7 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
     {
         var board = GameBoard.New(key);
         var game = board.Add<MG_trailTracker2>();
+        board.EndPreview(1124);
         game.surf = Shore(-9, 221, 768, 952, Rgba.White.WithAlpha(0.3f));
         Shore(6, 246, 738, 914, "#C9705F");
         Shore(6, 234, 738, 914, "#F9BE8A");

@@ -12,6 +12,7 @@ public sealed class DotMemoryTemplate : MinigameAssetLocation
         var game = board.Add<MG_dotMemory>();
         board.Fill("Beside").Add<TapArea>();
         game._gridSizer = MG_GridSizer.On(board.Put("Dots", 25, 262, 700, 1234), ratio: 0, spacing: 0.06f);
+        game._gridSizer.Node.Add<PreviewEnd>().Shrinks = true;
         game.dotButtonTemplate = DotMemoryButton.New(board);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         return board;

@@ -49,6 +49,7 @@ public sealed class MirrorBoard : Component
     {
         var height = Bottom - top;
         var halves = board.Put("Halves", 0, top, Look.Width, height);
+        halves.Add<PreviewEnd>();
         var mirror = halves.Add<MirrorBoard>();
         mirror.leftHalf = Half(Edge);
         mirror.rightHalf = Half(Look.Width / 2);

@@ -12,7 +12,9 @@ public sealed class PairFinderTemplate : MinigameAssetLocation
         var game = board.Add<MG_pairFinder>();
         game.answerPointers = [AnswerPointerWG.New(board), AnswerPointerWG.New(board)];
         game.particlesBurst = board.AddBurst();
-        game._gridSizer = MG_GridSizer.On(board.Put("Cards", 33, 300, 684, 1206), ratio: 0, spacing: 0.08f);
+        var table = board.Put("Table", 33, 300, 684, 1206);
+        table.Add<PreviewEnd>().Shrinks = true;
+        game._gridSizer = MG_GridSizer.On(table.Fill("Cards"), ratio: 0, spacing: 0.08f);
         return board;
     }
 }

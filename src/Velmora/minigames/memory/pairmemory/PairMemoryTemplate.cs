@@ -14,6 +14,7 @@ public sealed class PairMemoryTemplate : MinigameAssetLocation
         game.particlesBurst = board.AddBurst();
         // There are no bulbs above this board.
         game._grid = MG_GridSizer.On(board.Put("Cards", 25, 186, 700, 1320), ratio: 0, spacing: 0.075f);
+        game._grid.Node.Add<PreviewEnd>().Shrinks = true;
         return board;
     }
 }

@@ -70,4 +70,7 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_SpeedSort : ThemeModPanelBuilder<MG_SpeedSort.SpeedSortConfig, MG_SpeedSort.IModData>;
+public sealed class ModPanelBuilder_SpeedSort : ThemeModPanelBuilder<MG_SpeedSort.SpeedSortConfig, MG_SpeedSort.IModData>
+{
+    protected override bool PreviewsWholeBoard => true;
+}

@@ -16,6 +16,7 @@ public sealed class TapTheColorTemplate : MinigameAssetLocation
         var game = board.Add<MG_tapTheColor>();
         game.answerPointer = AnswerPointerWG.New(board);
         game.boxesGrid = board.Put("Pails", 17, 572, 716, 944);
+        board.EndPreview(1020);
         game.dotsParent = board.Put("Drops", 60, 240, DropSide, DropSide);
         game.dotTemplate = Drop(board);
         game.remember = board.AddNote("Remember!", 236);

@@ -45,6 +45,7 @@ public sealed class AdditionAddictionTemplate : MinigameAssetLocation
         game.fox = Onlooker.On(board, "fox", 130, 546);
 
         game._gridSizer = MG_GridSizer.On(board.Put("Tiles", 25, 606, 700, GameBoard.Bottom - 606), ratio: 0, spacing: 0.06f);
+        game._gridSizer.Node.Add<PreviewEnd>().Shrinks = true;
         game._buttons = [.. Enumerable.Range(0, 9).Select(i => SumUpButton.New(game._gridSizer.Node, Columns[i % 3]))];
         return board;
     }

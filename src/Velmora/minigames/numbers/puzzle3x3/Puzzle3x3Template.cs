@@ -43,6 +43,7 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
         var tray = board.Put("Tray", 0, TrayTop, Look.Width, Look.Height - TrayTop + 30);
         tray.Dress(Tray).Hits = false;
         Awning.Over(tray, AwningSize.Wide, Look.Coral);
+        board.EndPreview(TileTop + TileHeight - 20);
         // Under the last equals sign.
         game.owl = Onlooker.On(board, "owl", 510, TrayTop);
         game.selectionSlots = Enumerable
