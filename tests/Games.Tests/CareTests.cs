@@ -53,6 +53,12 @@ public sealed class CareTests(ITestOutputHelper output)
     private const double Hammering = 0.125,
         Longest = 300;
 
+    /// <summary>Seconds from one side to the other.</summary>
+    private static readonly double[] Sweeps = [0.4, 1];
+
+    /// <summary>Where a thumb rests to steer.</summary>
+    private static readonly Vector2 Thumb = new(0, -660);
+
     /// <summary>More of them say more, and take longer: VELMORA_ROUNDS. Then the levels that come with a game are played too.</summary>
     private static readonly string? Wanted = Environment.GetEnvironmentVariable("VELMORA_ROUNDS");
     private static readonly int Rounds = int.Parse(Wanted ?? "8");
@@ -71,10 +77,10 @@ public sealed class CareTests(ITestOutputHelper output)
     {
         var rules = Players[StockGames.Get(game).assetId!].GetCustomAttribute<CarefulPlayerAttribute>()!;
         var careful = Play(game, Rounds, Careful);
-        var blind = Play(game, Rounds, Blind);
+        var blind = Blindly(Rounds);
         // Where every second guess is right, a few rounds can all be lucky ones: many decide.
         if (blind.Average() >= rules.Luck * careful.Average())
-            (careful, blind) = (Play(game, Rounds * 4, Careful), Play(game, Rounds * 4, Blind));
+            (careful, blind) = (Play(game, Rounds * 4, Careful), Blindly(Rounds * 4));
         var idle = Play(game, 1, null)[0];
         // Perfect rounds hardly differ.
         var most = Play(game, 2, Perfect, rules.Richest).Concat(careful).Concat(blind).Max();
@@ -88,6 +94,13 @@ public sealed class CareTests(ITestOutputHelper output)
         Assert.InRange(idle, 0, rules.Idle);
         var record = JObject.Parse(File.ReadAllText(Path.Combine(ShippedRecords.Folder, "minigamesInventory", game + ".json")));
         Assert.True(most <= (int?)record["highestScore"], $"Somebody may get {most}: tools/usual-scores writes the record anew");
+
+        // The best way not to look. Where one steers all the time, it may be an even sweep.
+        List<int> Blindly(int rounds) =>
+            (rules.Slowest > 0 ? [] : Sweeps)
+                .Select(seconds => Play(game, (rounds + 1) / 2, Sweep(seconds)))
+                .Append(Play(game, rounds, Blind))
+                .MaxBy(points => points.Average())!;
     }
 
     /// <summary>Who thinks, knows what to do, and still slips now and then.</summary>
@@ -130,6 +143,14 @@ public sealed class CareTests(ITestOutputHelper output)
             app.StepFor(Hammering);
             if (IsOn(stage))
                 Blunder(app, stage, chance);
+        };
+
+    /// <summary>Slides evenly from one side to the other and back, in each round a little faster or slower.</summary>
+    private static Func<AppHost, Stage, Random, Action> Sweep(double seconds) =>
+        (app, _, chance) =>
+        {
+            var (side, frames) = (new Vector2(300, 0), (int)(seconds * (0.8 + 0.4 * chance.NextDouble()) * app.FrameRate));
+            return () => app.Drag(Thumb + (side = -side), Thumb - side, frames);
         };
 
     /// <summary>Taps anything, or swipes anywhere where taps are not all there is.</summary>

@@ -6,7 +6,7 @@ public sealed class BrickBreakerTests() : GameTests(Key)
 {
     private const string Key = "brickbreaker";
 
-    [CarefulPlayer(Key, Luck = 0.9)]
+    [CarefulPlayer(Key)]
     private static Action Play(AppHost host, IMiniGameController game) => new BrickPlayer(host, (MG_brickBreaker)game).Play;
 
     private MG_brickBreaker Open(string level, Action<MG_brickBreaker.BrickBreakerConfig>? change = null)
