@@ -285,7 +285,14 @@ public sealed class FromServer : Component
         _waiting.On = what == Showing.Waiting;
         _empty.On = what == Showing.Empty;
         _failed.On = what == Showing.Failed;
-        if ((_failed.On ? _again : _empty.On ? _lead : null) is { } next)
+        if (
+            (
+                _failed.On ? _again
+                : _empty.On ? _lead
+                : null
+            ) is
+            { } next
+        )
             next.Kind = HasGoldBeside(next) ? SlabKind.Secondary : SlabKind.Primary;
     }
 

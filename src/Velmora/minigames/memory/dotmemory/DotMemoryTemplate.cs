@@ -23,7 +23,15 @@ public sealed class ModPanelBuilder_DotIt : ModPanelBuilder<MG_dotMemory.dotMemo
 {
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            BuildObjectTab(tabs, "Shape", 0, Sleeper.Shapes, shape => _moddedConfig.dotShapeInfo = shape, ownPictures: true),
+            BuildObjectTab(
+                tabs,
+                "Shape",
+                0,
+                Sleeper.Shapes,
+                shape => _moddedConfig.dotShapeInfo = shape,
+                ownPictures: true,
+                present: _moddedConfig.dotShapeInfo
+            ),
             BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
         );
 }
