@@ -133,7 +133,7 @@ public sealed class ModPickerTests : StageTests
         Assert.Equal([Dear], Framed());
         list.Node.On = false;
         list.Node.On = true;
-        Host.Step(3);
+        Host.StepFor(0.5);
         Assert.Equal([has], Framed());
 
         Host.Tap(list.GetListItemForData("Gradient_Lilac")!.Node);

@@ -55,7 +55,7 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
     /// <summary>Few decorations are shown larger, so that no wardrobe is half empty.</summary>
     private void Fit()
     {
-        var columns = Data!.Count(ItemMatchesFilter) switch
+        var columns = (Data?.Count(ItemMatchesFilter) ?? 0) switch
         {
             <= 4 => 2,
             <= 9 => 3,

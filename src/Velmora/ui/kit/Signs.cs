@@ -103,6 +103,7 @@ public sealed class Roof : PaintedGraphic
 
     protected override void OnFrame()
     {
+        Idle.Lives();
         if (Node.IsCovered())
             return;
         var breath = 0.82f + 0.18f * MathF.Sin((float)(App.Clock.RawTime % 2) * MathF.PI);
@@ -209,7 +210,7 @@ public sealed class RunningLight : Graphic
     protected override void OnFrame()
     {
         var turn = (int)(App.Clock.RawTime / Pause) % _apart;
-        if (turn != _turn && !Node.IsCovered())
+        if (turn != _turn && !(_lights && Idle.IsLively) && !Node.IsCovered())
             Change(ref _turn, turn);
     }
 

@@ -33,6 +33,7 @@ public sealed class Twinkle : Graphic
 
     protected override void OnFrame()
     {
+        Idle.Lives();
         var time = App.Clock.RawTime;
         var shine = MathF.Sin(MathF.Min((float)(time % Each) / Shining, 1) * MathF.PI);
         shine = MathF.Round(shine * Steps) / Steps;
