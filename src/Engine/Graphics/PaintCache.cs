@@ -188,9 +188,14 @@ public static class PaintCache
     internal static void Tidy()
     {
         var rests = App.Host.Pointers.Rested > Pause;
-        // Something that is being painted may consist of pictures from here.
-        if (Bytes <= (rests ? ManyBytes : MostBytes) || Ordered.Values.Any(static painting => !painting.IsCompleted))
-            return;
+        // What is being painted may consist of pictures from here.
+        if (Bytes > (rests ? ManyBytes : MostBytes) && Ordered.Values.All(static painting => painting.IsCompleted))
+            MakeRoom(rests);
+    }
+
+    // Apart from Tidy, where what is captured would cost an object in every frame.
+    private static void MakeRoom(bool rests)
+    {
         var freed = new List<SKImage>();
         foreach (var (key, painting) in Entries.OrderBy(static entry => entry.Value.LastUse).ToArray())
         {
