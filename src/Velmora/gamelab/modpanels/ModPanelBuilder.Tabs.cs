@@ -175,8 +175,8 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         int tabIndex,
         IEnumerable<string> assetKeys,
         Action<ConfigurableMinigameAssetInfo> assetSelectionCallback,
-        bool ownPictures = false,
-        ConfigurableMinigameAssetInfo? present = null
+        ConfigurableMinigameAssetInfo? present = null,
+        bool ownPictures = false
     )
     {
         var assets = await tabBuilder.AddTab<ModAssetList>(title, tabIndex, ModWidgetKeys.ASSET_LIST);

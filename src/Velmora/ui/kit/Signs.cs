@@ -209,6 +209,8 @@ public sealed class RunningLight : Graphic
 
     protected override void OnFrame()
     {
+        if (!_lights)
+            Idle.Lives();
         var turn = (int)(App.Clock.RawTime / Pause) % _apart;
         if (turn != _turn && !(_lights && Idle.IsLively) && !Node.IsCovered())
             Change(ref _turn, turn);

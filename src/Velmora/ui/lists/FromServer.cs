@@ -285,14 +285,8 @@ public sealed class FromServer : Component
         _waiting.On = what == Showing.Waiting;
         _empty.On = what == Showing.Empty;
         _failed.On = what == Showing.Failed;
-        if (
-            (
-                _failed.On ? _again
-                : _empty.On ? _lead
-                : null
-            ) is
-            { } next
-        )
+        var next = _failed.On ? _again : _lead;
+        if (next is { Node.OnInTree: true })
             next.Kind = HasGoldBeside(next) ? SlabKind.Secondary : SlabKind.Primary;
     }
 
