@@ -49,6 +49,9 @@ public sealed class FromServer : Component
 
     public Showing Shows { get; private set; }
 
+    /// <summary>For pages whose own gold button may come after the answer.</summary>
+    public bool LeavesGold { private get; set; }
+
     /// <summary>The sentence below "nothing here", where it changes.</summary>
     public string EmptyLine
     {
@@ -287,7 +290,7 @@ public sealed class FromServer : Component
         _failed.On = what == Showing.Failed;
         var next = _failed.On ? _again : _lead;
         if (next is { Node.OnInTree: true })
-            next.Kind = HasGoldBeside(next) ? SlabKind.Secondary : SlabKind.Primary;
+            next.Kind = LeavesGold || HasGoldBeside(next) ? SlabKind.Secondary : SlabKind.Primary;
     }
 
     /// <summary>The page names another next step: what this place offers steps back.</summary>
