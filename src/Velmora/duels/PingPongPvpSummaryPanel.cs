@@ -760,6 +760,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
             "The first game opens the week.",
             rowHeight: MatchRecordWidget.Height
         );
+        _lostWeek.LeavesGold = true;
         _lostWeek.Node.On = false;
         _loadingGroupRecordList = _sheet.Put("Loading", 0, SheetHead + 30, Look.Width, 60);
         _loadingGroupRecordList.AddLoading();

@@ -118,6 +118,33 @@ public sealed class ModPickerTests : StageTests
     }
 
     [Fact]
+    public void What_the_game_has_looks_chosen_until_the_player_chooses_and_nobody_is_told()
+    {
+        var list = Open();
+        const string has = "Gradient_Lagoon";
+        list.ShowPresent(StockGradients.KeyOf(Json.Copy(Of(has))));
+        Assert.Equal([has], Framed());
+        Assert.Empty(list.SelectedData);
+        Assert.Empty(_picked);
+
+        // One that is only tried on gives it back.
+        Host.Tap(list.GetListItemForData(Dear)!.Node);
+        _forSale[0].Copy!.Dispose();
+        Assert.Equal([Dear], Framed());
+        list.Node.On = false;
+        list.Node.On = true;
+        Host.StepFor(0.5);
+        Assert.Equal([has], Framed());
+
+        Host.Tap(list.GetListItemForData("Gradient_Lilac")!.Node);
+        Assert.Equal(["Gradient_Lilac"], Framed());
+        list.Forget();
+        Assert.Empty(Framed());
+
+        IEnumerable<string> Framed() => list.Data!.Where(key => list.GetListItemForData(key)!.Node.Get<PickerCell>()!.IsSelected);
+    }
+
+    [Fact]
     public void Without_an_earlier_choice_a_locked_one_leaves_nothing_chosen()
     {
         var list = Open();

@@ -79,6 +79,7 @@ internal static class AccountExhibits
         var panel = Open<AccountSettingsPanel>();
         ScreenStage.Player.externalIds["AP"] = "id";
         ScreenStage.Player.IsAppleConnected.Returns(true);
+        ScreenStage.Scope.Get<IConnectionManager>().emailAddress.Returns("");
         panel.UpdateUI();
         panel.Node.Below<SocialDisconnectButton>(true)!.OnClick();
     }

@@ -139,7 +139,15 @@ internal static class HomeExhibits
         );
 
     [Exhibit("home/find-player", After = 1.5, Of = typeof(FindPlayerByIdPopup))]
-    private static void FindPlayer(Node page) => Open(Fair, then: screens => screens.OpenPopup<FindPlayerByIdPopup>());
+    private static void FindPlayer(Node page) =>
+        Open(
+            Fair,
+            then: screens =>
+            {
+                ScreenStage.Player.pvpId = "K7F2A";
+                screens.OpenPopup<FindPlayerByIdPopup>();
+            }
+        );
 
     [Exhibit("home/duel-runs", After = 1.5, Of = typeof(ExistingRelationshipPopup))]
     private static void DuelRuns(Node page) => Exists("jonas", Stands.Turn);

@@ -3,6 +3,9 @@ namespace Velmora;
 /// <summary>The decorations that are the player's, or those that he can still get. What he tries on is framed.</summary>
 public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration, DecorationListItem>
 {
+    private const int Margin = 32,
+        Gap = 14;
+
     [Inject]
     private readonly DecorationListItem.Factory _factory = null!;
 
@@ -26,6 +29,7 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
                 return;
             _category = value;
             ScrollRect!.Offset = default;
+            Fit();
             RefreshFilter();
         }
     }
@@ -44,7 +48,24 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
                 .Where(item => item.IsPurchaseable == showLockedItems),
             onItemClicked
         );
+        Fit();
         SelectEquippedDecorations(false);
+    }
+
+    /// <summary>Few decorations are shown larger, so that no wardrobe is half empty.</summary>
+    private void Fit()
+    {
+        var columns = (Data?.Count(ItemMatchesFilter) ?? 0) switch
+        {
+            <= 4 => 2,
+            <= 9 => 3,
+            _ => 4,
+        };
+        var grid = (InfiniteGridLayoutGroup)Layout;
+        var width = (Look.Width - 2 * Margin - (columns - 1) * Gap) / columns;
+        grid.cellSize = new(width, width * DecorationListItem.Height / DecorationListItem.Width);
+        Layout.ForceLayoutCalculations();
+        UpdateItemVisibility();
     }
 
     protected override void OnShow()
@@ -64,6 +85,7 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
                     RemoveItem(signal.Decoration);
                 else if (Data?.Contains(signal.Decoration) == false)
                     AddItem(signal.Decoration, index: 0);
+                Fit();
                 SelectEquippedDecorations(false);
             })
             .In(UntilHidden);
@@ -83,10 +105,9 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
     public static DecorationList On(Node node)
     {
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
-        grid.cellSize = new(DecorationListItem.Width, DecorationListItem.Height);
-        grid.spacing = new(14, 16);
+        grid.spacing = new(Gap, 16);
         // Below the last row the ticket of what is not paid has room.
-        grid.padding = new(32, 32, 12, 170);
+        grid.padding = new(Margin, Margin, 12, 170);
         return node.Add<DecorationList>();
     }
 }

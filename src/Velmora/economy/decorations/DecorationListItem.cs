@@ -24,6 +24,7 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
     [Inject]
     private readonly VideoUnlockManager _videos = null!;
 
+    private Node _cell = null!;
     private OpacityGroup _selection = null!;
     private Node _decorationParent = null!,
         _backgroundParent = null!;
@@ -38,6 +39,10 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
                     ShowPrice(Data);
             })
             .In(UntilDestroyed);
+
+    protected override void OnShow() => OnResize();
+
+    protected override void OnResize() => _cell.Scale = new(Node.Box.CurrentSize.X / Width);
 
     public override void Refresh()
     {
@@ -112,15 +117,17 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
         node.Box.Size = new(Width, Height);
         node.Add<TapArea>();
         var item = node.Add<DecorationListItem>();
-        node.Put("Card", 0, 0, Width, 158).Dress(Plain);
-        var selection = node.Put("Selection", 0, 0, Width, 158);
+        var cell = item._cell = new Node("Cell", node);
+        cell.Box.Size = new(Width, Height);
+        cell.Put("Card", 0, 0, Width, 158).Dress(Plain);
+        var selection = cell.Put("Selection", 0, 0, Width, 158);
         selection.Dress(Chosen).Hits = false;
         item._selection = selection.Add<OpacityGroup>();
         item._selection.Alpha = 0;
-        item._backgroundParent = node.Put("Background", 14, 14, 133, 110);
+        item._backgroundParent = cell.Put("Background", 14, 14, 133, 110);
         item._backgroundParent.Add<Mask>().Corner = 20;
-        item._decorationParent = node.Put("Ornament", 24, 12, 113, 113);
-        item._tag = PriceTag.On(node.Put("Front", 0, 0, Width, 158));
+        item._decorationParent = cell.Put("Ornament", 24, 12, 113, 113);
+        item._tag = PriceTag.On(cell.Put("Front", 0, 0, Width, 158));
         item._dots = item._tag.Node.Fill("Dots").Add<VideoDots>();
         return node;
     }

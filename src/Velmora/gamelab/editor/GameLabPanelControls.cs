@@ -85,7 +85,12 @@ public sealed class GameLabPanelControls : Component
     }
 
     /// <summary>The buttons ride on the drawer.</summary>
-    protected override void OnLate() => _lowBar.Box.Place = new(0, Workspace.CoveredHeight + 22);
+    protected override void OnLate()
+    {
+        // The fair lies under the level.
+        Idle.Lives();
+        _lowBar.Box.Place = new(0, Workspace.CoveredHeight + 22);
+    }
 
     // ---- the page
 

@@ -44,6 +44,13 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
             SelectItem(key, animate);
     }
 
+    /// <summary>What the game has now, if it is one of these colours.</summary>
+    public async void ShowPresent(Rgba color)
+    {
+        if (await KeyOf(color) is { } key)
+            ShowPresent(key);
+    }
+
     // A key must not be taken for the name of a colour.
     public new void SelectItem(string key, bool animate = true) => base.SelectItem(key, animate);
 

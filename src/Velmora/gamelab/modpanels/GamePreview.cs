@@ -110,6 +110,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 
     protected override void OnLate()
     {
+        Idle.Lives();
         ShowWhenLoaded();
         if (_game is IPlaysOn game && App.Clock.Time >= _answerAt)
             game.PlayOn();

@@ -22,7 +22,8 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
     private Action<List<TData>>? _onSelectionChanged;
     private Action<string?, AbstractInjectableWidget?>? _lockedItemSelectionChanged;
     private Action? _onNoLastUnlockedSelection;
-    private TData? _lastUnlockedSelection;
+    private TData? _lastUnlockedSelection,
+        _present;
 
     protected string? _minigameKey { get; private set; }
 
@@ -71,8 +72,24 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
             : null;
     }
 
+    /// <summary>What the game has now looks chosen until the player chooses something. Nobody is told of it.</summary>
+    public void ShowPresent(TData? datum)
+    {
+        _present = datum;
+        MarkPresent();
+    }
+
+    private void MarkPresent()
+    {
+        if (_present != null)
+            GetListItemForData(_present)?.SetSelected(LooksChosen(_present), animate: false);
+    }
+
+    private bool LooksChosen(TData datum) => SelectedData.Count == 0 ? datum.Equals(_present) : SelectedData.Contains(datum);
+
     private void OnSelectionChanged(List<TData> selectedData)
     {
+        MarkPresent();
         var chosen = selectedData.FirstOrDefault();
         var key = ItemIsLocked(chosen) ? GetAssetKey(chosen!) : null;
         if (chosen != null && key == null)
@@ -96,6 +113,9 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
     public void Forget()
     {
         _lastUnlockedSelection = null;
+        if (_present != null)
+            GetListItemForData(_present)?.SetSelected(false, animate: false);
+        _present = null;
         if (SelectedData.Count > 0)
             ClearSelections(animate: false);
     }
@@ -121,6 +141,8 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
         }
         MarkExcluded(listItem, IsExcluded(data));
         base.InitListItem(listItem, data);
+        if (LooksChosen(data))
+            listItem.SetSelected(true, animate: false);
     }
 
     protected override void DespawnListItem(DataElement dataElement)
@@ -171,7 +193,7 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
     {
         _lockedItemSelectionChanged = null;
         _onNoLastUnlockedSelection = null;
-        _lastUnlockedSelection = null;
+        _lastUnlockedSelection = _present = null;
         _minigameKey = null;
         _exclusions = [];
         _isSetup = false;

@@ -36,12 +36,14 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     }
 
     /// <param name="colorKeys">Stock colours to choose from; none for all of them.</param>
+    /// <param name="present">What the game has now; here as in the other tabs it looks chosen until something is.</param>
     protected async Task BuildColorTab(
         ModPanelTabBuilder tabBuilder,
         string title,
         int tabIndex,
         Action<Rgba> colorSelectionCallback,
-        IEnumerable<string>? colorKeys = null
+        IEnumerable<string>? colorKeys = null,
+        Rgba present = default
     )
     {
         var colors = await tabBuilder.AddTab<ColorAssetList>(title, tabIndex, ModWidgetKeys.COLOR_LIST);
@@ -49,6 +51,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
             colors?.Init(ChangeColor(colorSelectionCallback));
         else
             colors?.Init(colorKeys, ChangeColor(colorSelectionCallback));
+        colors?.ShowPresent(present);
     }
 
     protected async Task<GradientAssetList?> BuildGradientTab(
@@ -60,6 +63,8 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     {
         var gradients = await tabBuilder.AddTab<GradientAssetList>(title, tabIndex, ModWidgetKeys.GRADIENT_LIST);
         gradients?.Init(Change(gradientSelectionCallback));
+        if (_moddedConfig is IBackgroundModData ground and not IPictureGround { backgroundInfo: not null })
+            gradients?.ShowPresent(StockGradients.KeyOf(ground.gradient));
         return gradients;
     }
 
@@ -170,6 +175,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         int tabIndex,
         IEnumerable<string> assetKeys,
         Action<ConfigurableMinigameAssetInfo> assetSelectionCallback,
+        ConfigurableMinigameAssetInfo? present = null,
         bool ownPictures = false
     )
     {
@@ -177,6 +183,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         if (ownPictures)
             assets?.UsePlayerImages();
         assets?.SetSelectionType(InfiniteListItemSelectionType.Single).Init(assetKeys, null, Change(assetSelectionCallback));
+        assets?.ShowPresent(present?.key);
     }
 
     /// <summary>The things that a game is played with: one of those stock collections or of the player's own.</summary>
@@ -188,11 +195,13 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         IEnumerable<string> collectionKeys,
         int minSize,
         Action<ConfigurableAssetCollectionInfo> collectionSelectionCallback,
-        AssetCollectionList.Style style = AssetCollectionList.Style.Floating
+        AssetCollectionList.Style style = AssetCollectionList.Style.Floating,
+        ConfigurableAssetCollectionInfo? present = null
     )
     {
         var themes = await tabBuilder.AddTab<AssetCollectionList>(title, tabIndex, ModWidgetKeys.ASSET_COLLECTION_LIST);
         themes?.SetStyle(style).Init(collectionKeys, PlayerImageMinigameAsset.Card, minSize, Change(collectionSelectionCallback));
+        themes?.ShowPresent((present ?? (_moddedConfig as IThemeModData)?.collectionInfo)?.assetKey);
     }
 
     /// <summary>The cards that a game is played with: a stock collection or one of the player's own.</summary>

@@ -6,7 +6,9 @@ namespace Velmora;
 public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameListItem>
 {
     private const float Appear = 0.3f,
-        Apart = 0.025f;
+        Apart = 0.025f,
+        Gap = 41,
+        LargeSide = (Look.Content - Gap) / 2;
 
     [Inject]
     private readonly GameLabGameListItem.Factory _itemFactory = null!;
@@ -38,7 +40,15 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     )
     {
         _recentEditsAlreadyShown.Clear();
-        base.Init(dataSet, onItemClicked, onSelectionChanged);
+        var games = dataSet.ToList();
+        // A few open stalls stand larger.
+        var large = !ShowAddButton && games.Count <= 4;
+        var grid = (InfiniteGridLayoutGroup)Layout;
+        grid.constraintCount = large ? 2 : 3;
+        grid.cellSize = large
+            ? new(LargeSide, LargeSide + GameLabGameListItem.NameHeight)
+            : new(GameLabGameListItem.Side, GameLabGameListItem.Height);
+        base.Init(games, onItemClicked, onSelectionChanged);
         _addButton.On = ShowAddButton;
         if (ShowAddButton)
         {
@@ -75,8 +85,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     public static GameLabGameList On(Node node, Action create)
     {
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
-        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 3);
-        (grid.cellSize, grid.spacing) = (new(GameLabGameListItem.Side, GameLabGameListItem.Height), new(41, 38));
+        (grid.constraint, grid.spacing) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, new(Gap, 38));
         const int top = 20;
         grid.padding = new((int)Look.Margin, (int)Look.Margin, top, 40);
         var list = node.Add<GameLabGameList>();
@@ -97,7 +106,8 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
 public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
 {
     public const float Side = 206,
-        Height = Side + 44;
+        NameHeight = 44,
+        Height = Side + NameHeight;
     private const float JumpAfter = 0.5f;
 
     [WidgetPool("GameLab/GameLabGameListItem", 8)]
@@ -111,11 +121,22 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
     private Label _nameLabel = null!;
     private Node _publishedBadge = null!,
         _recentlyPublishedGroup = null!,
-        _iconGroup = null!;
+        _iconGroup = null!,
+        _frame = null!;
     private IDisposable? _jump;
 
     public bool WasRecentlyPublished { private get; set; }
     public bool WasRecentlyEdited { private get; set; }
+
+    protected override void OnShow() => OnResize();
+
+    protected override void OnResize()
+    {
+        var side = Node.Box.CurrentSize.X;
+        _frame.Scale = new(side / Side);
+        _frame.At((side - Side) / 2, (side - Side) / 2, Side, Side);
+        _nameLabel.Node.At(0, side + 10, side + 10, 34);
+    }
 
     public override void Refresh()
     {
@@ -149,7 +170,8 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         node.Box.Size = new(Side, Height);
         node.Add<TapArea>();
         var item = node.Add<GameLabGameListItem>();
-        var icon = item._iconGroup = node.Put("Icon", 0, 0, Side, Side);
+        item._frame = node.Put("Frame", 0, 0, Side, Side);
+        var icon = item._iconGroup = item._frame.Put("Icon", 0, 0, Side, Side);
         item._icon = GamePicture.On(icon, "");
         item._roof = Awning.Over(icon, AwningSize.Tile, Look.Coral);
         item._nameLabel = node.Text("", TextStyle.Name.At(24), 0, Side + 10, Side + 10, 34).Shrink(20).OneLine();

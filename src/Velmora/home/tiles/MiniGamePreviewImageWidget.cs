@@ -76,6 +76,7 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
 
     protected override void OnFrame()
     {
+        Idle.Lives();
         if (_floating != null)
             _floating.Paused = Node.IsCovered();
     }

@@ -20,7 +20,7 @@ public abstract class PictureModPanelBuilder<TConfig, TInterface> : ModPanelBuil
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
         Task.WhenAll(
             BuildImageTab(tabBuilder, "Images"),
-            BuildColorTab(tabBuilder, "Board Color", 1, color => _moddedConfig.boardColor = color),
+            BuildColorTab(tabBuilder, "Board Color", 1, color => _moddedConfig.boardColor = color, present: _moddedConfig.boardColor),
             BuildGradientTab(tabBuilder, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
         );
 

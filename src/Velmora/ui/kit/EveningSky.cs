@@ -35,6 +35,8 @@ public sealed class EveningSky : PaintedGraphic
 
     protected override object Look => typeof(EveningSky);
 
+    protected override void OnStart() => Twinkle.Over(Node, [.. Stars.Select(star => new SKPoint(star.X, star.Y * Node.Box.Height))]);
+
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
         using var paint = new SKPaint { IsAntialias = true };

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine;
 using Material.Icons;
 
@@ -70,8 +71,24 @@ public static class Kit
         return ground;
     }
 
-    /// <summary>The far fair along the lower edge.</summary>
-    public static void AddFair(this Node ground) => ground.PutLow("Fair", 700).Picture("backgrounds/far-fair");
+    /// <summary>The far fair along the lower edge; a light runs around its wheel.</summary>
+    public static void AddFair(this Node ground)
+    {
+        var fair = ground.PutLow("Fair", 700);
+        fair.Picture("backgrounds/far-fair");
+        RunningLight.On(fair.Put("Wheel", 330, 60, WheelSide, WheelSide), WheelBulbs, 4, 9).Color = Rgba.White.WithAlpha(0.7f);
+    }
+
+    private const float WheelSide = 460;
+
+    // As the picture has them.
+    private static readonly SkiaSharp.SKPoint[] WheelBulbs =
+    [
+        .. Enumerable
+            .Range(0, 16)
+            .Select(i => Vector2.Transform(new(200, 0), Matrix3x2.CreateRotation(i * MathF.Tau / 16)))
+            .Select(at => new SkiaSharp.SKPoint(WheelSide / 2 + at.X, WheelSide / 2 + at.Y)),
+    ];
 
     /// <summary>What a page's lists end under: dark behind the button at the bottom, and a little above it fading out.</summary>
     /// <param name="top">Where the button begins.</param>
@@ -126,7 +143,7 @@ public static class Kit
         var tag = badge.Node.Parent!;
         tag.On = count > 0;
         badge.Text = count > 99 ? "99+" : count.ToString(System.Globalization.CultureInfo.InvariantCulture);
-        var room = new System.Numerics.Vector2(20 + badge.Text.Length * 13, 34);
+        var room = new Vector2(20 + badge.Text.Length * 13, 34);
         if (stays == Align.End)
             tag.Box.InsetMin = tag.Box.InsetMax - room;
         else

@@ -29,6 +29,8 @@ public sealed class FromServer : Component
     private Node _waiting = null!,
         _empty = null!,
         _failed = null!;
+    private Slab? _lead;
+    private Slab _again = null!;
     private ListFoot _foot = null!;
     private ScrollView? _scroll;
     private object? _about;
@@ -46,6 +48,9 @@ public sealed class FromServer : Component
     public Node Content { get; private set; } = null!;
 
     public Showing Shows { get; private set; }
+
+    /// <summary>For pages whose own gold button may come after the answer.</summary>
+    public bool LeavesGold { private get; set; }
 
     /// <summary>The sentence below "nothing here", where it changes.</summary>
     public string EmptyLine
@@ -75,21 +80,18 @@ public sealed class FromServer : Component
         // On a page of its own a notice sits a little above the middle.
         var (width, middle) = (place.Box.Size.X, Math.Max(Math.Min(height, NoticeHeight), height * 0.84f));
         part._empty = place.Put("Nothing", 0, 0, width, middle);
-        if (part._empty.AddEmpty(face, head, line, lead, height: height) is { } button)
-            button.Clicked += () => onLead?.Invoke();
+        part._lead = part._empty.AddEmpty(face, head, line, lead, height: height);
+        part._lead?.Clicked += () => onLead?.Invoke();
         part._emptyLine = part._empty.AllBelow<Label>(true)[1];
         part._failed = place.Put("Failed", 0, 0, width, middle);
-        // A part of a page leaves the gold to the page's own button.
-        var kind = height > NoticeHeight ? SlabKind.Primary : SlabKind.Secondary;
-        var again = part._failed.AddEmpty(
+        part._again = part._failed.AddEmpty(
             "critters/panda",
             "This got lost on the way",
             "Check your connection and try again.",
             "Try again",
-            kind,
-            height
+            height: height
         )!;
-        again.Clicked += part.TryAgain;
+        part._again.Clicked += part.TryAgain;
         part._foot = ListFoot.On(place, part.TryAgain);
         part.Show(Showing.Waiting);
         return part;
@@ -286,7 +288,14 @@ public sealed class FromServer : Component
         _waiting.On = what == Showing.Waiting;
         _empty.On = what == Showing.Empty;
         _failed.On = what == Showing.Failed;
+        var next = _failed.On ? _again : _lead;
+        if (next is { Node.OnInTree: true })
+            next.Kind = LeavesGold || HasGoldBeside(next) ? SlabKind.Secondary : SlabKind.Primary;
     }
+
+    /// <summary>The page names another next step: what this place offers steps back.</summary>
+    private bool HasGoldBeside(Slab button) =>
+        Node.Above<BasePanel>()?.Node.AllBelow<Slab>().Any(slab => slab != button && slab.Kind == SlabKind.Primary) == true;
 
     private void ShowFoot() => _foot.Show(_scroll, more: _next != null, _pageFailed);
 

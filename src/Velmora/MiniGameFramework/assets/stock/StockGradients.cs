@@ -31,6 +31,13 @@ public static class StockGradients
 
     public static IEnumerable<string> Keys => All.Select(entry => Key(entry.Name));
 
+    /// <summary>None for a gradient of a game's own. Those that are stored alike are alike.</summary>
+    public static string? KeyOf(Gradient gradient)
+    {
+        var stored = Json.Write(gradient);
+        return All.FirstOrDefault(entry => Json.Write(entry.Gradient) == stored).Name is { } name ? Key(name) : null;
+    }
+
     private static string Key(string name) => "Gradient_" + name;
 
     internal static void Register(ContentStore content)

@@ -124,8 +124,23 @@ public sealed class ModPanelBuilder_KnivesOut : ModPanelBuilder<MG_KnivesOut.Kni
 {
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            BuildObjectTab(tabs, "Target", 0, KnivesOutAssets.Wheels, wheel => _moddedConfig.wheelInfo = wheel, ownPictures: true),
-            BuildObjectTab(tabs, "Dart", 1, KnivesOutAssets.Knives, knife => _moddedConfig.projectileInfo = knife),
+            BuildObjectTab(
+                tabs,
+                "Target",
+                0,
+                KnivesOutAssets.Wheels,
+                wheel => _moddedConfig.wheelInfo = wheel,
+                ownPictures: true,
+                present: _moddedConfig.wheelInfo
+            ),
+            BuildObjectTab(
+                tabs,
+                "Dart",
+                1,
+                KnivesOutAssets.Knives,
+                knife => _moddedConfig.projectileInfo = knife,
+                present: _moddedConfig.projectileInfo
+            ),
             BuildBackgroundTab(
                 tabs,
                 "Background",

@@ -70,10 +70,17 @@ public sealed class ModPanelBuilder_SquidHop : ModPanelBuilder<MG_quantum.Quantu
     {
         _exclusiveLists.Clear();
         await Task.WhenAll(
-            BuildObjectTab(tabs, "Hero", 0, HopAssets.Heroes, hero => _moddedConfig.heroAsset = hero),
+            BuildObjectTab(tabs, "Hero", 0, HopAssets.Heroes, hero => _moddedConfig.heroAsset = hero, present: _moddedConfig.heroAsset),
             BuildZoneTab(tabs, "Safe Zone", 1, _moddedConfig.safeAsset, zone => _moddedConfig.safeAsset = zone),
             BuildZoneTab(tabs, "Danger", 2, _moddedConfig.dangerAsset, zone => _moddedConfig.dangerAsset = zone),
-            BuildObjectTab(tabs, "Background", 3, HopAssets.Grounds, ground => _moddedConfig.backgroundAsset = ground)
+            BuildObjectTab(
+                tabs,
+                "Background",
+                3,
+                HopAssets.Grounds,
+                ground => _moddedConfig.backgroundAsset = ground,
+                present: _moddedConfig.backgroundAsset
+            )
         );
         KeepApart();
     }

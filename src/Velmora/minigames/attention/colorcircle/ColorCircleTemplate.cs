@@ -69,7 +69,13 @@ public sealed class ModPanelBuilder_ColorCircle : ModPanelBuilder<MG_ColorCircle
         await Task.WhenAll([
             BuildTargetTab(tabs),
             .. Enumerable.Range(0, ColorCircleQuestions.Gates).Select(gate => BuildGateTab(tabs, gate)),
-            BuildColorTab(tabs, "Lane Color", ColorCircleQuestions.Gates + 1, color => _moddedConfig.laneColor = color),
+            BuildColorTab(
+                tabs,
+                "Lane Color",
+                ColorCircleQuestions.Gates + 1,
+                color => _moddedConfig.laneColor = color,
+                present: _moddedConfig.laneColor
+            ),
         ]);
         Exclude();
     }

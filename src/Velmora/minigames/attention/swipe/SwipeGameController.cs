@@ -173,5 +173,6 @@ public abstract class SwipeModPanelBuilder<TConfig, TInterface>(string arrowTitl
             ?.SetSelectionType(InfiniteListItemSelectionType.Single)
             .SetDefaultItemColor(straightColor)
             .Init(SwipeArrows.Keys, null, Change<ConfigurableMinigameAssetInfo>(arrow => _moddedConfig.arrowInfo = arrow));
+        arrows?.ShowPresent(_moddedConfig.arrowInfo.key);
     }
 }

@@ -97,9 +97,17 @@ public sealed class ModPanelBuilder_lightbeams : ModPanelBuilder<MG_lightBeams.L
 
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            BuildObjectTab(tabs, "Gun", 0, LaserColor.Guns, gun => _moddedConfig.laserInfo = gun),
-            BuildThemeTab(tabs, "Target", 1, Targets, 2, targets => _moddedConfig.targetCollectionInfo = targets),
-            BuildObjectTab(tabs, "Bricks", 2, SmallBricks.Keys, brick => _moddedConfig.brickInfo = brick),
+            BuildObjectTab(tabs, "Gun", 0, LaserColor.Guns, gun => _moddedConfig.laserInfo = gun, present: _moddedConfig.laserInfo),
+            BuildThemeTab(
+                tabs,
+                "Target",
+                1,
+                Targets,
+                2,
+                targets => _moddedConfig.targetCollectionInfo = targets,
+                present: _moddedConfig.targetCollectionInfo
+            ),
+            BuildObjectTab(tabs, "Bricks", 2, SmallBricks.Keys, brick => _moddedConfig.brickInfo = brick, present: _moddedConfig.brickInfo),
             BuildGroundTabs(tabs, "Back Color", 3, () => _moddedConfig)
         );
 }

@@ -23,7 +23,7 @@ public sealed class ModPanelBuilder_DotIt : ModPanelBuilder<MG_dotMemory.dotMemo
 {
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            BuildObjectTab(tabs, "Shape", 0, Sleeper.Shapes, shape => _moddedConfig.dotShapeInfo = shape, ownPictures: true),
+            BuildObjectTab(tabs, "Shape", 0, Sleeper.Shapes, it => _moddedConfig.dotShapeInfo = it, _moddedConfig.dotShapeInfo, true),
             BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
         );
 }

@@ -108,8 +108,16 @@ public sealed class ModPanelBuilder_RollsMadness : ModPanelBuilder<MG_RollsMadne
 
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            BuildThemeTab(tabs, "Theme", 0, StockCollection.Themes, 2, picked => _moddedConfig.collectionInfo = picked),
-            BuildObjectTab(tabs, "Cart", 1, RM_basket.Keys, picked => _moddedConfig.basketInfo = picked),
+            BuildThemeTab(
+                tabs,
+                "Theme",
+                0,
+                StockCollection.Themes,
+                2,
+                picked => _moddedConfig.collectionInfo = picked,
+                present: _moddedConfig.collectionInfo
+            ),
+            BuildObjectTab(tabs, "Cart", 1, RM_basket.Keys, picked => _moddedConfig.basketInfo = picked, present: _moddedConfig.basketInfo),
             BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
         );
 

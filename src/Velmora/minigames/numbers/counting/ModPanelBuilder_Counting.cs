@@ -14,7 +14,15 @@ public sealed class ModPanelBuilder_Counting : ModPanelBuilder<MG_Counting.Count
 
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
         Task.WhenAll(
-            BuildObjectTab(tabBuilder, "Object", 0, _objectKeys, shape => _moddedConfig.shapeInfo = shape, ownPictures: true),
+            BuildObjectTab(
+                tabBuilder,
+                "Object",
+                0,
+                _objectKeys,
+                shape => _moddedConfig.shapeInfo = shape,
+                ownPictures: true,
+                present: _moddedConfig.shapeInfo
+            ),
             BuildGroundTabs(tabBuilder, "Background", 1, () => _moddedConfig)
         );
 }

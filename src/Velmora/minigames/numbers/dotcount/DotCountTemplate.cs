@@ -48,7 +48,14 @@ public sealed class ModPanelBuilder_DotCount : ModPanelBuilder<MG_countDots.coun
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
         Task.WhenAll(
             // The rest of the shape's choices stays.
-            BuildObjectTab(tabBuilder, "Shape", 0, ShapeKeys, shape => _moddedConfig.dotShapeInfo.key = shape.key),
+            BuildObjectTab(
+                tabBuilder,
+                "Shape",
+                0,
+                ShapeKeys,
+                shape => _moddedConfig.dotShapeInfo.key = shape.key,
+                present: _moddedConfig.dotShapeInfo
+            ),
             BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
         );
 }

@@ -41,7 +41,7 @@ public sealed class ModPanelBuilder_rollCount : ModPanelBuilder<MG_rollCount.rol
 
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
         Task.WhenAll(
-            BuildObjectTab(tabBuilder, "Item", 0, ItemKeys, item => _moddedConfig.itemInfo = item),
+            BuildObjectTab(tabBuilder, "Item", 0, ItemKeys, item => _moddedConfig.itemInfo = item, present: _moddedConfig.itemInfo),
             BuildGroundTabs(tabBuilder, "Background", 1, () => _moddedConfig)
         );
 }
