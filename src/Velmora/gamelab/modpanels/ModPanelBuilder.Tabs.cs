@@ -155,13 +155,15 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         IEnumerable<ConfigurableMinigameAssetPreset> listData,
         ModWidgetAssetPresetList.CustomPresetParams? customPresetParams,
         Action<ConfigurableMinigameAssetPreset> presetSelectionCallback,
-        AssetPresetList.ItemStyle? style = null
+        AssetPresetList.ItemStyle? style = null,
+        ConfigurableMinigameAssetPreset? present = null
     )
     {
         var presets = await tabBuilder.AddTab<ModWidgetAssetPresetList>(title, tabIndex, ModWidgetKeys.ASSET_PRESET_LIST);
         if (presets != null && style is { } other)
             presets.CurrentItemStyle = other;
         presets?.Init(listData, customPresetParams, Change(presetSelectionCallback));
+        presets?.ShowPresent(present);
     }
 
     /// <summary>For games whose assets are chosen elsewhere: adds nothing.</summary>

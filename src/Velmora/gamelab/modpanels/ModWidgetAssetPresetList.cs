@@ -67,7 +67,7 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
                     // The list serves another game by now, or none.
                     if (custom.containerPreset is not { } container)
                         return;
-                    ClearSelections();
+                    Forget();
                     custom.artInfoContainer.ArtAssetInfo = picture;
                     _presetSelectionCallback?.Invoke(container);
                 }

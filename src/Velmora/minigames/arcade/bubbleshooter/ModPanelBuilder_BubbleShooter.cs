@@ -9,14 +9,34 @@ public sealed class ModPanelBuilder_BubbleShooter : ModPanelBuilder<MG_BubbleSho
     {
         List<Func<int, Task>> builders =
         [
-            i => BuildPresetTab(tabs, "Shooter", i, BubblePresets.Shooters, null, ChooseShooter),
-            i => BuildPresetTab(tabs, "Bubble Type", i, BubblePresets.Styles, null, ChooseStyle),
+            i => Tab("Shooter", i, BubblePresets.Shooters, ChooseShooter, shooter => shooter.key == _moddedConfig.shooterConfig.sprite),
+            i => Tab("Bubble Type", i, BubblePresets.Styles, ChooseStyle, style => style.config.style == _moddedConfig.bubbleStyle),
         ];
         // A wall whose colours its maker has painted keeps them.
         if (_stockConfig.colorControl != MG_BubbleShooter.BubbleShooterConfig.KeepColors)
-            builders.Add(i => BuildPresetTab(tabs, "Bubble Colors", i, BubblePresets.Palettes, null, ChooseColors));
+        {
+            builders.Add(i =>
+                Tab(
+                    "Bubble Colors",
+                    i,
+                    BubblePresets.Palettes,
+                    ChooseColors,
+                    palette => palette.config.colors.SequenceEqual(_moddedConfig.bubbleColors)
+                )
+            );
+        }
         builders.Add(i => BuildGroundTab(tabs, i));
         return Task.WhenAll(builders.Select((build, i) => build(i)));
+
+        Task Tab<T>(
+            string title,
+            int index,
+            IReadOnlyList<T> presets,
+            Action<ConfigurableMinigameAssetPreset> choose,
+            Func<T, bool> isPresent
+        )
+            where T : ConfigurableMinigameAssetPreset =>
+            BuildPresetTab(tabs, title, index, presets, null, choose, present: presets.FirstOrDefault(isPresent));
     }
 
     private void ChooseShooter(ConfigurableMinigameAssetPreset shooter)

@@ -12,7 +12,15 @@ public sealed class ModPanelBuilder_CarRacing : ModPanelBuilder<MG_CarRacing.Car
 
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            BuildPresetTab(tabs, "Hero", 0, RacePresets.Heroes, null, preset => _moddedConfig.heroInfo = preset.Info),
+            BuildPresetTab(
+                tabs,
+                "Hero",
+                0,
+                RacePresets.Heroes,
+                null,
+                preset => _moddedConfig.heroInfo = preset.Info,
+                present: RacePresets.HeroOf(_moddedConfig.heroInfo)
+            ),
             BuildPresetTab(
                 tabs,
                 "Track",
@@ -20,7 +28,8 @@ public sealed class ModPanelBuilder_CarRacing : ModPanelBuilder<MG_CarRacing.Car
                 RacePresets.Tracks,
                 null,
                 preset => _moddedConfig.trackConfig.trackType = ((CarRacingTrackPreset)preset).config.trackType,
-                Whole
+                Whole,
+                RacePresets.Tracks.FirstOrDefault(track => track.config.trackType == _moddedConfig.trackConfig.trackType)
             ),
             BuildPresetTab(
                 tabs,
@@ -29,7 +38,8 @@ public sealed class ModPanelBuilder_CarRacing : ModPanelBuilder<MG_CarRacing.Car
                 RacePresets.Backgrounds,
                 null,
                 preset => _moddedConfig.backgroundConfig = ((CarRacingBackgroundPreset)preset).config,
-                Whole
+                Whole,
+                RacePresets.Backgrounds.FirstOrDefault(ground => ground.config.spriteKey == _moddedConfig.backgroundConfig.spriteKey)
             ),
             BuildSettingsTab(tabs, "Settings", 3, AddLapCount)
         );

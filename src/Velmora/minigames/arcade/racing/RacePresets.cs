@@ -62,6 +62,10 @@ internal static class RacePresets
         Beside("Stand", "CR_Grandstand", "grandstand", 900, 340),
     ];
 
+    /// <summary>Several cars differ in their colours only.</summary>
+    public static HeroPreset? HeroOf(ConfigurableMinigameAssetInfo record) =>
+        Heroes.FirstOrDefault(preset => preset.Info.EqualsKeyAndInfo(record)) ?? Heroes.FirstOrDefault(preset => preset.key == record.key);
+
     /// <param name="sprite">Its picture in the drawer; none for the thing itself.</param>
     private static ObstaclePreset Item(string name, string key, string? sprite, float width, float height, params Rgba[] colors) =>
         new()

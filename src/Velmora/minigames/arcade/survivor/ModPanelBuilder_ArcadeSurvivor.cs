@@ -7,13 +7,14 @@ public sealed class ModPanelBuilder_ArcadeSurvivor : ModPanelBuilder<MG_ArcadeSu
 
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            Tab<ArcadeSurvivorHeroPreset>(tabs, "Hero", 0, SurvivorArt.Heroes, hero => _moddedConfig.HeroModConfig = hero.config),
-            Tab<ArcadeSurvivorHazardPreset>(tabs, "Enemies", 1, SurvivorArt.Hazards, enemy => _moddedConfig.HazardModConfig = enemy.config),
+            Tab<ArcadeSurvivorHeroPreset>(tabs, "Hero", 0, SurvivorArt.Heroes, _moddedConfig.HeroModConfig, hero => _moddedConfig.HeroModConfig = hero.config),
+            Tab<ArcadeSurvivorHazardPreset>(tabs, "Enemies", 1, SurvivorArt.Hazards, _moddedConfig.HazardModConfig, enemy => _moddedConfig.HazardModConfig = enemy.config),
             Tab<ArcadeSurvivorBackgroundPreset>(
                 tabs,
                 "Background",
                 2,
                 SurvivorArt.Backgrounds,
+                _moddedConfig.BackgroundModConfig,
                 sky => _moddedConfig.BackgroundModConfig = sky.config,
                 SurvivorArt.OwnSky
             ),
@@ -22,6 +23,7 @@ public sealed class ModPanelBuilder_ArcadeSurvivor : ModPanelBuilder<MG_ArcadeSu
                 "Points",
                 3,
                 SurvivorArt.Points,
+                _moddedConfig.PointsModConfig,
                 thing => _moddedConfig.PointsModConfig = thing.config
             )
         );
@@ -32,6 +34,7 @@ public sealed class ModPanelBuilder_ArcadeSurvivor : ModPanelBuilder<MG_ArcadeSu
         string title,
         int index,
         IReadOnlyList<T> presets,
+        IArtInfoContainer present,
         Action<T> choose,
         ConfigurableMinigameAssetInfo? frame = null
     )
@@ -39,6 +42,14 @@ public sealed class ModPanelBuilder_ArcadeSurvivor : ModPanelBuilder<MG_ArcadeSu
     {
         var own = ModWidgetAssetPresetList.CustomPresetParams.Create(new T { name = "Own" }, frame == null ? PictureShapes.Presets : []);
         own.artInfoContainer.ArtAssetInfo = frame;
-        return BuildPresetTab(tabs, title, index, presets, own, preset => choose((T)preset));
+        return BuildPresetTab(
+            tabs,
+            title,
+            index,
+            presets,
+            own,
+            preset => choose((T)preset),
+            present: presets.FirstOrDefault(preset => preset.ArtAssetInfo?.key == present.ArtAssetInfo?.key)
+        );
     }
 }

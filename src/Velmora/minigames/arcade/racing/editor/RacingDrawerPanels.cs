@@ -25,10 +25,7 @@ public sealed class DrawerPanel_CarRacingHero : DrawerPanel_Choice<HeroPreset, C
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => RacePresets.Heroes;
     protected override IReadOnlyList<HeroPreset> Presets => RacePresets.Heroes;
 
-    /// <summary>Several cars differ in their colours only.</summary>
-    protected override HeroPreset? Find(ConfigurableMinigameAssetInfo record) =>
-        Presets.FirstOrDefault(preset => preset.Info.EqualsKeyAndInfo(record))
-        ?? Presets.FirstOrDefault(preset => preset.key == record.key);
+    protected override HeroPreset? Find(ConfigurableMinigameAssetInfo record) => RacePresets.HeroOf(record);
 
     protected override ConfigurableMinigameAssetInfo Take(HeroPreset preset, ConfigurableMinigameAssetInfo record) => preset.Info;
 }
