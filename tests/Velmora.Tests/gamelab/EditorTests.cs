@@ -522,6 +522,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     /// <summary>The roof of its stall covers a fifth of the tile.</summary>
     [Theory]
     [InlineData(0, 19, 11, 9)]
+    [InlineData(0, 19, 11, 0)]
     [InlineData(5, 19, 6, 18)]
     [InlineData(0, 3, 11, 2)]
     public void A_level_s_tile_shows_its_first_and_its_last_brick(int firstColumn, int firstRow, int lastColumn, int lastRow)

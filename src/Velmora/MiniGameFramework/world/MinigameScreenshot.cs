@@ -31,21 +31,27 @@ public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoi
         var seen = new Area(middle.X - size, middle.Y - size, 2 * size, 2 * size);
         var picture = world.Picture(seen, Side, Side);
         // On another thread: the maker plays on.
-        return new(Task.Run(() => FillSides(picture)), (focusPoint - new Vector2(seen.X, seen.Y)) / seen.Width);
+        return new(Task.Run(() => FillEdges(picture)), (focusPoint - new Vector2(seen.X, seen.Y)) / seen.Width);
     }
 
-    /// <summary>A world that is narrower than the square goes on to its sides as it ends there: its sky does, and none of its things comes twice.</summary>
-    private static SKImage FillSides(SKImage picture)
+    /// <summary>
+    /// A world that is smaller than the square goes on to its sides and above it as it ends there: its sky does, and none of its
+    /// things comes twice.
+    /// </summary>
+    private static SKImage FillEdges(SKImage picture)
     {
         using var pixels = picture.PeekPixels();
-        bool IsEmpty(int x) => pixels.GetPixelColor(x, Side / 2).Alpha < byte.MaxValue;
+        bool IsEmpty(int x, int y = Side / 2) => pixels.GetPixelColor(x, y).Alpha < byte.MaxValue;
         int left = 0,
-            right = Side - 1;
+            right = Side - 1,
+            top = 0;
         while (left < right && IsEmpty(left))
             left++;
         while (right > left && IsEmpty(right))
             right--;
-        if (left == right || (left, right) == (0, Side - 1))
+        while (top < Side / 2 && IsEmpty(Side / 2, top))
+            top++;
+        if (left == right || (left, right, top) == (0, Side - 1, 0))
             return picture;
         // The outermost columns are half the level's edge, and would stand there as a line.
         left = Math.Min(left + 1, right);
@@ -57,6 +63,11 @@ public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoi
         var world = SKRect.Create(left, 0, right + 1 - left, Side);
         canvas.DrawImage(picture, world, world, SKSamplingOptions.Default);
         picture.Dispose();
+        if (top > 0)
+        {
+            using var below = surface.Snapshot();
+            canvas.DrawImage(below, SKRect.Create(0, top + 1, Side, 1), new(0, 0, Side, top + 1), SKSamplingOptions.Default);
+        }
         return surface.Snapshot();
     }
 }

@@ -294,8 +294,16 @@ public sealed class FromServer : Component
     }
 
     /// <summary>The page names another next step: what this place offers steps back.</summary>
-    private bool HasGoldBeside(Slab button) =>
-        Node.Above<BasePanel>()?.Node.AllBelow<Slab>().Any(slab => slab != button && slab.Kind == SlabKind.Primary) == true;
+    private bool HasGoldBeside(Slab button)
+    {
+        return Node.Above<BasePanel>()?.Node.AllBelow<Slab>().Any(IsSeenGold) == true;
+
+        // What is faded out, such as the offers of another tab, is no next step. A page that fades in has both buttons.
+        bool IsSeenGold(Slab slab) =>
+            slab != button
+            && slab.Kind == SlabKind.Primary
+            && (slab.Node.Above<OpacityGroup>() is not { Alpha: 0 } group || button.Node.Above<OpacityGroup>() == group);
+    }
 
     private void ShowFoot() => _foot.Show(_scroll, more: _next != null, _pageFailed);
 

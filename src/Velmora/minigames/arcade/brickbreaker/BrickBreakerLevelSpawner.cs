@@ -8,6 +8,9 @@ public sealed class BrickBreakerLevelSpawner : GameLabLevelSpawner
     /// <summary>What a game's page leaves in sight of its picture, from the top, and its tile below the roof.</summary>
     private const float SeenOnPage = 0.82f,
         SeenOnTile = 0.8f;
+
+    /// <summary>So much of a tile lies under its roof.</summary>
+    private const float UnderRoof = 0.18f;
     private const float SmallestIcon = 5 * BrickBreakerTemplate.Cell;
 
     internal Node _bricksLayer = null!;
@@ -49,14 +52,16 @@ public sealed class BrickBreakerLevelSpawner : GameLabLevelSpawner
         var bricks = _bricksLayer.Children;
         if (bricks.Count == 0)
             return null;
-        const float top = Look.Height / 2;
         var world = WorldRoot.Of(_bricksLayer);
         var origin = world.PlaceOf(_bricksLayer);
         var low = origin + bricks.Select(brick => brick.Position - brick.Box.Size / 2).Aggregate(Vector2.Min);
         var high = origin + bricks.Select(brick => brick.Position + brick.Box.Size / 2).Aggregate(Vector2.Max);
-        var side = Math.Clamp((top - low.Y) / SeenOnPage, Look.Width, Look.Height);
         var room = high - low + new Vector2(BrickBreakerTemplate.Cell);
-        var icon = Math.Clamp(Math.Max(room.X, room.Y / SeenOnTile), SmallestIcon, side);
+        var icon = Math.Max(Math.Max(room.X, room.Y / SeenOnTile), SmallestIcon);
+        // Above a high wall the sky goes on.
+        var top = Math.Max(Look.Height / 2, high.Y + UnderRoof * icon);
+        var side = Math.Clamp((top - low.Y) / SeenOnPage, Look.Width, Look.Height);
+        icon = Math.Min(icon, side);
         var focus = new Vector2((low.X + high.X) / 2, low.Y - BrickBreakerTemplate.Cell / 2 + icon / 2);
         return MinigameScreenshot.Of(world, new(0, top - side / 2), side / 2, focus) with { cropSize = icon / side };
     }

@@ -7,8 +7,22 @@ public sealed class ModPanelBuilder_ArcadeSurvivor : ModPanelBuilder<MG_ArcadeSu
 
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            Tab<ArcadeSurvivorHeroPreset>(tabs, "Hero", 0, SurvivorArt.Heroes, _moddedConfig.HeroModConfig, hero => _moddedConfig.HeroModConfig = hero.config),
-            Tab<ArcadeSurvivorHazardPreset>(tabs, "Enemies", 1, SurvivorArt.Hazards, _moddedConfig.HazardModConfig, enemy => _moddedConfig.HazardModConfig = enemy.config),
+            Tab<ArcadeSurvivorHeroPreset>(
+                tabs,
+                "Hero",
+                0,
+                SurvivorArt.Heroes,
+                _moddedConfig.HeroModConfig,
+                hero => _moddedConfig.HeroModConfig = hero.config
+            ),
+            Tab<ArcadeSurvivorHazardPreset>(
+                tabs,
+                "Enemies",
+                1,
+                SurvivorArt.Hazards,
+                _moddedConfig.HazardModConfig,
+                enemy => _moddedConfig.HazardModConfig = enemy.config
+            ),
             Tab<ArcadeSurvivorBackgroundPreset>(
                 tabs,
                 "Background",
