@@ -203,7 +203,9 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     {
         var themes = await tabBuilder.AddTab<AssetCollectionList>(title, tabIndex, ModWidgetKeys.ASSET_COLLECTION_LIST);
         themes?.SetStyle(style).Init(collectionKeys, PlayerImageMinigameAsset.Card, minSize, Change(collectionSelectionCallback));
-        themes?.ShowPresent((present ?? (_moddedConfig as IThemeModData)?.collectionInfo)?.assetKey);
+        var key = (present ?? (_moddedConfig as IThemeModData)?.collectionInfo)?.assetKey;
+        // Fruits on cards are no theme of their own.
+        themes?.ShowPresent(key == FruitCards.Collection ? Fruits.Collection : key);
     }
 
     /// <summary>The cards that a game is played with: a stock collection or one of the player's own.</summary>

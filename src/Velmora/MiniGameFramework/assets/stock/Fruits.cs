@@ -51,8 +51,10 @@ public sealed class Fruits() : PictureCollection(Collection, "Fruit", "fruits", 
 }
 
 /// <summary>The same fruits, each on a card.</summary>
-public sealed class FruitCards() : PictureCollection("Collection_Fruits_Cards", "FruitCard", "fruits", Fruits.All33)
+public sealed class FruitCards() : PictureCollection(Collection, "FruitCard", "fruits", Fruits.All33)
 {
+    public const string Collection = "Collection_Fruits_Cards";
+
     protected override Node Build(string sprite) => PictureAsset.OnCard(sprite);
 }
 

@@ -31,7 +31,8 @@ public sealed class ModPanelBuilder_TheImposter : ModPanelBuilder<MG_theImposter
                 [ImposterTextItems.Collection, .. StockCollection.Themes],
                 2,
                 picked => _moddedConfig.collectionInfo = picked,
-                AssetCollectionList.Style.Card
+                AssetCollectionList.Style.Card,
+                _moddedConfig.collectionInfo
             ),
             BuildGroundTabs(tabs, "Back Color", 1, () => _moddedConfig)
         );

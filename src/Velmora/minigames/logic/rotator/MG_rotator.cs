@@ -19,7 +19,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
 
     public sealed class rotatorConfig : ThemeGameConfig, IModData
     {
-        public rotatorConfig() => collectionInfo = new() { assetKey = "Collection_Fruits_Cards" };
+        public rotatorConfig() => collectionInfo = new() { assetKey = FruitCards.Collection };
 
         public override void Clamp()
         {

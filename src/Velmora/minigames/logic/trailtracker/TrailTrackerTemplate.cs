@@ -64,7 +64,15 @@ public sealed class ModPanelBuilder_TrailTracker : ModPanelBuilder<MG_trailTrack
 {
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            BuildThemeTab(tabs, "Target", 0, StockCollection.Themes, 1, targets => _moddedConfig.targetInfo = targets),
+            BuildThemeTab(
+                tabs,
+                "Target",
+                0,
+                StockCollection.Themes,
+                1,
+                targets => _moddedConfig.targetInfo = targets,
+                present: _moddedConfig.targetInfo
+            ),
             BuildDotColorTab(tabs),
             BuildGroundTabs(tabs, "Back Color", 2, () => _moddedConfig)
         );

@@ -13,7 +13,7 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
 
     public sealed class mirrormeConfig : ThemeGameConfig, IModData
     {
-        public mirrormeConfig() => collectionInfo.assetKey = "Collection_Fruits_Cards";
+        public mirrormeConfig() => collectionInfo.assetKey = FruitCards.Collection;
 
         public override void Clamp()
         {

@@ -31,7 +31,8 @@ public sealed class ModPanelBuilder_Riddle2 : ModPanelBuilder<MG_riddle2.Riddle2
                 StockCollection.Themes,
                 2,
                 items => _moddedConfig.collectionInfo = items,
-                AssetCollectionList.Style.Card
+                AssetCollectionList.Style.Card,
+                _moddedConfig.collectionInfo
             ),
             BuildGroundTabs(tabBuilder, "Back Color", 1, () => _moddedConfig)
         );
