@@ -23,7 +23,7 @@ public sealed class FullestViewTests
             })
             .ToList();
         var (view, found) = (new FullestView(Side, Hero), new List<(float, Vector2)>());
-        for (var x = 0; x <= 6000; x += Step)
+        for (float x = 0; x <= 6000; x += Step)
         {
             if (view.Look(world, new(x, 0), nodes) is { } middle)
                 found.Add((x, middle));
