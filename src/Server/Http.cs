@@ -141,7 +141,7 @@ internal sealed class Http(
     }
 
     private Task Upload(HttpContext context) =>
-        InTurn(context, async session => await Answer(context, await images.Take(context, session)));
+        InTurn(context, session => Much(session, async () => await Answer(context, await images.Take(context, session))));
 
     private async Task Call(HttpContext context, string name)
     {
@@ -167,13 +167,23 @@ internal sealed class Http(
 
     private async Task<byte[]> ReadCall(HttpContext context, Session session)
     {
-        if (context.Request.ContentLength is not <= LargestFromStranger)
-        {
-            await newcomers.LetIn(session);
-            context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
-        }
-        return await Read(context);
+        if (context.Request.ContentLength is <= LargestFromStranger)
+            return await Read(context);
+        byte[] body = [];
+        await Much(
+            session,
+            async () =>
+            {
+                await newcomers.LetIn(session);
+                context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
+                body = await Read(context);
+            }
+        );
+        return body;
     }
+
+    /// <summary>What is large fills the memory while it comes, so a player's sessions take turns with it.</summary>
+    private Task Much(Session session, Func<Task> read) => lanes.Run("much " + session.Player, read);
 
     private async Task Socket(HttpContext context)
     {
@@ -181,14 +191,24 @@ internal sealed class Http(
         if (!context.WebSockets.IsWebSocketRequest || !await accounts.IsOpen(session))
             throw ProtocolError.SessionEnded;
         var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
-        await sockets.Serve(session, online, context.WebSockets.AcceptWebSocketAsync, functions, context.RequestAborted);
+        await sockets.Serve(
+            session,
+            online,
+            // Once more, now that whoever ends the session finds its socket: it may have ended in between.
+            async () => await accounts.IsOpen(session) ? await context.WebSockets.AcceptWebSocketAsync() : throw ProtocolError.SessionEnded,
+            functions,
+            context.RequestAborted
+        );
     }
 
-    /// <summary>Reads, does and answers what a player asks for. What waits for its turn is not read yet.</summary>
+    /// <summary>
+    /// Reads, does and answers what a player asks for. What waits for its turn is not read yet. Each session has turns of its own: the
+    /// finder of a lost phone, who sends a letter now and then, would keep its owner from everything, also from shutting him out.
+    /// </summary>
     private async Task InTurn(HttpContext context, Func<Session, Task> request)
     {
         var session = await Session(context);
-        await lanes.Run(session.Player, () => request(session));
+        await lanes.Run(session.Id, () => request(session));
     }
 
     private async Task<Session> Session(HttpContext context)

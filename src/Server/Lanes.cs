@@ -1,8 +1,8 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// Runs a few things at a time for a player, or for an address. More of them wait for each other, so that nobody ever waits behind a
-/// crowd of one's. A player's requests run until their answers are sent: nobody has heaps of answers that nobody reads.
+/// Runs a few things at a time for a session, a player or an address. More of them wait for each other, so that nobody ever waits behind
+/// a crowd of one's. A session's requests run until their answers are sent: nobody has heaps of answers that nobody reads.
 /// </summary>
 [Service]
 internal sealed class Lanes
@@ -30,7 +30,7 @@ internal sealed class Lanes
         return result;
     }
 
-    /// <param name="whose">A player's id, or something of an address.</param>
+    /// <param name="whose">A session's id, or something of a player or an address.</param>
     public async Task Run(string whose, Func<Task> request, int mostWaiting = MostWaiting)
     {
         Lane? lane;

@@ -115,7 +115,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
             if (message["rpc"] is JsonObject call && call.Text("id") is { } name)
             {
                 await lanes.Run(
-                    connection.Session.Player,
+                    connection.Session.Id,
                     async () =>
                     {
                         // Another socket has taken its place while it waited.

@@ -4,6 +4,7 @@ using System.Text;
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 using Nakama;
+using TcpClient = System.Net.Sockets.TcpClient;
 
 namespace Server.Tests;
 
@@ -308,6 +309,32 @@ public sealed class AccountTests
                 await (await server.Join("phone")).Ask("SetXPMultiplier");
         }
         await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password", ["currentPassword"] = "old password" });
+        Assert.NotEqual(player.Id, (await server.Join("phone")).Id);
+    }
+
+    [Fact]
+    public async Task Nobody_keeps_the_owner_from_a_new_password_with_a_lost_phone()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        var finder = await server.Join("phone", from: "203.0.113.9");
+        // Two calls that do not end. What has come of them is enough for a minute's patience.
+        using TcpClient one = new(),
+            two = new();
+        foreach (var line in new[] { one, two })
+        {
+            await line.ConnectAsync(server.Address.Host, server.Address.Port);
+            var call = $"POST /v2/rpc/SetXPMultiplier HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {finder.Session.AuthToken}\r\n";
+            await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"{call}Content-Length: 16384\r\n\r\n{new string(' ', 16300)}"));
+        }
+        var guesser = await server.Join("phone", from: "203.0.113.9");
+        JsonObject guess = new() { ["newPassword"] = "new password", ["currentPassword"] = "a guess" };
+        for (var i = 0; i < 10; i++)
+            Assert.NotNull(await guesser.Refused("ChangeUserDetailsRequest", guess.DeepClone().AsObject()));
+
+        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password", ["currentPassword"] = "old password" });
+        Assert.Equal(0, one.Available + two.Available);
         Assert.NotEqual(player.Id, (await server.Join("phone")).Id);
     }
 

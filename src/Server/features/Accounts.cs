@@ -277,7 +277,7 @@ internal sealed class Accounts(
         var (text, email) = (call.Request.Text("newPassword"), call.Request.Text("userName"));
         var changesLogin = !string.IsNullOrEmpty(text) || !string.IsNullOrEmpty(email);
         var old = changesLogin ? await ProveOld(call, call.Request.Text("currentPassword"), text) : null;
-        var password = string.IsNullOrEmpty(text) ? null : await NewHash(call, text);
+        var password = string.IsNullOrEmpty(text) ? null : await NewHash(call, text, old);
         return () =>
         {
             if (call.Request.Text("displayName")?.Trim() is { Length: > 0 } typed)
@@ -315,7 +315,7 @@ internal sealed class Accounts(
             case ("Link", "Email"):
                 var (email, password) = Credentials(call);
                 var old = await ProveOld(call, password);
-                var hash = await NewHash(call, password);
+                var hash = await NewHash(call, password, old);
                 return () =>
                 {
                     SetEmail(call, email, old);
@@ -532,9 +532,16 @@ internal sealed class Accounts(
         return Reply.Done;
     }
 
-    private async Task<string> NewHash(Call call, string password)
+    /// <param name="old">What <see cref="ProveOld"/> found.</param>
+    private async Task<string> NewHash(Call call, string password, string? old)
     {
         var accepted = Accept(password);
+        // The finder of a lost phone would use up the attempts of its owner, who could not shut him out.
+        await database.Transaction(() =>
+        {
+            CheckKnows(call, old);
+            return true;
+        });
         return _newPasswordsOf.Take(call.Player)
             ? await passwords.Hash(call.Sender, accepted)
             : throw new Refusal("You have changed your password often. Please try again in a quarter of an hour.");

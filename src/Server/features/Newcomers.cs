@@ -50,7 +50,10 @@ internal sealed class Newcomers(Database database, TimeProvider clock)
     /// <summary>Before much is read.</summary>
     public async Task LetIn(Session session)
     {
-        if (await database.Transaction(() => LetIn(session.Player, session.Sender)) is { } refusal)
+        var refusal = await database.Transaction(() =>
+            Sessions.IsOpen(database, session, clock.GetUtcNow()) ? LetIn(session.Player, session.Sender) : throw ProtocolError.SessionEnded
+        );
+        if (refusal != null)
             throw ProtocolError.TooMany(refusal);
     }
 }

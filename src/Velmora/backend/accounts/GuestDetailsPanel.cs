@@ -53,13 +53,11 @@ public sealed class GuestDetailsPanel : AccountPanel
 
     internal static bool IsUnnamed(IPlayer player) => string.IsNullOrEmpty(player.name) || player.name == NameOfGuest(player);
 
-    private string Typed => _nameInput.Text.Trim();
-
     public bool ValidateData()
     {
-        if (Typed.Length >= ShortestName)
+        if (_nameInput.Text.Length >= ShortestName)
             return true;
-        Tell(Typed.Length == 0 ? "Please Enter Username" : "Name is to short.\nTry again");
+        Tell(_nameInput.Text.Length == 0 ? "Please Enter Username" : "Name is to short.\nTry again");
         return false;
     }
 
@@ -67,7 +65,7 @@ public sealed class GuestDetailsPanel : AccountPanel
     {
         if (_continueButton.Busy || !ValidateData())
             return;
-        var name = char.ToUpperInvariant(Typed[0]) + Typed[1..];
+        var name = char.ToUpperInvariant(_nameInput.Text[0]) + _nameInput.Text[1..];
         _continueButton.Busy = true;
         _connectionManager.UpdateDetails(
             name,
