@@ -264,17 +264,29 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         CollisionScreenshot = 3;
     private const float ScreenshotEvery = 0.33f;
 
+    /// <summary>Part of the view's height that an icon shows.</summary>
+    private const float IconShare = 0.4f;
+
+    private readonly FullestView _fullestView = new(IconShare * Look.Height / RereRazovTemplate.Zoom, 180);
+
     private readonly List<MinigameScreenshot> _autoScreenshots = [],
         _manualScreenshots = [];
     private bool _justCollided,
         _hasTakenCollisionScreenshot;
 
-    public List<MinigameScreenshot> Screenshots => [.. _autoScreenshots, .. _manualScreenshots];
+    private MinigameScreenshot? _fullest;
+
+    /// <summary>The first one stands for the course.</summary>
+    public List<MinigameScreenshot> Screenshots =>
+        _fullest == null ? [.. _autoScreenshots, .. _manualScreenshots] : [_fullest, .. _autoScreenshots, .. _manualScreenshots];
     public bool ScreenshotsEnabled { get; set; }
 
     private void TakeScreenshots()
     {
-        if (!ScreenshotsEnabled || _autoScreenshots.Count == MostScreenshots)
+        if (!ScreenshotsEnabled)
+            return;
+        WatchForFullest();
+        if (_autoScreenshots.Count == MostScreenshots)
             return;
         if (_justCollided)
         {
@@ -284,17 +296,29 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
                 if (_autoScreenshots.Count == CollisionScreenshot)
                     _autoScreenshots.RemoveAt(CollisionScreenshot - 1);
                 _hasTakenCollisionScreenshot = true;
-                _autoScreenshots.Add(TakeScreenshot());
+                _autoScreenshots.Add(TakeScreenshot(HeroPlace));
                 return;
             }
         }
         var length = _endPosition - _heroStartPosition;
         var progress = length == 0 ? 0 : Math.Clamp((HeroX - _heroStartPosition) / length, 0, 1);
         if (_autoScreenshots.Count * ScreenshotEvery <= progress)
-            _autoScreenshots.Add(TakeScreenshot());
+            _autoScreenshots.Add(TakeScreenshot(HeroPlace));
         if (App.Host.Keyboard.Pressed(Key.F1) && _manualScreenshots.Count < MostScreenshots)
-            _manualScreenshots.Add(TakeScreenshot());
+            _manualScreenshots.Add(TakeScreenshot(HeroPlace));
     }
 
-    private MinigameScreenshot TakeScreenshot() => MinigameScreenshot.Of(_camera, _heroAsset.Node.Position) with { cropSize = 0.22f };
+    private Vector2 HeroPlace => _heroAsset.Node.Position;
+
+    private MinigameScreenshot TakeScreenshot(Vector2 focus) => MinigameScreenshot.Of(_camera, focus) with { cropSize = IconShare };
+
+    private void WatchForFullest()
+    {
+        var things = Obstacles
+            .Node.Children.Where(thing => thing.On && MathF.Abs(thing.Position.X - HeroX) < RereRazovTemplate.Height / 2)
+            .SelectMany(thing => thing.AllBelow<Collider>())
+            .Select(hull => hull.Node);
+        if (_fullestView.Look(WorldRoot.Of(_camera.Node), HeroPlace, things) is { } middle)
+            _fullest = TakeScreenshot(middle);
+    }
 }

@@ -10,8 +10,8 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
     /// <summary>Key of the points that rise from the squid; smaller than elsewhere, so that the next gap can be seen.</summary>
     internal const string PointsKey = "Injected/Effects/SquidPoints";
 
-    private const float Zoom = 1.2f,
-        CameraHeight = 17,
+    internal const float Zoom = 1.2f;
+    private const float CameraHeight = 17,
         LookAhead = 120,
         FollowSpeed = 2000;
 

@@ -37,7 +37,6 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         _scoreLastCheckpoint,
         _bonusPointsLastCheckpoint;
     private bool _isStartSceneScreenshotTaken;
-    private float _fullest;
 
     public override string MgKey => "skiing";
 
@@ -102,7 +101,6 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         if (ScreenshotsEnabled && !_isStartSceneScreenshotTaken)
         {
             _isStartSceneScreenshotTaken = true;
-            _fullest = FindFullest();
             TakeScreenshot();
         }
         yield return Wait.For(Hero.SetReady());
@@ -122,12 +120,8 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
             Hero.ChangeDirection();
         var skier = Hero.Place.Y;
         UpdateObstacles(skier);
-        if (ScreenshotsEnabled && skier <= _fullest)
-        {
-            _fullest = float.NegativeInfinity;
-            // The first picture stands for the slope.
-            Screenshots.Insert(0, Picture);
-        }
+        if (ScreenshotsEnabled)
+            WatchForFullest();
         if (_lastCheckpoint < _checkPoints.Count && World.PlaceOf(_checkPoints[_lastCheckpoint].Node).Y >= skier)
             OnCheckpointComplete(_lastCheckpoint + 1);
         if (Hero is { IsAtTopSpeed: true, HasReachedGoal: false } && LivesRemaining > 0)
@@ -331,19 +325,28 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     public List<MinigameScreenshot> Screenshots { get; } = [];
     public bool ScreenshotsEnabled { get; set; }
 
-    private MinigameScreenshot Picture => MinigameScreenshot.Of(gameCamera, Hero.Place, gameCamera.Aspect) with { cropSize = 0.36f };
+    /// <summary>Part of the slope's width that an icon shows.</summary>
+    private const float IconShare = 0.4f;
 
-    private void TakeScreenshot() => Screenshots.Add(Picture);
+    private readonly FullestView _fullestView = new(IconShare * SlopeWidth, 600);
+    private MinigameScreenshot? _fullest;
 
-    /// <summary>How far down most stands that fits into one picture.</summary>
-    private float FindFullest()
+    private MinigameScreenshot Picture(Vector2 focus) =>
+        MinigameScreenshot.Of(gameCamera, focus, gameCamera.Aspect) with
+        {
+            cropSize = IconShare,
+        };
+
+    private void TakeScreenshot() => Screenshots.Add(Picture(Hero.Place));
+
+    /// <summary>The first picture stands for the slope.</summary>
+    private void WatchForFullest()
     {
-        var heights = _activeObstacles
-            .Where(item => item is { IsCheckPoint: false, Effect: not StatusEffect.Points })
-            .Select(item => World.PlaceOf(item.Node).Y)
-            .ToList();
-        return heights.Count == 0
-            ? float.NegativeInfinity
-            : heights.MaxBy(here => heights.Count(other => MathF.Abs(other - here) < SlopeWidth / 3));
+        var things = _activeObstacles.Where(item => item is { IsInView: true, IsCheckPoint: false, Node.On: true });
+        if (_fullestView.Look(World, Hero.Place, things.Select(item => item.Node)) is not { } middle)
+            return;
+        if (_fullest != null)
+            Screenshots.Remove(_fullest);
+        Screenshots.Insert(0, _fullest = Picture(middle));
     }
 }
