@@ -37,8 +37,8 @@ internal static class StorePlays
         player.Tap("Store", 30);
         player.Tap("Look");
         player.Tap("My Stuff");
-        // The hat is in the second row, and framed: it is on.
-        player.SeeColor(35, 1060, Look.Gold);
+        // The hat is the last of five, and framed: it is on.
+        player.SeeColor(268, 1170, Look.Gold);
 
         player.TapAt(BackX, TopY);
         player.See("Replay tokens");
