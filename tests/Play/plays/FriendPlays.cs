@@ -38,7 +38,9 @@ internal static class FriendPlays
         amara.Miss("Say something");
         amara.TapAt(61, 60);
         amara.Tap("Following");
-        amara.Tap("Kofi");
+        // The only one in the list; the face beside the name keeps it from being read.
+        amara.See("Play");
+        amara.TapAt(186, 283);
         amara.See("Favorite games");
         amara.TapAt(632, 756);
         amara.Tap("Block Kofi");
