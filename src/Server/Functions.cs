@@ -6,7 +6,15 @@ namespace Velmora.Server;
 
 /// <summary>Everything a signed-in player can call, by name, and the one road every call takes.</summary>
 [Service]
-internal sealed class Functions(Database database, Sockets sockets, Timetable timetable, Lanes lanes, TimeProvider clock, Faults faults)
+internal sealed class Functions(
+    Database database,
+    Sessions sessions,
+    Sockets sockets,
+    Timetable timetable,
+    Lanes lanes,
+    TimeProvider clock,
+    Faults faults
+)
 {
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
 
@@ -23,10 +31,8 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
             (name, null),
             // It may use up what others have a share in. Whoever has signed out gets nothing done with it.
             async call =>
-                await IsOpen(call) ? await prepare(call) : throw ProtocolError.SessionEnded
+                await sessions.IsOpen(new(call.Session, call.Player)) ? await prepare(call) : throw ProtocolError.SessionEnded
         );
-
-    private Task<bool> IsOpen(Call call) => database.Transaction(() => Sessions.IsOpen(database, new(call.Session, call.Player), call.Now));
 
     /// <param name="read">Finds the call's text in what was sent.</param>
     /// <returns>The reply's text, or null when the session has ended.</returns>

@@ -141,7 +141,7 @@ internal sealed class Http(
     }
 
     private Task Upload(HttpContext context) =>
-        InTurn(context, session => Much(session, async () => await Answer(context, await images.Take(context, session))));
+        InTurn(context, session => lanes.Run(Much(session), async () => await Answer(context, await images.Take(context, session))));
 
     private async Task Call(HttpContext context, string name)
     {
@@ -169,33 +169,31 @@ internal sealed class Http(
     {
         if (context.Request.ContentLength is <= LargestFromStranger)
             return await Read(context);
-        byte[] body = [];
-        await Much(
-            session,
+        return await lanes.Run(
+            Much(session),
             async () =>
             {
                 await newcomers.LetIn(session);
                 context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestCall;
-                body = await Read(context);
+                return await Read(context);
             }
         );
-        return body;
     }
 
     /// <summary>What is large fills the memory while it comes, so a player's sessions take turns with it.</summary>
-    private Task Much(Session session, Func<Task> read) => lanes.Run("much " + session.Player, read);
+    private static string Much(Session session) => "much " + session.Player;
 
     private async Task Socket(HttpContext context)
     {
         var session = await Session(context, Query(context, "token"));
-        if (!context.WebSockets.IsWebSocketRequest || !await accounts.IsOpen(session))
+        if (!context.WebSockets.IsWebSocketRequest || !await sessions.IsOpen(session))
             throw ProtocolError.SessionEnded;
         var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
         await sockets.Serve(
             session,
             online,
             // Once more, now that whoever ends the session finds its socket: it may have ended in between.
-            async () => await accounts.IsOpen(session) ? await context.WebSockets.AcceptWebSocketAsync() : throw ProtocolError.SessionEnded,
+            async () => await sessions.IsOpen(session) ? await context.WebSockets.AcceptWebSocketAsync() : throw ProtocolError.SessionEnded,
             functions,
             context.RequestAborted
         );

@@ -23,15 +23,21 @@ internal sealed class Lanes
     /// Runs what takes the machine's time for an address, however many players are behind it. Nothing that waits for others belongs in
     /// here, such as sending: a school behind one address shares these lanes, and never notices as long as all is over in a moment.
     /// </summary>
-    public async Task<T> Work<T>(string address, Func<Task<T>> work)
-    {
-        var result = default(T)!;
-        await Run(address, async () => result = await work(), int.MaxValue);
-        return result;
-    }
+    public Task<T> Work<T>(string address, Func<Task<T>> work) => Run(address, work, int.MaxValue);
 
     /// <param name="whose">A session's id, or something of a player or an address.</param>
-    public async Task Run(string whose, Func<Task> request, int mostWaiting = MostWaiting)
+    public Task Run(string whose, Func<Task> request) =>
+        Run(
+            whose,
+            async () =>
+            {
+                await request();
+                return true;
+            }
+        );
+
+    /// <inheritdoc cref="Run(string, Func{Task})"/>
+    public async Task<T> Run<T>(string whose, Func<Task<T>> request, int mostWaiting = MostWaiting)
     {
         Lane? lane;
         lock (_lanes)
@@ -45,7 +51,7 @@ internal sealed class Lanes
         await lane.Free.WaitAsync();
         try
         {
-            await request();
+            return await request();
         }
         finally
         {

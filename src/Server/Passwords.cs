@@ -24,17 +24,15 @@ internal sealed class Passwords(Lanes lanes)
     public Task<bool> Match(string sender, string? hash, string? password) =>
         InTurn(sender, () => Hasher.VerifyHashedPassword("", hash ?? Nobodys.Value, password ?? "") != PasswordVerificationResult.Failed);
 
-    private async Task<T> InTurn<T>(string sender, Func<T> work)
-    {
-        var result = default(T)!;
-        await lanes.Run(
+    private Task<T> InTurn<T>(string sender, Func<T> work) =>
+        lanes.Run(
             "password " + sender,
             async () =>
             {
                 await _free.WaitAsync();
                 try
                 {
-                    result = work();
+                    return work();
                 }
                 finally
                 {
@@ -42,6 +40,4 @@ internal sealed class Passwords(Lanes lanes)
                 }
             }
         );
-        return result;
-    }
 }

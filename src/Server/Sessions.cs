@@ -77,6 +77,8 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     /// <summary>The session an auth token speaks for; whether it is still open is asked inside the transaction of the call.</summary>
     public Task<Session?> Read(string token) => Read(token, Auth);
 
+    public Task<bool> IsOpen(Session session) => database.Transaction(() => IsOpen(database, session, clock.GetUtcNow()));
+
     public static bool IsOpen(Database database, Session session, DateTimeOffset now) =>
         database.Number("SELECT expires FROM session WHERE id = ?1", session.Id) > now.ToUnixTimeSeconds();
 

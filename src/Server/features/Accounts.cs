@@ -212,8 +212,6 @@ internal sealed class Accounts(
             throw new ProtocolError(409, 6, refusal);
     }
 
-    public Task<bool> IsOpen(Session session) => database.Transaction(() => Sessions.IsOpen(database, session, clock.GetUtcNow()));
-
     private string? Find(string kind, string id) =>
         database.First("SELECT player FROM identity WHERE kind = ?1 AND id = ?2", r => r.GetString(0), kind, id);
 
