@@ -150,12 +150,25 @@ public sealed class LimitTests : IAsyncLifetime
         var (address, token) = (_server.Address, _player.Session.AuthToken);
         var list = JsonValue.Create(Player.Action("List").ToJsonString()).ToJsonString();
 
-        using var line = new TcpClient();
+        // Little room on this side: otherwise the system takes a whole answer in before anybody reads.
+        const int room = 8192;
+        using var line = new TcpClient { ReceiveBufferSize = room };
         await line.ConnectAsync(address.Host, address.Port);
         var call = $"POST /v2/rpc/GameLabRequest HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {token}\r\n";
         await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"{call}Content-Length: {list.Length}\r\n\r\n{list}"));
+        using var narrow = new HttpMessageInvoker(
+            new SocketsHttpHandler
+            {
+                ConnectCallback = async (context, end) =>
+                {
+                    var connection = new Socket(SocketType.Stream, ProtocolType.Tcp) { ReceiveBufferSize = room };
+                    await connection.ConnectAsync(context.DnsEndPoint, end);
+                    return new NetworkStream(connection, ownsSocket: true);
+                },
+            }
+        );
         using var socket = new ClientWebSocket();
-        await socket.ConnectAsync(new($"ws://{address.Authority}/ws?token={token}"), default);
+        await socket.ConnectAsync(new($"ws://{address.Authority}/ws?token={token}"), narrow, default);
         call = $$$"""{"rpc":{"id":"GameLabRequest","payload":{{{list}}}}}""";
         await socket.SendAsync(Encoding.UTF8.GetBytes(call), WebSocketMessageType.Text, true, default);
 
