@@ -13,8 +13,8 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
     /// <summary>Playing, writing and following add no more than that at once.</summary>
     private const int Little = 32 * 1024;
 
-    /// <summary>More than a hundred rounds.</summary>
-    private const int ForWaiting = 128 * 1024;
+    /// <summary>Some thirty rounds.</summary>
+    private const int ForWaiting = 32 * 1024;
 
     private const string Full = "So much is stored for your place! Please go on tomorrow.";
 

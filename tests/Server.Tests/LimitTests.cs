@@ -4,6 +4,7 @@ using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json.Nodes;
 using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Http;
 using Microsoft.Data.Sqlite;
 using Velmora.Server;
 
@@ -90,7 +91,7 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Null(await Build(_player));
 
         // Whoever is not let in yet keeps what a few rounds leave, whatever he calls it.
-        var names = new JsonArray([.. Enumerable.Range(0, 150).Select(i => JsonValue.Create($"{i:000}{new string('x', 60)}"))]);
+        var names = new JsonArray([.. Enumerable.Range(0, 40).Select(i => JsonValue.Create($"{i:000}{new string('x', 60)}"))]);
         foreach (var name in names)
             await guests[30]
                 .Ask("AssetLibraryRequest", Player.Action("Create", new() { ["assetType"] = "Image", ["fileName"] = (string)name! }));
@@ -108,7 +109,7 @@ public sealed class LimitTests : IAsyncLifetime
                 await Player.Failure(() => guests[30].Call("AssetLibraryRequest", Player.Action("Create", collection))) == 429 ? 1 : 0;
         }
         Assert.InRange(refused, 20, 39);
-        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 1, 150_000);
+        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 1, 40_000);
     }
 
     [Fact]
@@ -333,11 +334,16 @@ public sealed class LimitTests : IAsyncLifetime
             return entered;
         }
 
-        Assert.InRange(await Enter("2001:db8::1", 1000) + await Enter("2001:db8::2", 1000), 100, 300);
+        // All of it may belong to one line, and what is beside it to another.
+        Assert.InRange(await Enter("2001:db8:7::1", 1000) + await Enter("2001:db8:7:ff00::1", 1000), 100, 300);
+        Assert.Equal(100, await Enter("2001:db8:8::1", 100));
         Assert.Equal(100, await Enter("198.51.100.7", 100));
         // The proxy.
         Assert.InRange(await Enter("127.0.0.1", 4000), 1000, 1900);
+        var proxied = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse("198.51.100.7") } };
+        var requests = Enumerable.Range(0, 1000).Select(_ => connections.Run(proxied, () => stay.Task)).ToList();
+        Assert.InRange(requests.Count(request => !request.IsCompleted), 100, 300);
         stay.SetResult();
-        Assert.Equal(100, await Enter("2001:db8::1", 100));
+        Assert.Equal(100, await Enter("2001:db8:7::1", 100));
     }
 }
