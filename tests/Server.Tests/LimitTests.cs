@@ -57,6 +57,21 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.InRange(Number($"SELECT length(client) FROM player WHERE id = '{_player.Id}'"), 100, 500);
     }
 
+    [Fact]
+    public async Task Whoever_has_played_everything_hears_of_all_his_records_and_stays_connected()
+    {
+        using (var database = _server.OpenDatabase())
+        {
+            for (var i = 0; i < 2000; i++)
+                database.Run($"INSERT INTO player_game (player, game, best) VALUES ('{_player.Id}', 'game{i:0000}', {i + 1})");
+        }
+        await _player.OpenSocket();
+        await _player.Ask("AccountDetailsRequest");
+        for (var i = 0; i < 2000; i++)
+            Assert.Equal(i + 1, (int)(await _player.Pushed("PlayerMinigameInfoUpdate"))["data"]!["allTime"]!);
+        Assert.True(_player.Socket!.IsConnected);
+    }
+
     /// <summary>A full disk stops everybody.</summary>
     [Fact]
     public async Task However_many_players_one_address_has_they_store_little()
