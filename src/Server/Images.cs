@@ -99,7 +99,7 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
         try
         {
-            if (!room.IsOnDisk(bytes.Length))
+            if (!options.HasRoomFor(bytes.Length))
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
             PrivateFiles.Write(FileOf(name + Part), bytes);
             var gone = await database.Transaction(() =>

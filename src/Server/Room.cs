@@ -30,9 +30,6 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
             ? _ofItsNewcomers
             : _ofAddress;
 
-    /// <summary>Some stays free for what is worth more than pictures and levels.</summary>
-    public bool IsOnDisk(long bytes) => new DriveInfo(options.DataFolder).AvailableFreeSpace - bytes >= options.KeptFree;
-
     /// <summary>Does what a player has called for, in a transaction: all of it is undone when there is no room for what it stores.</summary>
     public T Run<T>(Call call, Func<T> run)
     {
@@ -53,7 +50,7 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
         var waits = database.Number("SELECT waits FROM player WHERE id = ?1", call.Player) != 0;
         if (more <= Little && !waits)
             return null;
-        if (!IsOnDisk(more))
+        if (!options.HasRoomFor(more))
             return "There is no room at the moment. Please try again later.";
         if (waits && !_ofWaiting.Take(call.Player, more) && newcomers.LetIn(call.Player, call.Sender) is { } later)
             return later;
