@@ -107,9 +107,12 @@ public sealed class LimitTests : IAsyncLifetime
 
         // Whoever is not let in yet keeps what a few rounds leave, whatever he calls it.
         var names = new JsonArray([.. Enumerable.Range(0, 40).Select(i => JsonValue.Create($"{i:000}{new string('x', 60)}"))]);
+        var waiting = guests[30];
         foreach (var name in names)
-            await guests[30]
-                .Ask("AssetLibraryRequest", Player.Action("Create", new() { ["assetType"] = "Image", ["fileName"] = (string)name! }));
+        {
+            var picture = new JsonObject { ["assetType"] = "Image", ["fileName"] = (string)name! };
+            await waiting.Ask("AssetLibraryRequest", Player.Action("Create", picture));
+        }
         before = Number("PRAGMA page_count");
         var refused = 0L;
         for (var i = 0; i < 40; i++)
@@ -120,8 +123,8 @@ public sealed class LimitTests : IAsyncLifetime
                 ["displayName"] = $"{i}",
                 ["fileNames"] = names.DeepClone(),
             };
-            refused +=
-                await Player.Failure(() => guests[30].Call("AssetLibraryRequest", Player.Action("Create", collection))) == 429 ? 1 : 0;
+            var status = await Player.Failure(() => waiting.Call("AssetLibraryRequest", Player.Action("Create", collection)));
+            refused += status == 429 ? 1 : 0;
         }
         Assert.InRange(refused, 20, 39);
         Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 1, 40_000);
