@@ -25,15 +25,17 @@ public sealed class BackgroundMixedList : BackgroundPicker<BackgroundMixedInfo, 
 
     /// <param name="selectionCallback">Gets the ground of every click; none when nothing is selected any more.</param>
     /// <param name="customPresetParams">Belong to the list from now on.</param>
+    /// <param name="own">What the game has before anybody changes it.</param>
     public void Init(
         IEnumerable<ConfigurableMinigameAssetPreset> presets,
         Action<BackgroundMixedInfo?> selectionCallback,
-        ModWidgetAssetPresetList.CustomPresetParams customPresetParams
+        ModWidgetAssetPresetList.CustomPresetParams customPresetParams,
+        Gradient? own = null
     )
     {
         _customPresetParams?.Dispose();
         (_customPresetParams, _selectionCallback) = (customPresetParams, selectionCallback);
-        Init(presets.Select(preset => new BackgroundMixedInfo { assetPreset = preset }), selectionCallback);
+        Init(presets.Select(preset => new BackgroundMixedInfo { assetPreset = preset }), selectionCallback, own);
     }
 
     private void OnClick_UploadCustomImage()

@@ -65,8 +65,19 @@ public sealed class ModPanelBuilder_BubbleShooter : ModPanelBuilder<MG_BubbleSho
         grounds?.Init(
             BubblePresets.Backgrounds,
             Change<BackgroundMixedInfo>(ground => _moddedConfig.backgroundConfig = GroundOf(ground)),
-            ModWidgetAssetPresetList.CustomPresetParams.Create(own, [])
+            ModWidgetAssetPresetList.CustomPresetParams.Create(own, []),
+            _stockConfig.backgroundConfig is { backgroundType: BubbleShooterBackground.BubbleShooterBackgroundConfig.Gradient } stock
+                ? stock.gradient
+                : null
         );
+        if (_moddedConfig.backgroundConfig is not { customArtAssetInfo: null } present)
+            return;
+        if (present.backgroundType == BubbleShooterBackground.BubbleShooterBackgroundConfig.Gradient)
+            grounds?.ShowPresent(present.gradient);
+        else
+            grounds?.ShowPresent(
+                grounds.Data!.Find(ground => ground.assetPreset is BubbleShooterBackgroundPreset drawn && drawn.config.spriteKey == present.spriteKey)
+            );
     }
 
     private BubbleShooterBackground.BubbleShooterBackgroundConfig GroundOf(BackgroundMixedInfo picked)

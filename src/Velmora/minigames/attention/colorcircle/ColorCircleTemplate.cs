@@ -74,7 +74,7 @@ public sealed class ModPanelBuilder_ColorCircle : ModPanelBuilder<MG_ColorCircle
                 "Lane Color",
                 ColorCircleQuestions.Gates + 1,
                 color => _moddedConfig.laneColor = color,
-                present: _moddedConfig.laneColor
+                of: options => options.laneColor
             ),
         ]);
         Exclude();
@@ -87,6 +87,7 @@ public sealed class ModPanelBuilder_ColorCircle : ModPanelBuilder<MG_ColorCircle
             ?.SetSelectionType(InfiniteListItemSelectionType.Single)
             .SetDefaultItemColor(_defaultShapeColor)
             .Init(Targets.Keys, null, Change<ConfigurableMinigameAssetInfo>(ball => _moddedConfig.ballInfo = ball));
+        shapes?.ShowPresent(_moddedConfig.ballInfo.key);
     }
 
     private async Task BuildGateTab(ModPanelTabBuilder tabs, int gate)

@@ -7,7 +7,7 @@ public sealed class ModPanelBuilder_WordSearch : ModPanelBuilder<MG_WordSearch.W
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
             BuildWordsTab(tabs),
-            BuildColorTab(tabs, "Board Color", 1, color => _moddedConfig.boardColor = color, present: _moddedConfig.boardColor),
+            BuildColorTab(tabs, "Board Color", 1, color => _moddedConfig.boardColor = color, of: options => options.boardColor),
             BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
         );
 
