@@ -74,10 +74,11 @@ public class AssetCollectionListItem : PickerItem<string>
     protected static Node BuildRow<T>(int count, float side)
         where T : AssetCollectionListItem, new()
     {
-        var node = InCell<T>(14, out var item, out var face);
+        var node = InCell<T>(8, out var item, out var face);
         face.Add<OpacityGroup>().BlocksHits = false;
         var row = face.Add<Row>();
-        (row.Align, row.Spacing) = (Corner.Middle, 4);
+        // Drawings have a margin of their own.
+        (row.Align, row.Spacing) = (Corner.Middle, -10);
         for (var i = 0; i < count; i++)
         {
             var place = new Node("Thing", face);
@@ -95,5 +96,5 @@ public sealed class AssetCollectionListItem_Floating : AssetCollectionListItem
     public new sealed class Factory : WidgetFactory<AssetCollectionListItem>;
 
     [Template("Injected/Widgets/ModPanel/AssetCollectionListItem_Floating")]
-    private static Node Build() => BuildRow<AssetCollectionListItem_Floating>(3, 60);
+    private static Node Build() => BuildRow<AssetCollectionListItem_Floating>(3, 76);
 }

@@ -102,7 +102,10 @@ public sealed class BackgroundMixedListItem : BackgroundItem<BackgroundMixedInfo
     private static Node Build()
     {
         var node = Build<BackgroundMixedListItem>(out var face);
-        node.Get<BackgroundMixedListItem>()!._presetWidget = MinigameAssetPresetWidget.On(face.Fill("Preset"));
+        var picture = face.Fill("Preset");
+        picture.Add<Mask>().Corner = PickerCell.FaceCorner;
+        var preset = node.Get<BackgroundMixedListItem>()!._presetWidget = MinigameAssetPresetWidget.On(picture);
+        preset.Cover = true;
         return node;
     }
 }

@@ -172,6 +172,8 @@ public sealed class ModAssetListItem : PickerItem<string>
     {
         var node = InCell<ModAssetListItem>(6, out var item, out var face);
         face.Add<OpacityGroup>().BlocksHits = false;
+        // A ground goes on beyond the cell.
+        face.Add<Mask>().Corner = PickerCell.FaceCorner;
         item._assetParent = face.Add<AssetSlot>();
         return node;
     }

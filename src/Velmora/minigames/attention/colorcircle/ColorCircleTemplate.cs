@@ -49,6 +49,7 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
         game.trail = game.ballTF.Add<Trail>();
         (game.trail.StartWidth, game.trail.Life, game.trail.Emitting) = (96, 0.16f, false);
         game.crowd = [.. board.AddStand(15, "bear", "bunny"), .. board.AddStand(505, "koala", "owl")];
+        board.EndPreview(1372, from: 384);
         game._scoreBubbleTarget = board.Put("Points", 610, 1200, 0, 0);
         return board;
     }
@@ -56,9 +57,6 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_ColorCircle : ModPanelBuilder<MG_ColorCircle.ColorCircleConfig, MG_ColorCircle.IModData>
 {
-    // What is shot lies at the lower end.
-    protected override bool PreviewsWholeBoard => true;
-
     private static readonly Rgba _defaultShapeColor = new(0.79f, 0.79f, 0.79f);
 
     /// <summary>Choices that must differ.</summary>

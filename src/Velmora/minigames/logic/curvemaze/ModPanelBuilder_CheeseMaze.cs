@@ -5,8 +5,6 @@ public sealed class ModPanelBuilder_CheeseMaze : ModPanelBuilder<MG_curveMaze.Cu
 {
     private readonly List<ModAssetList_Exclusive> _exclusiveAssetLists = [];
 
-    protected override bool PreviewsWholeBoard => true;
-
     public override async Task BuildTabs(ModPanelTabBuilder tabs)
     {
         _exclusiveAssetLists.Clear();

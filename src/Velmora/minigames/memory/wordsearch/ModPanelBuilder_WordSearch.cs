@@ -2,8 +2,6 @@ namespace Velmora;
 
 public sealed class ModPanelBuilder_WordSearch : ModPanelBuilder<MG_WordSearch.WordSearchConfig, MG_WordSearch.IModData>
 {
-    protected override bool PreviewsWholeBoard => true;
-
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
             BuildWordsTab(tabs),
