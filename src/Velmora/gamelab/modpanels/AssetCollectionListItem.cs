@@ -66,7 +66,9 @@ public class AssetCollectionListItem : PickerItem<string>
     {
         var node = InCell<AssetCollectionListItem>(6, out var item, out var face);
         face.Add<OpacityGroup>().BlocksHits = false;
-        item._shown.Add((face.Add<AssetSlot>(), null));
+        var place = face.Fill("Thing");
+        place.Add<FitAspect>();
+        item._shown.Add((place.Add<AssetSlot>(), null));
         return node;
     }
 

@@ -62,6 +62,8 @@ public sealed class ColorPaletteListItem : PickerItem<string>
             return;
         foreach (var (i, target) in _colorTargets.Index())
             target.Style = target.Style with { Fill = palette.colors.ElementAtOrDefault(i) };
+        // The last of three has the lower half for itself.
+        _colorTargets[2].Node.Box.AnchorMax = new(palette.colors.Length == 3 ? 1 : 0.5f, 0.5f);
     }
 
     [Template("Injected/Widgets/ModPanel/ColorPaletteListItem")]

@@ -179,6 +179,9 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
                 (scale, middle) = PutBeside(upper, board, room, Above * all);
             place.Scale = new Vector2(scale);
             place.Box.Place = -middle * scale;
+            // Half a face is worse than none.
+            foreach (var onlooker in board.AllBelow<Onlooker>().Where(onlooker => AreaOn(Node, onlooker.Node).Y < -room.Y / 2))
+                onlooker.Node.On = false;
             if (board.Below<BoardGround>(true) is not { Node: var ground })
                 continue;
             // As large as it is seen: a choice paints it anew, and most of a whole board's pixels would be for nothing.

@@ -105,6 +105,8 @@ public sealed class PickerCell : Component
                 1 => 1,
                 <= 4 => 2,
                 <= 12 => 3,
+                // A row that would hold one or two alone is shared out.
+                > 4 * Usual and <= 4 * (Usual + 1) when columns == Usual => Usual + 1,
                 _ => columns,
             },
             entries switch
@@ -114,7 +116,6 @@ public sealed class PickerCell : Component
                 <= 6 => 256,
                 <= 9 => 170,
                 <= 12 => 120,
-                > 4 * Usual and <= 5 * Usual when columns == Usual => 97,
                 <= 3 * Swatches when columns == Swatches => 174,
                 _ => Side,
             }

@@ -15,7 +15,7 @@ public abstract class PickerItem<TData> : InfiniteListItem<TData>
         set
         {
             if (value && _surprise == null)
-                FirstCell.Say(_surprise = _cell.Face.Fill("Surprise"), "Surprise", MaterialIconKind.ShuffleVariant, Look.SkyText);
+                FirstCell.Say(_surprise = _cell.Face.Fill("Surprise", -6), "Surprise", MaterialIconKind.ShuffleVariant, Look.SkyText);
             _surprise?.On = value;
         }
     }

@@ -106,17 +106,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     }
 
     private float TurnsPerSecond => rotationDirection * _speed * 10 / _gameConfig.spinSpeed;
-    public bool IsPreview
-    {
-        private get;
-        set
-        {
-            field = value;
-            // They stand further down than the ball does there.
-            foreach (var guest in crowd)
-                guest.Node.On = !value;
-        }
-    }
+    public bool IsPreview { private get; set; }
 
     /// <summary>In the preview the ball lies near, and all of it is larger.</summary>
     private float Distance => IsPreview ? NearestBall : _gameConfig.ballDistance;
