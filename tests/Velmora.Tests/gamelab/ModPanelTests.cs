@@ -261,6 +261,50 @@ public sealed class ModPanelTests : StageTests
         }
     }
 
+    /// <summary>Each has choices of its own that no other game offers, or leaves something to chance.</summary>
+    [Theory]
+    [InlineData("lowpop")]
+    [InlineData("pairfinder")]
+    [InlineData("imagepuzzle")]
+    [InlineData("curvemaze")]
+    [InlineData("colorcircle")]
+    [InlineData("latinsquares")]
+    [InlineData("trailtracker")]
+    [InlineData("knivesout")]
+    [InlineData("bubbleshooter")]
+    public void What_the_game_has_now_is_framed_on_every_tab(string game)
+    {
+        _panel.Setup(game, _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<PickerCell>() != null));
+        foreach (var tab in _panel.Node.AllBelow<ModPanelTab>())
+        {
+            tab.Toggle.IsOn = true;
+            Host.StepFor(0.3);
+            // Nobody has a picture of their own yet.
+            if (_panel.Node.AllBelow<PickerCell>() is { Count: > 0 } cells)
+                Assert.Single(cells, cell => cell.IsSelected);
+        }
+        Press("Play");
+        Assert.Equal([""], _answers);
+    }
+
+    [Fact]
+    public void The_games_own_colour_can_be_had_again_after_another_one()
+    {
+        _panel.Setup("curvemaze", _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<PickerCell>() != null));
+        Colors().SelectItem("Color_Gold");
+        VisitTheStore();
+        _panel.Node.AllBelow<ModPanelTab>()[3].Toggle.IsOn = true;
+        Host.StepFor(0.3);
+        Assert.True(Colors().GetListItemForData("Color_Gold")!.Node.Get<PickerCell>()!.IsSelected);
+        Assert.Equal("\"#FFC53D\"", Played("tileColor"));
+        Host.Tap(Colors().GetListItemForData(Colors().Data![0])!.Node);
+        Assert.Equal("\"#A891FF\"", Played("tileColor"));
+
+        ColorAssetList Colors() => _panel.Node.Below<ColorAssetList>(true)!;
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

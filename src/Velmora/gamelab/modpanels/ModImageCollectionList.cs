@@ -42,8 +42,9 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
     /// <summary>As a stored game names it.</summary>
     public override void ShowPresent(IModCardCollection? cards) =>
         base.ShowPresent(
-            Data!.Find(entry => entry.isCustom == cards?.isCustom && (entry.isCustom ? entry.id == cards.id : entry.displayName == cards.displayName))
-                ?? _surprise
+            Data!.Find(entry =>
+                entry.isCustom == cards?.isCustom && (entry.isCustom ? entry.id == cards.id : entry.displayName == cards.displayName)
+            ) ?? _surprise
         );
 
     protected override WidgetFactory<ModImageCollectionListItem> GetItemFactory() => _modImageCollectionListItemFactory;

@@ -39,7 +39,8 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
     }
 
     /// <summary>As a stored game names it.</summary>
-    public override void ShowPresent(IModImage? image) => base.ShowPresent(Data!.Find(entry => entry.fileName == image?.fileName) ?? _surprise);
+    public override void ShowPresent(IModImage? image) =>
+        base.ShowPresent(Data!.Find(entry => entry.fileName == image?.fileName) ?? _surprise);
 
     protected override WidgetFactory<ModImageListItem> GetItemFactory() => _itemFactory;
 

@@ -19,8 +19,9 @@ public static class StockPalettes
 
     /// <summary>How pickers name these colours: by the key of the palette that begins with them, or by the colours themselves.</summary>
     public static string EntryOf(IReadOnlyCollection<Rgba> colors) =>
-        All.FirstOrDefault(entry => entry.Colors.Take(colors.Count).Select(color => color.ToHex()).SequenceEqual(colors.Select(color => color.ToHex())))
-            .Name
+        All.FirstOrDefault(entry =>
+            entry.Colors.Take(colors.Count).Select(color => color.ToHex()).SequenceEqual(colors.Select(color => color.ToHex()))
+        ).Name
             is { } name
             ? Key(name)
             : string.Concat(colors.Select(color => color.ToHex()));

@@ -76,7 +76,9 @@ public sealed class ModPanelBuilder_BubbleShooter : ModPanelBuilder<MG_BubbleSho
             grounds?.ShowPresent(present.gradient);
         else
             grounds?.ShowPresent(
-                grounds.Data!.Find(ground => ground.assetPreset is BubbleShooterBackgroundPreset drawn && drawn.config.spriteKey == present.spriteKey)
+                grounds.Data!.Find(ground =>
+                    ground.assetPreset is BubbleShooterBackgroundPreset drawn && drawn.config.spriteKey == present.spriteKey
+                )
             );
     }
 

@@ -94,15 +94,21 @@ public sealed class ModPanelBuilder_ColorCircle : ModPanelBuilder<MG_ColorCircle
         if (colors == null)
             return;
         _exclusiveAssetLists[gate] = colors;
+        var pick = ChangeColor(color =>
+        {
+            // The stock game keeps its own.
+            _moddedConfig.colors = [.. _moddedConfig.colors];
+            _moddedConfig.colors[gate] = color;
+            Exclude();
+        });
+        // The first selection is what the game has already: no change.
         colors.Init(
             [.. StockColors.StrongKeys, .. StockColors.Keys],
-            ChangeColor(color =>
+            color =>
             {
-                // The stock game keeps its own.
-                _moddedConfig.colors = [.. _moddedConfig.colors];
-                _moddedConfig.colors[gate] = color;
-                Exclude();
-            })
+                if (color != _moddedConfig.colors[gate])
+                    pick(color);
+            }
         );
         colors.SelectItem(_moddedConfig.colors[gate], animate: false);
     }

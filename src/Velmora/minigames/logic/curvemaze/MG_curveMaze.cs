@@ -137,8 +137,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
     }
 
     private Vector2 PlaceOf(int tile) =>
-        new Vector2(tile % _gameConfig.columns - (_gameConfig.columns - 1) / 2f, tile / _gameConfig.columns - (Rows - 1) / 2f)
-        * Side;
+        new Vector2(tile % _gameConfig.columns - (_gameConfig.columns - 1) / 2f, tile / _gameConfig.columns - (Rows - 1) / 2f) * Side;
 
     protected override Task PreloadAssetsRoutine() =>
         Task.WhenAll(
