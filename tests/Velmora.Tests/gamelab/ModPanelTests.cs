@@ -289,6 +289,34 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
+    public void Pictures_of_the_players_own_are_framed_after_a_visit_to_the_store()
+    {
+        Main.Get<PlayerAssetLibraryManager>()
+            .allAssets.AddRange([
+                new PlayerImageAsset { id = "face", fileName = "face" },
+                new PlayerImageAsset { id = "sky", fileName = "sky" },
+            ]);
+        _panel.Setup("counting", _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
+        _panel.Node.Below<ModAssetList>()!.SelectItem("face");
+        var pictures = _panel.Node.Below<ModImageList>(true)!;
+        pictures.SelectItem(pictures.Data!.Single(picture => picture.fileName == "sky"));
+        VisitTheStore();
+        List<string> framed = [];
+        foreach (var tab in _panel.Node.AllBelow<ModPanelTab>())
+        {
+            tab.Toggle.IsOn = true;
+            Host.StepFor(0.3);
+            framed.AddRange(_panel.Node.AllBelow<ModAssetListItem>().Where(IsFramed).Select(item => item.Data!));
+            framed.AddRange(_panel.Node.AllBelow<GradientAssetListItem>().Where(IsFramed).Select(item => item.Data!));
+            framed.AddRange(_panel.Node.AllBelow<ModImageListItem>().Where(IsFramed).Select(item => item.Data!.fileName));
+        }
+        Assert.Equal(["face", "sky"], framed);
+
+        static bool IsFramed(Component item) => item.Node.Get<PickerCell>()!.IsSelected;
+    }
+
+    [Fact]
     public void The_games_own_colour_can_be_had_again_after_another_one()
     {
         _panel.Setup("curvemaze", _answers.Add);

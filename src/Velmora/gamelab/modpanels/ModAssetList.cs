@@ -61,6 +61,10 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
         Init(PlayerImages.Concat(dataSet), null, OnSelectionChanged);
     }
 
+    /// <summary>What the game has now: one of the keys or a picture of the player's own.</summary>
+    public void ShowPresent(ConfigurableMinigameAssetInfo? asset) =>
+        ShowPresent(PlayerImages.FirstOrDefault(picture => asset?.configJson?.Contains(picture) == true) ?? asset?.key);
+
     protected override WidgetFactory<ModAssetListItem> GetItemFactory() => _factory;
 
     protected override string GetAssetKey(string datum) => datum;

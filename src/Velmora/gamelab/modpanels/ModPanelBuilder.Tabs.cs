@@ -81,6 +81,8 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     {
         var images = await tabBuilder.AddTab<ModImageList>("Back Image", tabIndex, ModWidgetKeys.MOD_IMAGE_LIST);
         images?.IncludeStockLibrary(false).Init(Change<IModImage>(image => imageSelectionCallback(BackgroundOf(image))));
+        if (_moddedConfig is IPictureGround { backgroundInfo: { } present })
+            images?.ShowPresent(images.Data!.Find(image => present.configJson?.Contains(image.fileName) == true));
         return images;
     }
 
@@ -192,7 +194,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         if (ownPictures)
             assets?.UsePlayerImages();
         assets?.SetSelectionType(InfiniteListItemSelectionType.Single).Init(assetKeys, null, Change(assetSelectionCallback));
-        assets?.ShowPresent(present?.key);
+        assets?.ShowPresent(present);
     }
 
     /// <summary>The things that a game is played with: one of those stock collections or of the player's own.</summary>
@@ -210,9 +212,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     {
         var themes = await tabBuilder.AddTab<AssetCollectionList>(title, tabIndex, ModWidgetKeys.ASSET_COLLECTION_LIST);
         themes?.SetStyle(style).Init(collectionKeys, PlayerImageMinigameAsset.Card, minSize, Change(collectionSelectionCallback));
-        var key = (present ?? (_moddedConfig as IThemeModData)?.collectionInfo)?.assetKey;
-        // Fruits on cards are no theme of their own.
-        themes?.ShowPresent(key == FruitCards.Collection ? Fruits.Collection : key);
+        themes?.ShowPresent(present ?? (_moddedConfig as IThemeModData)?.collectionInfo);
     }
 
     /// <summary>The cards that a game is played with: a stock collection or one of the player's own.</summary>

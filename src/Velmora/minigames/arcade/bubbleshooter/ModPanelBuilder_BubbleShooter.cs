@@ -66,21 +66,22 @@ public sealed class ModPanelBuilder_BubbleShooter : ModPanelBuilder<MG_BubbleSho
             BubblePresets.Backgrounds,
             Change<BackgroundMixedInfo>(ground => _moddedConfig.backgroundConfig = GroundOf(ground)),
             ModWidgetAssetPresetList.CustomPresetParams.Create(own, []),
-            _stockConfig.backgroundConfig is { backgroundType: BubbleShooterBackground.BubbleShooterBackgroundConfig.Gradient } stock
-                ? stock.gradient
-                : null
+            GradientOf(_stockConfig.backgroundConfig)
         );
-        if (_moddedConfig.backgroundConfig is not { customArtAssetInfo: null } present)
-            return;
-        if (present.backgroundType == BubbleShooterBackground.BubbleShooterBackgroundConfig.Gradient)
-            grounds?.ShowPresent(present.gradient);
-        else
-            grounds?.ShowPresent(
-                grounds.Data!.Find(ground =>
-                    ground.assetPreset is BubbleShooterBackgroundPreset drawn && drawn.config.spriteKey == present.spriteKey
-                )
-            );
+        var present = _moddedConfig.backgroundConfig;
+        if (GradientOf(present) is { } gradient)
+            grounds?.ShowPresent(gradient);
+        else if (present.customArtAssetInfo == null)
+            grounds?.ShowPresent(grounds.Data!.Find(ground => Shown(ground.assetPreset) == present.spriteKey));
+
+        static string? Shown(ConfigurableMinigameAssetPreset? preset) => (preset as BubbleShooterBackgroundPreset)?.config.spriteKey;
     }
+
+    /// <summary>None where a drawing or a picture covers it.</summary>
+    private static Gradient? GradientOf(BubbleShooterBackground.BubbleShooterBackgroundConfig ground) =>
+        ground is { backgroundType: BubbleShooterBackground.BubbleShooterBackgroundConfig.Gradient, customArtAssetInfo: null }
+            ? ground.gradient
+            : null;
 
     private BubbleShooterBackground.BubbleShooterBackgroundConfig GroundOf(BackgroundMixedInfo picked)
     {
