@@ -79,8 +79,7 @@ public class AssetCollectionListItem : PickerItem<string>
         var node = InCell<T>(8, out var item, out var face);
         face.Add<OpacityGroup>().BlocksHits = false;
         var row = face.Add<Row>();
-        // Drawings have a margin of their own.
-        (row.Align, row.Spacing) = (Corner.Middle, -10);
+        (row.Align, row.Spacing) = (Corner.Middle, 2);
         for (var i = 0; i < count; i++)
         {
             var place = new Node("Thing", face);
@@ -98,5 +97,5 @@ public sealed class AssetCollectionListItem_Floating : AssetCollectionListItem
     public new sealed class Factory : WidgetFactory<AssetCollectionListItem>;
 
     [Template("Injected/Widgets/ModPanel/AssetCollectionListItem_Floating")]
-    private static Node Build() => BuildRow<AssetCollectionListItem_Floating>(3, 76);
+    private static Node Build() => BuildRow<AssetCollectionListItem_Floating>(3, 68);
 }
