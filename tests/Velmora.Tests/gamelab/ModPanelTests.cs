@@ -302,6 +302,7 @@ public sealed class ModPanelTests : StageTests
         var pictures = _panel.Node.Below<ModImageList>(true)!;
         pictures.SelectItem(pictures.Data!.Single(picture => picture.fileName == "sky"));
         VisitTheStore();
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<PickerCell>() != null));
         List<string> framed = [];
         foreach (var tab in _panel.Node.AllBelow<ModPanelTab>())
         {
@@ -323,6 +324,7 @@ public sealed class ModPanelTests : StageTests
         Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<PickerCell>() != null));
         Colors().SelectItem("Color_Gold");
         VisitTheStore();
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<PickerCell>() != null));
         _panel.Node.AllBelow<ModPanelTab>()[3].Toggle.IsOn = true;
         Host.StepFor(0.3);
         Assert.True(Colors().GetListItemForData("Color_Gold")!.Node.Get<PickerCell>()!.IsSelected);
