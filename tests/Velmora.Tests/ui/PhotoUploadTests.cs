@@ -121,6 +121,16 @@ public class PhotoUploadTests : StageTests
         Assert.Equal((100, 300), (picture.Image!.Width, picture.Image.Height));
     }
 
+    [Fact]
+    public void A_chosen_photo_arrives_when_the_window_closes_at_once()
+    {
+        var panel = Open([]);
+        Host.Tap(panel.Node, "Use this photo");
+        Assert.Empty(_photos);
+        Host.Quit();
+        Assert.Single(_photos);
+    }
+
     [Theory]
     [InlineData(300, 200, true)]
     [InlineData(4000, 4000, true)]

@@ -176,7 +176,9 @@ public sealed class ImageUploadWidget : Component
         });
     }
 
-    private async void Upload()
+    private async void Upload() => await App.Host.Promise(UploadCropped());
+
+    private async Task UploadCropped()
     {
         AlertPopup? loading = null;
         _signalBus.Fire(new AlertSignal("Uploading Image...", referenceCallback: popup => loading = popup));
@@ -240,7 +242,11 @@ public sealed class ImageUploadWidget : Component
                 "Close",
                 "",
                 _ => _onImageUploadResult?.Invoke(false),
-                popup => popup.SetDismissable()
+                popup =>
+                {
+                    popup.SetDismissable();
+                    popup.Explain(why);
+                }
             )
         );
     }
