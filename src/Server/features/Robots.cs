@@ -229,7 +229,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         }
     }
 
-    /// <summary>The month's board has what robots have really earned since it began.</summary>
+    /// <summary>It also counts on the boards of XP: nobody has more points in a league than XP in its week.</summary>
     private static void Learn(Work work, string robot, int week, long earned)
     {
         var (last, before) = work.Database.First("SELECT week, earned FROM robot WHERE player = ?1", r => (r.GetInt32(0), r.GetInt64(1)), robot);
@@ -240,6 +240,16 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         work.Database.Execute("UPDATE robot SET week = ?2, earned = ?3 WHERE player = ?1", robot, week, earned);
         work.Database.Execute("UPDATE player SET xp = xp + ?2 WHERE id = ?1", robot, earned - before);
         Boards.Add(work, XpBoards.OfMonth(work.Now), robot, earned - before);
+        // Those boards begin a day before the leagues.
+        if (Leagues.Week(Boards.Sunday(work.Now).AddDays(1)) == week)
+        {
+            work.Database.Execute(
+                "UPDATE score SET score = ?3 WHERE board = ?1 AND player = ?2 AND score < ?3",
+                XpBoards.OfWeek(work.Now),
+                robot,
+                earned
+            );
+        }
     }
 
     // ---- in duels

@@ -29,18 +29,17 @@ internal sealed class XpBoards : ICalls, IAfterXp
     public void AfterXp(Call call, int amount, int xp)
     {
         var country = call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player);
-        var sunday = Boards.Sunday(call.Now);
-        var board = $"XPBoardGlobalPartWeekly.{Week(sunday)}";
+        var board = OfWeek(call.Now);
         var players = Boards.Count(call.Database, board, Crowd);
         if (players == 0)
             Robots.Join(call, board);
         if (players < Crowd)
-            Robots.Earn(call, board, Leagues.Week(call.Now), RobotsDivision, call.Now.UtcDateTime - sunday);
+            Robots.Earn(call, board, Leagues.Week(call.Now), RobotsDivision, call.Now.UtcDateTime - Boards.Sunday(call.Now));
         foreach (
             var each in new[]
             {
                 board,
-                $"XPBoardCountryPartWeekly.country.{country}.{Week(sunday)}",
+                $"XPBoardCountryPartWeekly.country.{country}.{Week(call.Now)}",
                 OfMonth(call.Now),
                 $"XPBoardCountryMonthly.country.{country}.{Month(call.Now)}",
             }
@@ -50,11 +49,17 @@ internal sealed class XpBoards : ICalls, IAfterXp
         }
     }
 
-    /// <summary>The board of what everybody earns in the month.</summary>
+    /// <summary>The boards of what everybody earns in the week and in the month.</summary>
+    public static string OfWeek(DateTimeOffset time) => $"XPBoardGlobalPartWeekly.{Week(time)}";
+
     public static string OfMonth(DateTimeOffset time) => $"XPBoardGlobalMonthly.{Month(time)}";
 
     // The game counts the months of these names from 0.
-    private static string Week(DateTime sunday) => $"week.{sunday.Year}_{sunday.Month - 1}_{sunday.Day}";
+    private static string Week(DateTimeOffset time)
+    {
+        var sunday = Boards.Sunday(time);
+        return $"week.{sunday.Year}_{sunday.Month - 1}_{sunday.Day}";
+    }
 
     private static string Month(DateTimeOffset time) => $"month.{time.UtcDateTime.Month - 1}_{time.UtcDateTime.Year}";
 
