@@ -163,8 +163,7 @@ public sealed class LeagueTests
         using (var database = server.OpenDatabase())
         {
             using var xp = database.CreateCommand();
-            xp.CommandText =
-                """
+            xp.CommandText = """
                 SELECT min(p.xp - s.score), max(p.xp) FROM player p JOIN robot r ON r.player = p.id
                 JOIN score s ON s.player = p.id AND (board GLOB 'LeaguePoints.*' OR board GLOB 'XPBoard*')
                 """;

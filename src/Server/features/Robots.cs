@@ -232,7 +232,11 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>It also counts on the boards of XP: nobody has more points in a league than XP in its week.</summary>
     private static void Learn(Work work, string robot, int week, long earned)
     {
-        var (last, before) = work.Database.First("SELECT week, earned FROM robot WHERE player = ?1", r => (r.GetInt32(0), r.GetInt64(1)), robot);
+        var (last, before) = work.Database.First(
+            "SELECT week, earned FROM robot WHERE player = ?1",
+            r => (r.GetInt32(0), r.GetInt64(1)),
+            robot
+        );
         if (week > last)
             before = 0;
         if (week < last || earned <= before)
