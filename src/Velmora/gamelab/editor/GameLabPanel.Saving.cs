@@ -76,14 +76,18 @@ public abstract partial class GameLabPanel<T>
         if (stored == null || !silent)
             Controls.Unblock();
         if (stored == null)
+        {
             _signalBus.Fire(
                 new AlertSignal(
                     Refusals.WhyNot(why, NotSaved + "\nIt is still here: please try again.", NotSaved),
                     referenceCallback: alert => alert.Explain(why, "")
                 )
             );
+        }
         else if (!picturesUploaded)
+        {
             TellOfUploadError();
+        }
         return stored != null;
     }
 
