@@ -75,6 +75,14 @@ internal static class DuelScreenExhibits
             then: _ => ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PingPongWeeklyRewardPopup>()
         );
 
+    [Exhibit("duels/reward-lost", After = 1.5, Of = typeof(AlertPopup))]
+    private static void RewardLost(Node page) =>
+        Open(
+            Running("whichsign", "jonas", ("jonas", 980)),
+            wins: (2, 1),
+            then: _ => ScreenStage.Signals.TellWhyNot(Error.NoReply, "Reward Claim Failed", safe: Refusals.RewardWaits)
+        );
+
     [Exhibit("duels/give-up", After = 1, Of = typeof(SurrenderPopup))]
     private static void GiveUp(Node page) => ScreenStage.Open().OpenPopup<SurrenderPopup>().Init(5, true, () => { }, "PVP", []);
 
