@@ -23,8 +23,6 @@ internal sealed class Player : IDisposable
     private readonly string _window;
     private readonly Stopwatch _sinceTap = Stopwatch.StartNew();
     private bool _hasLooked;
-    private byte[]? _lastSeen;
-    private List<Word> _lastRead = [];
 
     /// <param name="home">Where the program keeps what it saves.</param>
     /// <param name="environment">What else the program finds in its environment.</param>
@@ -153,7 +151,7 @@ internal sealed class Player : IDisposable
         using var picture = Picture();
         var scale = picture.Width / Look.Width;
         var part = SKRect.Create(x * scale, y * scale, width * scale, height * scale);
-        return string.Join(' ', Read(picture).Where(word => part.Contains(word.Place.MidX, word.Place.MidY)).Select(word => word.Text));
+        return string.Join(' ', Reader.Words(picture).Where(word => part.Contains(word.Place.MidX, word.Place.MidY)).Select(word => word.Text));
     }
 
     /// <summary>Waits until the text is gone.</summary>
@@ -192,7 +190,7 @@ internal sealed class Player : IDisposable
     private Found? Find(string text)
     {
         using var picture = Picture();
-        if (Reader.Find(Read(picture), text) is not { } place)
+        if (Reader.Find(Reader.Words(picture), text) is not { } place)
             return null;
         var scale = Look.Width / picture.Width;
         var pixels = SKRectI.Round(place);
@@ -204,15 +202,6 @@ internal sealed class Player : IDisposable
         using var part = new SKBitmap();
         picture.ExtractSubset(part, place);
         return part.Copy();
-    }
-
-    // Reading takes longer than looking: a screen that stands still is read once.
-    private List<Word> Read(SKBitmap picture)
-    {
-        if (_lastSeen != null && picture.GetPixelSpan().SequenceEqual(_lastSeen))
-            return _lastRead;
-        _lastSeen = picture.GetPixelSpan().ToArray();
-        return _lastRead = Reader.Words(picture);
     }
 
     /// <summary>Mean difference of two pictures after making both small: 0 is the same, 1 black against white.</summary>

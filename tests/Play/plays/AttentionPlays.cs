@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Engine;
 using SkiaSharp;
 
@@ -39,6 +40,7 @@ internal static class AttentionPlays
             "four balls through their gates",
             () =>
             {
+                var look = Stopwatch.StartNew();
                 using (var screen = player.Picture())
                 {
                     // Both sides of the gate: it stays a moment longer.
@@ -46,6 +48,8 @@ internal static class AttentionPlays
                     if (ball != Color(screen, 345, 946) || ball != Color(screen, 405, 946))
                         return null;
                 }
+                // The gate comes by again after two seconds: so it does not matter how long looking takes. The ball needs a moment too.
+                Thread.Sleep(Math.Max(0, 1850 - (int)look.ElapsedMilliseconds));
                 player.TapAt(375, 1200);
                 return GamePlays.RightAnswers(player) > 3 ? "" : null;
             }
