@@ -151,7 +151,10 @@ internal sealed class Player : IDisposable
         using var picture = Picture();
         var scale = picture.Width / Look.Width;
         var part = SKRect.Create(x * scale, y * scale, width * scale, height * scale);
-        return string.Join(' ', Reader.Words(picture).Where(word => part.Contains(word.Place.MidX, word.Place.MidY)).Select(word => word.Text));
+        return string.Join(
+            ' ',
+            Reader.Words(picture).Where(word => part.Contains(word.Place.MidX, word.Place.MidY)).Select(word => word.Text)
+        );
     }
 
     /// <summary>Waits until the text is gone.</summary>
@@ -310,7 +313,8 @@ internal sealed class Player : IDisposable
     // The screen keeps its proportions in the middle of the window.
     private SKRect Screen()
     {
-        var values = _hand.Do("getwindowgeometry --shell " + _window)
+        var values = _hand
+            .Do("getwindowgeometry --shell " + _window)
             .Select(line => line.Split('='))
             .ToDictionary(pair => pair[0], pair => int.Parse(pair[1], CultureInfo.InvariantCulture));
         var scale = MathF.Min(values["WIDTH"] / Look.Width, values["HEIGHT"] / Look.Height);

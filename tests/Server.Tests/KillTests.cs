@@ -103,7 +103,8 @@ public sealed class KillTests
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Velmora.Server.dll");
         var server = Process.Start(
-            new ProcessStartInfo("dotnet", [program, "--port", "0", "--data", folder]) {
+            new ProcessStartInfo("dotnet", [program, "--port", "0", "--data", folder])
+            {
                 RedirectStandardOutput = true,
                 // A killed program leaves its doors for debuggers behind.
                 Environment = { ["DOTNET_EnableDiagnostics"] = "0" },

@@ -42,7 +42,8 @@ public class BalanceTests : TestApp
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Velmora.Server.dll");
         _server = Process.Start(
-            new ProcessStartInfo("dotnet", [program, "--port", $"{port}", "--data", ServerFolder]) {
+            new ProcessStartInfo("dotnet", [program, "--port", $"{port}", "--data", ServerFolder])
+            {
                 RedirectStandardOutput = true,
                 // A killed program leaves its doors for debuggers behind.
                 Environment = { ["DOTNET_EnableDiagnostics"] = "0" },
