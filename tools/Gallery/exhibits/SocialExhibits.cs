@@ -39,6 +39,14 @@ internal static class SocialExhibits
     private static void Following(Node page) =>
         Open().SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Following);
 
+    [Exhibit("social/following-first", After = 0.6)]
+    private static void FirstFollowing(Node page)
+    {
+        var screens = Open();
+        ScreenStage.Scope.Get<ISocial>().SetLocalFavorites("""["amara"]""");
+        screens.SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Following);
+    }
+
     [Exhibit("social/card", After = 1, Of = typeof(PlayerProfilePopup))]
     private static void Card(Node page)
     {
