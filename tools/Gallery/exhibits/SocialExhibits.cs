@@ -113,6 +113,14 @@ internal static class SocialExhibits
         screens.OpenPopup<GameCommentsToastPopup>().Setup("reflex", null);
     }
 
+    [Exhibit("social/comments-first", After = 1)]
+    private static void FirstComment(Node page)
+    {
+        var screens = Open(comments: 1);
+        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("reflex", MiniGameContext.Discover);
+        screens.OpenPopup<GameCommentsToastPopup>().Setup("reflex", null);
+    }
+
     [Exhibit("social/share", After = 1, Of = typeof(ShareGameToastPopup))]
     private static async void Share(Node page)
     {
@@ -173,7 +181,7 @@ internal static class SocialExhibits
 
     private static IPlayer Player(string id) => ScreenStage.Scope.Get<PlayerManager>().Get(id)!;
 
-    private static DisplayManager Open()
+    private static DisplayManager Open(int comments = 8)
     {
         var screens = ScreenStage.Open(bindings =>
             bindings.Instance<IConfigLoader>(
@@ -201,7 +209,7 @@ internal static class SocialExhibits
             Reply.With(
                 new
                 {
-                    comments = Comments.Select(
+                    comments = Comments.Take(comments).Select(
                         (comment, i) =>
                             new
                             {
@@ -213,7 +221,7 @@ internal static class SocialExhibits
                     details = new
                     {
                         likeCount = 3100,
-                        commentCount = Comments.Length,
+                        commentCount = comments,
                         playCount = 48200,
                     },
                 }
