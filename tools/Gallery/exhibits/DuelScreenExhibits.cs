@@ -39,7 +39,7 @@ internal static class DuelScreenExhibits
     [Exhibit("duels/they-won", After = 1.8)]
     private static void TheyWon(Node page) => Open(null, next: "jonas", wins: (2, 2), reward: (850, 980));
 
-    [Exhibit("duels/draw", After = 2.3)]
+    [Exhibit("duels/draw", After = 2.7)]
     private static void Draw(Node page) => Open(null, next: "jonas", wins: (2, 2), reward: (0, 0));
 
     [Exhibit("duels/week-over", After = 3)]

@@ -85,7 +85,12 @@ internal static class SocialExhibits
     private static void Profile(Node page) => Open().SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false).Player = Player("amara");
 
     [Exhibit("social/badges", After = 1)]
-    private static void Badges(Node page)
+    private static void Badges(Node page) => OpenTab("Badges");
+
+    [Exhibit("social/profile-games", After = 1)]
+    private static void ProfileGames(Node page) => OpenTab("Games");
+
+    private static void OpenTab(string name)
     {
         var screens = Open();
         ScreenStage
@@ -94,7 +99,7 @@ internal static class SocialExhibits
         var profile = screens.SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false);
         profile.Player = Player("amara");
         // Her badges come with the rest of her profile.
-        App.Timers.After(0.5, () => profile.Node.AllBelow<Toggle>(true).First(tab => tab.Node.Name == "Badges").IsOn = true);
+        App.Timers.After(0.5, () => profile.Node.AllBelow<Toggle>(true).First(tab => tab.Node.Name == name).IsOn = true);
     }
 
     [Exhibit("social/own-profile", After = 1)]
@@ -209,15 +214,17 @@ internal static class SocialExhibits
             Reply.With(
                 new
                 {
-                    comments = Comments.Take(comments).Select(
-                        (comment, i) =>
-                            new
-                            {
-                                senderId = comment.Who,
-                                createTime = App.Clock.UtcNow.ToUnixTimeSeconds() - i * i * 86400 / 3,
-                                content = Json.Write(new { message = comment.Text }),
-                            }
-                    ),
+                    comments = Comments
+                        .Take(comments)
+                        .Select(
+                            (comment, i) =>
+                                new
+                                {
+                                    senderId = comment.Who,
+                                    createTime = App.Clock.UtcNow.ToUnixTimeSeconds() - i * i * 86400 / 3,
+                                    content = Json.Write(new { message = comment.Text }),
+                                }
+                        ),
                     details = new
                     {
                         likeCount = 3100,
