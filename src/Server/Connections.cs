@@ -20,8 +20,14 @@ internal sealed class Connections(int files)
     private const int LeastShare = 200;
 
     private readonly int _most = Math.Max(Others, files / 2 - Others);
-    private readonly Dictionary<string, int> _open = [];
-    private int _all;
+    private readonly Open _connections = new(),
+        _requests = new();
+
+    private sealed class Open
+    {
+        public Dictionary<string, int> At { get; } = [];
+        public int All { get; set; }
+    }
 
     /// <summary>As many as the system lets this process have.</summary>
     public Connections()
@@ -33,40 +39,49 @@ internal sealed class Connections(int files)
                 : Usual
         ) { }
 
-    /// <summary>Of the long addresses one line has as many as it likes, which begin alike.</summary>
+    /// <summary>
+    /// Whoever has long addresses has a whole network of them, some a very large one, which begin alike: all of it is one place.
+    /// </summary>
     public static string Place(IPAddress? address)
     {
         address ??= IPAddress.None;
-        return Convert.ToHexString([.. (address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address).GetAddressBytes().Take(8)]);
+        return Convert.ToHexString([.. (address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address).GetAddressBytes().Take(6)]);
     }
 
     public async Task Run(ConnectionContext connection, ConnectionDelegate serve)
     {
-        var address = (connection.RemoteEndPoint as IPEndPoint)?.Address;
+        if (!await Run(_connections, (connection.RemoteEndPoint as IPEndPoint)?.Address, () => serve(connection)))
+            connection.Abort();
+    }
+
+    /// <summary>A proxy's connections are everybody's, and only its requests say whose.</summary>
+    /// <returns>False when the address has its share already.</returns>
+    public Task<bool> Run(HttpContext request, Func<Task> serve) => Run(_requests, request.Connection.RemoteIpAddress, serve);
+
+    private async Task<bool> Run(Open open, IPAddress? address, Func<Task> serve)
+    {
         // From this machine itself comes the proxy, for everybody.
         var (place, share) = (Place(address), address == null || IPAddress.IsLoopback(address) ? _most : Math.Max(LeastShare, _most / 10));
-        lock (_open)
+        lock (open)
         {
-            var open = _open.GetValueOrDefault(place);
-            if (_all >= _most || open >= share)
-            {
-                connection.Abort();
-                return;
-            }
-            _all++;
-            _open[place] = open + 1;
+            var here = open.At.GetValueOrDefault(place);
+            if (open.All >= _most || here >= share)
+                return false;
+            open.All++;
+            open.At[place] = here + 1;
         }
         try
         {
-            await serve(connection);
+            await serve();
+            return true;
         }
         finally
         {
-            lock (_open)
+            lock (open)
             {
-                _all--;
-                if (--_open[place] == 0)
-                    _open.Remove(place);
+                open.All--;
+                if (--open.At[place] == 0)
+                    open.At.Remove(place);
             }
         }
     }

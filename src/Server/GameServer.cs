@@ -99,6 +99,7 @@ public sealed class GameServer
         builder
             .Services.AddSingleton(options)
             .AddSingleton(clock)
+            .AddSingleton(connections)
             .AddSingleton<ILogger>(made => made.GetRequiredService<ILogger<GameServer>>())
             .AddSingleton(_ => new Keys(options.DataFolder))
             .AddSingleton(made =>

@@ -12,6 +12,7 @@ namespace Velmora.Server;
 internal sealed class Http(
     ServerOptions options,
     Keys keys,
+    Connections connections,
     Accounts accounts,
     Sessions sessions,
     Functions functions,
@@ -44,7 +45,8 @@ internal sealed class Http(
     {
         try
         {
-            await Route(context, context.Request.Path.Value ?? "");
+            if (!await connections.Run(context, () => Route(context, context.Request.Path.Value ?? "")))
+                throw ProtocolError.TooMany("Your place has a lot open at once.");
         }
         catch (ProtocolError error)
         {
@@ -84,11 +86,7 @@ internal sealed class Http(
             "/ws" => Socket(context),
             "/v2/account/authenticate/device" => SignIn(
                 context,
-                body =>
-                    lanes.Work(
-                        Sender(context),
-                        () => accounts.WithDevice(body.Text("id"), Query(context, "create") != "false", Sender(context))
-                    )
+                body => accounts.WithDevice(body.Text("id"), Query(context, "create") != "false", Sender(context), context.RequestAborted)
             ),
             "/v2/account/authenticate/email" => SignIn(
                 context,
@@ -134,9 +132,7 @@ internal sealed class Http(
 
     private async Task LogOut(HttpContext context)
     {
-        var session = await Session(context);
-        await sessions.End(session);
-        sockets.Close(session);
+        await accounts.LogOut(await Session(context));
         await Answer(context, new { });
     }
 
@@ -186,16 +182,15 @@ internal sealed class Http(
     private async Task Socket(HttpContext context)
     {
         var session = await Session(context, Query(context, "token"));
-        if (!context.WebSockets.IsWebSocketRequest || !await sessions.IsOpen(session))
-            throw ProtocolError.SessionEnded;
         var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
-        await sockets.Serve(
+        await sessions.Run(
             session,
-            online,
-            // Once more, now that whoever ends the session finds its socket: it may have ended in between.
-            async () => await sessions.IsOpen(session) ? await context.WebSockets.AcceptWebSocketAsync() : throw ProtocolError.SessionEnded,
-            functions,
-            context.RequestAborted
+            async ended =>
+            {
+                if (!context.WebSockets.IsWebSocketRequest || !await sessions.IsOpen(session))
+                    throw ProtocolError.SessionEnded;
+                await sockets.Serve(session, online, context.WebSockets.AcceptWebSocketAsync, functions, ended, context.RequestAborted);
+            }
         );
     }
 
@@ -205,8 +200,28 @@ internal sealed class Http(
     /// </summary>
     private async Task InTurn(HttpContext context, Func<Session, Task> request)
     {
-        var session = await Session(context);
-        await lanes.Run(session.Id, () => request(session));
+        var (session, gone) = (await Session(context), context.RequestAborted);
+        await sessions.Run(
+            session,
+            async ended =>
+            {
+                using var over = CancellationTokenSource.CreateLinkedTokenSource(gone, ended);
+                context.RequestAborted = over.Token;
+                try
+                {
+                    await lanes.Run(session.Id, () => request(session));
+                }
+                catch (OperationCanceledException) when (ended.IsCancellationRequested)
+                {
+                    // It is still on its way. The next one hears why.
+                    context.Abort();
+                }
+                finally
+                {
+                    context.RequestAborted = gone;
+                }
+            }
+        );
     }
 
     private async Task<Session> Session(HttpContext context)

@@ -7,7 +7,9 @@ namespace Velmora.Server;
 /// <param name="Sender">The address that the present request comes from.</param>
 internal sealed record Session(string Id, string Player, string Sender = "");
 
-/// <summary>Gives out signed tokens and recognises them. Both tokens of a session end with it.</summary>
+/// <summary>
+/// Gives out signed tokens and recognises them. Both tokens of a session end with it, and so does all that it has under way.
+/// </summary>
 [Service]
 [DatabaseStep(
     "session",
@@ -19,12 +21,23 @@ internal sealed record Session(string Id, string Player, string Sender = "");
         """
 )]
 [DatabaseStep("session by device", "ALTER TABLE session ADD COLUMN by_device INTEGER NOT NULL DEFAULT 0", After = "session")]
+[DatabaseStep(
+    "session opened by",
+    """
+        -- The kind of identity that opened it; none for a password.
+        ALTER TABLE session ADD COLUMN opened_by TEXT;
+        """,
+    After = "session"
+)]
 internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
 {
     private const string Auth = "auth";
     private const string Refresh = "refresh";
 
-    /// <summary>More than any player has devices. A sign-in too many ends the session that was renewed the longest ago.</summary>
+    /// <summary>
+    /// More than any player has devices. A sign-in too many ends the session that was renewed the longest ago, of those opened in the same
+    /// way: the finder of a lost phone could end all others again and again, also the one in which its owner is about to change the password.
+    /// </summary>
     private const int MostSessions = 20;
 
     private static readonly TimeSpan AuthLife = TimeSpan.FromHours(1);
@@ -32,24 +45,63 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
 
     private readonly JsonWebTokenHandler _tokens = new() { SetDefaultTimesOnTokenCreation = false };
     private readonly SymmetricSecurityKey _key = new(Encoding.UTF8.GetBytes(keys.Token));
+    private readonly Dictionary<string, Underway> _underway = [];
+
+    private sealed class Underway
+    {
+        // Never disposed: a session may end while its last request does.
+        public CancellationTokenSource Ended { get; } = new();
+        public int Requests { get; set; }
+    }
+
+    /// <summary>Runs what a session asks for.</summary>
+    /// <param name="request">Hears when the session ends: nobody needs the rest any more.</param>
+    public async Task Run(Session session, Func<CancellationToken, Task> request)
+    {
+        Underway? underway;
+        lock (_underway)
+        {
+            if (!_underway.TryGetValue(session.Id, out underway))
+                _underway[session.Id] = underway = new();
+            if (underway.Ended.IsCancellationRequested)
+                throw ProtocolError.SessionEnded;
+            underway.Requests++;
+        }
+        try
+        {
+            await request(underway.Ended.Token);
+        }
+        finally
+        {
+            lock (_underway)
+            {
+                if (--underway.Requests == 0)
+                    _underway.Remove(session.Id);
+            }
+        }
+    }
 
     /// <summary>Opens a session for a player who has just proved who they are. Runs inside a transaction.</summary>
-    public object Open(Session session, string name, bool created)
+    /// <param name="by">The kind of identity that proved it; none for a password.</param>
+    public object Open(Work work, Session session, string name, bool created, string? by)
     {
-        var (player, now) = (session.Player, clock.GetUtcNow());
-        database.Execute("DELETE FROM session WHERE player = ?1 AND expires < ?2", player, now.ToUnixTimeSeconds());
-        database.Execute(
-            "DELETE FROM session WHERE id IN (SELECT id FROM session WHERE player = ?1 ORDER BY expires DESC LIMIT -1 OFFSET ?2)",
+        var player = session.Player;
+        End(work, "player = ?1 AND expires < ?2", player, work.Now.ToUnixTimeSeconds());
+        End(
+            work,
+            "id IN (SELECT id FROM session WHERE player = ?1 AND opened_by IS ?2 ORDER BY expires DESC LIMIT -1 OFFSET ?3)",
             player,
+            by,
             MostSessions - 1
         );
         database.Execute(
-            "INSERT INTO session (id, player, expires) VALUES (?1, ?2, ?3)",
+            "INSERT INTO session (id, player, expires, opened_by) VALUES (?1, ?2, ?3, ?4)",
             session.Id,
             player,
-            (now + RefreshLife).ToUnixTimeSeconds()
+            (work.Now + RefreshLife).ToUnixTimeSeconds(),
+            by
         );
-        return Tokens(session, name, created, now);
+        return Tokens(session, name, created, work.Now);
     }
 
     /// <returns>New tokens, or null when the refresh token is no good any more.</returns>
@@ -69,10 +121,23 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     }
 
     /// <summary>Ends all sessions of a player but one. Runs inside a transaction.</summary>
-    public void EndOthers(string player, string keep = "") =>
-        database.Execute("DELETE FROM session WHERE player = ?1 AND id <> ?2", player, keep);
+    public void EndOthers(Work work, string player, string keep = "") => End(work, "player = ?1 AND id <> ?2", player, keep);
 
-    public Task End(Session session) => database.Transaction(() => database.Execute("DELETE FROM session WHERE id = ?1", session.Id));
+    /// <summary>Ends a session. Runs inside a transaction.</summary>
+    public void End(Work work, string id) => End(work, "id = ?1", id);
+
+    private void End(Work work, string which, params ReadOnlySpan<object?> values)
+    {
+        var ended = database.All($"DELETE FROM session WHERE {which} RETURNING id", r => r.GetString(0), values);
+        work.Afterwards(() =>
+        {
+            lock (_underway)
+            {
+                foreach (var id in ended)
+                    _ = _underway.GetValueOrDefault(id)?.Ended.CancelAsync();
+            }
+        });
+    }
 
     /// <summary>The session an auth token speaks for; whether it is still open is asked inside the transaction of the call.</summary>
     public Task<Session?> Read(string token) => Read(token, Auth);

@@ -1,4 +1,3 @@
-using System.Collections.Concurrent;
 using System.Net.WebSockets;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -6,64 +5,54 @@ using System.Threading.Channels;
 
 namespace Velmora.Server;
 
-/// <summary>The open sockets, one for each player: they carry messages to players and small calls from them.</summary>
+/// <summary>
+/// The open sockets: they carry messages to players and small calls from them. A session has one, the latest. A player is at one device at
+/// a time, and a game on another one is told to close; but a script on a lost phone could do that to its owner without end, so after some
+/// times in a day both go on.
+/// </summary>
 [Service]
 internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
 {
     private const int LargestMessage = 64 * 1024;
     private const int OpenedElsewhere = -7;
 
-    private readonly ConcurrentDictionary<string, Connection> _open = [];
+    private readonly Dictionary<string, Connection[]> _open = [];
+    private readonly Attempts _sentOff = new(5, TimeSpan.FromDays(1), clock);
 
-    public bool IsOnline(string player) => _open.TryGetValue(player, out var connection) && connection.Online;
+    public bool IsOnline(string player) => Of(player).Any(connection => connection.Online);
 
     public void Push(string player, string name, JsonObject data)
     {
-        if (_open.TryGetValue(player, out var connection))
+        var open = Of(player);
+        if (open.Length == 0)
+            return;
+        var content = new JsonObject
         {
-            var content = new JsonObject
-            {
-                ["@class"] = ".ScriptMessage",
-                ["extCode"] = name,
-                ["data"] = data,
-            };
+            ["@class"] = ".ScriptMessage",
+            ["extCode"] = name,
+            ["data"] = data,
+        };
+        foreach (var connection in open)
             connection.Send(Notification(1, name, content));
-        }
-    }
-
-    /// <summary>Closes the socket of a player whose other sessions have ended.</summary>
-    /// <param name="keep">The session that goes on; none without it.</param>
-    public void Close(string player, string keep = "")
-    {
-        if (_open.TryGetValue(player, out var connection) && connection.Session.Id != keep)
-            connection.Finish();
-    }
-
-    /// <summary>Closes the session's socket, if it has one.</summary>
-    public void Close(Session session)
-    {
-        if (_open.TryGetValue(session.Player, out var connection) && connection.Session.Id == session.Id)
-            connection.Finish();
     }
 
     /// <summary>Runs a socket until either side closes it.</summary>
-    public async Task Serve(Session session, bool online, Func<Task<WebSocket>> accept, Functions functions, CancellationToken stop)
+    /// <param name="ended">The session is over.</param>
+    public async Task Serve(
+        Session session,
+        bool online,
+        Func<Task<WebSocket>> accept,
+        Functions functions,
+        CancellationToken ended,
+        CancellationToken stop
+    )
     {
         using var connection = new Connection(session, online);
-        Connection? previous = null;
         // Known before the player hears that the socket is open: the very next call may push something.
-        _open.AddOrUpdate(
-            session.Player,
-            connection,
-            (_, other) =>
-            {
-                previous = other;
-                return connection;
-            }
-        );
-        var replacing = previous == null ? Task.CompletedTask : Replace(previous, session);
+        var replacing = Task.WhenAll(Enter(connection).Select(previous => Replace(previous, session)));
         try
         {
+            await using var ending = ended.Register(connection.Finish);
             using var socket = await accept();
             var writing = connection.Write(socket, stop);
             var reading = Read(connection, socket, functions, stop);
@@ -74,15 +63,51 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         }
         finally
         {
-            _open.TryRemove(new(session.Player, connection));
+            Leave(connection);
             await replacing;
         }
     }
 
     public void CloseAll()
     {
-        foreach (var connection in _open.Values)
+        Connection[] all;
+        lock (_open)
+            all = [.. _open.Values.SelectMany(open => open)];
+        foreach (var connection in all)
             connection.Finish();
+    }
+
+    private Connection[] Of(string player)
+    {
+        lock (_open)
+            return _open.GetValueOrDefault(player, []);
+    }
+
+    /// <returns>The sockets whose place it takes.</returns>
+    private Connection[] Enter(Connection connection)
+    {
+        var (player, session) = (connection.Session.Player, connection.Session.Id);
+        lock (_open)
+        {
+            var open = Of(player);
+            var isAlone = open.All(other => other.Session.Id == session) || _sentOff.Take(player);
+            Connection[] stay = isAlone ? [] : [.. open.Where(other => other.Session.Id != session)];
+            _open[player] = [.. stay, connection];
+            return [.. open.Except(stay)];
+        }
+    }
+
+    private void Leave(Connection connection)
+    {
+        var player = connection.Session.Player;
+        lock (_open)
+        {
+            Connection[] stay = [.. Of(player).Where(other => other != connection)];
+            if (stay.Length == 0)
+                _open.Remove(player);
+            else
+                _open[player] = stay;
+        }
     }
 
     private async Task Replace(Connection previous, Session session)

@@ -17,4 +17,23 @@ public sealed class HostTests
             return await task;
         }
     }
+
+    [Fact]
+    public void What_comes_late_never_runs_beside_the_next_host()
+    {
+        var answer = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        var thread = 0;
+        using (new AppHost())
+            Wait();
+        using var next = new AppHost();
+        answer.SetResult();
+        Assert.True(next.StepWhileWaiting(() => thread != 0));
+        Assert.Equal(Environment.CurrentManagedThreadId, thread);
+
+        async void Wait()
+        {
+            await answer.Task;
+            thread = Environment.CurrentManagedThreadId;
+        }
+    }
 }

@@ -178,16 +178,15 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task A_flood_of_guests_locks_nobody_out_and_few_of_them_reach_others()
+    public async Task A_flood_of_guests_keeps_nobody_out_and_few_of_them_reach_others_or_stay()
     {
         await using var server = await TestServer.Start();
         var (star, friend) = (await server.Join("star", "198.51.100.7"), await server.Join("friend", "198.51.100.7"));
-        var flood = await Task.WhenAll(Enumerable.Range(0, 70).Select(i => Player.Failure(() => server.Join("device" + i))));
-        Assert.Equal((40, 30), (flood.Count(status => status == 0), flood.Count(status => status == 429)));
-        // Whoever is known comes in, and everybody a moment later.
-        Assert.Equal(0, await Player.Failure(() => server.Join("device" + Array.IndexOf(flood, 0))));
-        server.Clock.Ahead = TimeSpan.FromMinutes(1.1);
+        for (var i = 0; i < 30; i++)
+            await server.Join("class" + i);
+        var flood = Task.WhenAll(Enumerable.Range(0, 40).Select(i => server.Join("device" + i)));
         var late = await server.Join("late");
+        var guests = await flood;
         await late.Play("reflex", 100);
 
         Task<string?> Invite(Player other) =>
@@ -197,9 +196,15 @@ public sealed class AccountTests
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
         Assert.Null(await Invite(friend));
         server.Clock.Ahead = TimeSpan.FromMinutes(61);
-        late = await server.Join("late");
+        (var id, late) = (late.Id, await server.Join("late"));
+        Assert.Equal(id, late.Id);
         Assert.Null(await Invite(star));
         Assert.Null(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
+        // Those who never played have made room.
+        using var database = server.OpenDatabase();
+        using var left = database.CreateCommand();
+        left.CommandText = $"SELECT count(*) FROM player WHERE id IN ('{string.Join("', '", guests.Select(guest => guest.Id))}')";
+        Assert.Equal(0L, left.ExecuteScalar());
     }
 
     [Fact]
@@ -318,7 +323,8 @@ public sealed class AccountTests
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
-        var finder = await server.Join("phone", from: "203.0.113.9");
+        player.Session = await player.Client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
+        var finder = await server.Join("phone");
         // Two calls that do not end. What has come of them is enough for a minute's patience.
         using TcpClient one = new(),
             two = new();
@@ -328,14 +334,51 @@ public sealed class AccountTests
             var call = $"POST /v2/rpc/SetXPMultiplier HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {finder.Session.AuthToken}\r\n";
             await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes($"{call}Content-Length: 16384\r\n\r\n{new string(' ', 16300)}"));
         }
-        var guesser = await server.Join("phone", from: "203.0.113.9");
         JsonObject guess = new() { ["newPassword"] = "new password", ["currentPassword"] = "a guess" };
-        for (var i = 0; i < 10; i++)
-            Assert.NotNull(await guesser.Refused("ChangeUserDetailsRequest", guess.DeepClone().AsObject()));
+        for (var i = 0; i < 12; i++)
+        {
+            // Signing in again gives him no more guesses.
+            var refusal = await (await server.Join("phone")).Refused("ChangeUserDetailsRequest", guess.DeepClone().AsObject());
+            Assert.Contains(i < 10 ? "NEEDED" : "too many attempts", refusal);
+        }
 
-        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password", ["currentPassword"] = "old password" });
         Assert.Equal(0, one.Available + two.Available);
+        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password", ["currentPassword"] = "old password" });
         Assert.NotEqual(player.Id, (await server.Join("phone")).Id);
+    }
+
+    [Fact]
+    public async Task Nobody_keeps_the_owner_off_her_socket_with_a_lost_phone()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        player.Session = await player.Client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
+        await player.OpenSocket();
+        Player finder;
+        var sentOff = 0;
+        do
+        {
+            if (!player.Socket!.IsConnected)
+            {
+                sentOff++;
+                await player.OpenSocket();
+            }
+            finder = await server.Join("phone");
+            await finder.OpenSocket();
+            await Task.Delay(1000);
+        } while (!player.Socket.IsConnected);
+        Assert.InRange(sentOff, 1, 5);
+
+        // Both hear what happens, until she shuts him out.
+        await player.Play("reflex", 10);
+        await player.Pushed("WalletUpdate");
+        await finder.Pushed("WalletUpdate");
+        var closed = new TaskCompletionSource();
+        finder.Socket!.Closed += _ => closed.TrySetResult();
+        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password", ["currentPassword"] = "old password" });
+        await closed.Task.WaitAsync(TestServer.Patience);
+        Assert.True(player.Socket.IsConnected);
     }
 
     /// <summary>She has no password and comes back with Apple: a first password would give the finder all that she has.</summary>

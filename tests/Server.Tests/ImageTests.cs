@@ -1,7 +1,9 @@
 using System.Buffers.Binary;
 using System.Net;
 using System.Net.Http.Headers;
+using System.Text;
 using System.Text.Json.Nodes;
+using TcpClient = System.Net.Sockets.TcpClient;
 
 namespace Server.Tests;
 
@@ -200,6 +202,31 @@ public sealed class ImageTests : IAsyncLifetime
 
         await _player.Client.SessionLogoutAsync(_player.Session);
         Assert.Equal(HttpStatusCode.Unauthorized, (await Upload(Png(10, 10))).StatusCode);
+    }
+
+    /// <summary>A player's uploads take turns. What a lost phone began would hold up its owner's for hours.</summary>
+    [Fact]
+    public async Task An_upload_ends_with_its_session()
+    {
+        var finder = await _server.Join("phone");
+        using TcpClient one = new(),
+            two = new();
+        foreach (var line in new[] { one, two })
+        {
+            await line.ConnectAsync(_server.Address.Host, _server.Address.Port);
+            var head =
+                $"POST /v1_1/zingwell/upload HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {finder.Session.AuthToken}\r\n"
+                + "Content-Type: multipart/form-data; boundary=x\r\nContent-Length: 5000000\r\n\r\n"
+                + "--x\r\nContent-Disposition: form-data; name=\"file\"; filename=\"a.jpg\"\r\n\r\n";
+            // Enough for some minutes' patience.
+            await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes(head + new string('x', 60_000)));
+        }
+        var waiting = Upload(Png(10, 10));
+        await Task.Delay(1000);
+        Assert.False(waiting.IsCompleted);
+
+        await _player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "a first password" });
+        Assert.True((await waiting.WaitAsync(TestServer.Patience)).IsSuccessStatusCode);
     }
 
     [Fact]

@@ -4,6 +4,7 @@ using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json.Nodes;
 using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Http;
 using Microsoft.Data.Sqlite;
 using Velmora.Server;
 
@@ -278,11 +279,16 @@ public sealed class LimitTests : IAsyncLifetime
             return entered;
         }
 
-        Assert.InRange(await Enter("2001:db8::1", 1000) + await Enter("2001:db8::2", 1000), 100, 300);
+        // All of it may belong to one line, and what is beside it to another.
+        Assert.InRange(await Enter("2001:db8:7::1", 1000) + await Enter("2001:db8:7:ff00::1", 1000), 100, 300);
+        Assert.Equal(100, await Enter("2001:db8:8::1", 100));
         Assert.Equal(100, await Enter("198.51.100.7", 100));
         // The proxy.
         Assert.InRange(await Enter("127.0.0.1", 4000), 1000, 1900);
+        var proxied = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse("198.51.100.7") } };
+        var requests = Enumerable.Range(0, 1000).Select(_ => connections.Run(proxied, () => stay.Task)).ToList();
+        Assert.InRange(requests.Count(request => !request.IsCompleted), 100, 300);
         stay.SetResult();
-        Assert.Equal(100, await Enter("2001:db8::1", 100));
+        Assert.Equal(100, await Enter("2001:db8:7::1", 100));
     }
 }

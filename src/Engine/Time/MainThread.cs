@@ -5,6 +5,8 @@ namespace Engine;
 /// <summary>Everything that other threads hand to the main thread, and the context on which awaits resume.</summary>
 public sealed class MainThread : SynchronizationContext
 {
+    private const int MostLastFrames = 10;
+
     private readonly ConcurrentQueue<Action> _actions = new();
     private readonly ConcurrentQueue<(SendOrPostCallback Callback, object? State)> _continuations = new();
     private volatile bool _ended;
@@ -17,18 +19,30 @@ public sealed class MainThread : SynchronizationContext
 
     public override void Post(SendOrPostCallback d, object? state)
     {
+        _continuations.Enqueue((d, state));
         if (_ended)
-            ThreadPool.QueueUserWorkItem(_ => Run(d, state));
-        else
-            _continuations.Enqueue((d, state));
+            HandOver();
     }
 
-    /// <summary>No frame will come any more: what still waits for one goes on elsewhere instead of waiting for ever.</summary>
+    /// <summary>No frame will come any more: what still waits for one goes on now, or elsewhere, instead of waiting for ever.</summary>
     internal void End()
     {
+        for (var i = 0; i < MostLastFrames && !_continuations.IsEmpty; i++)
+            RunContinuations();
         _ended = true;
+        HandOver();
+    }
+
+    // With the next host if there is one already: its nodes must never be touched by two threads at once.
+    private void HandOver()
+    {
         while (_continuations.TryDequeue(out var next))
-            Post(next.Callback, next.State);
+        {
+            if (App.Host.MainThread is { _ended: false } living)
+                living.Post(next.Callback, next.State);
+            else
+                ThreadPool.QueueUserWorkItem(_ => Run(next.Callback, next.State));
+        }
     }
 
     public override void Send(SendOrPostCallback d, object? state)

@@ -54,6 +54,7 @@ internal sealed class Accounts(
     Database database,
     Sessions sessions,
     Sockets sockets,
+    Lanes lanes,
     Passwords passwords,
     Newcomers newcomers,
     AppleTokens apple,
@@ -77,10 +78,6 @@ internal sealed class Accounts(
     // A school shares it, so whoever uses it up keeps the others out for a moment only.
     private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(3), clock);
 
-    // A player has so many sessions, and the latest go on. The finder of a lost phone could end all others again and again, also the one
-    // in which its owner is about to change the password.
-    private readonly Attempts _signInsOfDevice = new(30, TimeSpan.FromHours(1), clock);
-
     private readonly Attempts _newPasswordsOf = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
@@ -95,24 +92,41 @@ internal sealed class Accounts(
     }
 
     /// <param name="sender">Where the request comes from.</param>
-    public Task<object> WithDevice(string? id, bool create, string sender)
+    /// <param name="gone">Whoever asks does not wait for the answer any more.</param>
+    public async Task<object> WithDevice(string? id, bool create, string sender, CancellationToken gone)
     {
         if (id is not { Length: > 0 and <= 128 })
             throw new ProtocolError(400, 3, "Device id invalid");
-        return database.Transaction(() =>
+        var isNew = create && await lanes.Work(sender, () => database.Transaction(() => Find("device", id) == null));
+        var isLetIn = isNew && await newcomers.Receive(sender, gone);
+        return await lanes.Work(
+            sender,
+            () =>
+                Change(work =>
+                {
+                    var player = Find("device", id);
+                    var created = player == null && create;
+                    if (created)
+                    {
+                        player = Create(waits: !isLetIn);
+                        database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
+                    }
+                    return EnterBy(work, "device", id, player, created);
+                })
+        );
+    }
+
+    public Task LogOut(Session session) =>
+        Change(work =>
         {
-            var player = Find("device", id);
-            // Beyond that its next session takes the place of its last one, and no other's.
-            if (player != null && !_signInsOfDevice.Take(id))
-                database.Execute("DELETE FROM session WHERE id = (SELECT session FROM identity WHERE kind = 'device' AND id = ?1)", id);
-            var created = player == null && create;
-            if (created)
-            {
-                player = Create(waits: newcomers.Receive(sender));
-                database.Execute("INSERT INTO identity (kind, id, player) VALUES ('device', ?1, ?2)", id, player);
-            }
-            return EnterBy("device", id, player, created);
+            sessions.End(work, session.Id);
+            return true;
         });
+
+    private Task<T> Change<T>(Func<Work, T> change)
+    {
+        var work = new Work(database, clock.GetUtcNow());
+        return database.Transaction(() => change(work), () => work.Committed(sockets));
     }
 
     private static ProtocolError WrongLogin => new(401, 16, "Wrong e-mail address or password.");
@@ -145,32 +159,25 @@ internal sealed class Accounts(
             throw WrongLogin;
         _guessesFromAddress.GiveBack(place);
         _guessesAtAccount.GiveBack(guess);
-        return await database.Transaction(
-            () =>
+        return await Change(work =>
+        {
+            if (reset)
             {
-                if (reset)
-                {
-                    database.Execute("UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1", login!.Player);
-                    sessions.EndOthers(login.Player);
-                    ForgetOthers(login.Player);
-                }
-                database.Execute(
-                    """
-                    INSERT OR IGNORE INTO known_device SELECT ?1, ?2
-                    WHERE ?2 IS NOT NULL AND (SELECT count(*) FROM known_device WHERE player = ?1) < ?3
-                    """,
-                    login!.Player,
-                    device,
-                    MostDevices
-                );
-                return Enter(new(Ids.New(), login!.Player), created: false);
-            },
-            () =>
-            {
-                if (reset)
-                    sockets.Close(login!.Player);
+                database.Execute("UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1", login!.Player);
+                sessions.EndOthers(work, login.Player);
+                ForgetOthers(login.Player);
             }
-        );
+            database.Execute(
+                """
+                INSERT OR IGNORE INTO known_device SELECT ?1, ?2
+                WHERE ?2 IS NOT NULL AND (SELECT count(*) FROM known_device WHERE player = ?1) < ?3
+                """,
+                login!.Player,
+                device,
+                MostDevices
+            );
+            return Enter(work, new(Ids.New(), login!.Player), created: false, by: null);
+        });
     }
 
     private Task<bool> IsKnown(Login? login, string? device) =>
@@ -197,7 +204,7 @@ internal sealed class Accounts(
     public async Task<object> WithApple(string? token)
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
-        return await database.Transaction(() => EnterBy("apple", id, Find("apple", id), created: false));
+        return await Change(work => EnterBy(work, "apple", id, Find("apple", id), created: false));
     }
 
     public async Task LinkApple(Session session, string? token)
@@ -215,15 +222,18 @@ internal sealed class Accounts(
     private string? Find(string kind, string id) =>
         database.First("SELECT player FROM identity WHERE kind = ?1 AND id = ?2", r => r.GetString(0), kind, id);
 
-    private object EnterBy(string kind, string id, string? player, bool created)
+    private object EnterBy(Work work, string kind, string id, string? player, bool created)
     {
         var session = new Session(Ids.New(), player ?? throw new ProtocolError(404, 5, "User account not found"));
         database.Execute("UPDATE identity SET session = ?3 WHERE kind = ?1 AND id = ?2", kind, id, session.Id);
-        return Enter(session, created);
+        return Enter(work, session, created, kind);
     }
 
-    private object Enter(Session session, bool created) =>
-        sessions.Open(session, database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), session.Player)!, created);
+    private object Enter(Work work, Session session, bool created, string? by)
+    {
+        var name = database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), session.Player)!;
+        return sessions.Open(work, session, name, created, by);
+    }
 
     private string Create(bool waits)
     {
@@ -390,7 +400,12 @@ internal sealed class Accounts(
         var all = given.Where(password => !string.IsNullOrEmpty(password)).ToList();
         if (all.Count == 0 || await FindLogin("id", call.Player) is not { Password: not null } login)
             return null;
-        var guess = $"{call.Sender} {call.Player}";
+        // Whoever opened the session with the password has guesses of his own: somebody with his lost phone would use them up. What a phone
+        // opens by itself it opens again and again, so its sessions share theirs.
+        var by = await database.Transaction(() =>
+            database.First("SELECT opened_by FROM session WHERE id = ?1", r => r.Text(0), call.Session)
+        );
+        var guess = by == null ? call.Session : $"{call.Sender} {call.Player} {by}";
         if (!_guessesAtAccount.Take(guess))
             throw new Refusal(TooManyGuesses);
         foreach (var password in all)
@@ -453,8 +468,7 @@ internal sealed class Accounts(
         if (HasPassword(call))
             ForgetOthers(call.Player, call.Session);
         call.Database.Execute("UPDATE player SET password = ?2, reset_password = NULL WHERE id = ?1", call.Player, hash);
-        sessions.EndOthers(call.Player, call.Session);
-        call.Afterwards(() => sockets.Close(call.Player, call.Session));
+        sessions.EndOthers(call, call.Player, call.Session);
     }
 
     /// <summary>A lost phone would only have to sign in again, by itself or with an account that its finder has linked.</summary>
@@ -522,11 +536,11 @@ internal sealed class Accounts(
         images.DeleteAll(call);
         duels.EndAll(call);
         var left = LabGames.DuelsWithGamesOf(call.Database, call.Player);
+        sessions.EndOthers(call, call.Player);
         call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
         duels.TellBoth(call, left);
         call.Afterwards(() => outbox.Delete(call.Player));
         call.Afterwards(call.Database.Erase);
-        call.Afterwards(() => sockets.Close(call.Player));
         return Reply.Done;
     }
 

@@ -2,7 +2,8 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Anybody can be many players. So everybody is let in to play, but of one address only so many an hour are let in to the others: whoever
-/// comes after them writes to no strangers and stores nothing large until there is room again.
+/// comes after them writes to no strangers and stores nothing large until there is room again. Nobody is sent away, or somebody with a
+/// script would keep out all who are new at his address.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -14,20 +15,53 @@ namespace Velmora.Server;
         """,
     After = "last seen"
 )]
-internal sealed class Newcomers(Database database, TimeProvider clock)
+[DatabaseStep(
+    "player who never played",
+    "CREATE INDEX player_idle ON player (created) WHERE waits AND xp = 0 AND name IS NULL AND email IS NULL",
+    After = "player waits"
+)]
+internal sealed class Newcomers(Database database, Sessions sessions, Lanes lanes, TimeProvider clock) : IPeriodic
 {
+    /// <summary>Those who wait and never play are forgotten: they have nothing, and come in anew.</summary>
+    private static readonly TimeSpan Idle = TimeSpan.FromHours(1);
+
+    // Two come in at once. Somebody with two hundred connections keeps the others at his address waiting for twenty seconds.
+    private static readonly TimeSpan Entry = TimeSpan.FromMilliseconds(200);
+
     // Enough for a household with all its devices, for a class too.
     private readonly Attempts _letIn = new(30, TimeSpan.FromHours(1), clock);
 
-    // Each leaves a little in the database. Whoever meets this limit is in a minute later.
-    private readonly Attempts _waiting = new(10, TimeSpan.FromMinutes(1), clock);
-
-    /// <returns>Whether somebody who comes for the first time waits for room.</returns>
-    public bool Receive(string sender) =>
-        !_letIn.Take(sender)
-        && (
-            _waiting.Take(sender) ? true : throw ProtocolError.TooMany("So many new players from your place! Please try again in a minute.")
+    /// <summary>Takes in somebody who comes for the first time; beyond an hour's room, one after the other.</summary>
+    /// <returns>Whether he is let in to the others at once.</returns>
+    public async Task<bool> Receive(string sender, CancellationToken gone) =>
+        _letIn.Take(sender)
+        || await lanes.Work(
+            "new " + sender,
+            async () =>
+            {
+                await Task.Delay(Entry, clock, gone);
+                return false;
+            }
         );
+
+    public TimeSpan Every => TimeSpan.FromSeconds(1);
+
+    public void Run(Work work)
+    {
+        var idle = work.Database.All(
+            """
+            SELECT id FROM player INDEXED BY player_idle
+            WHERE waits AND xp = 0 AND name IS NULL AND email IS NULL AND created < ?1 LIMIT 100
+            """,
+            r => r.GetString(0),
+            (work.Now - Idle).ToUnixTimeMilliseconds()
+        );
+        foreach (var player in idle)
+        {
+            sessions.EndOthers(work, player);
+            work.Database.Execute("DELETE FROM player WHERE id = ?1", player);
+        }
+    }
 
     /// <summary>Lets a player in to the others who has waited for it, if there is room.</summary>
     /// <returns>Why not; none when he is in.</returns>
