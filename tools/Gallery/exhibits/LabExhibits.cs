@@ -99,6 +99,22 @@ internal static class LabExhibits
     [Exhibit("lab/home", After = 2, Of = typeof(GameLabCreatePanel))]
     private static void Home(Node page) => Home();
 
+    [Exhibit("lab/home-none", After = 3)]
+    private static void NoGame(Node page)
+    {
+        var screens = Home(games: 0);
+        // Whoever has none is asked at once what it will be, and may say later.
+        App.Timers.After(1.5, () => screens.CurrentPopup?.Close());
+    }
+
+    [Exhibit("lab/published-none", After = 4)]
+    private static void NonePublished(Node page)
+    {
+        var screens = Home(games: 0);
+        App.Timers.After(1.5, () => screens.CurrentPopup?.Close());
+        App.Timers.After(2, () => ((Component)screens.CurrentPanel!).Node.AllBelow<Toggle>()[1].IsOn = true);
+    }
+
     [Exhibit("lab/home-first", After = 2)]
     private static void FirstGame(Node page) => Home(games: 1);
 

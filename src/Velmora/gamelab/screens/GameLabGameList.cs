@@ -24,6 +24,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
 
     private readonly HashSet<string> _recentEditsAlreadyShown = [];
     private readonly InfiniteLayoutElement _addElement = new();
+    private ListClosing _closing = null!;
     private Node _addButton = null!,
         _addFrame = null!,
         _addName = null!;
@@ -43,6 +44,8 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     {
         _recentEditsAlreadyShown.Clear();
         var games = dataSet.ToList();
+        // Who has none yet hears how to begin.
+        _closing.Node.On = games.Count > 0;
         Arrange(few: games.Count + (ShowAddButton ? 1 : 0) <= 4);
         base.Init(games, onItemClicked, onSelectionChanged);
         _addButton.On = ShowAddButton;
@@ -104,7 +107,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
         add.Add<TapArea>();
         add.Add<ClickReaction>().Clicked += create;
         list._addName = add.Text("New game", TextStyle.Name, 0, side + 10, side, 34).Node;
-        ListClosing.On(
+        list._closing = ListClosing.On(
             node,
             "helpers/red-panda-pointing-right",
             "The next stall is free",

@@ -17,18 +17,19 @@ public sealed class ListClosing : Component
 
     /// <param name="window">Made by <see cref="ListTemplates.AddScrolling{T}"/>.</param>
     /// <param name="lead">Words of a button that leads on.</param>
-    public static void On(Node window, string face, string head, string line, string lead = "", Action? onLead = null)
+    public static ListClosing On(Node window, string face, string head, string line, string lead = "", Action? onLead = null)
     {
         var rows = window.Get<ScrollView>()!.Content.Get<InfiniteLayoutGroup>()!;
         // It moves along with the rows.
-        var closing = rows.Node.Put("Closing", 0, 0, Look.Width, Least).Add<ListClosing>();
+        var closing = rows.Node.Fill("Closing").Add<ListClosing>();
         (closing._window, closing._rows) = (window, rows);
         closing._build = height =>
         {
-            var place = closing.Node.Put("Next", 0, 0, Look.Width, height);
+            var place = closing.Node.Put("Next", 0, 0, window.Box.CurrentSize.X, height);
             place.AddEmpty(face, head, line, lead, SlabKind.Secondary, height)?.Clicked += () => onLead?.Invoke();
             return place;
         };
+        return closing;
     }
 
     protected override void OnLaidOut()
@@ -45,7 +46,7 @@ public sealed class ListClosing : Component
         // Without rows the list says so itself, and with a foot more are to come.
         if (all <= padding.Top + padding.Bottom || foot > 0 || room < Least)
             return;
-        Node.At(0, all - padding.Bottom + Edge, Look.Width, room);
+        Node.At(0, all - padding.Bottom + Edge, _window.Box.CurrentSize.X, room);
         _shown = _build(Math.Max(Math.Min(room, 480), room * 0.9f));
     }
 }
