@@ -49,16 +49,21 @@ public sealed class OpponentListItem : AbstractInjectableWidget
             ShowBusy(!_pingPongManager.CanChallenge(player));
     }
 
-    /// <param name="large">Half the page wide, else a quarter.</param>
-    public void Place(bool large, float x, float y)
+    /// <param name="columns">As many as share the page's width.</param>
+    public void Place(int columns, float x, float y)
     {
-        var (width, height, middle, scale) = large ? (342, 284, 120, 1.6f) : (163, 172, 67.5f, 1f);
+        var (width, height, middle, scale) = columns switch
+        {
+            2 => (342, 284, 120, 1.6f),
+            3 => (224, 236, 96, 1.35f),
+            _ => (163, 172, 67.5f, 1f),
+        };
         Node.At(x, y, width, height);
         foreach (var node in new[] { _playerWidget.Node, _disableGroup })
             node.At((width - Face) / 2, middle - Face / 2, Face, Face);
         _playerWidget.Growth = scale;
         _disableGroup.Scale = new(scale);
-        _name.Node.At(6, height - (large ? 54 : 43), width - 12, 32);
+        _name.Node.At(6, height - (columns < 4 ? 50 : 43), width - 12, 32);
     }
 
     private void ShowPlayer(IPlayer player)

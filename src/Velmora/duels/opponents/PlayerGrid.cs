@@ -21,6 +21,9 @@ public sealed class PlayerGrid : Component
     private FromServer? _answer;
     private bool _large;
 
+    /// <summary>While it is the only grid with players.</summary>
+    public int ColumnsAlone { private get; set; } = 3;
+
     /// <summary>Shows whom the server finds. Where the grid asks, it says what became of it, also when there is nobody.</summary>
     /// <param name="find">None when the server could not be asked.</param>
     public void Ask(Func<Task<IPlayer[]?>> find, Action<IPlayer> onClick)
@@ -57,9 +60,15 @@ public sealed class PlayerGrid : Component
 
     private void Arrange()
     {
-        var (columns, stepX, stepY) = _large ? (2, 358, 300) : (4, 179, 182);
+        var columns = _large ? ColumnsAlone : 4;
+        var (stepX, stepY) = columns switch
+        {
+            2 => (358, 300),
+            3 => (238, 250),
+            _ => (179, 182),
+        };
         for (var i = 0; i < _spawnedWidgets.Count; i++)
-            _spawnedWidgets[i].Place(_large, Look.Margin + i % columns * stepX, i / columns * stepY);
+            _spawnedWidgets[i].Place(columns, Look.Margin + i % columns * stepX, i / columns * stepY);
         var rows = (_spawnedWidgets.Count + columns - 1) / columns;
         var height = rows * stepY;
         if (_answer != null)
