@@ -37,8 +37,9 @@ internal static class DaysBench
     {
         var home = Directory.CreateDirectory(Path.Combine(folder[0], "Velmora")).FullName;
         await File.WriteAllTextAsync(Path.Combine(home, "device"), Life.Device);
-        var clock = new Clock { Now = DateTime.UtcNow.Date.AddDays(-30).AddHours(8) };
-        Console.WriteLine(await Live(MinutesADay[1], 30, Path.Combine(home, "server"), clock));
+        var days = folder.Length > 1 ? int.Parse(folder[1], CultureInfo.InvariantCulture) : 30;
+        var clock = new Clock { Now = DateTime.UtcNow.Date.AddDays(-days).AddHours(8) };
+        Console.WriteLine(await Live(MinutesADay[1], days, Path.Combine(home, "server"), clock));
     }
 
     private static async Task<string> Live(int minutes)

@@ -7,7 +7,8 @@ namespace Velmora;
 [Service]
 public sealed class Payments(IService service, ILocalUser player, Wallet wallet) : IDisposable
 {
-    private const string Kind = KeptCalls.Prefix + "purchases_";
+    private const string Unanswered = KeptCalls.Prefix + "purchases_",
+        Unused = KeptCalls.Prefix + "unused_";
 
     private bool _ended;
 
@@ -28,11 +29,13 @@ public sealed class Payments(IService service, ILocalUser player, Wallet wallet)
     /// <param name="purchase">
     /// What is bought, by any text of its own. When no reply came, the player pays once however often he tries again.
     /// </param>
+    /// <param name="usedLater">Until <see cref="Use"/> the player gets the same again for nothing: the game may have ended meanwhile.</param>
     public async Task<TResponse?> Pay<TRequest, TResponse>(
         RLTypedRequest<TRequest, TResponse> request,
         string purchase,
         Wallet.Currency currency,
-        int price
+        int price,
+        bool usedLater = false
     )
         where TRequest : RLTypedRequest<TRequest, TResponse>
         where TResponse : RLTypedResponse
@@ -40,13 +43,16 @@ public sealed class Payments(IService service, ILocalUser player, Wallet wallet)
         var owner = player.velmoraID;
         var isNew = !IsUnanswered(purchase);
         if (isNew)
-            Keep(owner, purchase, Guid.NewGuid().ToString("N"));
-        request.JSONData["purchaseId"] = Unanswered(owner)[purchase];
+            Keep(Unanswered, owner, purchase, Kept(Unused, owner).GetValueOrDefault(purchase) ?? Guid.NewGuid().ToString("N"));
+        var id = Kept(Unanswered, owner)[purchase];
+        request.JSONData["purchaseId"] = id;
         var takeovers = Wallet.Takeovers;
         // When the app began anew meanwhile, nobody has heard the reply.
         if (await Claim(request) is not { } reply || _ended)
             return null;
-        Keep(owner, purchase, null);
+        if (usedLater && !reply.HasErrors)
+            Keep(Unused, owner, purchase, id);
+        Keep(Unanswered, owner, purchase, null);
         if (reply.HasErrors || price == 0)
             return reply;
         // The price may be missing in a balance that came meanwhile.
@@ -58,20 +64,26 @@ public sealed class Payments(IService service, ILocalUser player, Wallet wallet)
     }
 
     /// <summary>It may be paid already: the player can try again whatever he has left.</summary>
-    public bool IsUnanswered(string purchase) => Unanswered(player.velmoraID).ContainsKey(purchase);
+    public bool IsUnanswered(string purchase) => Kept(Unanswered, player.velmoraID).ContainsKey(purchase);
+
+    /// <summary>It is paid, and nothing has come of it yet.</summary>
+    public bool IsUnused(string purchase) => Kept(Unused, player.velmoraID).ContainsKey(purchase);
+
+    /// <summary>From now on it costs its price again.</summary>
+    public void Use(string purchase) => Keep(Unused, player.velmoraID, purchase, null);
 
     // The ids that the server knows purchases by. They outlast the game and a log-out.
-    private static Dictionary<string, string> Unanswered(string owner) =>
-        Json.ReadWhatFits<Dictionary<string, string>>(VelmoraPrefs.Store.GetString(Kind + owner, "{}") ?? "{}") ?? [];
+    private static Dictionary<string, string> Kept(string kind, string owner) =>
+        Json.ReadWhatFits<Dictionary<string, string>>(VelmoraPrefs.Store.GetString(kind + owner, "{}") ?? "{}") ?? [];
 
-    private static void Keep(string owner, string purchase, string? id)
+    private static void Keep(string kind, string owner, string purchase, string? id)
     {
-        var all = Unanswered(owner);
+        var all = Kept(kind, owner);
         if (id == null)
             all.Remove(purchase);
         else
             all[purchase] = id;
-        VelmoraPrefs.Store.Set(Kind + owner, Json.Write(all));
+        VelmoraPrefs.Store.Set(kind + owner, Json.Write(all));
         VelmoraPrefs.Store.Flush();
     }
 }

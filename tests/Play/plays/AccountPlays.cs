@@ -48,7 +48,7 @@ internal static class AccountPlays
         GamePlays.Arrive(player);
         GamePlays.PlayRound(player);
         player.Tap("Claim");
-        player.See("Top scores");
+        player.See("Best this week");
         player.TapAt(BackX, TopY);
         // The robot's invitation comes first.
         player.Tap("Accept", 30);

@@ -10,7 +10,7 @@ internal static class HomePlays
         GamePlays.PlayRound(player);
         player.Tap("Claim");
         // Behind the result, which takes taps until it is gone.
-        player.SeeStill("Top scores");
+        player.SeeStill("Best this week");
         // The way back from the first game leads home.
         player.TapAt(61, 60);
         player.See("wants to play", 30);

@@ -194,7 +194,7 @@ internal static class LabPlays
         // The rows glide to their rest.
         Thread.Sleep(1000);
         player.Tap(title);
-        player.See("Top scores", 30);
+        player.See("Best this week", 30);
         player.See(description);
     }
 

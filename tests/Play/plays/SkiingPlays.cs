@@ -44,7 +44,7 @@ internal static class SkiingPlays
         kofi.TapAt(375, 1261);
         SkiDown(kofi);
         kofi.Tap("Claim", 40);
-        kofi.See("Top scores");
+        kofi.See("Best this week");
     }
 
     /// <summary>From side to side, until the points are counted.</summary>

@@ -195,9 +195,33 @@ public sealed class TournamentTests : StageTests
         Assert.Single(purchases.Skip(1).Distinct());
     }
 
-    private async Task Enter()
+    [Fact]
+    public async Task Whoever_closes_the_game_before_the_first_round_enters_again_for_nothing()
     {
-        _cups.Add(Cup("a"));
+        await Enter(cost: 30);
+        Assert.Equal(70, Wallet.Coins.Value);
+        // The next start.
+        Start();
+        Assert.Equal(0, Service.GetTournamentConfig("a")!.coinCostForLocalPlayerToEnter);
+        var again = Service.EnterTournament("a");
+        Host.StepFor(0.5);
+        Assert.True(await again);
+        Assert.Equal(70, Wallet.Coins.Value);
+        Assert.Single(
+            Server
+                .All<LogEventRequest_TournamentRequest>()
+                .Where(request => request.Action == "Enter")
+                .Select(request => request.JSONData["purchaseId"])
+                .Distinct()
+        );
+
+        Screens.SetRootPanelGeneric<TournamentGameController>(animate: false).StartNextRound();
+        Assert.Equal(30, Service.GetTournamentConfig("a")!.coinCostForLocalPlayerToEnter);
+    }
+
+    private async Task Enter(int cost = 0)
+    {
+        _cups.Add(Cup("a", cost: cost));
         Start();
         var entering = Service.EnterTournament("a");
         Host.StepFor(0.5);

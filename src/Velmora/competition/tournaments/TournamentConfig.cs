@@ -66,11 +66,15 @@ public sealed class TournamentConfig : ITournamentDescriptor
     [JsonIgnore]
     public Config? Config { private get; set; }
 
+    /// <summary>Knows whether an entry is paid that no game has been played for.</summary>
+    [JsonIgnore]
+    public Payments? Payments { private get; set; }
+
     [JsonIgnore]
     public IReadOnlyList<TournamentRewardTier> prizeTiers => _prizeTiers;
 
     [JsonIgnore]
-    public int coinCostForLocalPlayerToEnter => cost?.coins ?? 0;
+    public int coinCostForLocalPlayerToEnter => Payments?.IsUnused(descriptorId) == true ? 0 : cost?.coins ?? 0;
 
     [JsonIgnore]
     public Rgba background => cellColor == null ? VelmoraPrefs.randomColor() : VelmoraPrefs.hexToColor(cellColor);

@@ -19,6 +19,7 @@ public sealed class TournamentGameController : AppGameController
     public void StartNextRound()
     {
         var key = Entry.currentGameConfig!.gameKey;
+        _tournamentManager.UseEntry();
         _replayParams.Clear();
         _replayParams["descriptorId"] = Entry.tournamentDescriptor.descriptorId;
         _replayParams["roomId"] = Entry.tournamentDescriptor.tournamentId;

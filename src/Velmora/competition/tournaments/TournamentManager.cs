@@ -171,7 +171,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
     {
         foreach (var record in reply.ScriptData?.GetRLDataList("tournaments") ?? [])
         {
-            var offer = new TournamentConfig { Config = _config };
+            var offer = new TournamentConfig { Config = _config, Payments = _payments };
             Json.FillWhatFits(record.JSON, offer);
             yield return _tournamentConfigs[offer.descriptorId] = offer;
         }
@@ -278,7 +278,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         var request = CreateRequest(TournamentRequestAction.Enter, descriptorId);
         // The room takes one entry after the other.
         await _scores.SendWaiting();
-        var reply = await _payments.Pay(request, descriptorId, Wallet.Coins, cost);
+        var reply = await _payments.Pay(request, descriptorId, Wallet.Coins, cost, usedLater: true);
         blocker?.Close();
         _entryInProgress = false;
         if (UpdateTournamentRooms(reply) is { IsKnown: true } room)
@@ -294,6 +294,13 @@ public sealed class TournamentManager : RLConfig, ITournaments
         );
         Log.Error($"Enter Tournament Failed:{descriptorId} - {reply?.Errors?.JSON}");
         return false;
+    }
+
+    /// <summary>Its first game begins, or the player gives it up: the next entry costs again.</summary>
+    public void UseEntry()
+    {
+        if (currentEntry != null)
+            _payments.Use(currentEntry.tournamentDescriptor.descriptorId);
     }
 
     public async Task<Error?> SubmitEntry()

@@ -20,6 +20,9 @@ public sealed class TournamentUpNextPanel : AppPanel
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;
 
+    [Inject]
+    private readonly TournamentManager _tournamentManager = null!;
+
     private readonly List<MiniGameGridWidget> _gameWidgets = [];
     private TournamentDisplay _tournamentDisplay = null!;
     private AnimatedCounter _totalScore = null!;
@@ -205,10 +208,13 @@ public sealed class TournamentUpNextPanel : AppPanel
                 answer =>
                 {
                     _isAsking = false;
-                    if (answer == 0)
-                        _displayManager.Pop();
-                    else
+                    if (answer != 0)
+                    {
                         OfferNext();
+                        return;
+                    }
+                    _tournamentManager.UseEntry();
+                    _displayManager.Pop();
                 },
                 alert => alert.Warn()
             )

@@ -73,7 +73,13 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
         _purchaseButton.Amount!.Text = $"{decoration.unlockValue:N0}";
         _watchVideoButton.Kind = _videos.CanWatchVideo(decoration) ? SlabKind.Positive : SlabKind.Secondary;
         var watched = _videos.GetItemProgress(decoration)?.progress ?? 0;
-        _state.Text = forVideos ? $"{watched} of {DecorationListItem.AdsText(decoration.unlockValue)}" : "Not yours yet";
+        // What is too dear can be tapped all the same: the way to more begins there.
+        var dear = !forVideos && !decoration.Currency.CheckWithdraw(decoration.unlockValue);
+        _purchaseButton.Kind = dear ? SlabKind.Secondary : SlabKind.Positive;
+        _state.Text =
+            forVideos ? $"{watched} of {DecorationListItem.AdsText(decoration.unlockValue)}"
+            : dear ? $"You have {decoration.Currency.Value:N0}"
+            : "Not yours yet";
     }
 
     private void Purchase()

@@ -28,8 +28,8 @@ public sealed class TopScores : Component, IMinigameContextual
     {
         var scores = node.Add<TopScores>();
         var width = node.Box.Size.X;
-        node.Text("Top scores", TextStyle.Head, 0, 0, 400, 50);
-        MinigameBestScoreButton.On(node.Put("Best", width - 230, -6, 230, 60));
+        node.Text("Best this week", TextStyle.Head, 0, 0, 390, 50);
+        MinigameBestScoreButton.On(node.Put("Best", width - 280, -6, 280, 60));
         scores._board = FromServer.On(
             node.Put("Board", 0, 66, width, Rows * RowApart),
             "icons/trophy",

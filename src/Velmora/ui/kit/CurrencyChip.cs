@@ -19,8 +19,9 @@ public sealed class CurrencyChip : Component
             chip.Fill = node.AddBar(0, 0, size.X, size.Y, "#6F57E6");
             chip.Fill.Node.Get<Box>()!.Enabled = false;
         }
-        chip.Amount = node.Put("Amount", 46, 0, size.X - (progress ? 58 : 52), size.Y)
-            .Write("0", TextStyle.Name.At(progress ? 21 : 25), progress ? Align.End : Align.Middle)
+        // From level 30 on there are four digits on both sides: narrow ones.
+        chip.Amount = node.Put("Amount", progress ? 42 : 46, 0, size.X - 52, size.Y)
+            .Write("0", progress ? TextStyle.Number.At(27) : TextStyle.Name.At(25), Align.Middle)
             .Shrink(20);
         chip.Amount.Wrap = false;
         node.Sprite(sprite, -12, (size.Y - 52) / 2, 52, 52);
