@@ -133,14 +133,14 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     private static JsonObject Earned(Call call, string game, int xp) =>
         Reply.Data(new() { ["xp"] = xp, ["miniGameList"] = LabGames.IfGone(call, game) });
 
-    /// <summary>The first of the week, and the player.</summary>
+    /// <summary>The first four of the week, or the first three and the player. From four on the game leads to the whole board.</summary>
     /// <param name="stands">Whether the player is on the board.</param>
     private static List<JsonObject> Weekly(Call call, string game, bool stands)
     {
         var board = WeekBoard(game, call.Now);
-        var weekly = Boards.Page(call.Database, board, 3, 0);
+        var weekly = Boards.Page(call.Database, board, 4, 0);
         if (stands && weekly.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call.Database, board, call.Player) is { } own)
-            weekly.Add(own);
+            weekly[^1] = own;
         return weekly;
     }
 

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The player's best score in a game, of all weeks. A tap shows who else plays it well.</summary>
+/// <summary>The player's best score in a game when he plays alone, of all weeks. A tap shows who else plays it well.</summary>
 public sealed class MinigameBestScoreButton : Component, IMinigameContextual
 {
     [Inject]
@@ -35,7 +35,7 @@ public sealed class MinigameBestScoreButton : Component, IMinigameContextual
     {
         _playerWidget.Show(_localUser);
         var known = info is { bestScore: >= 1 };
-        _bestScoreLabel.Text = known ? "Record " + VelmoraPrefs.FormatScoreForDisplay(info!.bestScore) : "-------";
+        _bestScoreLabel.Text = known ? "Solo best " + VelmoraPrefs.FormatScoreForDisplay(info!.bestScore) : "-------";
         _bestScoreLabel.Color = known ? Look.Gold : Look.Cream;
     }
 

@@ -18,7 +18,8 @@ public sealed class MinigameBestScorePopup : Popup
         _emptyRowWidget = null!;
     private Avatar _localPlayerWidget = null!;
     private Label _title = null!,
-        _localPlayerBestScore = null!;
+        _localPlayerBestScore = null!,
+        _boardName = null!;
     private Slab _viewMoreButton = null!;
     private MinigameDetails? _details;
 
@@ -70,6 +71,7 @@ public sealed class MinigameBestScorePopup : Popup
                 _minigameRankWidgets[i].SetData(entries[i]);
         }
         _emptyRowWidget.On = entries.Count == 0;
+        _boardName.Node.On = entries.Count > 0;
         // The server sends the first three, and the player's own as the fourth: then there may be more.
         _viewMoreButton.Node.On =
             entries.Count == Rows || entries.Count == Rows - 1 && entries.All(entry => entry.UserId != _localUser.velmoraID);
@@ -82,10 +84,11 @@ public sealed class MinigameBestScorePopup : Popup
         popup._title = card.Text("", TextStyle.Title, 40, 96, 570, 70, Align.Middle).Shrink(34);
         var best = popup._playerBestScoreGroup = card.Put("Best", 48, 186, 554, 120);
         popup._localPlayerWidget = Avatar.On(best.Put("Face", 20, 6, 108, 108), "avatars/default-player");
-        best.Text("Your best", TextStyle.Label.At(24), 152, 14, 380, 32).Tone(Look.Mist);
+        best.Text("Your solo best", TextStyle.Label.At(24), 152, 14, 380, 32).Tone(Look.Mist);
         popup._localPlayerBestScore = best.Text("", TextStyle.BigNumber.At(64), 152, 44, 380, 72).Tone(Look.Gold).OneLine();
+        popup._boardName = card.Text("Best this week", TextStyle.Label.At(24), 48, 316, 554, 32).Tone(Look.Mist);
         for (var i = 0; i < Rows; i++)
-            popup._places[i] = card.Put("Place", 33, 326 + i * 106, 584, 100);
+            popup._places[i] = card.Put("Place", 33, 356 + i * 106, 584, 100);
         popup._emptyRowWidget = card.Put("Nobody", 25, 340, 600, 400);
         popup._emptyRowWidget.AddEmpty(
             "icons/trophy",

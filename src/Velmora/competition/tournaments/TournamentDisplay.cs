@@ -78,7 +78,11 @@ public sealed class TournamentDisplay : Component
         if (_playerRank == null)
             return;
         _playerRank.Text =
-            _tournament == null ? "" : $"You are {_tournament.localPlayerRanking ?? 0} out of {_tournament.entryCount} players";
+            _tournament == null ? ""
+            : _tournament.doesLocalPlayerHaveScore
+                ? $"You are {_tournament.localPlayerRanking ?? 0} out of {_tournament.entryCount} players"
+            // Everybody stands somewhere on the board from the start.
+            : "You have not played yet";
     }
 
     private void Paint(bool locked)

@@ -28,8 +28,8 @@ public sealed class TopScores : Component, IMinigameContextual
     {
         var scores = node.Add<TopScores>();
         var width = node.Box.Size.X;
-        node.Text("Best this week", TextStyle.Head, 0, 0, 390, 50);
-        MinigameBestScoreButton.On(node.Put("Best", width - 280, -6, 280, 60));
+        node.Text("Best this week", TextStyle.Head, 0, 0, 360, 50);
+        MinigameBestScoreButton.On(node.Put("Best", width - 310, -6, 310, 60));
         scores._board = FromServer.On(
             node.Put("Board", 0, 66, width, Rows * RowApart),
             "icons/trophy",
