@@ -18,9 +18,6 @@ internal class Work
 
     public DateTimeOffset Now { get; }
 
-    /// <summary>The next midnight, as the client counts time.</summary>
-    public long Tomorrow => new DateTimeOffset(Now.UtcDateTime.Date.AddDays(1), TimeSpan.Zero).ToUnixTimeMilliseconds();
-
     /// <summary>The same work on behalf of a player: the opponent who gets a message, the winner who gets coins.</summary>
     public Call For(string player) => new(this, player, []);
 
