@@ -59,7 +59,7 @@ internal sealed class Newcomers(Database database, Sessions sessions, Lanes lane
         foreach (var player in idle)
         {
             sessions.EndOthers(work, player);
-            work.Database.Execute("DELETE FROM player WHERE id = ?1", player);
+            Departures.Delete(work, player);
         }
     }
 

@@ -301,7 +301,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
             return;
         call.Database.Execute("INSERT OR REPLACE INTO robot_evening VALUES (?1, ?2)", call.Player, Days.Today(call));
         // Who has found the first robot alone is a guest like everybody else: others come overnight.
-        if (!Duel.Exists(call.Database, call.Player, First))
+        if (Is(call.Database, First) && !Duel.Exists(call.Database, call.Player, First))
             PlayFirst(call, Duel.Create(call, First, call.Player, accepted: false), First, game);
     }
 
