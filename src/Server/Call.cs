@@ -69,6 +69,9 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
 
     public string Action => request.Text("action") ?? "";
 
+    /// <summary>How many entries of a list the call asks for.</summary>
+    public int Entries(int most) => (int)Math.Clamp(Params.Number("entries") ?? 0, 1, most);
+
     /// <summary>Sends a message to the player's open socket once the change is committed.</summary>
     public void Push(string name, JsonObject data) => Afterwards(sockets => sockets.Push(player, name, data));
 }

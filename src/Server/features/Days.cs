@@ -42,6 +42,5 @@ internal static class Days
 
     private static long Date(Work work) => work.Now.ToUnixTimeSeconds() / 86400;
 
-    private static bool WasHere(Work work, long date) =>
-        work.Database.Number("SELECT count(*) FROM server_day WHERE date = ?1", date) > 0;
+    private static bool WasHere(Work work, long date) => work.Database.Number("SELECT count(*) FROM server_day WHERE date = ?1", date) > 0;
 }

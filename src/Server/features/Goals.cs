@@ -295,7 +295,12 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     }
 
     private static void Give(Call call, Goal goal) =>
-        call.Database.Execute("INSERT OR REPLACE INTO goal (player, key, day) VALUES (?1, ?2, ?3)", call.Player, goal.Key, Days.Today(call));
+        call.Database.Execute(
+            "INSERT OR REPLACE INTO goal (player, key, day) VALUES (?1, ?2, ?3)",
+            call.Player,
+            goal.Key,
+            Days.Today(call)
+        );
 
     // ---- what players do
 

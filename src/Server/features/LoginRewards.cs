@@ -71,7 +71,13 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
                 call.Player
             ) ?? new(0, 0, 0, 0);
         // A full calendar stays for the rest of its last day.
-        return state.Claimed == _days.Length && state.Last != Days.Today(call) ? state with { Claimed = 0, Filled = state.Filled + 1 } : state;
+        return state.Claimed == _days.Length && state.Last != Days.Today(call)
+            ? state with
+            {
+                Claimed = 0,
+                Filled = state.Filled + 1,
+            }
+            : state;
     }
 
     private JsonArray Calendar(Call call)

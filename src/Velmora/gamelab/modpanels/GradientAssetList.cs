@@ -4,9 +4,6 @@ namespace Velmora;
 public sealed class GradientAssetList : ModListWidget<string, GradientAssetListItem>
 {
     [Inject]
-    private readonly GradientAssetListItem.Factory _itemFactory = null!;
-
-    [Inject]
     private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private List<string> _gradientOptions = [];
@@ -20,8 +17,6 @@ public sealed class GradientAssetList : ModListWidget<string, GradientAssetListI
         _gradientSelectionCallback = selectionCallback;
         Init(_gradientOptions, null, OnSelectionChanged);
     }
-
-    protected override WidgetFactory<GradientAssetListItem> GetItemFactory() => _itemFactory;
 
     protected override string GetAssetKey(string key) => key;
 

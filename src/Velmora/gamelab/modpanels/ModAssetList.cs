@@ -9,9 +9,6 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
     private static readonly PlayerImageMinigameAssetPreset DefaultFrame = new() { key = PlayerImageMinigameAsset.Card };
 
     [Inject]
-    private readonly ModAssetListItem.Factory _factory = null!;
-
-    [Inject]
     private readonly PlayerAssetLibraryManager _playerAssetLibrary = null!;
 
     [Inject]
@@ -60,8 +57,6 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
         (_onAssetClicked, _onAssetSelected) = (onAssetClicked, onAssetSelected);
         Init(PlayerImages.Concat(dataSet), null, OnSelectionChanged);
     }
-
-    protected override WidgetFactory<ModAssetListItem> GetItemFactory() => _factory;
 
     protected override string GetAssetKey(string datum) => datum;
 

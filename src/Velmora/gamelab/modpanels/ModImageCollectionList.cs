@@ -4,9 +4,6 @@ namespace Velmora;
 public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection, ModImageCollectionListItem>
 {
     [Inject]
-    private readonly ModImageCollectionListItem.Factory _modImageCollectionListItemFactory = null!;
-
-    [Inject]
     private readonly CardCollectionManager _cardCollectionManager = null!;
 
     private FTUE_EditImageCollection _howToEdit = null!;
@@ -33,8 +30,6 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
         if (_howToEdit.shouldShow)
             _howToEdit.Display(true);
     }
-
-    protected override WidgetFactory<ModImageCollectionListItem> GetItemFactory() => _modImageCollectionListItemFactory;
 
     protected override string? GetAssetKey(IModCardCollection collection) =>
         collection is ConfigurableAssetCardCollection assets ? assets.CollectionInfo.assetKey : collection.displayName;

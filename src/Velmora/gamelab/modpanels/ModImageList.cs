@@ -4,9 +4,6 @@ namespace Velmora;
 public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
 {
     [Inject]
-    private readonly ModImageListItem.Factory _itemFactory = null!;
-
-    [Inject]
     private readonly TextureManager _mgTextureManager = null!;
 
     [Inject]
@@ -34,8 +31,6 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
             images = images.Concat(_mgTextureManager.stockImages);
         Init(images, null, selected => onImageSelected(selected.FirstOrDefault()));
     }
-
-    protected override WidgetFactory<ModImageListItem> GetItemFactory() => _itemFactory;
 
     protected override string GetAssetKey(IModImage image) => image.fileName;
 
