@@ -51,6 +51,16 @@ public sealed class DuelTests
         return (mei, ben, duel);
     }
 
+    /// <summary>Mei wins, and nobody has claimed anything yet.</summary>
+    private static async Task<string> PlayOne(Player mei, Player ben, JsonNode duel)
+    {
+        await Duel(ben, "AcceptRelationship", Named(duel));
+        var game = await Pick(mei, duel);
+        await Duel(mei, "SubmitScore", Turn(game, 700));
+        await Duel(ben, "SubmitScore", Turn(game, 600));
+        return game;
+    }
+
     [Fact]
     public async Task A_crowd_of_strangers_does_not_bury_a_players_duels()
     {
@@ -292,10 +302,7 @@ public sealed class DuelTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
-        await Duel(ben, "AcceptRelationship", Named(duel));
-        var game = await Pick(mei, duel);
-        await Duel(mei, "SubmitScore", Turn(game, 700));
-        await Duel(ben, "SubmitScore", Turn(game, 600));
+        var game = await PlayOne(mei, ben, duel);
         await mei.OpenSocket();
         var coins = await Coins(mei);
 
@@ -321,10 +328,7 @@ public sealed class DuelTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
-        await Duel(ben, "AcceptRelationship", Named(duel));
-        var game = await Pick(mei, duel);
-        await Duel(mei, "SubmitScore", Turn(game, 700));
-        await Duel(ben, "SubmitScore", Turn(game, 600));
+        await PlayOne(mei, ben, duel);
         var coins = await Coins(mei);
         await server.Stop();
         using (var database = server.OpenDatabase())
