@@ -32,7 +32,11 @@ public sealed class BackgroundMixedList : BackgroundPicker<BackgroundMixedInfo, 
     }
 
     private void OnClick_UploadCustomImage() =>
-        _customPresetParams?.Ask(_displayManager, ClearSelections, picture => _selectionCallback?.Invoke(new() { customImage = picture }));
+        _customPresetParams?.Ask(
+            _displayManager,
+            () => ClearSelections(),
+            picture => _selectionCallback?.Invoke(new() { customImage = picture })
+        );
 
     public override void Reset()
     {

@@ -50,7 +50,7 @@ public abstract class ActivityCarouselCard : CarouselCard
 
     private void OnClick()
     {
-        if (_isNearestPanel)
+        if (IsNearestPanel)
             Act();
         else
             BringToMiddle();
