@@ -11,7 +11,13 @@ public sealed class TopPlayersList : BoardList<LeaderboardDataResponse._Leaderbo
     private string? _shortCode;
 
     public static TopPlayersList On(Node place) =>
-        Put<TopPlayersList>(place, TopPlayersEntryWidget.Height, "Nobody is here yet", "Play a round and take the first place.");
+        Put<TopPlayersList>(
+            place,
+            TopPlayersEntryWidget.Height,
+            "Nobody is here yet",
+            "Play a round and take the first place.",
+            closing: "Every round counts here."
+        );
 
     /// <summary>Shows a board; the one that shows already stays as it is.</summary>
     public void KickLeaderboard(string shortCode)

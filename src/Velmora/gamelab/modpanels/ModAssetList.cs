@@ -58,6 +58,10 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
         Init(PlayerImages.Concat(dataSet), null, OnSelectionChanged);
     }
 
+    /// <summary>What the game has now: one of the keys or a picture of the player's own.</summary>
+    public void ShowPresent(ConfigurableMinigameAssetInfo? asset) =>
+        ShowPresent(PlayerImages.FirstOrDefault(picture => asset?.configJson?.Contains(picture) == true) ?? asset?.key);
+
     protected override string GetAssetKey(string datum) => datum;
 
     protected override void InitListItem(ModAssetListItem listItem, string data)
@@ -167,6 +171,8 @@ public sealed class ModAssetListItem : PickerItem<string>
     {
         var node = InCell<ModAssetListItem>(6, out var item, out var face);
         face.Add<OpacityGroup>().BlocksHits = false;
+        // A ground goes on beyond the cell.
+        face.Add<Mask>().Corner = PickerCell.FaceCorner;
         item._assetParent = face.Add<AssetSlot>();
         return node;
     }

@@ -1,10 +1,15 @@
 namespace Velmora;
 
-/// <summary>Picks the cards a game is played with: the player's own picture collections first, then the stock ones.</summary>
+/// <summary>
+/// Picks the cards a game is played with: whatever chance deals, the player's own picture collections, then the stock ones.
+/// </summary>
 public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection, ModImageCollectionListItem>
 {
     [Inject]
     private readonly CardCollectionManager _cardCollectionManager = null!;
+
+    /// <summary>Read as no choice: each question has other cards.</summary>
+    private readonly ModCardCollection _surprise = new();
 
     private FTUE_EditImageCollection _howToEdit = null!;
     private Action<IModCardCollection>? _modImageSelectedCallback;
@@ -25,11 +30,19 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
         IEnumerable<IModCardCollection> stock = _excludeTextCollections
             ? _cardCollectionManager.GetAllCollections<ImageCardCollection>(minSize)
             : _cardCollectionManager.GetAllCollections<CardCollection>(minSize);
-        Init(OwnCollections.Concat(stock), null, OnSelectionChanged);
+        Init([_surprise, .. OwnCollections, .. stock], null, OnSelectionChanged);
         CanEdit = false;
         if (_howToEdit.shouldShow)
             _howToEdit.Display(true);
     }
+
+    /// <summary>As a stored game names it.</summary>
+    public override void ShowPresent(IModCardCollection? cards) =>
+        base.ShowPresent(
+            Data!.Find(entry =>
+                entry.isCustom == cards?.isCustom && (entry.isCustom ? entry.id == cards.id : entry.displayName == cards.displayName)
+            ) ?? _surprise
+        );
 
     protected override string? GetAssetKey(IModCardCollection collection) =>
         collection is ConfigurableAssetCardCollection assets ? assets.CollectionInfo.assetKey : collection.displayName;
@@ -49,7 +62,7 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
 
     private void OnSelectionChanged(List<IModCardCollection> selected)
     {
-        CanEdit = selected.Count > 0;
+        CanEdit = selected is [var chosen, ..] && chosen != _surprise;
         _howToEdit.Hide();
         if (selected is [var first, ..])
             _modImageSelectedCallback?.Invoke(first);
@@ -100,6 +113,10 @@ public sealed class ModImageCollectionListItem : PickerItem<IModCardCollection>
     public override async void Refresh()
     {
         Release();
+        var isSurprise = Data is { isCustom: false, displayName: "" };
+        IsSurprise = isSurprise;
+        if (isSurprise)
+            return;
         var user = _user = new object();
         var preview = await _cardCollectionManager.GetCollectionPreviewFromModData(Data, user);
         if (user != _user)

@@ -67,7 +67,8 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
     public static ChatPlayerList On(Node place, string lead = "", Action? onLead = null)
     {
         var answer = FromServer.On(place, "critters/owl", "It is quiet here", "", lead, onLead, 120);
-        answer.Content.AddScrollingColumn(12, new(0, 0, 8, 24));
+        answer.Content.AddScrollingColumn(12, new(0, 0, 8, 150));
+        ListClosing.On(answer.Content, "critters/owl", "Who else is here?", "Write to the players you meet.", lead, onLead);
         var list = answer.Content.Add<ChatPlayerList>();
         list._answer = answer;
         place.Add<Ear>().List = list;
