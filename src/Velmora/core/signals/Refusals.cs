@@ -6,7 +6,8 @@ namespace Velmora;
 /// </summary>
 public static class Refusals
 {
-    private const string NoReply = "Connection error.\nPlease try again later.";
+    private const string NoReply = "Connection error.\nPlease try again later.",
+        Sound = "error";
     private const float Seconds = 2,
         SecondsToRead = 4;
 
@@ -29,14 +30,19 @@ public static class Refusals
         signals.Fire(
             // Nobody knows how long the server's words are: the player may close them earlier.
             IsNoReply(why)
-                ? new AlertSignal(noReply, told).SetTimer(Seconds)
-                : new AlertSignal(WhyNot(why, noReply, what), told, alert => alert.SetDismissable()).SetTimer(SecondsToRead)
+                ? new AlertSignal(noReply, told) { Sound = Sound }.SetTimer(Seconds)
+                : new AlertSignal(WhyNot(why, noReply, what), told, alert => alert.SetDismissable()) { Sound = Sound }.SetTimer(
+                    SecondsToRead
+                )
         );
 
     /// <summary>For the many small questions about games and talk.</summary>
     public static void TellRequestError(this SignalBus signals, Error why) =>
         signals.Fire(
-            new AlertSignal(why.IsNoReply ? NoReply : $"Request Error: {Label.Literal(why.readableDescription)}").SetTimer(Seconds)
+            new AlertSignal(why.IsNoReply ? NoReply : $"Request Error: {Label.Literal(why.readableDescription)}")
+            {
+                Sound = Sound,
+            }.SetTimer(Seconds)
         );
 
     /// <summary>The same words for a place that shows them itself.</summary>

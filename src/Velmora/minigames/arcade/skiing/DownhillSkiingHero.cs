@@ -346,11 +346,14 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         Halt();
         _heroGraphics.SetFaceCheer();
         yield return Wait.Seconds(3);
+        for (var i = 0; i < 4; i++)
+            yield return Wait.For(JumpForJoy());
+        // The result may stand for long: the joy goes on in silence.
         while (true)
         {
-            for (var i = 0; i < 4; i++)
-                yield return Wait.For(JumpForJoy());
             yield return Wait.Seconds(5);
+            for (var i = 0; i < 4; i++)
+                yield return Wait.For(Jump(1));
         }
     }
 
