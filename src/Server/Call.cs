@@ -56,6 +56,8 @@ internal class Work
 /// <summary>One call of one player. What it changes is committed with its reply; a <see cref="Refusal"/> undoes it all.</summary>
 internal sealed class Call(Work work, string player, JsonObject request) : Work(work)
 {
+    private const int MostTogether = 50;
+
     /// <summary>The player of the session. For others a call acts by <see cref="Work.For"/> only.</summary>
     public string Player => player;
 
@@ -74,6 +76,13 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
 
     /// <summary>Sends a message to the player's open socket once the change is committed.</summary>
     public void Push(string name, JsonObject data) => Afterwards(sockets => sockets.Push(player, name, data));
+
+    /// <summary>The same for any number: hundreds of single ones would be more than a socket lets wait, and close it.</summary>
+    public void PushAll(string name, IEnumerable<JsonObject> all)
+    {
+        foreach (var some in all.Chunk(MostTogether))
+            Afterwards(sockets => sockets.Push(player, name, some));
+    }
 }
 
 /// <summary>A call the server does not carry out. It reaches the player as a normal reply that holds "error".</summary>

@@ -12,6 +12,7 @@ internal sealed class Functions(
     Sockets sockets,
     Timetable timetable,
     Lanes lanes,
+    Room room,
     TimeProvider clock,
     Faults faults
 )
@@ -58,7 +59,7 @@ internal sealed class Functions(
                 session.Sender,
                 async () =>
                     await database.Transaction(
-                        () => Sessions.IsOpen(database, session, call.Now) ? run() : null,
+                        () => Sessions.IsOpen(database, session, call.Now) ? room.Run(call, run) : null,
                         () => call.Committed(sockets)
                     )
                         is { } reply

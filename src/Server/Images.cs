@@ -31,7 +31,7 @@ namespace Velmora.Server;
         """,
     After = "picture"
 )]
-internal sealed partial class Images(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock)
+internal sealed partial class Images(ServerOptions options, Database database, Newcomers newcomers, Room room, TimeProvider clock)
 {
     public const string UploadPath = "/v1_1/zingwell/upload",
         DownloadPath = "/zingwell/image/upload/";
@@ -46,20 +46,11 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     private const int RoomPerPlayer = 50 * 1024 * 1024,
         RoomForNewcomer = 10 * 1024 * 1024;
 
-    /// <summary>
-    /// Anybody can be many players. An address has less room in a day than they have together, and newcomers cannot take it from those who
-    /// were there before.
-    /// </summary>
-    private const int RoomForAddress = 500 * 1024 * 1024,
-        RoomForItsNewcomers = 100 * 1024 * 1024;
-
     // Another server on the same folder may be in the middle of an upload.
     private static readonly TimeSpan Unfinished = TimeSpan.FromMinutes(1);
 
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
     private readonly Uri _host = new(options.ImageHost);
-    private readonly Attempts _fromAddress = new(RoomForAddress, TimeSpan.FromDays(1), clock);
-    private readonly Attempts _fromItsNewcomers = new(RoomForItsNewcomers, TimeSpan.FromDays(1), clock);
 
     // The folder and width in front of the name are for hosts that sort and scale.
     [GeneratedRegex("/([0-9a-f]{32})(\\.[a-z]+)?$")]
@@ -87,10 +78,10 @@ internal sealed partial class Images(ServerOptions options, Database database, N
     {
         await newcomers.LetIn(session);
         // Before the picture itself is read, and again when it is there: many may come at once.
-        var room = await database.Transaction(() =>
+        var today = await database.Transaction(() =>
         {
             MakeRoom(session, 0);
-            return IsNewcomer(session) ? _fromItsNewcomers : _fromAddress;
+            return room.For(session.Player);
         });
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
         if (!context.Request.HasFormContentType || (await Form(context)).Files["file"] is not { Length: > 0 } file)
@@ -103,12 +94,12 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         if (Math.Max(picture.Width, picture.Height) > LongestSide)
             throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
 
-        if (!room.Take(session.Sender, bytes.Length))
+        if (!today.Take(session.Sender, bytes.Length))
             throw ProtocolError.TooMany("So many pictures from your place! Please go on tomorrow.");
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
         try
         {
-            if (new DriveInfo(_folder).AvailableFreeSpace - bytes.Length < options.KeptFree)
+            if (!options.HasRoomFor(bytes.Length))
                 throw ProtocolError.TooMany("There is no room for pictures at the moment.");
             PrivateFiles.Write(FileOf(name + Part), bytes);
             var gone = await database.Transaction(() =>
@@ -122,7 +113,7 @@ internal sealed partial class Images(ServerOptions options, Database database, N
         catch
         {
             // A household's day must not end with pictures that nobody keeps.
-            room.GiveBack(session.Sender, bytes.Length);
+            today.GiveBack(session.Sender, bytes.Length);
             DeleteFile(name + Part);
             throw;
         }

@@ -24,8 +24,10 @@ public sealed record ServerOptions
     /// <summary>Where the game's pictures are served; pictures shipped with the game need no host.</summary>
     public string ImageHost { get; init; } = "https://images.invalid";
 
-    /// <summary>Players' pictures leave so many bytes free on the disk, for what is worth more.</summary>
+    /// <summary>Pictures, levels and crowds of new players leave so many bytes free on the disk, for what is worth more.</summary>
     public long KeptFree { get; init; } = 500L * 1024 * 1024;
+
+    internal bool HasRoomFor(long bytes) => new DriveInfo(DataFolder).AvailableFreeSpace - bytes >= KeptFree;
 
     /// <summary>The app's identifier at Apple. Without it Apple sign-in is refused.</summary>
     public string? AppleClientId { get; init; }

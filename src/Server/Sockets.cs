@@ -21,19 +21,23 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
 
     public bool IsOnline(string player) => Of(player).Any(connection => connection.Online);
 
-    public void Push(string player, string name, JsonObject data)
+    /// <param name="data">Several go out together.</param>
+    public void Push(string player, string name, params JsonObject[] data)
     {
         var open = Of(player);
         if (open.Length == 0)
             return;
-        var content = new JsonObject
-        {
-            ["@class"] = ".ScriptMessage",
-            ["extCode"] = name,
-            ["data"] = data,
-        };
+        var contents = Array.ConvertAll(
+            data,
+            one => new JsonObject
+            {
+                ["@class"] = ".ScriptMessage",
+                ["extCode"] = name,
+                ["data"] = one,
+            }
+        );
         foreach (var connection in open)
-            connection.Send(Notification(1, name, content));
+            connection.Send(Notification(1, name, contents));
     }
 
     /// <summary>Runs a socket until either side closes it.</summary>
@@ -115,7 +119,7 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         // The same game opening a new socket closes the old one itself, often a moment later. Another device must be told.
         await Task.WhenAny(previous.Ended, Task.Delay(TimeSpan.FromMilliseconds(500), clock));
         if (!previous.Ended.IsCompleted && previous.Session.Id != session.Id)
-            previous.Send(Notification(OpenedElsewhere, "single_socket", []));
+            previous.Send(Notification(OpenedElsewhere, "single_socket", new JsonObject()));
         previous.Finish();
     }
 
@@ -183,13 +187,13 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         await connection.Deliver(answer);
     }
 
-    private JsonObject Notification(int code, string subject, JsonObject content) =>
+    private JsonObject Notification(int code, string subject, params JsonObject[] contents) =>
         new()
         {
             ["notifications"] = new JsonObject
             {
-                ["notifications"] = new JsonArray(
-                    new JsonObject
+                ["notifications"] = new JsonArray([
+                    .. contents.Select(content => new JsonObject
                     {
                         ["id"] = Guid.NewGuid().ToString(),
                         ["subject"] = subject,
@@ -197,8 +201,8 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                         ["code"] = code,
                         ["create_time"] = clock.GetUtcNow().ToString("yyyy-MM-ddTHH:mm:ssZ"),
                         ["persistent"] = false,
-                    }
-                ),
+                    }),
+                ]),
             },
         };
 

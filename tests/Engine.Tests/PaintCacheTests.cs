@@ -47,6 +47,32 @@ public sealed class PaintCacheTests
         Assert.False(PaintCache.IsNearlyFull);
     }
 
+    /// <summary>A level of somebody else's: each frame painted everything anew, which took gigabytes and many seconds.</summary>
+    [Fact]
+    public void More_large_things_than_there_is_room_for_are_painted_once_and_the_last_ones_coarse()
+    {
+        using var host = new AppHost();
+        using var screen = new SKBitmap((int)Renderer.Width, (int)Renderer.Height);
+        using var canvas = new SKCanvas(screen);
+        host.Draw += () => Renderer.Draw(canvas, 1);
+        var looks = Enumerable.Range(0, 200).Select(i => new BoxStyle { Fill = "#FF0000", Corner = i }).ToList();
+        foreach (var look in looks)
+        {
+            var thing = new Node("Thing");
+            thing.Box.Size = new(700, 1000);
+            thing.Add<Box>().Style = look;
+        }
+        host.Step(3);
+        var (first, last) = (Painted(looks[0], 1), Painted(looks[^1], 1 / 16f));
+        host.Step(5);
+        Assert.InRange(PaintCache.Bytes, 1, 160 << 20);
+        Assert.NotNull(first);
+        Assert.NotNull(last);
+        Assert.Equal((first, last), (Painted(looks[0], 1), Painted(looks[^1], 1 / 16f)));
+
+        Painting? Painted(BoxStyle look, float scale) => PaintCache.Find(look, 700, 1000, 0, scale);
+    }
+
     /// <summary>Else memory grows with every page that was ever open.</summary>
     [Theory, InlineData(0), InlineData(30)]
     public void A_page_that_nobody_sees_lets_go_of_its_picture_and_has_it_again_when_it_opens(float angle)

@@ -44,6 +44,7 @@ public sealed class TextTests : IDisposable
         var one = label.Measure();
         var narrow = label.Measure(200);
         Assert.True(narrow.X <= 200.1f && narrow.Y >= one.Y * 4);
+        Assert.InRange(Make(string.Concat(Enumerable.Repeat("ha\u05D0", 60)), rich: false).Measure(200).X, 150, 200.1f);
         Assert.Equal(one.Y * 2, Make("two\r\nlines").Measure().Y, 2);
         Assert.InRange(Make(new string('\u05D0', 90)).Measure(200).X, 150, 200.1f);
         var spaced = Make("<mspace=1em>iii").Measure();

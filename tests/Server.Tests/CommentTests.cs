@@ -85,14 +85,22 @@ public sealed class CommentTests
         server.Grow();
         foreach (var refused in new[] { Say("  "), Say(new('x', 501)), Say("hello", "nogame") })
             Assert.NotNull(await mei.Refused("MinigameRequest", refused));
+        string[] games = ["reflex", "counting", "racing", "skiing"];
         for (var minute = 0; minute < 10; minute++)
         {
             for (var i = 0; i < 10; i++)
-                await mei.Ask("MinigameRequest", Say("hello"));
+                await mei.Ask("MinigameRequest", Say("hello", games[minute / 3]));
             Assert.Contains("very fast", await mei.Refused("MinigameRequest", Say("hello")));
             server.Clock.Ahead += TimeSpan.FromMinutes(1.1);
         }
-        Assert.Contains("tomorrow", await mei.Refused("MinigameRequest", Say("hello")));
+        Assert.Contains("said a lot", await mei.Refused("MinigameRequest", Say("hello", "skiing")));
+
+        // Nobody goes on as somebody else, and nobody elsewhere hears of it.
+        var (again, ben) = (await server.Join("mei's other phone"), await server.Join("ben", from: "203.0.113.5"));
+        server.Grow();
+        Assert.Contains("at your place", await again.Refused("MinigameRequest", Say("hello")));
+        await again.Ask("MinigameRequest", Say("hello", "skiing"));
+        await ben.Ask("MinigameRequest", Say("hello"));
         server.Clock.Ahead += TimeSpan.FromDays(1);
         mei = await server.Join("mei");
         await mei.Ask("MinigameRequest", Say("hello"));

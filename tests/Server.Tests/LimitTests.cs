@@ -58,6 +58,79 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Whoever_has_played_everything_hears_of_all_his_records_and_stays_connected()
+    {
+        using (var database = _server.OpenDatabase())
+        {
+            for (var i = 0; i < 2000; i++)
+                database.Run($"INSERT INTO player_game (player, game, best) VALUES ('{_player.Id}', 'game{i:0000}', {i + 1})");
+        }
+        await _player.OpenSocket();
+        await _player.Ask("AccountDetailsRequest");
+        for (var i = 0; i < 2000; i++)
+            Assert.Equal(i + 1, (int)(await _player.Pushed("PlayerMinigameInfoUpdate"))["data"]!["allTime"]!);
+        Assert.True(_player.Socket!.IsConnected);
+    }
+
+    /// <summary>A full disk stops everybody.</summary>
+    [Fact]
+    public async Task However_many_players_one_address_has_they_store_little()
+    {
+        async Task<string?> Build(Player player)
+        {
+            var level = $$"""{"x":"{{new string('x', 880_000)}}"}""";
+            var kind = new JsonObject { ["templateId"] = "brickbreaker" };
+            var made = await player.Call("GameLabRequest", Player.Action("Create", kind));
+            if (made["error"] is { } refusal)
+                return refusal.ToJsonString();
+            var key = (string)made["scriptData"]!["miniGameList"]![0]!["key"]!;
+            var game = new JsonObject
+            {
+                ["key"] = key,
+                ["state"] = "Saved",
+                ["gameConfigs"] = new JsonObject { ["Easy"] = level },
+            };
+            return await player.Refused("GameLabRequest", Player.Action("Save", game));
+        }
+        var guests = new List<Player>();
+        for (var i = 0; i < 31; i++)
+            guests.Add(await _server.Join($"guest{i}", from: "203.0.113.5"));
+        string? why = null;
+        var before = Number("PRAGMA page_count");
+        for (var i = 0; i < 150 && why == null; i++)
+            why = await Build(guests[i / 5]);
+        Assert.Contains("for your place", why);
+        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 90_000_000, 110_000_000);
+        // Their rounds take next to nothing, and others have their own room.
+        await guests[0].Play("reflex", 100);
+        Assert.Null(await Build(_player));
+
+        // Whoever is not let in yet keeps what a few rounds leave, whatever he calls it.
+        var names = new JsonArray([.. Enumerable.Range(0, 40).Select(i => JsonValue.Create($"{i:000}{new string('x', 60)}"))]);
+        var waiting = guests[30];
+        foreach (var name in names)
+        {
+            var picture = new JsonObject { ["assetType"] = "Image", ["fileName"] = (string)name! };
+            await waiting.Ask("AssetLibraryRequest", Player.Action("Create", picture));
+        }
+        before = Number("PRAGMA page_count");
+        var refused = 0L;
+        for (var i = 0; i < 40; i++)
+        {
+            var collection = new JsonObject
+            {
+                ["assetType"] = "ImageCollection",
+                ["displayName"] = $"{i}",
+                ["fileNames"] = names.DeepClone(),
+            };
+            var status = await Player.Failure(() => waiting.Call("AssetLibraryRequest", Player.Action("Create", collection)));
+            refused += status == 429 ? 1 : 0;
+        }
+        Assert.InRange(refused, 20, 39);
+        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 1, 40_000);
+    }
+
+    [Fact]
     public async Task Nobody_writes_more_in_a_day_than_a_day_holds()
     {
         _server.Grow();

@@ -9,7 +9,8 @@ namespace Engine;
 public static class PaintCache
 {
     private const double Pause = 2;
-    private const int MostPixels = 4096;
+    private const int MostPixels = 4096,
+        Coarse = 64;
 
     // Painted in the frame itself, so many pixels cost less than drawing the whole screen again.
     private const float FewPixels = 140 * 140;
@@ -23,6 +24,13 @@ public static class PaintCache
     private static bool _ordering,
         _finerCame;
     private static float _fewLeft;
+
+    // What the frame shows and has ordered so far, and what it had shown when the first painting was missing.
+    private static long _shown,
+        _shownBefore;
+
+    /// <summary>Tells apart the times at which the screen is drawn.</summary>
+    private static int _pass;
 
     /// <summary>
     /// Six times what the fullest page shows at once. In a large window all pictures are large, and what can be seen must never go.
@@ -53,6 +61,27 @@ public static class PaintCache
     /// <summary>Whether a picture of that size can be kept; larger things are painted directly.</summary>
     public static bool Holds(float width, float height, float reach, float scale) =>
         (MathF.Max(width, height) + 2 * reach) * scale <= MostPixels;
+
+    /// <summary>
+    /// Whether a drawing of that size may be as sharp. Levels come from other players: one with hundreds of large things would fill the
+    /// memory, and each frame would paint anew what the one before had to let go. So the last ones are coarse.
+    /// </summary>
+    public static bool HasRoom(float width, float height, float scale) =>
+        _shown + BytesOf(width, height, scale) < MostBytes / 3 * 2
+        || MathF.Max(width, height) * scale <= Coarse * MathF.Max(1, Renderer.PixelScale);
+
+    /// <param name="goesOn">With the first thing that lacked its painting.</param>
+    internal static void BeginToShow(bool goesOn) => (_pass, _shown) = (_pass + 1, goesOn ? _shownBefore : 0);
+
+    private static long BytesOf(float width, float height, float scale) => (long)(4 * width * height * scale * scale);
+
+    internal static void Show(Painting painting)
+    {
+        if (painting.ShownIn == _pass)
+            return;
+        painting.ShownIn = _pass;
+        _shown += painting.Bytes;
+    }
 
     /// <summary>A painting that is there already, or none.</summary>
     public static Painting? Find(object what, float width, float height, float reach, float scale) =>
@@ -86,6 +115,9 @@ public static class PaintCache
                 return Get(what, width, height, reach, scale, paint);
             Ordered[key] = Task.Run(() => Paint(width, height, reach, scale, paint));
         }
+        if (Wanted.Count == 0)
+            _shownBefore = _shown;
+        _shown += BytesOf(width, height, scale);
         Wanted.Add(key);
         return null;
     }
@@ -101,6 +133,7 @@ public static class PaintCache
         var key = KeyOf(what, width, height, reach, scale);
         if (!Ordered.ContainsKey(key))
             Finer.Add(Ordered[key] = Task.Run(() => Paint(width, height, reach, scale, paint)));
+        _shown += BytesOf(width, height, scale);
         return null;
     }
 
@@ -231,6 +264,7 @@ public sealed class Painting
 
     internal long Bytes { get; }
     internal long LastUse { get; private set; }
+    internal int ShownIn { get; set; }
 
     /// <summary>It must be painted again.</summary>
     public bool IsGone => _image == null;
@@ -239,6 +273,7 @@ public sealed class Painting
     public SKImage Use()
     {
         LastUse = ++_uses;
+        PaintCache.Show(this);
         return _image ?? throw new InvalidOperationException("The painting is gone");
     }
 

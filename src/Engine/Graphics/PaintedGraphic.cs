@@ -53,6 +53,8 @@ public abstract class PaintedGraphic : Graphic
     {
         var reach = MathF.Ceiling(Overflow);
         var scale = Renderer.PixelScale * Detail();
+        while (!PaintCache.HasRoom(width, height, scale))
+            scale /= 2;
         if (_painting is { IsGone: true })
             _painting = null;
         if (_painting != null && scale != _scale && !_dirty && width == _width && height == _height && PaintsApart)

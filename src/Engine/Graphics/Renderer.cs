@@ -62,6 +62,7 @@ public static partial class Renderer
     public static void PaintAhead(Node page)
     {
         PaintCache.TakeOrders(all: true);
+        PaintCache.BeginToShow(goesOn: false);
         using var nowhere = new SKNoDrawCanvas((int)(Width * PixelScale), (int)(Height * PixelScale));
         var toScreen = new Matrix3x2(PixelScale, 0, 0, -PixelScale, Width / 2 * PixelScale, Height / 2 * PixelScale);
         // A page that has no place yet fills the screen once it gets one.
@@ -91,6 +92,7 @@ public static partial class Renderer
         CanvasLayer? until = null
     )
     {
+        PaintCache.BeginToShow(goesOn: _passing > 0);
         PixelScale = pictureScale ?? scale;
         var toScreen = new Matrix3x2(scale, 0, 0, -scale, left + Width / 2 * scale, top + Height / 2 * scale);
         Order();

@@ -59,7 +59,7 @@ public sealed class Sprite
                 : 4
             );
         // A sprite as large as this needs no finer picture than the largest that is kept.
-        while (!PaintCache.Holds(into.Width, into.Height, Rim, scale))
+        while (!PaintCache.Holds(into.Width, into.Height, Rim, scale) || !PaintCache.HasRoom(into.Width, into.Height, scale))
             scale /= 2;
         var tone = tint.WithAlpha(1);
         if (kept.Image is { IsGone: true })

@@ -57,7 +57,7 @@ internal struct TurnedPicture
     private void Turn(SKRect into)
     {
         var seen = SKRectI.Ceiling(_way.MapRect(into), outwards: true);
-        if (seen.IsEmpty || !PaintCache.Holds(seen.Width, seen.Height, 0, 1))
+        if (seen.IsEmpty || !PaintCache.Holds(seen.Width, seen.Height, 0, 1) || !PaintCache.HasRoom(seen.Width, seen.Height, 1))
             return;
         (_left, _top) = (seen.Left, seen.Top);
         var (image, way) = (_of!.Use(), _way.PostConcat(SKMatrix.CreateTranslation(-_left, -_top)));

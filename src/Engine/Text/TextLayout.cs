@@ -192,7 +192,8 @@ internal sealed class TextLayout
         // A single line is cut where the room ends, not between words.
         var breaker = new LineBreaker(
             layout.Lines,
-            request is { MaxLines: 1, Ellipsis: true } ? float.PositiveInfinity : request.MaxWidth + Tolerance
+            request is { MaxLines: 1, Ellipsis: true } ? float.PositiveInfinity : request.MaxWidth + Tolerance,
+            splits: !request.Rich
         );
         var position = 0;
         foreach (var span in spans)
@@ -288,6 +289,7 @@ internal sealed class TextLayout
             }
         }
         breaker.EndLine(position);
+        layout.SplitsWord |= breaker.SplitsWord;
         layout.Characters = position;
         layout.Finish(request);
         return layout;
@@ -296,7 +298,8 @@ internal sealed class TextLayout
     }
 
     /// <summary>Puts runs side by side and begins a new line before the word that no longer fits.</summary>
-    private sealed class LineBreaker(List<Line> lines, float maxWidth)
+    /// <param name="splits">What players write stays in its bubble; our own markup keeps an amount and its coin together.</param>
+    private sealed class LineBreaker(List<Line> lines, float maxWidth, bool splits)
     {
         private Line _line = new();
         private int _wordStart;
@@ -306,8 +309,16 @@ internal sealed class TextLayout
         /// <summary>What comes next would stick to the letter before it.</summary>
         public bool FollowsLetter => _line.Runs is [.., { Sprite: < 0, IsSpace: false }];
 
+        /// <summary>A word of letters and emojis was wider than the line.</summary>
+        public bool SplitsWord { get; private set; }
+
         public void Add(Run run)
         {
+            if (splits && !run.IsSpace && _wordStart == 0 && _line.Width > 0 && _line.Width + run.Width > maxWidth + 0.01f)
+            {
+                SplitsWord = true;
+                AllowBreak();
+            }
             if (!run.IsSpace && _wordStart > 0 && _line.Width + _line.Trailing + run.Width > maxWidth + 0.01f)
             {
                 // What is glued to this run without a space goes along.

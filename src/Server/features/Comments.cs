@@ -43,6 +43,9 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     // The newest stand on top: whoever went on all day would bury what everybody else has said.
     private readonly Attempts _writtenToday = new(100, TimeSpan.FromDays(1), clock);
 
+    // Or would do so as many players.
+    private readonly Attempts _aboutGame = new(30, TimeSpan.FromDays(1), clock);
+
     public void AddTo(Functions functions)
     {
         functions.Add("MinigameRequest", "GetComments", List);
@@ -99,6 +102,8 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
         if (!_writtenToday.Take(call.Player))
             throw new Refusal("You have said a lot today. Please go on tomorrow.");
         newcomers.LetIn(call);
+        if (!_aboutGame.Take($"{call.Sender} {game}"))
+            throw new Refusal("A lot was said about this game at your place today. Please go on tomorrow.");
         call.Database.Execute(
             "INSERT INTO comment (game, player, at, message, call) VALUES (?1, ?2, ?3, ?4, ?5)",
             game,

@@ -20,7 +20,7 @@ namespace Velmora.Server;
     "CREATE INDEX player_idle ON player (created) WHERE waits AND xp = 0 AND name IS NULL AND email IS NULL",
     After = "player waits"
 )]
-internal sealed class Newcomers(Database database, Sessions sessions, Lanes lanes, TimeProvider clock) : IPeriodic
+internal sealed class Newcomers(ServerOptions options, Database database, Sessions sessions, Lanes lanes, TimeProvider clock) : IPeriodic
 {
     /// <summary>Those who wait and never play are forgotten: they have nothing, and come in anew.</summary>
     private static readonly TimeSpan Idle = TimeSpan.FromHours(1);
@@ -40,7 +40,9 @@ internal sealed class Newcomers(Database database, Sessions sessions, Lanes lane
             async () =>
             {
                 await Task.Delay(Entry, clock, gone);
-                return false;
+                return options.HasRoomFor(0)
+                    ? false
+                    : throw ProtocolError.TooMany("There is no room for new players at the moment. Please try again later.");
             }
         );
 

@@ -27,6 +27,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
 {
     private const int XpPerRound = 10,
         DaysShown = 70;
+    private const string RecordPush = "PlayerMinigameInfoUpdate";
 
     public string Placement => "soloplay_double";
 
@@ -46,21 +47,17 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             Leagues.Board + "*"
         );
         // Of hundreds of games few are played every week.
-        foreach (
-            var (game, best, played, stands) in call.Database.All(
-                """
-                SELECT game, best, EXISTS (SELECT 1 FROM score WHERE board = game || '.' || ?2),
-                    EXISTS (SELECT 1 FROM score WHERE board = game || '.' || ?2 AND player = ?1)
-                FROM player_game WHERE player = ?1 AND best > 0
-                """,
-                r => (r.GetString(0), r.GetInt64(1), r.GetBoolean(2), r.GetBoolean(3)),
-                call.Player,
-                Boards.Week(call.Now)
-            )
-        )
-        {
-            PushRecord(call, game, best, played ? Weekly(call, game, stands) : []);
-        }
+        var played = call.Database.All(
+            """
+            SELECT game, best, EXISTS (SELECT 1 FROM score WHERE board = game || '.' || ?2),
+                EXISTS (SELECT 1 FROM score WHERE board = game || '.' || ?2 AND player = ?1)
+            FROM player_game WHERE player = ?1 AND best > 0
+            """,
+            r => (Game: r.GetString(0), Best: r.GetInt64(1), ThisWeek: r.GetBoolean(2), Stands: r.GetBoolean(3)),
+            call.Player,
+            Boards.Week(call.Now)
+        );
+        call.PushAll(RecordPush, played.Select(of => Record(of.Game, of.Best, of.ThisWeek ? Weekly(call, of.Game, of.Stands) : [])));
     }
 
     public static string WeekBoard(string game, DateTimeOffset time, int weeksAgo = 0) => $"{game}.{Boards.Week(time, weeksAgo)}";
@@ -93,7 +90,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         if (score > 0)
             EnterBoards(call, game, score);
         wallet.Change(call, Currency.Xp, xp, "Solo round");
-        PushRecord(call, game, Math.Max(best, score), Weekly(call, game, stands: true));
+        call.Push(RecordPush, Record(game, Math.Max(best, score), Weekly(call, game, stands: true)));
         if (best > 0 && score > best)
         {
             call.Push(
@@ -147,14 +144,11 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         return weekly;
     }
 
-    private static void PushRecord(Call call, string game, long best, List<JsonObject> weekly) =>
-        call.Push(
-            "PlayerMinigameInfoUpdate",
-            new()
-            {
-                ["minigame"] = game,
-                ["allTime"] = best,
-                ["weekly"] = new JsonArray([.. weekly]),
-            }
-        );
+    private static JsonObject Record(string game, long best, List<JsonObject> weekly) =>
+        new()
+        {
+            ["minigame"] = game,
+            ["allTime"] = best,
+            ["weekly"] = new JsonArray([.. weekly]),
+        };
 }

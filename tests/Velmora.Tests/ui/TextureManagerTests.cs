@@ -8,6 +8,7 @@ public class TextureManagerTests : TestApp
 {
     private readonly List<string> _asked = [];
     private readonly TextureManager _textures;
+    private readonly TaskCompletionSource _slow = new();
     private int _side = 64;
 
     private string Pictures => Path.Combine(Folders.Temporary, "images");
@@ -25,21 +26,21 @@ public class TextureManagerTests : TestApp
 
     private sealed class Web(TextureManagerTests test) : HttpMessageHandler
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
         {
             var path = request.RequestUri!.AbsolutePath;
             test._asked.Add(path);
             if (path.Contains("missing"))
-                return Task.FromResult(new HttpResponseMessage(HttpStatusCode.NotFound));
+                return new HttpResponseMessage(HttpStatusCode.NotFound);
+            if (path.Contains("slow"))
+                await test._slow.Task;
             using var surface = SKSurface.Create(new SKImageInfo(test._side, test._side));
             using var image = surface.Snapshot();
             using var data = image.Encode(SKEncodedImageFormat.Png, 100);
-            return Task.FromResult(
-                new HttpResponseMessage(HttpStatusCode.OK)
-                {
-                    Content = new ByteArrayContent(path.Contains("broken") ? [1, 2, 3] : data.ToArray()),
-                }
-            );
+            return new HttpResponseMessage(HttpStatusCode.OK)
+            {
+                Content = new ByteArrayContent(path.Contains("broken") ? [1, 2, 3] : data.ToArray()),
+            };
         }
     }
 
@@ -141,6 +142,47 @@ public class TextureManagerTests : TestApp
         foreach (var name in (string[])["../../secret", "https://elsewhere/a", "/a"])
             Assert.Null(Done(_textures.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Full, this)));
         Assert.Single(_asked);
+    }
+
+    /// <summary>Levels and options come from other players: hundreds of pictures took gigabytes.</summary>
+    [Fact]
+    public void Pictures_of_a_level_never_fill_the_memory()
+    {
+        _textures.playerImageAssetURL = "https://host/upload/PlayerContent/";
+        float Show(string level, int pictures, ModImageSize size)
+        {
+            var shown = Done(
+                Task.WhenAll(
+                    Enumerable
+                        .Range(0, pictures)
+                        .Select(i => _textures.GetModImageSprite(new ModImage { fileName = $"{level}{i}", isCustom = true }, size, this))
+                )
+            );
+            var taken = shown.OfType<SKImage>().Sum(image => image.Width * image.Width * 4 / 1e6f);
+            foreach (var image in shown)
+                _textures.ReleaseImage(image, this);
+            return taken;
+        }
+        _side = 1024;
+        Assert.InRange(Show("a", 60, ModImageSize.Full), 90, 120);
+        // They are gone again for the next one, which has few.
+        Assert.InRange(Show("b", 10, ModImageSize.Full), 41, 43);
+    }
+
+    [Fact]
+    public void A_level_begins_without_the_pictures_that_do_not_come()
+    {
+        _textures.playerImageAssetURL = "https://host/upload/PlayerContent/";
+        AppCode.RegisterTemplates();
+        using var scope = new Scope(null, bindings => bindings.Instance(_textures));
+        var card = scope.Instantiate(PlayerImageMinigameAsset.Card, null)!.Below<PlayerImageMinigameAsset>(true)!;
+        var ready = card.Setup("""{"fileId":"slow"}""");
+        Host.StepFor(5);
+        Assert.False(ready.IsCompleted);
+        Host.StepFor(6);
+        Assert.Equal((true, true), (ready.IsCompletedSuccessfully, card.IsEmpty));
+        _slow.SetResult();
+        Assert.True(Host.StepWhileWaiting(() => !card.IsEmpty));
     }
 
     [Fact]

@@ -13,6 +13,9 @@ public class PlayerImageConfig : MinigameAssetConfig
 public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T>
     where T : PlayerImageConfig, new()
 {
+    /// <summary>Seconds. A level may name hundreds of pictures, to be played by an opponent with a slow line: they come in during the round.</summary>
+    private const double LongestWait = 10;
+
     private string? _processedFileId;
     private ModImageSize _processedImageSize;
 
@@ -31,7 +34,12 @@ public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T>
         (_processedFileId, _processedImageSize) = (config.fileId, Picture.Wanted);
         if (EmptyGroup != null)
             EmptyGroup.On = true;
-        await Picture.Show(string.IsNullOrEmpty(_processedFileId) ? null : new ModImage { fileName = _processedFileId, isCustom = true });
+        await await Task.WhenAny(Show(_processedFileId), Task.Delay(TimeSpan.FromSeconds(LongestWait), App.Timers));
+    }
+
+    private async Task Show(string? fileId)
+    {
+        await Picture.Show(string.IsNullOrEmpty(fileId) ? null : new ModImage { fileName = fileId, isCustom = true });
         if (EmptyGroup != null)
             EmptyGroup.On = IsEmpty;
     }

@@ -8,6 +8,9 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     /// <summary>Picture collections; the label "cards/" + name lists the sprites of each.</summary>
     private static readonly string[] Pictures = ["Animals", "Fruits", "Things", "Shapes"];
 
+    /// <summary>A player's collection holds no more. An opponent may name thousands, and the round would wait for all of them.</summary>
+    private const int MostPictures = 200;
+
     private readonly List<CardCollection> _allCollections = [new NumbersCardCollection(), new AlphabetCardCollection()];
     private readonly ISeededRandom MG_Random;
     private readonly ContentStore _content;
@@ -80,7 +83,7 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     /// <summary>The player's pictures in their order.</summary>
     public async Task<CustomImageCardCollection> GenerateCustomImageCollection(IModCardCollection chosen, object user, bool isPreview)
     {
-        var names = (chosen.fileNames ?? []).Take(isPreview ? 1 : int.MaxValue);
+        var names = (chosen.fileNames ?? []).Take(isPreview ? 1 : MostPictures);
         var images = await Task.WhenAll(
             names.Select(name =>
                 _mgTextureManager.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Thumbnail, user)

@@ -13,7 +13,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     private const string UnlockedKey = "unlockedMinigames";
     private const int LeastGamesForSmartMatch = 3,
         LevelForMods = 3,
-        PreviewWidth = 720;
+        PreviewWidth = 720,
+        MostPreloaded = 200;
 
     private readonly Scope _container;
     private readonly Config _config;
@@ -298,7 +299,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         // The drawings of stock games are in the content.
         if (!string.IsNullOrEmpty(details.previewImageUrl) && MinigameArt.Things(details) == null)
             pieces.Add(_textures.Value.GetTexture(MinigameArt.Address(_config, details.previewImageUrl), null, PreviewWidth));
-        foreach (var entry in details.assetManifest)
+        foreach (var entry in details.assetManifest.Take(MostPreloaded))
         {
             if (entry.Split(':') is [var kind, var name])
             {

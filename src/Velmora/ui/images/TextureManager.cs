@@ -9,7 +9,8 @@ namespace Velmora;
 public sealed class TextureManager : RLConfig, IInitialize
 {
     private const float MAX_CACHE_SIZE_MB = 100,
-        TARGET_CACHE_SIZE_MB = 50;
+        TARGET_CACHE_SIZE_MB = 50,
+        MostShown = 3 * MAX_CACHE_SIZE_MB;
     private const string StockLabel = "MG_Image",
         DefaultTexture = "MG_DefaultTexture";
 
@@ -23,12 +24,15 @@ public sealed class TextureManager : RLConfig, IInitialize
     private readonly Dictionary<string, string> _stockKeys = [];
     private IModImage? _lastImage;
 
+    // Megabytes of the players' pictures that are on their way.
+    private float _coming;
+
     private sealed record Texture(string Name, SKImage Image, int Size)
     {
         public readonly HashSet<object> Users = [];
 
         // The wider a picture, the sooner it has to go.
-        public float Megabytes => Image.Width * Image.Width * 4 / 1e6f;
+        public float Megabytes => MegabytesOf(Image.Width);
     }
 
     public TextureManager(ISeededRandom random, ImageDiskCache diskCache, SignalBus signalBus)
@@ -42,6 +46,8 @@ public sealed class TextureManager : RLConfig, IInitialize
 
     /// <summary>The picture of that file name: a stock one, or else one of the players' own.</summary>
     public IModImage Named(string fileName) => new ModImage { fileName = fileName, isCustom = !_stockKeys.ContainsKey(fileName) };
+
+    private static float MegabytesOf(int width) => width * width * 4 / 1e6f;
 
     public static int Size(ModImageSize size) => size == ModImageSize.Full ? 1024 : 256;
 
@@ -95,7 +101,7 @@ public sealed class TextureManager : RLConfig, IInitialize
         if (modImage.isCustom)
         {
             var address = ImageHost.Below(playerImageAssetURL, modImage.fileName);
-            return address == "" ? null : await GetTexture(address, user, Size(size));
+            return address == "" ? null : await GetPlayersPicture(address, Size(size), user);
         }
         if (string.IsNullOrEmpty(modImage.fileName))
             return await GetRandomImage();
@@ -103,6 +109,31 @@ public sealed class TextureManager : RLConfig, IInitialize
             return await Draw(key, size);
         Log.Error("Failed to find cached stock sprite!");
         return null;
+    }
+
+    /// <summary>
+    /// A level may hold hundreds of pictures, and comes from somebody else: before they fill the memory they come small, and at last not at
+    /// all.
+    /// </summary>
+    private async Task<SKImage?> GetPlayersPicture(string address, int size, object? user)
+    {
+        if (Find(NameOf(address), size) != null || _loading.ContainsKey(Sized(address, size)))
+            return await GetTexture(address, user, size);
+        var taken = _coming + _textures.Where(texture => texture.Users.Count > 0).Sum(texture => texture.Megabytes);
+        if (taken + MegabytesOf(size) > MAX_CACHE_SIZE_MB)
+            size = Size(ModImageSize.Thumbnail);
+        var more = MegabytesOf(size);
+        if (taken + more > MostShown)
+            return null;
+        _coming += more;
+        try
+        {
+            return await GetTexture(address, user, size);
+        }
+        finally
+        {
+            _coming -= more;
+        }
     }
 
     /// <summary>The picture, to be given back with <see cref="ReleaseImage"/>; none when it cannot be had.</summary>

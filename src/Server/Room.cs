@@ -1,0 +1,59 @@
+namespace Velmora.Server;
+
+/// <summary>
+/// Anybody can be many players, and a full disk stops everybody. So what those at one address store has an end each day, newcomers take
+/// nothing of it from those who were there before, and whoever waits to be let in stores little at all.
+/// </summary>
+[Service]
+internal sealed class Room(ServerOptions options, Database database, Newcomers newcomers, TimeProvider clock)
+{
+    private const int ForAddress = 500 * 1024 * 1024,
+        ForItsNewcomers = 100 * 1024 * 1024;
+
+    /// <summary>Playing, writing and following add no more than that at once.</summary>
+    private const int Little = 32 * 1024;
+
+    /// <summary>Some thirty rounds.</summary>
+    private const int ForWaiting = 32 * 1024;
+
+    private const string Full = "So much is stored for your place! Please go on tomorrow.";
+
+    private static readonly TimeSpan Day = TimeSpan.FromDays(1);
+
+    private readonly Attempts _ofAddress = new(ForAddress, Day, clock),
+        _ofItsNewcomers = new(ForItsNewcomers, Day, clock),
+        _ofWaiting = new(ForWaiting, Day, clock);
+
+    /// <summary>What the player may still use at his address.</summary>
+    public Attempts For(string player) =>
+        database.Number("SELECT created > ?2 OR waits FROM player WHERE id = ?1", player, Rules.NewSince(clock.GetUtcNow())) != 0
+            ? _ofItsNewcomers
+            : _ofAddress;
+
+    /// <summary>Does what a player has called for, in a transaction: all of it is undone when there is no room for what it stores.</summary>
+    public T Run<T>(Call call, Func<T> run)
+    {
+        var before = Bytes;
+        var result = run();
+        // What was deleted before makes room for the next.
+        var more = (int)Math.Min(Bytes - before, int.MaxValue);
+        if (more > 0 && WhyNot(call, more) is { } why)
+            // A score comes again when there is room, a level's maker reads why it was not saved.
+            throw more > Little ? new Refusal(why) : ProtocolError.TooMany(why);
+        return result;
+    }
+
+    private long Bytes => database.Number("PRAGMA page_count") * database.Number("PRAGMA page_size");
+
+    private string? WhyNot(Call call, int more)
+    {
+        var waits = database.Number("SELECT waits FROM player WHERE id = ?1", call.Player) != 0;
+        if (more <= Little && !waits)
+            return null;
+        if (!options.HasRoomFor(more))
+            return "There is no room at the moment. Please try again later.";
+        if (waits && !_ofWaiting.Take(call.Player, more) && newcomers.LetIn(call.Player, call.Sender) is { } later)
+            return later;
+        return more <= Little || For(call.Player).Take(call.Sender, more) ? null : Full;
+    }
+}
