@@ -232,7 +232,6 @@ public sealed class PictureFileItem : InfiniteListItem<string>
         item._latest = new Latest(item);
         var cell = node.Put("Cell", 0, 0, Side, Side);
         cell.Dress(Styles.OwnRow);
-        node.Add<ClickReaction>().Scaled = cell;
         item._sign = cell.Sign(MaterialIconKind.Image, Look.Cream, 52, 52, 80);
         var window = cell.Fill("Window");
         window.Add<Mask>().Corner = 24;
