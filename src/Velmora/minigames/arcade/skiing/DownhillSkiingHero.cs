@@ -346,14 +346,12 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         Halt();
         _heroGraphics.SetFaceCheer();
         yield return Wait.Seconds(3);
-        for (var i = 0; i < 4; i++)
-            yield return Wait.For(JumpForJoy());
-        // The result may stand for long: the joy goes on in silence.
-        while (true)
+        // The result may stand for long: after the first jumps the joy goes on in silence.
+        for (var jumps = 0; ; jumps++)
         {
-            yield return Wait.Seconds(5);
-            for (var i = 0; i < 4; i++)
-                yield return Wait.For(Jump(1));
+            yield return Wait.For(jumps < 4 ? JumpForJoy() : Jump(1));
+            if (jumps % 4 == 3)
+                yield return Wait.Seconds(5);
         }
     }
 
