@@ -346,12 +346,11 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         Halt();
         _heroGraphics.SetFaceCheer();
         yield return Wait.Seconds(3);
-        // The result may stand for long: after the first jumps the joy goes on in silence.
-        for (var jumps = 0; ; jumps++)
+        while (true)
         {
-            yield return Wait.For(jumps < 4 ? JumpForJoy() : Jump(1));
-            if (jumps % 4 == 3)
-                yield return Wait.Seconds(5);
+            for (var i = 0; i < 4; i++)
+                yield return Wait.For(JumpForJoy());
+            yield return Wait.Seconds(5);
         }
     }
 
