@@ -32,15 +32,30 @@ internal static class DaysBench
             Console.WriteLine(report);
     }
 
+    [Bench("month", "puts a player with a month behind him into a new folder; XDG_DATA_HOME=FOLDER starts the game as him")]
+    public static async Task Month(string[] folder)
+    {
+        var home = Directory.CreateDirectory(Path.Combine(folder[0], "Velmora")).FullName;
+        await File.WriteAllTextAsync(Path.Combine(home, "device"), Life.Device);
+        var clock = new Clock { Now = DateTime.UtcNow.Date.AddDays(-30).AddHours(8) };
+        Console.WriteLine(await Live(MinutesADay[1], 30, Path.Combine(home, "server"), clock));
+    }
+
     private static async Task<string> Live(int minutes)
     {
         var folder = Directory.CreateTempSubdirectory("velmora-days-").FullName;
-        var clock = new Clock();
+        var report = await Live(minutes, Days, folder, new());
+        Directory.Delete(folder, recursive: true);
+        return report;
+    }
+
+    private static async Task<string> Live(int minutes, int days, string folder, Clock clock)
+    {
         var server = await GameServer.Start(new() { DataFolder = folder }, clock);
         var player = new Life(new(server.Address, server.ServerKey), clock);
         var report = new StringWriter();
         report.WriteLine($"{minutes} minutes a day");
-        for (var day = 1; day <= Days; day++)
+        for (var day = 1; day <= days; day++)
         {
             await player.LiveDay(minutes);
             if (day is 1 or 3 or 7 || day % 10 == 0)
@@ -48,13 +63,12 @@ internal static class DaysBench
             clock.Now = clock.Now.Date.AddDays(1).AddHours(8);
         }
         await server.Stop();
-        Directory.Delete(folder, recursive: true);
         return report.ToString();
     }
 
     private sealed class Life(Client client, Clock clock)
     {
-        private const string Device = "days-bench";
+        public const string Device = "days-bench";
 
         private static readonly string[] Games = ["reflex", "counting", "whichsign", "cardmemory", "swipeme", "tipthescale", "colorcircle"];
         private static readonly JsonObject[] Looks = Read("decorations");

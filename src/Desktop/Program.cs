@@ -66,8 +66,8 @@ if (noPlace == null)
     Open();
 else
     LoaderScene.ShowFailure(noPlace, TryAgain);
+window.Closed += () => links?.Leave();
 window.Run();
-links?.Leave();
 game?.Dispose();
 
 // No frame runs any more that an await here could go on in.

@@ -11,7 +11,12 @@ public sealed class AppHost : IDisposable
 {
     private const int MostStepsPerFrame = 5;
 
+    /// <summary>So long the program goes on behind a closed window.</summary>
+    private const double LongestEnding = 5;
+    private const int FramesAfterPromise = 5;
+
     private readonly SynchronizationContext? _contextBefore = SynchronizationContext.Current;
+    private readonly List<Task> _promised = [];
     private double _owedSteps;
 
     // Until it is told, Skia draws with code for the oldest processors, which takes twice as long.
@@ -196,8 +201,42 @@ public sealed class AppHost : IDisposable
         Calls.Pause(paused);
     }
 
-    /// <summary>Last words to every component before the program ends.</summary>
-    public void Quit() => Calls.Quit();
+    /// <summary>What the player has confirmed is carried out, also when he closes the window at once.</summary>
+    public T Promise<T>(T work)
+        where T : Task
+    {
+        _promised.RemoveAll(done => done.IsCompleted);
+        _promised.Add(work);
+        return work;
+    }
+
+    /// <summary>The window is gone: what is promised is kept, then every component has its last words.</summary>
+    public void Quit()
+    {
+        if (_promised.Exists(promise => !promise.IsCompleted))
+            KeepPromises();
+        Calls.Quit();
+    }
+
+    private void KeepPromises()
+    {
+        SetPaused(false);
+        Sounds.Silent = true;
+        Pointers.LetGo();
+        Keyboard.LetGo();
+        var watch = System.Diagnostics.Stopwatch.StartNew();
+        var last = 0.0;
+        // One that is kept may lead to others in the next frames.
+        for (var rest = 0; rest < FramesAfterPromise && last < LongestEnding; rest++)
+        {
+            if (_promised.Exists(promise => !promise.IsCompleted))
+                rest = 0;
+            Thread.Sleep(5);
+            var now = watch.Elapsed.TotalSeconds;
+            RunFrame(now - last);
+            last = now;
+        }
+    }
 
     // ---- without a window
 

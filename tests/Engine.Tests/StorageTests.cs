@@ -108,4 +108,21 @@ public sealed class StorageTests : IDisposable
 
     [Fact]
     public void The_device_id_stays() => Assert.Equal(_folders.DeviceId, new AppFolders(_folders.Root).DeviceId);
+
+    [Fact]
+    public void The_end_waits_for_the_file_that_is_being_written()
+    {
+        var work = new FileWork();
+        using var began = new ManualResetEventSlim();
+        var written = false;
+        _ = work.Run(() =>
+        {
+            began.Set();
+            Thread.Sleep(100);
+            written = true;
+        });
+        began.Wait(TestContext.Current.CancellationToken);
+        work.Dispose();
+        Assert.True(written);
+    }
 }

@@ -98,7 +98,7 @@ public sealed class CareTests(ITestOutputHelper output)
         // The best way not to look. Where one steers all the time, it may be an even sweep.
         List<int> Blindly(int rounds) =>
             (rules.Slowest > 0 ? [] : Sweeps)
-                .Select(seconds => Play(game, (rounds + 1) / 2, Sweep(seconds)))
+                .Select(seconds => Play(game, rounds, Sweep(seconds)))
                 .Append(Play(game, rounds, Blind))
                 .MaxBy(points => points.Average())!;
     }

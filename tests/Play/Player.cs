@@ -17,19 +17,19 @@ internal sealed class Player : IDisposable
     private const double BusyMachine = 4;
 
     private readonly Display _display;
+    private readonly Hand _hand;
     private readonly Process _program;
     private readonly List<string> _output = [];
     private readonly string _window;
     private readonly Stopwatch _sinceTap = Stopwatch.StartNew();
     private bool _hasLooked;
-    private byte[]? _lastSeen;
-    private List<Word> _lastRead = [];
 
     /// <param name="home">Where the program keeps what it saves.</param>
     /// <param name="environment">What else the program finds in its environment.</param>
     public Player(Display display, string home, string program, string[] arguments, IReadOnlyDictionary<string, string>? environment = null)
     {
         _display = display;
+        _hand = new(display.Name);
         var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true };
         start.Environment["DISPLAY"] = display.Name;
         start.Environment["XDG_DATA_HOME"] = home;
@@ -151,7 +151,10 @@ internal sealed class Player : IDisposable
         using var picture = Picture();
         var scale = picture.Width / Look.Width;
         var part = SKRect.Create(x * scale, y * scale, width * scale, height * scale);
-        return string.Join(' ', Read(picture).Where(word => part.Contains(word.Place.MidX, word.Place.MidY)).Select(word => word.Text));
+        return string.Join(
+            ' ',
+            Reader.Words(picture).Where(word => part.Contains(word.Place.MidX, word.Place.MidY)).Select(word => word.Text)
+        );
     }
 
     /// <summary>Waits until the text is gone.</summary>
@@ -190,7 +193,7 @@ internal sealed class Player : IDisposable
     private Found? Find(string text)
     {
         using var picture = Picture();
-        if (Reader.Find(Read(picture), text) is not { } place)
+        if (Reader.Find(Reader.Words(picture), text) is not { } place)
             return null;
         var scale = Look.Width / picture.Width;
         var pixels = SKRectI.Round(place);
@@ -202,15 +205,6 @@ internal sealed class Player : IDisposable
         using var part = new SKBitmap();
         picture.ExtractSubset(part, place);
         return part.Copy();
-    }
-
-    // Reading takes longer than looking: a screen that stands still is read once.
-    private List<Word> Read(SKBitmap picture)
-    {
-        if (_lastSeen != null && picture.GetPixelSpan().SequenceEqual(_lastSeen))
-            return _lastRead;
-        _lastSeen = picture.GetPixelSpan().ToArray();
-        return _lastRead = Reader.Words(picture);
     }
 
     /// <summary>Mean difference of two pictures after making both small: 0 is the same, 1 black against white.</summary>
@@ -243,10 +237,7 @@ internal sealed class Player : IDisposable
             Thread.Sleep(300 - (int)early);
         _hasLooked = false;
         Film();
-        Move(x, y);
-        Tool("mousedown", "1");
-        Thread.Sleep(60);
-        Tool("mouseup", "1");
+        _hand.Do(Way(x, y) + " mousedown 1 sleep 0.06 mouseup 1");
         _sinceTap.Restart();
     }
 
@@ -254,29 +245,29 @@ internal sealed class Player : IDisposable
     public void Drag(float fromX, float fromY, float toX, float toY, int steps = 12)
     {
         Film();
-        Move(fromX, fromY);
-        Tool("mousedown", "1");
+        Hold(fromX, fromY);
         for (var i = 1; i <= steps; i++)
-            Move(fromX + (toX - fromX) * i / steps, fromY + (toY - fromY) * i / steps);
-        Tool("mouseup", "1");
+        {
+            MoveTo(fromX + (toX - fromX) * i / steps, fromY + (toY - fromY) * i / steps);
+            Thread.Sleep(15);
+        }
+        LetGo();
     }
 
     /// <summary>Puts a finger down and keeps it there; <see cref="MoveTo"/> moves it.</summary>
     public void Hold(float x, float y)
     {
-        Move(x, y);
-        Tool("mousedown", "1");
+        _hand.Do(Way(x, y) + " mousedown 1");
     }
 
-    public void MoveTo(float x, float y) => Move(x, y);
+    public void MoveTo(float x, float y) => _hand.Do(Way(x, y));
 
-    public void LetGo() => Tool("mouseup", "1");
+    public void LetGo() => _hand.Do("mouseup 1");
 
     /// <summary>Turns the wheel; downwards is positive.</summary>
     public void Wheel(float x, float y, int notches)
     {
-        Move(x, y);
-        Tool("click", "--repeat", Math.Abs(notches).ToString(), "--delay", "20", notches > 0 ? "5" : "4");
+        _hand.Do($"{Way(x, y)} click --repeat {Math.Abs(notches)} --delay 20 {(notches > 0 ? 5 : 4)}");
     }
 
     public void Type(string text) => Keys("type", "--delay", "30", text);
@@ -312,20 +303,19 @@ internal sealed class Player : IDisposable
         return _program.ExitCode;
     }
 
-    private void Move(float x, float y)
+    private string Way(float x, float y)
     {
         var screen = Screen();
         var scale = screen.Width / Look.Width;
-        Tool("mousemove", ((int)(screen.Left + x * scale)).ToString(), ((int)(screen.Top + y * scale)).ToString());
+        return $"mousemove {(int)(screen.Left + x * scale)} {(int)(screen.Top + y * scale)}";
     }
 
     // The screen keeps its proportions in the middle of the window.
     private SKRect Screen()
     {
-        var values = Tool("getwindowgeometry", "--shell", _window)
-            .Split('\n')
+        var values = _hand
+            .Do("getwindowgeometry --shell " + _window)
             .Select(line => line.Split('='))
-            .Where(pair => pair.Length == 2)
             .ToDictionary(pair => pair[0], pair => int.Parse(pair[1], CultureInfo.InvariantCulture));
         var scale = MathF.Min(values["WIDTH"] / Look.Width, values["HEIGHT"] / Look.Height);
         return SKRect.Create(
@@ -369,5 +359,6 @@ internal sealed class Player : IDisposable
             _program.Kill();
         _program.WaitForExit();
         _program.Dispose();
+        _hand.Dispose();
     }
 }

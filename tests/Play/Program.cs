@@ -7,6 +7,9 @@ using Velmora.Play;
 // What was seen at a failure lies in out/play; with --film also what was seen before every tap.
 // "--read PICTURE" says which words it finds there.
 const string pictures = "out/play";
+
+// Each program that is killed would leave its doors for debuggers in the temporary folder.
+Environment.SetEnvironmentVariable("DOTNET_EnableDiagnostics", "0");
 if (args is ["--read", var file])
 {
     using var picture = SkiaSharp.SKBitmap.Decode(file);

@@ -1,5 +1,7 @@
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Globalization;
+using System.Security.Cryptography;
 using SkiaSharp;
 
 namespace Velmora.Play;
@@ -12,6 +14,9 @@ internal static class Reader
 {
     private const float WidthToRead = 1080;
     private const int TallestLetter = 80;
+
+    // Reading keeps a core busy for a while, looking does not: the same letters are read once, whatever moves behind them.
+    private static readonly ConcurrentDictionary<string, List<Word>> Known = new();
 
     public static List<Word> Words(SKBitmap picture)
     {
@@ -76,6 +81,11 @@ internal static class Reader
     private static List<Word> Recognise(SKBitmap picture, string tone, Func<SKColor, bool> isInk)
     {
         using var letters = Letters(picture, isInk);
+        return Known.GetOrAdd(tone + Convert.ToHexString(SHA256.HashData(letters.GetPixelSpan())), _ => Recognise(letters, tone));
+    }
+
+    private static List<Word> Recognise(SKBitmap letters, string tone)
+    {
         var enlarged = WidthToRead / letters.Width;
         using var large = letters.Resize(
             new SKImageInfo((int)WidthToRead, (int)(letters.Height * enlarged)),

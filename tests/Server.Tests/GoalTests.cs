@@ -156,12 +156,39 @@ public sealed class GoalTests
         (int, int) State(string key) => ((int)goals[key]["progress"]!, (int)goals[key]["collect"]!);
         Assert.Equal((250, 0), State("Games_PlayRounds_250"));
         Assert.Equal((1000, 1), State("Games_PlayRounds_1000"));
-        Assert.Equal((1234, 0), State("Games_PlayRounds_5000"));
-        Assert.Equal((25, 0), State("Games_CompleteTournaments_100"));
-        Assert.Equal((0, 0), State("Games_WinPVP_250"));
+        Assert.Equal((1234, 0), State("Games_PlayRounds_2500"));
+        Assert.Equal((25, 0), State("Games_CompleteTournaments_50"));
+        Assert.Equal((0, 0), State("Games_WinPVP_3"));
+        // A ladder shows its next step only.
+        Assert.DoesNotContain("Games_PlayRounds_5000", goals.Keys);
         await player.Play("reflex", 100);
         goals = await Goals(player);
-        Assert.Equal((1235, 0), State("Games_PlayRounds_5000"));
+        Assert.Equal((1235, 0), State("Games_PlayRounds_2500"));
+    }
+
+    /// <summary>Half an hour a day, mostly with the same games. Friends to invite and games to publish not everybody has.</summary>
+    [Theory]
+    [InlineData(30)]
+    [InlineData(180)]
+    public async Task Whoever_has_played_for_so_many_days_sees_a_dozen_goals_ahead(int days)
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        string[] favourites = ["reflex", "counting", "whichsign", "cardmemory", "swipeme", "tipthescale", "colorcircle"];
+        using (var database = server.OpenDatabase())
+        {
+            void Played(string subject, int rounds) =>
+                database.Run($"INSERT OR REPLACE INTO round_count VALUES ('{player.Id}', 'all', '{subject}', {rounds})");
+            Played("all", days * 45);
+            Played("won.all", days * 10);
+            Played("lost.all", days * 10);
+            foreach (var game in favourites)
+                Played("game." + game, days * 45 / favourites.Length);
+            database.Run($"INSERT INTO goal VALUES ('{player.Id}', 'Games_CompleteTournaments_5', 0, {days}, 0)");
+        }
+
+        var ahead = (await Goals(player)).Values.Where(goal => (int)goal["complete"]! == 0).Select(goal => (string)goal["key"]!);
+        Assert.True(ahead.Count(key => key.StartsWith("Games_", StringComparison.Ordinal) && !key.Contains("Publish")) >= 12);
     }
 
     [Theory]

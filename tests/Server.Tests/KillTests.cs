@@ -103,7 +103,12 @@ public sealed class KillTests
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Velmora.Server.dll");
         var server = Process.Start(
-            new ProcessStartInfo("dotnet", [program, "--port", "0", "--data", folder]) { RedirectStandardOutput = true }
+            new ProcessStartInfo("dotnet", [program, "--port", "0", "--data", folder])
+            {
+                RedirectStandardOutput = true,
+                // A killed program leaves its doors for debuggers behind.
+                Environment = { ["DOTNET_EnableDiagnostics"] = "0" },
+            }
         )!;
         var line = server.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The server did not start.");
         address = new Uri(line.Split(' ', ',')[2]);

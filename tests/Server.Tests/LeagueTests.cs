@@ -159,6 +159,19 @@ public sealed class LeagueTests
         Assert.All(weeks[..2], week => Assert.InRange(week.Points[^1], 163, 177));
         Assert.InRange(weeks[2].Points[0], 1142, 1238);
         Assert.NotEqual(weeks[0].Order, weeks[1].Order);
+        // What they earn makes them rise, and nothing else does.
+        using (var database = server.OpenDatabase())
+        {
+            using var xp = database.CreateCommand();
+            xp.CommandText = """
+                SELECT min(p.xp - s.score), max(p.xp) FROM player p JOIN robot r ON r.player = p.id
+                JOIN score s ON s.player = p.id AND (board GLOB 'LeaguePoints.*' OR board GLOB 'XPBoard*')
+                """;
+            using var row = xp.ExecuteReader();
+            Assert.True(row.Read());
+            Assert.InRange(row.GetInt64(0), 0, long.MaxValue);
+            Assert.InRange(row.GetInt64(1), 0, 1600 + 6 * 2500);
+        }
         // People don't stand in even steps.
         var steps = weeks[0].Points.Zip(weeks[0].Points.Skip(1), (better, next) => better - next).ToList();
         Assert.True(steps.Max() - steps.Min() > 5);

@@ -28,6 +28,9 @@ public sealed class LivePicture : Graphic
     /// <summary>Leaves the longer side of the rectangle free; off stretches the picture over all of it.</summary>
     public bool KeepAspect { get; set; }
 
+    /// <summary>Cuts the longer side instead, where a mask ends the picture.</summary>
+    public bool Cover { get; set; }
+
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         // A picture of something that it is a part of ends here.
@@ -37,7 +40,8 @@ public sealed class LivePicture : Graphic
         var into = new SKRect(0, 0, width, height);
         if (KeepAspect && node.Box.Size is { X: > 0, Y: > 0 } size)
         {
-            var scale = MathF.Min(width / size.X, height / size.Y);
+            var (wide, high) = (width / size.X, height / size.Y);
+            var scale = Cover ? MathF.Max(wide, high) : MathF.Min(wide, high);
             into.Inflate((size.X * scale - width) / 2, (size.Y * scale - height) / 2);
         }
         try

@@ -194,6 +194,9 @@ public sealed unsafe partial class GameWindow : IClipboard
         SDL_DestroySurface(icon);
     }
 
+    /// <summary>Nobody sees the window any more. The program may still have something to bring to an end.</summary>
+    public event Action? Closed;
+
     /// <summary>Runs until the window is closed or <see cref="Close"/> is called.</summary>
     public void Run()
     {
@@ -232,13 +235,15 @@ public sealed unsafe partial class GameWindow : IClipboard
             ShowPointer();
         }
         _host.Draw -= Draw;
-        _host.Quit();
         if (_options.PlaceFile.Length > 0)
         {
             (_place with { Maximized = (SDL_GetWindowFlags(_window) & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0 }).Write(
                 _options.PlaceFile
             );
         }
+        SDL_HideWindow(_window);
+        Closed?.Invoke();
+        _host.Quit();
 
         sound.Result.Dispose();
         _surface?.Dispose();

@@ -53,6 +53,15 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private IEnumerable<Goal> Trophies => _goals.Values.Where(goal => goal.HasTrophy);
 
+    // Goals that stand for good come in ladders, and show their next steps.
+    private Dictionary<string, Goal> StepsBelow =>
+        field ??= _goals
+            .Values.Where(goal => goal.Lasts)
+            .GroupBy(goal => (goal.What, goal.Only))
+            .Select(ladder => ladder.OrderBy(goal => goal.Target).ToList())
+            .SelectMany(steps => steps.Skip(1).Zip(steps))
+            .ToDictionary(step => step.First.Key, step => step.Second);
+
     private sealed partial class Goal(JsonObject record)
     {
         private readonly JsonObject _details = (JsonObject)record["details"]!;
@@ -67,6 +76,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         public int Target => (int)(_details.Number("count") ?? 1);
         public bool IsBonus => _details.Text("category") == "daily";
         public bool IsDaily => !IsBonus && _details.Texts("tags").Contains("daily");
+        public bool Lasts => !IsDaily && !IsBonus;
         public bool HasTrophy => _details.Text("trophy") != null;
         public bool Exchangeable => _details.Number("respin") == 1;
         public JsonObject Reward => _details["rewards"] as JsonObject ?? [];
@@ -119,7 +129,15 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     public void AfterRound(Call call, string game)
     {
         foreach (
-            var what in new[] { "Daily_Play_Games", "Daily_Play_Genre", "Daily_Minigame_Play", "Games_PlayRounds", "Games_Play_Genre" }
+            var what in new[]
+            {
+                "Daily_Play_Games",
+                "Daily_Play_Genre",
+                "Daily_Minigame_Play",
+                "Games_PlayRounds",
+                "Games_Play_Genre",
+                "Games_Minigame_Play",
+            }
         )
         {
             Count(call, what, game);
@@ -144,17 +162,15 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         Tell(call, moved);
     }
 
-    private static bool Advance(Call call, Goal goal)
-    {
-        if (!goal.IsDaily && !goal.IsBonus)
-            call.Database.Execute("INSERT OR IGNORE INTO goal (player, key, day) VALUES (?1, ?2, 0)", call.Player, goal.Key);
-        return call.Database.Execute(
-                "UPDATE goal SET progress = progress + 1 WHERE player = ?1 AND key = ?2 AND progress < ?3",
-                call.Player,
-                goal.Key,
-                goal.Target
-            ) > 0;
-    }
+    private static bool Advance(Call call, Goal goal) =>
+        call.Database.Execute(
+            goal.Lasts
+                ? "INSERT INTO goal VALUES (?1, ?2, 0, 1, 0) ON CONFLICT DO UPDATE SET progress = progress + 1 WHERE progress < ?3"
+                : "UPDATE goal SET progress = progress + 1 WHERE player = ?1 AND key = ?2 AND progress < ?3",
+            call.Player,
+            goal.Key,
+            goal.Target
+        ) > 0;
 
     /// <summary>Goals that came with a newer record begin with what the player has done before.</summary>
     private void CatchUp(Call call)
@@ -162,9 +178,10 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         var progress = call
             .Database.All("SELECT key, progress FROM goal WHERE player = ?1 AND day = 0", r => (r.GetString(0), r.GetInt64(1)), call.Player)
             .ToDictionary();
-        foreach (var kind in _goals.Values.Where(goal => !goal.IsDaily && !goal.IsBonus).GroupBy(goal => (goal.What, goal.Only)))
+        var rounds = Rounds.ByGame(call);
+        foreach (var kind in _goals.Values.Where(goal => goal.Lasts).GroupBy(goal => (goal.What, goal.Only)))
         {
-            var done = Math.Max(Counted(call, kind.Key.What), kind.Max(goal => progress.GetValueOrDefault(goal.Key)));
+            var done = Math.Max(Counted(call, kind.First(), rounds), kind.Max(goal => progress.GetValueOrDefault(goal.Key)));
             foreach (var goal in kind.Where(goal => progress.GetValueOrDefault(goal.Key) < Math.Min(done, goal.Target)))
             {
                 call.Database.Execute(
@@ -177,9 +194,10 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         }
     }
 
-    private static long Counted(Call call, string what) =>
-        what switch
+    private long Counted(Call call, Goal goal, Dictionary<string, long> rounds) =>
+        goal.What switch
         {
+            "Games_Play_Genre" or "Games_Minigame_Play" => rounds.Sum(game => goal.Fits(game.Key, catalogue) ? game.Value : 0),
             "Games_PlayRounds" => Rounds.Total(call),
             "Games_WinPVP" => Rounds.Total(call, Rounds.Won),
             "Games_CompletePVP" => Rounds.Total(call, Rounds.Won) + Rounds.Total(call, Rounds.Lost),
@@ -189,33 +207,41 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     private static long Has(Call call, Goal goal) =>
         call.Database.Number("SELECT coalesce(max(progress), 0) FROM goal WHERE player = ?1 AND key = ?2", call.Player, goal.Key);
 
-    private static void Tell(Call call, IReadOnlyCollection<Goal> goals)
+    private void Tell(Call call, IReadOnlyCollection<Goal> goals)
     {
         if (goals.Count > 0)
             call.Push("AchievementProgress", new() { ["achievements"] = Progress(call, goals) });
     }
 
-    private static JsonArray Progress(Call call, IEnumerable<Goal> goals) =>
+    private JsonArray Progress(Call call, IEnumerable<Goal> goals) =>
         Progress(call.Database.First($"{Done} WHERE player = ?1", r => r.GetString(0), call.Player)!, goals);
 
-    private static JsonArray Progress(string done, IEnumerable<Goal> goals)
+    private JsonArray Progress(string done, IEnumerable<Goal> goals)
     {
         var rows = JsonSerializer.Deserialize<Dictionary<string, int[]>>(done)!;
         return
         [
-            .. goals.Select(goal =>
-            {
-                var (progress, collected) = rows.GetValueOrDefault(goal.Key) is [var steps, var taken] ? (steps, taken > 0) : (0, false);
-                var complete = collected || progress >= goal.Target;
-                return new JsonObject
+            .. goals
+                // Others see all trophies, earned or not.
+                .Where(goal => goal.HasTrophy || StepsBelow.GetValueOrDefault(goal.Key) is not { } below || State(below).Complete)
+                .Select(goal =>
                 {
-                    ["key"] = goal.Key,
-                    ["progress"] = progress,
-                    ["complete"] = complete ? 1 : 0,
-                    ["collect"] = complete && !collected ? 1 : 0,
-                };
-            }),
+                    var (progress, complete, collected) = State(goal);
+                    return new JsonObject
+                    {
+                        ["key"] = goal.Key,
+                        ["progress"] = progress,
+                        ["complete"] = complete ? 1 : 0,
+                        ["collect"] = complete && !collected ? 1 : 0,
+                    };
+                }),
         ];
+
+        (int Progress, bool Complete, bool Collected) State(Goal goal)
+        {
+            var (progress, collected) = rows.GetValueOrDefault(goal.Key) is [var steps, var taken] ? (steps, taken > 0) : (0, false);
+            return (progress, collected || progress >= goal.Target, collected);
+        }
     }
 
     private static JsonArray Definitions(IEnumerable<Goal> goals) => [.. goals.Select(goal => goal.Record.DeepClone())];

@@ -288,7 +288,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     private static void MoveRobots(Work work, int week, int division, int cohort)
     {
         var passed = work.Now - Start(week);
-        Robots.Earn(work, BoardOf(week, division, cohort), division, passed < Length ? passed : Length);
+        Robots.Earn(work, BoardOf(week, division, cohort), week, division, passed < Length ? passed : Length);
     }
 
     // ---- the week's end
@@ -409,7 +409,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     // The first Monday after the beginning of 1970 was the fifth of January.
     private static readonly DateTimeOffset FirstMonday = new(1970, 1, 5, 0, 0, 0, TimeSpan.Zero);
 
-    private static int Week(DateTimeOffset time) => (int)((time - FirstMonday).Days / 7);
+    public static int Week(DateTimeOffset time) => (int)((time - FirstMonday).Days / 7);
 
     private static DateTimeOffset Start(int week) => FirstMonday.AddDays(7 * week);
 

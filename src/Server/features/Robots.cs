@@ -43,6 +43,21 @@ namespace Velmora.Server;
         """,
     After = "robot"
 )]
+[DatabaseStep(
+    "robot week",
+    """
+        -- What a robot has earned in its last week. It stands on several boards: the best one counts.
+        ALTER TABLE robot ADD COLUMN week INTEGER NOT NULL DEFAULT 0;
+        ALTER TABLE robot ADD COLUMN earned INTEGER NOT NULL DEFAULT 0;
+
+        -- The boards of the months know what it earned before.
+        UPDATE player SET xp = xp + past.points FROM (
+            SELECT player, sum(score) AS points FROM score
+            WHERE player IN (SELECT player FROM robot) AND board GLOB 'XPBoardGlobalMonthly.*' GROUP BY 1
+        ) past WHERE id = past.player;
+        """,
+    After = "robot, score"
+)]
 internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log) : IPeriodic, IAccountSection, IAfterRound
 {
     private const string First = "b07000000000000000000001",
@@ -190,7 +205,8 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// The points of those who are on a board grow with its time, in higher divisions faster. Each has a pace of its own, dealt
     /// anew for every board.
     /// </summary>
-    public static void Earn(Work work, string board, int division, TimeSpan passed)
+    /// <param name="week">As with players, its points are XP too.</param>
+    public static void Earn(Work work, string board, int week, int division, TimeSpan passed)
     {
         var robots = work.Database.All(
             "SELECT r.player, s.score FROM robot r LEFT JOIN score s ON s.board = ?1 AND s.player = r.player",
@@ -204,10 +220,39 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         foreach (var (place, (robot, has, hash)) in places.Index())
         {
             var luck = 1 + WeekSpread * (2.0 * hash[^1] / byte.MaxValue - 1);
-            var week = UsualWeek * Math.Pow(DivisionGrowth, division) * (0.2 + 0.8 * place / (robots.Count - 1)) * luck;
-            var points = (long)Math.Round(week * (passed / TimeSpan.FromDays(7)));
-            if (points > has)
-                Boards.Add(work, board, robot, points - has.Value);
+            var usual = UsualWeek * Math.Pow(DivisionGrowth, division) * (0.2 + 0.8 * place / (robots.Count - 1)) * luck;
+            var points = (long)Math.Round(usual * (passed / TimeSpan.FromDays(7)));
+            if (has == null || points <= has)
+                continue;
+            Boards.Add(work, board, robot, points - has.Value);
+            Learn(work, robot, week, points);
+        }
+    }
+
+    /// <summary>It also counts on the boards of XP: nobody has more points in a league than XP in its week.</summary>
+    private static void Learn(Work work, string robot, int week, long earned)
+    {
+        var (last, before) = work.Database.First(
+            "SELECT week, earned FROM robot WHERE player = ?1",
+            r => (r.GetInt32(0), r.GetInt64(1)),
+            robot
+        );
+        if (week > last)
+            before = 0;
+        if (week < last || earned <= before)
+            return;
+        work.Database.Execute("UPDATE robot SET week = ?2, earned = ?3 WHERE player = ?1", robot, week, earned);
+        work.Database.Execute("UPDATE player SET xp = xp + ?2 WHERE id = ?1", robot, earned - before);
+        Boards.Add(work, XpBoards.OfMonth(work.Now), robot, earned - before);
+        // Those boards begin a day before the leagues.
+        if (Leagues.Week(Boards.Sunday(work.Now).AddDays(1)) == week)
+        {
+            work.Database.Execute(
+                "UPDATE score SET score = ?3 WHERE board = ?1 AND player = ?2 AND score < ?3",
+                XpBoards.OfWeek(work.Now),
+                robot,
+                earned
+            );
         }
     }
 

@@ -208,6 +208,16 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             kind + "all"
         );
 
+    /// <summary>The rounds that the player has ever finished of each game.</summary>
+    public static Dictionary<string, long> ByGame(Call call) =>
+        call
+            .Database.All(
+                "SELECT substr(subject, 6), rounds FROM round_count WHERE player = ?1 AND period = 'all' AND subject GLOB 'game.*'",
+                r => (r.GetString(0), r.GetInt64(1)),
+                call.Player
+            )
+            .ToDictionary();
+
     /// <summary>The id that the game gave a round, or none when it cannot be one.</summary>
     public static string? Id(string? text) => text is { Length: > 0 and <= LongestId } ? text : null;
 

@@ -26,27 +26,42 @@ internal sealed class XpBoards : ICalls, IAfterXp
         functions.Add("GetLeaderboardEntriesRequest", Own);
     }
 
-    // The game counts the months of these names from 0.
     public void AfterXp(Call call, int amount, int xp)
     {
-        var (sunday, today) = (Boards.Sunday(call.Now), call.Now.UtcDateTime);
-        var (week, month) = ($"week.{sunday.Year}_{sunday.Month - 1}_{sunday.Day}", $"month.{today.Month - 1}_{today.Year}");
         var country = call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player);
-        AddGlobal($"XPBoardGlobalPartWeekly.{week}", sunday);
-        Boards.Add(call, $"XPBoardCountryPartWeekly.country.{country}.{week}", call.Player, amount);
-        AddGlobal($"XPBoardGlobalMonthly.{month}", new(today.Year, today.Month, 1));
-        Boards.Add(call, $"XPBoardCountryMonthly.country.{country}.{month}", call.Player, amount);
-
-        void AddGlobal(string board, DateTime began)
+        var board = OfWeek(call.Now);
+        var players = Boards.Count(call.Database, board, Crowd);
+        if (players == 0)
+            Robots.Join(call, board);
+        if (players < Crowd)
+            Robots.Earn(call, board, Leagues.Week(call.Now), RobotsDivision, call.Now.UtcDateTime - Boards.Sunday(call.Now));
+        foreach (
+            var each in new[]
+            {
+                board,
+                $"XPBoardCountryPartWeekly.country.{country}.{Week(call.Now)}",
+                OfMonth(call.Now),
+                $"XPBoardCountryMonthly.country.{country}.{Month(call.Now)}",
+            }
+        )
         {
-            var players = Boards.Count(call.Database, board, Crowd);
-            if (players == 0)
-                Robots.Join(call, board);
-            if (players < Crowd)
-                Robots.Earn(call, board, RobotsDivision, today - began);
-            Boards.Add(call, board, call.Player, amount);
+            Boards.Add(call, each, call.Player, amount);
         }
     }
+
+    /// <summary>The boards of what everybody earns in the week and in the month.</summary>
+    public static string OfWeek(DateTimeOffset time) => $"XPBoardGlobalPartWeekly.{Week(time)}";
+
+    public static string OfMonth(DateTimeOffset time) => $"XPBoardGlobalMonthly.{Month(time)}";
+
+    // The game counts the months of these names from 0.
+    private static string Week(DateTimeOffset time)
+    {
+        var sunday = Boards.Sunday(time);
+        return $"week.{sunday.Year}_{sunday.Month - 1}_{sunday.Day}";
+    }
+
+    private static string Month(DateTimeOffset time) => $"month.{time.UtcDateTime.Month - 1}_{time.UtcDateTime.Year}";
 
     private static JsonObject Page(Call call)
     {

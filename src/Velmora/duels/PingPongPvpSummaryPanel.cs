@@ -339,7 +339,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         {
             ClaimingReward = false;
             if (!claimed)
-                _signalBus.TellWhyNot(why, "Reward Claim Failed");
+                _signalBus.TellWhyNot(why, "Reward Claim Failed", safe: Refusals.RewardWaits);
         }
         else
         {

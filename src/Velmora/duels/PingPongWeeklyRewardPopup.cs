@@ -78,7 +78,10 @@ public sealed class PingPongWeeklyRewardPopup : Popup
             return;
         _wasClicked = button.Busy = true;
         _dismissButton!.Node.On = false;
-        var claimed = await _pingPongManager.ClaimWeeklyReward(_weekSummary, why => _signalBus.TellWhyNot(why, "Reward Claim Failed"));
+        var claimed = await _pingPongManager.ClaimWeeklyReward(
+            _weekSummary,
+            why => _signalBus.TellWhyNot(why, "Reward Claim Failed", safe: Refusals.RewardWaits)
+        );
         button.Busy = false;
         if (claimed)
         {

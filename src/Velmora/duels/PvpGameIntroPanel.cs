@@ -55,7 +55,7 @@ public sealed class PvpGameIntroPanel : MiniGameIntroPanel
     [Template]
     private static Node BuildDuel()
     {
-        var root = Build<PvpGameIntroPanel>();
+        var root = Build<PvpGameIntroPanel>(top: 330, game: 340, count: 280);
         var panel = root.Get<PvpGameIntroPanel>()!;
         var chrome = panel._chrome.Node;
         panel._localPlayerWidget = Corner.Build(chrome, "You", 32, 36, 320);

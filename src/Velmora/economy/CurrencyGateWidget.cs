@@ -51,7 +51,7 @@ public sealed class CurrencyGateWidget(
             {
                 Log.Error($"CurrencyGate Failed: {reply?.Errors?.JSON}");
                 // What follows may lead to another screen, and the reason would be gone with this one.
-                signalBus.TellWhyNot(why, told: () => completion(false, reply?.Errors));
+                signalBus.TellWhyNot(why, safe: Refusals.PaidOnce, told: () => completion(false, reply?.Errors));
                 return;
             }
             result = reply!.ScriptData;

@@ -26,7 +26,7 @@ internal static class ArcadePlays
                     }
                 }
                 player.TapAt(375, 1150);
-                return GamePlays.Score(player) > 3000 ? "" : null;
+                return GamePlays.RightAnswers(player) > 3 ? "" : null;
             }
         );
     }
@@ -46,7 +46,7 @@ internal static class ArcadePlays
                 if (way is not { } step)
                     return null;
                 player.Drag(375, 1000, 375 + 160 * step.X, 1000 + 160 * step.Y);
-                return GamePlays.Score(player) > 2000 ? "" : null;
+                return GamePlays.RightAnswers(player) > 3 ? "" : null;
             }
         );
     }

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using Engine;
 using SkiaSharp;
 
@@ -11,6 +12,7 @@ internal static class AttentionPlays
     {
         var player = table.Exhibit("games/colorimposter");
         List<SKPoint> tiles = [.. Enumerable.Range(0, 28).Select(i => new SKPoint(109 + i % 4 * 177.5f, 350 + i / 4 * 176.5f))];
+        (SKColor, SKPoint)? tapped = null;
         player.Until(
             40,
             "five right answers",
@@ -18,9 +20,13 @@ internal static class AttentionPlays
             {
                 using var screen = player.Picture();
                 var shades = tiles.GroupBy(tile => Color(screen, tile.X, tile.Y)).OrderBy(shade => shade.Count()).ToList();
-                if (shades.Count == 2 && shades[0].Count() == 1)
-                    player.TapAt(shades[0].Single().X, shades[0].Single().Y);
-                return GamePlays.Score(player) > 3000 ? "" : null;
+                // The answered question stands a moment longer: another tap could meet the next one.
+                if (shades.Count == 2 && shades[0].Count() == 1 && (shades[0].Key, shades[0].Single()) is var odd && odd != tapped)
+                {
+                    player.TapAt(odd.Item2.X, odd.Item2.Y);
+                    tapped = odd;
+                }
+                return GamePlays.RightAnswers(player) > 4 ? "" : null;
             }
         );
     }
@@ -34,6 +40,7 @@ internal static class AttentionPlays
             "four balls through their gates",
             () =>
             {
+                var look = Stopwatch.StartNew();
                 using (var screen = player.Picture())
                 {
                     // Both sides of the gate: it stays a moment longer.
@@ -41,8 +48,10 @@ internal static class AttentionPlays
                     if (ball != Color(screen, 345, 946) || ball != Color(screen, 405, 946))
                         return null;
                 }
+                // The gate comes by again after two seconds: so it does not matter how long looking takes. The ball needs a moment too.
+                Thread.Sleep(Math.Max(0, 1850 - (int)look.ElapsedMilliseconds));
                 player.TapAt(375, 1200);
-                return GamePlays.Score(player) > 3000 ? "" : null;
+                return GamePlays.RightAnswers(player) > 3 ? "" : null;
             }
         );
     }
@@ -74,7 +83,7 @@ internal static class AttentionPlays
                     ];
                 }
 
-                return GamePlays.Score(player) > 1200 ? "" : null;
+                return GamePlays.RightAnswers(player) > 2 ? "" : null;
             }
         );
     }
@@ -95,7 +104,7 @@ internal static class AttentionPlays
                 {
                     player.TapAt((taps % columns + 0.5f) * 750 / columns, top + (taps / columns % rows + 0.5f) * (1510 - top) / rows);
                     taps++;
-                    return GamePlays.Score(player) > 0 ? "" : null;
+                    return GamePlays.RightAnswers(player) > 0 ? "" : null;
                 }
             );
             player.End();

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Globalization;
 using System.Numerics;
 using SkiaSharp;
@@ -17,7 +16,7 @@ internal static class BubbleShooterPlays
         player.SeeColor(645, 1325, Look.Cream, 20);
         Thread.Sleep(1500);
         var chance = new Random(1);
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 25; Thread.Sleep(1800))
+        for (var shots = 1; ; shots++)
         {
             using var seen = player.Picture();
             var goal = FindLike(seen) ?? new(chance.Next(100, 650), 500);
@@ -27,11 +26,16 @@ internal static class BubbleShooterPlays
             player.MoveTo(goal.X, goal.Y);
             Thread.Sleep(400);
             player.LetGo();
+            Thread.Sleep(1800);
+            // The score may still be counting up, and is read digit by digit.
+            if (shots % 4 != 0)
+                continue;
+            var score = string.Concat(player.Read(300, 20, 170, 80).Where(char.IsDigit));
+            if (int.TryParse(score, CultureInfo.InvariantCulture, out var points) && points >= 100)
+                return;
+            if (shots == 24)
+                throw new Disappointment($"Hardly a bubble has popped: {score}");
         }
-        // The score may still be counting up, and is read digit by digit.
-        var score = string.Concat(player.Read(300, 20, 170, 80).Where(char.IsDigit));
-        if (!int.TryParse(score, CultureInfo.InvariantCulture, out var points) || points < 100)
-            throw new Disappointment($"Hardly a bubble has popped: {score}");
     }
 
     /// <summary>One stroke of the finger paints a row, another one rubs it out.</summary>

@@ -85,25 +85,35 @@ internal static class GamePlays
     private static void Right_answers_count_in_a_round(Table table)
     {
         var player = table.Exhibit("games/reflex");
-        for (var questions = 0; Score(player) == 0; questions++)
+        var yes = player.See("Yes");
+        for (var questions = 0; RightAnswers(player) == 0; questions++)
         {
             if (questions == 10)
                 throw new Disappointment("No answer was right");
-            player.Tap("Yes");
+            player.TapAt(yes.X, yes.Y);
+            Thread.Sleep(1300);
         }
+        player.Until(10, "it gives points", () => Score(player) > 0 ? "" : null);
     }
 
-    /// <summary>A bulb above the board is mint: for grounds on which the score is hard to read.</summary>
-    internal static bool AnyRight(Player player)
+    /// <summary>
+    /// How many bulbs above the board are mint. A glance is enough for that; reading a score takes seconds on a busy machine,
+    /// in which a quick game runs on.
+    /// </summary>
+    internal static int RightAnswers(Player player)
     {
         using var screen = player.Picture();
         var scale = screen.Width / Look.Width;
-        for (var x = 20; x < Look.Width - 20; x += 4)
+        var (bulbs, last) = (0, float.NegativeInfinity);
+        for (var x = 0f; x < Look.Width; x += 2)
         {
-            if (screen.GetPixel((int)(x * scale), (int)(195 * scale)) is { Red: < 190, Green: > 235, Blue: > 210 })
-                return true;
+            if (screen.GetPixel((int)(x * scale), (int)(195 * scale)) is not { Red: < 190, Green: > 235, Blue: > 210 })
+                continue;
+            if (x - last > 12)
+                bulbs++;
+            last = x;
         }
-        return false;
+        return bulbs;
     }
 
     internal static int Score(Player player) =>

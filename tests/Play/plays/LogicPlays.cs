@@ -59,7 +59,7 @@ internal static class LogicPlays
                         player.Drag(115 + number * 173, 1352, cell.X, cell.Y, steps: 5);
                 }
 
-                return GamePlays.Score(player) > 0 ? "" : null;
+                return GamePlays.RightAnswers(player) > 0 ? "" : null;
             }
         );
     }
@@ -69,29 +69,17 @@ internal static class LogicPlays
     {
         var player = table.Exhibit("games/lightbeams");
         WaitForStart(player);
-        using var full = Tray(player);
         player.Drag(196, 1264, 375, 600);
-        player.Until(
-            30,
-            "a mirror has gone",
-            () =>
-            {
-                using var now = Tray(player);
-                return Player.Distance(now, full) > 0.05 ? "" : null;
-            }
-        );
-        player.Until(
-            30,
-            "it is back",
-            () =>
-            {
-                player.TapAt(196, 1264);
-                // It flies.
-                Thread.Sleep(700);
-                using var now = Tray(player);
-                return Player.Distance(now, full) < 0.05 ? "" : null;
-            }
-        );
+        player.Until(10, "a mirror has gone", () => LiesInTray() ? null : "");
+        player.TapAt(196, 1264);
+        player.Until(10, "it is back", () => LiesInTray() ? "" : null);
+
+        // Its glass: the frame around it turns gold with the first touch, and stays so.
+        bool LiesInTray()
+        {
+            using var screen = player.Picture();
+            return AttentionPlays.Color(screen, 196, 1297) is { Green: > 180 };
+        }
     }
 
     [Play]
@@ -143,7 +131,7 @@ internal static class LogicPlays
                 {
                     var place = places[taps++ * 7 % places.Count];
                     player.TapAt(place.X, place.Y);
-                    return GamePlays.Score(player) > 0 ? "" : null;
+                    return GamePlays.RightAnswers(player) > 0 ? "" : null;
                 }
             );
             player.End();
@@ -182,7 +170,7 @@ internal static class LogicPlays
             // The lane grows tile by tile, and hears no tap meanwhile.
             Thread.Sleep(2200);
         }
-        player.Until(10, "the cheese is found", () => GamePlays.Score(player) > 0 ? "" : null);
+        player.Until(10, "the cheese is found", () => GamePlays.RightAnswers(player) > 0 ? "" : null);
     }
 
     [Play]
@@ -205,7 +193,7 @@ internal static class LogicPlays
                     var (from, step) = (Grid(3, 3, 147, 1382, 228, -228).ElementAt(cell), 110 * way.Direction());
                     player.Drag(from.X, from.Y, from.X + step.X, from.Y - step.Y, steps: 5);
                 }
-                return GamePlays.Score(player) > 0 ? "" : null;
+                return GamePlays.RightAnswers(player) > 0 ? "" : null;
 
                 string Read(IEnumerable<SKPoint> places) =>
                     string.Concat(
@@ -242,15 +230,13 @@ internal static class LogicPlays
                     player.TapAt(cell.X, cell.Y);
                     break;
                 }
-                return GamePlays.Score(player) > 0 ? "" : null;
+                return GamePlays.RightAnswers(player) > 0 ? "" : null;
             }
         );
     }
 
     private static IEnumerable<SKPoint> Grid(int columns, int rows, float x, float y, float right, float down) =>
         Enumerable.Range(0, columns * rows).Select(i => new SKPoint(x + i % columns * right, y + i / columns * down));
-
-    private static SKBitmap Tray(Player player) => Part(player, 60, 1080, 270, 350);
 
     private static SKBitmap Part(Player player, float x, float y, float width, float height)
     {

@@ -37,8 +37,7 @@ internal static class MemoryPlays
                 using var left = Part(screen, 180, 976, 100);
                 using var right = Part(screen, 570, 976, 100);
                 player.TapAt(Player.Distance(left, wanted) < Player.Distance(right, wanted) ? 120 : 630, 1415);
-            },
-            () => GamePlays.AnyRight(player)
+            }
         );
     }
 
@@ -66,8 +65,7 @@ internal static class MemoryPlays
                 });
                 player.TapAt(missing, 1318);
                 Thread.Sleep(500);
-            },
-            () => GamePlays.AnyRight(player)
+            }
         );
     }
 
@@ -156,7 +154,7 @@ internal static class MemoryPlays
         var player = table.Exhibit("games/tapthecolor");
         var pails = Places(2, 2, 196, 904, 358, 472);
         // On a busy machine a question may end before its drops are looked at.
-        for (var question = 0; question < 4 && GamePlays.Score(player) == 0; question++)
+        for (var question = 0; question < 4 && GamePlays.RightAnswers(player) == 0; question++)
         {
             var go = player.See("Go");
             using var open = Still(player, (pails[0].X, pails[0].Y));
@@ -176,7 +174,7 @@ internal static class MemoryPlays
             }
             Thread.Sleep(1000);
         }
-        player.Until(10, "the right pails count", () => GamePlays.Score(player) > 0 ? "" : null);
+        player.Until(10, "the right pails count", () => GamePlays.RightAnswers(player) > 0 ? "" : null);
     }
 
     [Play]
@@ -204,12 +202,11 @@ internal static class MemoryPlays
     }
 
     /// <summary>Taps as the screen says, each time the place to look at stands still, until something was right.</summary>
-    private static void Play(Player player, (float X, float Y) eye, Action<SKBitmap> tap, Func<bool>? won = null)
+    private static void Play(Player player, (float X, float Y) eye, Action<SKBitmap> tap)
     {
-        const int tapsToALook = 10;
-        for (var taps = 0; taps < 5 * tapsToALook; taps++)
+        for (var taps = 0; taps < 50; taps++)
         {
-            if (won?.Invoke() ?? (taps % tapsToALook == tapsToALook - 1 && GamePlays.Score(player) > 0))
+            if (GamePlays.RightAnswers(player) > 0)
                 return;
             using var screen = Still(player, eye);
             tap(screen);

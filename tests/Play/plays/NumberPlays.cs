@@ -8,7 +8,7 @@ internal static class NumberPlays
     {
         var player = table.Exhibit("games/highorlow");
         player.See("Higher");
-        for (var questions = 0; GamePlays.Score(player) == 0; questions++)
+        for (var questions = 0; GamePlays.RightAnswers(player) == 0; questions++)
         {
             if (questions == 12)
                 throw new Disappointment("No swipe was right");

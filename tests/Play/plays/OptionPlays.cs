@@ -4,10 +4,10 @@ namespace Velmora.Play;
 
 internal static class OptionPlays
 {
-    private const float FirstCellX = 89,
-        CellWidth = 143,
+    private const float FirstCellX = 69,
+        CellWidth = 102,
         FirstRowY = 866,
-        ThirdRowY = 1170,
+        SecondRowY = 1090,
         PhotoX = 553,
         TicketX = 594,
         TicketY = 1342;
@@ -33,7 +33,7 @@ internal static class OptionPlays
         Thread.Sleep(1000);
 
         // What is not the player's cannot be played. Pressed often, it is bought once.
-        player.TapAt(FirstCellX + 3 * CellWidth, ThirdRowY);
+        player.TapAt(FirstCellX + 6 * CellWidth, SecondRowY);
         player.See("Yours in this game");
         SeeAnother(player, stock);
         player.Tap("Play");
@@ -49,7 +49,7 @@ internal static class OptionPlays
         player = table.Game();
         OpenOptions(player);
         // What is the player's stands before what is for sale.
-        player.TapAt(FirstCellX + 2 * CellWidth, ThirdRowY);
+        player.TapAt(FirstCellX + 5 * CellWidth, SecondRowY);
         SeeAnother(player, stock);
         if (Coins(player) != "750")
             throw new Disappointment($"{Coins(player)} coins instead of 750");

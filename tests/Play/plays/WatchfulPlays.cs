@@ -61,8 +61,7 @@ internal static class WatchfulPlays
                 foreach (var place in order)
                     player.TapAt(place.X, place.Y);
                 Thread.Sleep(300);
-            },
-            () => GamePlays.AnyRight(player)
+            }
         );
     }
 
@@ -128,7 +127,9 @@ internal static class WatchfulPlays
                 };
                 if (partner != (0, 0))
                     player.TapAt(partner.Item1, partner.Item2);
-            }
+            },
+            // No bulbs hang there.
+            () => GamePlays.Score(player) > 0
         );
     }
 
@@ -138,7 +139,7 @@ internal static class WatchfulPlays
         for (var turns = 0; turns < 40; turns++)
         {
             turn();
-            if (won?.Invoke() ?? (turns % 2 == 1 && GamePlays.Score(player) > 0))
+            if (won?.Invoke() ?? GamePlays.RightAnswers(player) > 0)
                 return;
         }
         throw new Disappointment("Nothing was right");

@@ -174,7 +174,7 @@ public sealed class TournamentTests : StageTests
             _enter = answer;
             Tap(popup, "Enter");
             Assert.True(Host.StepUntil(() => Alert.StartsWith("Unable to Join Tournament"), 10));
-            Host.StepFor(4);
+            Host.StepFor(5);
             Assert.Equal(100, Wallet.Coins.Value);
         }
         _enter = null;
@@ -296,7 +296,7 @@ public sealed class TournamentTests : StageTests
         _claim = Reply.Lost;
         Tap(board, "Claim");
         Assert.True(Host.StepUntil(() => Alert.StartsWith("Your prize did not come"), 10));
-        Host.StepFor(4);
+        Host.StepFor(5);
         Assert.Equal((100, 2), (Wallet.Coins.Value, Service.unclaimedRewardCount));
 
         _claim = Reply.With(new { });

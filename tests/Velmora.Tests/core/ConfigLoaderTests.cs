@@ -68,6 +68,19 @@ public class ConfigLoaderTests : TestApp
     }
 
     [Fact]
+    public void What_still_loads_when_it_ends_is_not_written_afterwards()
+    {
+        File.WriteAllText(Path.Combine(_builtIn, "giftList.json"), "[1,2]");
+        _loader.GetBlob<int[]>("giftList", 0, null);
+        var record = _records.Of("giftList");
+        Assert.True(Host.StepUntil(() => record.isLoading));
+        _loader.Dispose();
+        Host.Dispose();
+        Assert.True(SpinWait.SpinUntil(() => !record.isLoading, TimeSpan.FromSeconds(60)));
+        Assert.Empty(Directory.GetFiles(_records.Folder));
+    }
+
+    [Fact]
     public void Another_version_is_fetched_once_and_kept()
     {
         Serve(4, """[{"a":1},{"a":2}]""");

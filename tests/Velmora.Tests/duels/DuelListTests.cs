@@ -187,6 +187,30 @@ public sealed class DuelListTests : StageTests
     }
 
     [Fact]
+    public void A_short_list_leads_on_until_its_page_is_full()
+    {
+        const string next = "New duel";
+        var home = Open("ann theirs", "ben theirs");
+        home.OnClick_SeeAll();
+        Host.StepFor(0.5);
+        Assert.Contains(next, home.Node.Texts());
+
+        string[] many = [.. "abcdefghijkl".Select(name => name + " theirs")];
+        _fair = many;
+        Server.Push<ScriptMessage_PingPongUpdate>(Duels());
+        Host.StepFor(0.5);
+        Assert.Equal(many.Length + 2, List(home).Data!.Count);
+        Assert.DoesNotContain(next, home.Node.Texts());
+
+        foreach (var duel in List(home).Data!.Skip(1).ToList())
+            List(home).RemoveItem(duel);
+        Host.StepFor(0.5);
+        Host.Tap(home.Node, next);
+        Host.StepFor(0.5);
+        Assert.IsType<SelectOpponentPanel>(Screens.CurrentPanel);
+    }
+
+    [Fact]
     public void The_way_back_finds_all_duels_again_and_the_bar_leads_to_the_first_page()
     {
         var home = Open("ann theirs", "ben theirs");

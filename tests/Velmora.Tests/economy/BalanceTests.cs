@@ -42,7 +42,12 @@ public class BalanceTests : TestApp
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Velmora.Server.dll");
         _server = Process.Start(
-            new ProcessStartInfo("dotnet", [program, "--port", $"{port}", "--data", ServerFolder]) { RedirectStandardOutput = true }
+            new ProcessStartInfo("dotnet", [program, "--port", $"{port}", "--data", ServerFolder])
+            {
+                RedirectStandardOutput = true,
+                // A killed program leaves its doors for debuggers behind.
+                Environment = { ["DOTNET_EnableDiagnostics"] = "0" },
+            }
         )!;
         var line = _server.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The server did not start.");
         return new Uri(line.Split(' ', ',')[2]).Port;

@@ -261,6 +261,80 @@ public sealed class ModPanelTests : StageTests
         }
     }
 
+    /// <summary>Each has choices of its own that no other game offers, or leaves something to chance.</summary>
+    [Theory]
+    [InlineData("lowpop")]
+    [InlineData("pairfinder")]
+    [InlineData("imagepuzzle")]
+    [InlineData("curvemaze")]
+    [InlineData("colorcircle")]
+    [InlineData("latinsquares")]
+    [InlineData("trailtracker")]
+    [InlineData("knivesout")]
+    [InlineData("bubbleshooter")]
+    public void What_the_game_has_now_is_framed_on_every_tab(string game)
+    {
+        _panel.Setup(game, _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<PickerCell>() != null));
+        foreach (var tab in _panel.Node.AllBelow<ModPanelTab>())
+        {
+            tab.Toggle.IsOn = true;
+            Host.StepFor(0.3);
+            // Nobody has a picture of their own yet.
+            if (_panel.Node.AllBelow<PickerCell>() is { Count: > 0 } cells)
+                Assert.Single(cells, cell => cell.IsSelected);
+        }
+        Press("Play");
+        Assert.Equal([""], _answers);
+    }
+
+    [Fact]
+    public void Pictures_of_the_players_own_are_framed_after_a_visit_to_the_store()
+    {
+        Main.Get<PlayerAssetLibraryManager>()
+            .allAssets.AddRange([
+                new PlayerImageAsset { id = "face", fileName = "face" },
+                new PlayerImageAsset { id = "sky", fileName = "sky" },
+            ]);
+        _panel.Setup("counting", _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<ModAssetList>() != null));
+        _panel.Node.Below<ModAssetList>()!.SelectItem("face");
+        var pictures = _panel.Node.Below<ModImageList>(true)!;
+        pictures.SelectItem(pictures.Data!.Single(picture => picture.fileName == "sky"));
+        VisitTheStore();
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<PickerCell>() != null));
+        List<string> framed = [];
+        foreach (var tab in _panel.Node.AllBelow<ModPanelTab>())
+        {
+            tab.Toggle.IsOn = true;
+            Host.StepFor(0.3);
+            framed.AddRange(_panel.Node.AllBelow<ModAssetListItem>().Where(IsFramed).Select(item => item.Data!));
+            framed.AddRange(_panel.Node.AllBelow<GradientAssetListItem>().Where(IsFramed).Select(item => item.Data!));
+            framed.AddRange(_panel.Node.AllBelow<ModImageListItem>().Where(IsFramed).Select(item => item.Data!.fileName));
+        }
+        Assert.Equal(["face", "sky"], framed);
+
+        static bool IsFramed(Component item) => item.Node.Get<PickerCell>()!.IsSelected;
+    }
+
+    [Fact]
+    public void The_games_own_colour_can_be_had_again_after_another_one()
+    {
+        _panel.Setup("curvemaze", _answers.Add);
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<PickerCell>() != null));
+        Colors().SelectItem("Color_Gold");
+        VisitTheStore();
+        Assert.True(Host.StepWhileWaiting(() => _panel.Node.Below<PickerCell>() != null));
+        _panel.Node.AllBelow<ModPanelTab>()[3].Toggle.IsOn = true;
+        Host.StepFor(0.3);
+        Assert.True(Colors().GetListItemForData("Color_Gold")!.Node.Get<PickerCell>()!.IsSelected);
+        Assert.Equal("\"#FFC53D\"", Played("tileColor"));
+        Host.Tap(Colors().GetListItemForData(Colors().Data![0])!.Node);
+        Assert.Equal("\"#A891FF\"", Played("tileColor"));
+
+        ColorAssetList Colors() => _panel.Node.Below<ColorAssetList>(true)!;
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

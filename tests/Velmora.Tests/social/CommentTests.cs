@@ -99,7 +99,7 @@ public sealed class CommentTests : StageTests
         Host.StepFor(3);
         Assert.Equal("Hello", _popup.Node.Below<InputField>(true)!.Text);
         _posted = "{}";
-        Host.StepFor(3);
+        Host.StepFor(5);
         for (var i = 0; i < 2; i++)
         {
             Say("Hello");
@@ -136,7 +136,7 @@ public sealed class CommentTests : StageTests
         Assert.Contains("Try again", Shown);
 
         _lineIsDown = false;
-        Host.StepFor(3);
+        Host.StepFor(5);
         Say("Hello");
         Host.StepFor(0.5);
         Assert.Contains("comment 1", Said);

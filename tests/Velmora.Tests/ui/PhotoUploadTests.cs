@@ -10,6 +10,7 @@ public class PhotoUploadTests : StageTests
         _requests = [];
     private byte[] _sent = [];
     private HttpStatusCode _status = HttpStatusCode.OK;
+    private bool _isAway;
     private string _reply =
         """{"url":"http://images.invalid/zingwell/image/upload/v7/PlayerContent/abc.jpg","version":7,"public_id":"PlayerContent/abc"}""";
 
@@ -37,6 +38,8 @@ public class PhotoUploadTests : StageTests
                 new Web(async request =>
                 {
                     _requests.Add($"{request.RequestUri!.AbsolutePath} {request.Headers.Authorization}");
+                    if (_isAway)
+                        await new TaskCompletionSource().Task;
                     foreach (var part in (MultipartFormDataContent)request.Content!)
                     {
                         if (part.Headers.ContentDisposition!.FileName?.Trim('"') == "userab1cd.jpg")
@@ -119,6 +122,32 @@ public class PhotoUploadTests : StageTests
         Screens.PushGeneric<ImageUploadPanel>(animate: false).LoadImage(Picture(), results.Add);
         Assert.True(Host.StepWhileWaiting(() => picture.Image != null));
         Assert.Equal((100, 300), (picture.Image!.Width, picture.Image.Height));
+    }
+
+    [Fact]
+    public void A_chosen_photo_arrives_when_the_window_closes_at_once()
+    {
+        var panel = Open([]);
+        Host.Tap(panel.Node, "Use this photo");
+        Host.Quit();
+        Assert.Single(_photos);
+    }
+
+    [Fact]
+    public void A_chosen_photo_arrives_after_the_next_start_when_the_game_was_killed()
+    {
+        var panel = Open([]);
+        _isAway = true;
+        Host.Tap(panel.Node, "Use this photo");
+        Assert.True(Host.StepWhileWaiting(() => _requests.Count == 1));
+        Assert.Empty(_photos);
+        _isAway = false;
+        // Who is signed in is known again.
+        Player.Ready();
+        Assert.True(Host.StepWhileWaiting(() => _photos.Count > 0));
+        Host.StepFor(0.1);
+        Assert.False(VelmoraPrefs.Store.Has($"{KeptCalls.Prefix}photo_{Player.velmoraID}"));
+        Assert.Single(_photos);
     }
 
     [Theory]

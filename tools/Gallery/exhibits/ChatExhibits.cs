@@ -178,7 +178,12 @@ internal static class ChatExhibits
     }
 
     [Exhibit("chat/list", After = 1.5)]
-    private static void List(Node page)
+    private static void List(Node page) => List(9);
+
+    [Exhibit("chat/list-first", After = 1.5)]
+    private static void FirstChat(Node page) => List(1);
+
+    private static void List(int count)
     {
         var screens = Open();
         (string Id, string Name, string Text, bool Mine, int Unread)[] chats =
@@ -193,6 +198,7 @@ internal static class ChatExhibits
             ("tariq", "Tariq", "^^game:reflex:How quick are you?", false, 0),
             ("walter", "Walter", "^^week:a:1:b:2", false, 0),
         ];
+        chats = chats[..count];
         ScreenStage.Server.On<LogEventRequest_ChatRequest>(
             Reply.With(
                 new

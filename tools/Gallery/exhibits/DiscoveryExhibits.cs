@@ -186,8 +186,10 @@ internal static class DiscoveryExhibits
             {
                 var tiles = new Node("Tiles");
                 tiles.Ground();
-                for (var i = 0; i < 3; i++)
-                    MiniGameGridWidget.On(tiles.Put("Round", 25 + i % 2 * 358, 60 + i / 2 * 228, 342, 212));
+                for (var i = 0; i < 2; i++)
+                    MiniGameGridWidget.On(tiles.Put("Round", 25 + i * 358, 160, 342, 212));
+                // The next one grows about its middle.
+                MiniGameGridWidget.On(tiles.Put("Round", 204, 740, 342, 212));
                 return tiles;
             }
         );

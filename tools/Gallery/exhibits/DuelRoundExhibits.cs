@@ -17,7 +17,7 @@ internal static class DuelRoundExhibits
     [Exhibit("duels/turn", After = 5)]
     private static void Turn(Node page) => Intro(page);
 
-    [Exhibit("duels/intro", After = 1.2, Of = typeof(PvpGameIntroPanel))]
+    [Exhibit("duels/intro", After = 0.6, Of = typeof(PvpGameIntroPanel))]
     private static void Intro(Node page)
     {
         var screens = ScreenStage.Open(bindings =>

@@ -33,13 +33,13 @@ internal static class DuelScreenExhibits
     [Exhibit("duels/pick-not-played", After = 1.5)]
     private static void PickedNotPlayed(Node page) => Open(Running("whichsign", Me), wins: (2, 1));
 
-    [Exhibit("duels/you-won", After = 3.4)]
+    [Exhibit("duels/you-won", After = 1.8)]
     private static void YouWon(Node page) => Open(null, next: "jonas", wins: (3, 1), reward: (1250, 980));
 
     [Exhibit("duels/they-won", After = 1.8)]
     private static void TheyWon(Node page) => Open(null, next: "jonas", wins: (2, 2), reward: (850, 980));
 
-    [Exhibit("duels/draw", After = 2.3)]
+    [Exhibit("duels/draw", After = 2.7)]
     private static void Draw(Node page) => Open(null, next: "jonas", wins: (2, 2), reward: (0, 0));
 
     [Exhibit("duels/week-over", After = 3)]
@@ -73,6 +73,14 @@ internal static class DuelScreenExhibits
             Running("whichsign", "jonas", ("jonas", 980)),
             wins: (2, 1),
             then: _ => ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PingPongWeeklyRewardPopup>()
+        );
+
+    [Exhibit("duels/reward-lost", After = 1.5, Of = typeof(AlertPopup))]
+    private static void RewardLost(Node page) =>
+        Open(
+            Running("whichsign", "jonas", ("jonas", 980)),
+            wins: (2, 1),
+            then: _ => ScreenStage.Signals.TellWhyNot(Error.NoReply, "Reward Claim Failed", safe: Refusals.RewardWaits)
         );
 
     [Exhibit("duels/give-up", After = 1, Of = typeof(SurrenderPopup))]

@@ -127,8 +127,7 @@ internal static class EconomyExhibits
     [Exhibit("economy/award", After = 2.05)]
     private static void Award(Node page)
     {
-        var screens = Open();
-        var host = screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        var host = DiscoveryExhibits.Stage(12).SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
         var prize = host.Node.Put("Prize", 275, 800, 200, 200);
         prize.Sprite("icons/gift-box", 0, 0, 200, 200);
         App.Timers.After(1, () => ScreenStage.Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, 25, prize, true)));
@@ -142,7 +141,7 @@ internal static class EconomyExhibits
 
     private static void ToolTip(Wallet.CurrencyType type)
     {
-        Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        DiscoveryExhibits.Stage(12).SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("counting", MiniGameContext.Discover);
         ScreenStage.Signals.Fire(new AnimateCurrencySignal(type, 5, null, false));
         App.Timers.After(0.5, () => ScreenStage.Signals.Fire(new CurrencyToolTipSignal { CurrencyType = type }));
     }

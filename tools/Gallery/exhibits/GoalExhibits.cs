@@ -94,6 +94,21 @@ internal static class GoalExhibits
             )
             .Show();
 
+    /// <summary>The next steps of the ladders, each with its game or number.</summary>
+    [Exhibit("goals/after-months", After = 2.5)]
+    private static void AfterMonths(Node page) =>
+        Open(
+                ("0_Daily_All", 0, false),
+                ("Games_CompletePVP_5000", 3650, false),
+                ("Games_WinPVP_15000", 5010, false),
+                ("Games_CompleteTournaments_365", 182, false),
+                ("Games_Minigame_Play_14", 100, false),
+                ("Games_Minigame_Play_29", 360, false),
+                ("Games_Play_Genre_16", 1620, false),
+                ("Games_PlayRounds_10000", 8100, false)
+            )
+            .Show();
+
     [Exhibit("daily/calendar", After = 1.5, Of = typeof(DailyRewardsPopup))]
     private static void Calendar(Node page) => Week(3);
 

@@ -122,7 +122,30 @@ internal static class HomeExhibits
 
     [Exhibit("home/opponent-for-game", After = 2.5, Of = typeof(PvpGameConfigPanel))]
     private static void OpponentForGame(Node page) =>
-        Open(Fair, then: screens => screens.PushGeneric<PvpGameConfigPanel>(animate: false).MiniGameKey = "counting");
+        Open(
+            Fair,
+            then: screens =>
+            {
+                ScreenStage.Scope.Get<ISocial>().SetLocalFavorites("""["zola", "yuki", "sam", "lena"]""");
+                ScreenStage.Scope.Get<PingPongManager>().RecentOpponentIds.AddRange(["walter", "emma", "tariq"]);
+                screens.PushGeneric<PvpGameConfigPanel>(animate: false).MiniGameKey = "counting";
+            }
+        );
+
+    [Exhibit("home/opponent-for-game-first", After = 2.5)]
+    private static void FirstOpponentForGame(Node page)
+    {
+        Open(
+            Fair,
+            level: 1,
+            rounds: 3,
+            then: screens =>
+            {
+                ScreenStage.Player.startNewMatch = true;
+                screens.PushGeneric<PvpGameConfigPanel>(animate: false).MiniGameKey = "counting";
+            }
+        );
+    }
 
     [Exhibit("home/opponents", After = 2.5, Of = typeof(SelectOpponentPanel))]
     private static void Opponents(Node page) => Open(Fair, then: screens => screens.PushGeneric<SelectOpponentPanel>(animate: false));

@@ -27,27 +27,31 @@ internal static class LabExhibits
         ),
         ("Duck Pond", "brickbreaker-duck", "Complete", ""),
         ("Berry Wall", "brickbreaker-strawberry", "Saved", ""),
+        ("Night Loop", "racing-loops", "Published", ""),
+        ("Pop Garden", "bubbleshooter-garden", "Saved", ""),
+        ("Turtle Run", "skiing-slalom", "Saved", ""),
     ];
 
-    private static string Games =>
+    private static string Games(int count) =>
         string.Join(
             ",",
-            Own.Select(
-                (game, i) =>
-                    $$"""
+            Own.Take(count)
+                .Select(
+                    (game, i) =>
+                        $$"""
                         { "key": "own{{i}}", "assetId": "brickbreaker", "status": "released", "title": "{{game.Title}}", "iconUrl": "{{game.Icon}}.png", "cellColor": "9C74E8",
                           "description": "Pop the stripes, save the basket for last.", "state": "{{game.State}}", "creatorId": "{{StandIns.PlayerId}}", "isRemixable": true,
                           "modified": "2026-12-0{{9
                             - i}}T10:00:00Z", "created": "2026-12-01T10:00:00Z", "remixHistory": [{{game.History}}], "gameConfigs": { "Easy": "{}" } }
                         """
-            )
+                )
         );
 
     private const string Gone = """
         { "key": "gone", "assetId": "brickbreaker", "status": "released", "title": "Gone", "state": "Hidden", "creatorId": "p1" }
         """;
 
-    private static DisplayManager Open(bool games = true, bool intro = false)
+    private static DisplayManager Open(int games = 8, bool intro = false)
     {
         VelmoraPrefs.Store = new MemoryPreferences();
         if (!intro)
@@ -56,7 +60,7 @@ internal static class LabExhibits
         {
             ScreenStage.Server.Answer = request =>
                 request.JSON.Contains("GameLabRequest")
-                    ? $$"""{ "scriptData": { "miniGameList": [{{(games ? Games : "")}}] } }"""
+                    ? $$"""{ "scriptData": { "miniGameList": [{{Games(games)}}] } }"""
                     : $$"""
                         { "scriptData": { "profiles": {{People}}, "miniGameList": [{{Gone}}], "SurfacingLists": [{ "key": "Remix", "more": false,
                           "minigameKeys": ["jigsawpuzzle-treehouse", "brickbreaker-duck", "racing-night", "jigsawpuzzle-lights", "skiing-forest"] }] } }
@@ -68,10 +72,10 @@ internal static class LabExhibits
 
     internal static List<GameLabTemplate> Templates() => EconomyExhibits.Shipped<List<GameLabTemplate>>("gamelab");
 
-    private static MinigameDetails Game(int i) => Json.ReadWhatFits<List<MinigameDetails>>($"[{Games}]")![i];
+    private static MinigameDetails Game(int i) => Json.ReadWhatFits<List<MinigameDetails>>($"[{Games(8)}]")![i];
 
     /// <summary>The popup over the home, a moment after the home stands.</summary>
-    private static void Over<T>(Action<T>? setup = null, bool games = true)
+    private static void Over<T>(Action<T>? setup = null, int games = 8)
         where T : Popup
     {
         var screens = Home(games);
@@ -85,7 +89,7 @@ internal static class LabExhibits
         );
     }
 
-    private static DisplayManager Home(bool games = true, bool intro = false)
+    private static DisplayManager Home(int games = 8, bool intro = false)
     {
         var screens = Open(games, intro);
         screens.SetRootPanelGeneric<GameLabCreatePanel>(animate: false);
@@ -95,19 +99,42 @@ internal static class LabExhibits
     [Exhibit("lab/home", After = 2, Of = typeof(GameLabCreatePanel))]
     private static void Home(Node page) => Home();
 
-    [Exhibit("lab/published", After = 3)]
-    private static void Published(Node page)
+    [Exhibit("lab/home-none", After = 3)]
+    private static void NoGame(Node page)
     {
-        var screens = Home();
+        var screens = Home(games: 0);
+        // Whoever has none is asked at once what it will be, and may say later.
+        App.Timers.After(1.5, () => screens.CurrentPopup?.Close());
+    }
+
+    [Exhibit("lab/published-none", After = 4)]
+    private static void NonePublished(Node page)
+    {
+        var screens = Home(games: 0);
+        App.Timers.After(1.5, () => screens.CurrentPopup?.Close());
+        App.Timers.After(2, () => ((Component)screens.CurrentPanel!).Node.AllBelow<Toggle>()[1].IsOn = true);
+    }
+
+    [Exhibit("lab/home-first", After = 2)]
+    private static void FirstGame(Node page) => Home(games: 1);
+
+    [Exhibit("lab/published", After = 3)]
+    private static void Published(Node page) => ShowPublished(Home());
+
+    [Exhibit("lab/published-first", After = 3)]
+    private static void FirstPublished(Node page) => ShowPublished(Home(games: 1));
+
+    private static void ShowPublished(DisplayManager screens)
+    {
         App.Timers.After(1, () => ((Component)screens.CurrentPanel!).Node.AllBelow<Toggle>()[1].IsOn = true);
     }
 
     [Exhibit("lab/intro", After = 2, Of = typeof(GameLabIntroPopup))]
-    private static void Intro(Node page) => Home(games: false, intro: true);
+    private static void Intro(Node page) => Home(games: 0, intro: true);
 
     private static void IntroPage(int pages)
     {
-        var screens = Home(games: false, intro: true);
+        var screens = Home(games: 0, intro: true);
         for (var i = 0; i < pages; i++)
             App.Timers.After(1 + i * 0.5, () => ((GameLabIntroPopup)screens.CurrentPopup!).GoToNextPage());
     }

@@ -207,6 +207,12 @@ internal static class LeagueExhibits
     [Exhibit("boards/top-players", After = 2, Of = typeof(TopPlayersLeaderboardPanel))]
     private static void TopPlayers(Node page) => Open(players: 100_000).SetRootPanelGeneric<TopPlayersLeaderboardPanel>(animate: false);
 
+    [Exhibit("boards/top-players-few", After = 2)]
+    private static void FewTopPlayers(Node page) => Open(players: 3).SetRootPanelGeneric<TopPlayersLeaderboardPanel>(animate: false);
+
+    [Exhibit("leagues/standings-few", After = 2)]
+    private static void FewStandings(Node page) => Open(players: 3).SetRootPanelGeneric<LeaguesMainPanel>(animate: false);
+
     [Exhibit("boards/game", After = 2, Of = typeof(MinigameLeaderboardPanel))]
     private static void Game(Node page) => OfGame().SetRootPanelGeneric<MinigameLeaderboardPanel>(animate: false).Setup("counting");
 

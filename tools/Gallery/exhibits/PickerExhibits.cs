@@ -67,7 +67,7 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
         Show(page, (on, tabs) => on.BuildThemeTab(tabs, "Theme", 0, Themes, 2, _ => { }, AssetCollectionList.Style.Card));
 
     [Exhibit("pickers/cards")]
-    private static void CardSets(Node page) => Show(page, (on, tabs) => on.BuildCardsTab(tabs, "Cards", 0, 2, _ => { }));
+    private static void CardSets(Node page) => Show(page, (on, tabs) => on.BuildCardsTab(tabs, "Cards", 0, 2, _ => { }, null));
 
     [Exhibit("pickers/own-cards", After = 1.5, Of = typeof(FTUE_EditImageCollection))]
     private static void OwnCardSets(Node page) =>
@@ -82,7 +82,7 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
                     fileNames = PictureExhibits.AddUploads(),
                 };
                 ScreenStage.Scope.Get<PlayerAssetLibraryManager>().allAssets.Add(own);
-                return on.BuildCardsTab(tabs, "Cards", 0, 2, _ => { });
+                return on.BuildCardsTab(tabs, "Cards", 0, 2, _ => { }, null);
             }
         );
 

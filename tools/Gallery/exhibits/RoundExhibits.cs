@@ -11,7 +11,7 @@ internal static class RoundExhibits
     [Exhibit("round/intro-loading", After = 2)]
     private static void Loading(Node page) => Show(ScreenStage.Open().OpenPopup<MiniGameIntroPanel>(animate: false), "whichsign");
 
-    [Exhibit("round/intro", After = 1, Of = typeof(MiniGameIntroPanel))]
+    [Exhibit("round/intro", After = 1.4, Of = typeof(MiniGameIntroPanel))]
     private static void Intro(Node page)
     {
         var intro = ScreenStage.Open().OpenPopup<MiniGameIntroPanel>(animate: false);
@@ -31,8 +31,8 @@ internal static class RoundExhibits
     [Exhibit("round/result", After = 1.9, Of = typeof(SoloGameDoubleXPPopup))]
     private static void Result(Node page)
     {
-        var screens = ScreenStage.Open();
-        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("reflex"));
+        var screens = DiscoveryExhibits.Stage(12);
+        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("reflex", MiniGameContext.Discover);
         screens.OpenPopup<SoloGameDoubleXPPopup>().Show(Played("reflex", 8730, 9));
     }
 
@@ -55,8 +55,8 @@ internal static class RoundExhibits
     [Exhibit("round/toaster", After = 1, Of = typeof(SoloPlayScoreToaster))]
     private static void Toaster(Node page)
     {
-        var screens = ScreenStage.Open();
-        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("reflex"));
+        var screens = DiscoveryExhibits.Stage(12);
+        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("reflex", MiniGameContext.Discover);
         screens.OpenPopup<SoloPlayScoreToaster>().Show(Game("reflex"), 8730, 10);
     }
 
@@ -105,11 +105,11 @@ internal static class RoundExhibits
         App.Timers.After(3.4, () => host.Node.Get<AppGameControllerView>()!.optionsPopup.Open());
     }
 
-    [Exhibit("round/new-record", Of = typeof(NewRecordPopup))]
+    [Exhibit("round/new-record", After = 1, Of = typeof(NewRecordPopup))]
     private static void NewRecord(Node page)
     {
-        var screens = ScreenStage.Open();
-        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("whichsign"));
+        var screens = DiscoveryExhibits.Stage(12);
+        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("whichsign", MiniGameContext.Discover);
         screens.OpenPopup<NewRecordPopup>().Init(new NewRecordMessage { minigameKey = "whichsign", newRecord = 8730 });
     }
 

@@ -39,6 +39,14 @@ internal static class SocialExhibits
     private static void Following(Node page) =>
         Open().SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Following);
 
+    [Exhibit("social/following-first", After = 0.6)]
+    private static void FirstFollowing(Node page)
+    {
+        var screens = Open();
+        ScreenStage.Scope.Get<ISocial>().SetLocalFavorites("""["amara"]""");
+        screens.SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Following);
+    }
+
     [Exhibit("social/card", After = 1, Of = typeof(PlayerProfilePopup))]
     private static void Card(Node page)
     {
@@ -77,7 +85,12 @@ internal static class SocialExhibits
     private static void Profile(Node page) => Open().SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false).Player = Player("amara");
 
     [Exhibit("social/badges", After = 1)]
-    private static void Badges(Node page)
+    private static void Badges(Node page) => OpenTab("Badges");
+
+    [Exhibit("social/profile-games", After = 1)]
+    private static void ProfileGames(Node page) => OpenTab("Games");
+
+    private static void OpenTab(string name)
     {
         var screens = Open();
         ScreenStage
@@ -86,7 +99,7 @@ internal static class SocialExhibits
         var profile = screens.SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false);
         profile.Player = Player("amara");
         // Her badges come with the rest of her profile.
-        App.Timers.After(0.5, () => profile.Node.AllBelow<Toggle>(true).First(tab => tab.Node.Name == "Badges").IsOn = true);
+        App.Timers.After(0.5, () => profile.Node.AllBelow<Toggle>(true).First(tab => tab.Node.Name == name).IsOn = true);
     }
 
     [Exhibit("social/own-profile", After = 1)]
@@ -101,6 +114,14 @@ internal static class SocialExhibits
     private static void GameComments(Node page)
     {
         var screens = Open();
+        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("reflex", MiniGameContext.Discover);
+        screens.OpenPopup<GameCommentsToastPopup>().Setup("reflex", null);
+    }
+
+    [Exhibit("social/comments-first", After = 1)]
+    private static void FirstComment(Node page)
+    {
+        var screens = Open(comments: 1);
         screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("reflex", MiniGameContext.Discover);
         screens.OpenPopup<GameCommentsToastPopup>().Setup("reflex", null);
     }
@@ -165,7 +186,7 @@ internal static class SocialExhibits
 
     private static IPlayer Player(string id) => ScreenStage.Scope.Get<PlayerManager>().Get(id)!;
 
-    private static DisplayManager Open()
+    private static DisplayManager Open(int comments = 8)
     {
         var screens = ScreenStage.Open(bindings =>
             bindings.Instance<IConfigLoader>(
@@ -193,19 +214,21 @@ internal static class SocialExhibits
             Reply.With(
                 new
                 {
-                    comments = Comments.Select(
-                        (comment, i) =>
-                            new
-                            {
-                                senderId = comment.Who,
-                                createTime = App.Clock.UtcNow.ToUnixTimeSeconds() - i * i * 86400 / 3,
-                                content = Json.Write(new { message = comment.Text }),
-                            }
-                    ),
+                    comments = Comments
+                        .Take(comments)
+                        .Select(
+                            (comment, i) =>
+                                new
+                                {
+                                    senderId = comment.Who,
+                                    createTime = App.Clock.UtcNow.ToUnixTimeSeconds() - i * i * 86400 / 3,
+                                    content = Json.Write(new { message = comment.Text }),
+                                }
+                        ),
                     details = new
                     {
                         likeCount = 3100,
-                        commentCount = Comments.Length,
+                        commentCount = comments,
                         playCount = 48200,
                     },
                 }

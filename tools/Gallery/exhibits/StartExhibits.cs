@@ -36,12 +36,25 @@ internal static class StartExhibits
     [Exhibit("start/privacy", After = 1)]
     private static void Privacy(Node page) => ScreenStage.Open().OpenPopup<TermsPopup>().Show(1);
 
-    [Exhibit("start/test-launcher")]
+    [Exhibit("start/test-launcher", After = 1)]
     private static void Launcher(Node page) =>
         CloudBuild_Launcher.On(
             page,
             new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-gallery")),
             new MemorySecrets(),
-            new WebClient()
+            new WebClient(new Experiments())
         );
+
+    private sealed class Experiments : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken) =>
+            Task.FromResult(
+                new HttpResponseMessage
+                {
+                    Content = new StringContent(
+                        """[{ "key": "HomePageSwap", "groups": ["Swap"] }, { "key": "SoloPlaySurfacing", "groups": ["Limited"] }]"""
+                    ),
+                }
+            );
+    }
 }

@@ -59,7 +59,9 @@ public static class GameBoard
     }
 
     /// <summary>The preview in the options shows no more than this much of the screen: a part goes on below it.</summary>
-    public static void EndPreview(this Node board, float y) => board.Put("PreviewEnd", 0, 0, Look.Width, y).Add<PreviewEnd>();
+    /// <param name="from">What lies above is left out as well.</param>
+    public static void EndPreview(this Node board, float y, float from = 0) =>
+        board.Put("PreviewEnd", 0, from, Look.Width, y - from).Add<PreviewEnd>().Begins = from > 0;
 
     /// <summary>A cream card to read from, with its words.</summary>
     /// <param name="size">Of the letters; long words are smaller.</param>

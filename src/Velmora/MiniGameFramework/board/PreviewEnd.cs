@@ -5,4 +5,7 @@ public sealed class PreviewEnd : Component
 {
     /// <summary>Its content takes any height: in the preview it gets what is left there, so that no row is cut.</summary>
     public bool Shrinks { get; set; }
+
+    /// <summary>Also what lies above this part is left out.</summary>
+    public bool Begins { get; set; }
 }

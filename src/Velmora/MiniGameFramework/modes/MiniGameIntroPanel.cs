@@ -143,9 +143,12 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
     public override Tween CloseAnimation() => new Sequence(Node);
 
     [Template]
-    internal static Node Build() => Build<MiniGameIntroPanel>();
+    internal static Node Build() => Build<MiniGameIntroPanel>(top: 190, game: 460, count: 380);
 
-    protected static Node Build<T>()
+    /// <param name="top">Where the game begins; title and countdown follow below.</param>
+    /// <param name="game">Side of its picture.</param>
+    /// <param name="count">Across the countdown.</param>
+    protected static Node Build<T>(float top, float game, float count)
         where T : MiniGameIntroPanel, new()
     {
         var root = new Node("Intro");
@@ -156,17 +159,23 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
         panel._chrome = chrome.Add<OpacityGroup>();
         panel._backdrop = chrome.Fill("Backdrop").Add<IntroBackdrop>();
         chrome.Fill("Rays").Add<TentRays>();
-        chrome.Put("Light", -75, 120, 900, 900).Add<Lamp>().Strength = 0.3f;
-        panel._minigameWidget = MiniGameWidget.On<MiniGameWidget>(chrome.Put("Game", 205, 330, 340, 340), 340, words: false);
-        chrome.Put("TitlePlate", 75, 722, 600, 104).Dress(Styles.Capsule).Hits = false;
-        panel._title = chrome.Text("", TextStyle.Title.At(72), 105, 724, 540, 96, Align.Middle).Shrink(40);
-        panel._countBubble = chrome.Put("Count", 235, 920, 280, 280);
+        chrome.Put("Light", -75, top + game / 2 - 380, 900, 900).Add<Lamp>().Strength = 0.3f;
+        panel._minigameWidget = MiniGameWidget.On<MiniGameWidget>(
+            chrome.Put("Game", (Look.Width - game) / 2, top, game, game),
+            game,
+            words: false
+        );
+        var title = top + game + 52;
+        chrome.Put("TitlePlate", 75, title, 600, 104).Dress(Styles.Capsule).Hits = false;
+        panel._title = chrome.Text("", TextStyle.Title.At(72), 105, title + 2, 540, 96, Align.Middle).Shrink(40);
+        var below = title + 198;
+        panel._countBubble = chrome.Put("Count", (Look.Width - count) / 2, below, count, count);
         panel
             ._countBubble.Dress(
                 new BoxStyle
                 {
                     Fill = Look.Gold,
-                    Corner = 140,
+                    Corner = count / 2,
                     Lip = 14,
                     LipColor = Look.GoldLip,
                     Shadow = Styles.CardShadow,
@@ -174,13 +183,13 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
             )
             .Hits = false;
         panel._count = panel
-            ._countBubble.Put("Number", 0, 0, 280, 262)
-            .Write("", TextStyle.Board.At(150), Align.Middle)
+            ._countBubble.Put("Number", 0, 0, count, count - 18)
+            .Write("", TextStyle.Board.At(count * 0.54f), Align.Middle)
             .Tone(Look.Ink)
             .Shrink(60);
         panel._count.Wrap = false;
-        panel._loadingGroup = chrome.Put("Loading", 175, 1000, 400, 80);
-        panel._loadingGroup.AddLoading();
+        panel._loadingGroup = chrome.Put("Loading", 75, below, 600, count);
+        BulbRun.On(panel._loadingGroup, 5, count / 14);
         panel._loadingGroup.On = panel._countBubble.On = false;
         panel._particles = root.Add<ParticlesBurst>();
         return root;

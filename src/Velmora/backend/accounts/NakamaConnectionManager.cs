@@ -385,7 +385,12 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         }
         else
         {
-            _signalBus.Fire(new AlertSignal(Refusals.WhyNot(Error.Of(reply), Error.NoReply.readableDescription)));
+            _signalBus.Fire(
+                new AlertSignal(
+                    Refusals.WhyNot(Error.Of(reply), Error.NoReply.readableDescription),
+                    referenceCallback: alert => alert.Explain(Error.Of(reply), "Your account is still there.")
+                )
+            );
         }
     }
 

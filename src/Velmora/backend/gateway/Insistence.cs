@@ -11,7 +11,14 @@ public static class Insistence
         Patience = 20;
 
     /// <summary>The reply, or null when none came.</summary>
-    public static async Task<TResponse?> Insist<TRequest, TResponse>(this IService service, RLTypedRequest<TRequest, TResponse> request)
+    public static Task<TResponse?> Insist<TRequest, TResponse>(this IService service, RLTypedRequest<TRequest, TResponse> request)
+        where TRequest : RLTypedRequest<TRequest, TResponse>
+        where TResponse : RLTypedResponse => App.Host.Promise(AskUntilAnswered(service, request));
+
+    private static async Task<TResponse?> AskUntilAnswered<TRequest, TResponse>(
+        IService service,
+        RLTypedRequest<TRequest, TResponse> request
+    )
         where TRequest : RLTypedRequest<TRequest, TResponse>
         where TResponse : RLTypedResponse
     {

@@ -60,13 +60,22 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
     /// <param name="place">Reaches down to the screen's lower edge.</param>
     /// <param name="rowHeight">Of a row alone; rows stand 12 apart.</param>
     /// <param name="covered">So much of its lower end lies under the page's footer.</param>
-    protected static TList Put<TList>(Node place, float rowHeight, string head, string line, float covered = 0)
+    /// <param name="closing">Below the last of a few rows.</param>
+    protected static TList Put<TList>(
+        Node place,
+        float rowHeight,
+        string head,
+        string line,
+        float covered = 0,
+        string closing = "Every week the board begins anew."
+    )
         where TList : BoardList<TEntry, TRow>, new()
     {
         var answer = FromServer.On(place, "icons/trophy", head, line, rowHeight: rowHeight);
         var rows = answer.Content.AddScrolling<InfiniteVerticalLayoutGroup>();
         rows.childForceExpandHeight = false;
         rows.padding = new(0, 0, 20, (int)(rowHeight + 2 * Gap + covered));
+        ListClosing.On(answer.Content, "icons/trophy", "There is room for more", closing);
         var list = answer.Content.Add<TList>();
         (list._answer, list._rowHeight, list._covered) = (answer, rowHeight, covered);
         list._foot = answer.Content.PutLow("Own", rowHeight + 2 * Gap + covered);

@@ -14,7 +14,13 @@ public sealed class TopPlayersList : BoardList<LeaderboardDataResponse._Leaderbo
     private string? _shortCode;
 
     public static TopPlayersList On(Node place) =>
-        Put<TopPlayersList>(place, TopPlayersEntryWidget.Height, "Nobody is here yet", "Play a round and take the first place.");
+        Put<TopPlayersList>(
+            place,
+            TopPlayersEntryWidget.Height,
+            "Nobody is here yet",
+            "Play a round and take the first place.",
+            closing: "Every round counts here."
+        );
 
     protected override WidgetFactory<TopPlayersEntryWidget> GetItemFactory() => _widgetFactory;
 

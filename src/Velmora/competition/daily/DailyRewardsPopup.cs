@@ -139,7 +139,12 @@ public sealed class DailyRewardsPopup : ConditionalPopup
                 if (!granted)
                 {
                     Log.Error("Failed to claim login reward");
-                    _atHome = () => _signalBus.TellWhyNot(why, "Your reward could not be claimed.\nPlease try again later.");
+                    _atHome = () =>
+                        _signalBus.TellWhyNot(
+                            why,
+                            "Your reward could not be claimed.\nPlease try again later.",
+                            safe: Refusals.RewardWaits
+                        );
                     Close();
                     return;
                 }

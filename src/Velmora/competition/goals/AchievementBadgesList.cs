@@ -5,7 +5,7 @@ public sealed class AchievementBadgesList : Component
 {
     private const int Columns = 4;
     private const float StepX = 185,
-        StepY = AchievementBadgeWidget.Height + 20;
+        StepY = AchievementBadgeWidget.Height + 48;
 
     [Inject]
     private readonly AchievementBadgeWidget.Factory _widgetFactory = null!;

@@ -14,9 +14,16 @@ public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
         new(25, Look.Ink, Look.Gold),
         new(50, Look.Ink, Look.Gold, showStars: true),
         new(100, Look.Ink, Look.Coral, showStars: true),
+        new(200, Look.Ink, Look.Coral, showStars: true),
         new(250, Look.Ink, Look.Sky, showStars: true),
+        new(365, Look.Ink, Look.Sky, showStars: true),
         new(500, Look.Ink, Look.Sky, showStars: true),
-        new(1000, Look.Cream, Look.VioletLip, showStars: true),
+        .. new[] { 1000, 2500, 5000, 10_000, 15_000, 25_000 }.Select(many => new ColorConfig(
+            many,
+            Look.Cream,
+            Look.VioletLip,
+            showStars: true
+        )),
     ];
 
     private Label _countLabel = null!;

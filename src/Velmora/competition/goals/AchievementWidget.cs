@@ -218,7 +218,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
                 if (!this.Exists())
                     return;
                 Collecting = false;
-                _signalBus.TellWhyNot(why);
+                _signalBus.TellWhyNot(why, safe: Refusals.RewardWaits);
             }
         );
     }

@@ -107,9 +107,16 @@ public sealed class LeaguesMainPanel : AppPanel
         panel._leaderBoard = LeagueLeaderboard.On(panel._standings);
         panel._newWeekDisplay = sheet.Fill("NewWeek");
         panel._newWeekDisplay.AddFair();
+        const float room = Look.Height - HeadHeight;
         panel
-            ._newWeekDisplay.Put("Words", 75, 190, 600, 480)
-            .AddEmpty("icons/flame", "A new week begins", "Your first points bring you into a group. Who rises this time?", "Play")!
+            ._newWeekDisplay.Put("Words", 75, 0, 600, room * 0.84f)
+            .AddEmpty(
+                "icons/flame",
+                "A new week begins",
+                "Your first points bring you into a group. Who rises this time?",
+                "Play",
+                height: room
+            )!
             .Clicked += () => panel._displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
 
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();

@@ -124,7 +124,7 @@ public sealed class LeaguesResultRewardPopup : Popup
         if (!_minigameCard.On)
             return;
         _minigameWidget.MiniGameKey = game;
-        var reply = await _service.Ask(new LogEventRequest_UnlockMinigame().Set_minigame(game!));
+        var reply = await _service.Insist(new LogEventRequest_UnlockMinigame().Set_minigame(game!));
         if (reply is not { HasErrors: false })
             Log.Error("Failed to Unlock League Minigame: " + (reply?.Errors?.JSON ?? "no answer"));
     }

@@ -70,7 +70,7 @@ public sealed class TournamentGameController : AppGameController
             error is Error.Timeout
                 ? "Connection error\nPlease try again later.\nYour score is kept and sent then."
                 : "Error submitting entry: " + error.readableDescription;
-        _signalBus.Fire(new AlertSignal(reason, () => _displayManager.Pop()).SetTimer(AlertSeconds));
+        _signalBus.Fire(new AlertSignal(reason, () => _displayManager.Pop(), alert => alert.Explain(error, "")).SetTimer(AlertSeconds));
     }
 
     private void ShowProgress(ITournamentEntry entry) => _displayManager.SwapGeneric<TournamentUpNextPanel>().RepresentedEntry = entry;

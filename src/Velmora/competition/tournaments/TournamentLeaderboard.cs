@@ -18,7 +18,8 @@ public sealed class TournamentLeaderboard : BoardList<_LeaderboardEntry_Tourname
             TournamentRankWidget.Height,
             "Nobody is here yet",
             "Play a round and take the first place.",
-            covered
+            covered,
+            "The best total takes the first prize."
         );
 
     protected override WidgetFactory<TournamentRankWidget> GetItemFactory() => _factory;

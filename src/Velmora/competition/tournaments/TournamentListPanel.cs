@@ -154,9 +154,16 @@ public sealed class TournamentListPanel : AppPanel
         panel._waiting = WaitingRows.On(sheet.Put("Place", 0, 40, Look.Width, 800), 200);
         panel._emptyListBanner = sheet.Fill("Nothing");
         panel._emptyListBanner.AddFair();
+        const float room = Look.Height - SheetTop;
         panel
-            ._emptyListBanner.Put("Words", 75, 260, 600, 480)
-            .AddEmpty("icons/trophy", "No tournament today", "The next one is being prepared. Come back soon!", "To the games")!
+            ._emptyListBanner.Put("Words", 75, 0, 600, room * 0.84f)
+            .AddEmpty(
+                "icons/trophy",
+                "No tournament today",
+                "The next one is being prepared. Come back soon!",
+                "To the games",
+                height: room
+            )!
             .Leads(InjectedNavigationButton.ActionType.SetRoot, typeof(PvpGameSelectorPanel));
         LandingPageWidget.On(
             page,

@@ -286,7 +286,12 @@ public sealed class TournamentManager : RLConfig, ITournaments
             currentEntry = new TournamentEntry(room);
             return true;
         }
-        _signalBus.TellWhyNot(Error.Of(reply), "Unable to Join Tournament\nPlease Try Again Later.", "Unable to Join Tournament");
+        _signalBus.TellWhyNot(
+            Error.Of(reply),
+            "Unable to Join Tournament\nPlease Try Again Later.",
+            "Unable to Join Tournament",
+            safe: Refusals.PaidOnce
+        );
         Log.Error($"Enter Tournament Failed:{descriptorId} - {reply?.Errors?.JSON}");
         return false;
     }

@@ -9,6 +9,7 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
     private const int LongestPause = 30;
 
     private readonly CancellationTokenSource _ending = new();
+    private readonly FileWork _files = new();
     private List<IRLConfig>? _pendingConfigs;
 
     public void LoadConfig(string json) => Json.FillWhatFits(json, config);
@@ -122,7 +123,7 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         {
             if (await Task.Run(() => records.BuiltIn(key, reqVersion)) is { } seed)
             {
-                await Task.Run(() => record.Write(reqVersion, seed));
+                await _files.Run(() => record.Write(reqVersion, seed));
                 return true;
             }
             Log.Info($"LoadRecord - missing cache for {key}_{reqVersion}");
@@ -147,7 +148,7 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         {
             var json =
                 entry.GetRLData("data")?.JSON ?? $"[{string.Join(',', (entry.GetRLDataList("data") ?? []).Select(item => item.JSON))}]";
-            await Task.Run(() => record.Write(reqVersion, json));
+            await _files.Run(() => record.Write(reqVersion, json));
         }
         else
         {
@@ -161,5 +162,9 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         return true;
     }
 
-    public void Dispose() => _ending.Cancel();
+    public void Dispose()
+    {
+        _ending.Cancel();
+        _files.Dispose();
+    }
 }

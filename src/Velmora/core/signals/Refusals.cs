@@ -1,3 +1,5 @@
+using System.Net.NetworkInformation;
+
 namespace Velmora;
 
 /// <summary>
@@ -6,10 +8,16 @@ namespace Velmora;
 /// </summary>
 public static class Refusals
 {
-    private const string NoReply = "Connection error.\nPlease try again later.",
-        Sound = "error";
-    private const float Seconds = 2,
-        SecondsToRead = 4;
+    private const string NoReply = "Connection error.\nPlease try again later.";
+    private const float Seconds = 4;
+
+    private const string NothingLost = "Nothing of yours is lost.";
+
+    /// <summary>For what the player has earned, and can claim later.</summary>
+    public const string RewardWaits = "Your reward waits for you.";
+
+    /// <summary>For what may be paid already.</summary>
+    public const string PaidOnce = "You never pay twice.";
 
     /// <summary>The reply to a call that was carried out; else none, and whoever asked hears why not.</summary>
     public static async Task<TReply?> OrWhyNot<TReply>(this Task<TReply?> call, Action<Error>? whyNot)
@@ -26,24 +34,48 @@ public static class Refusals
     /// <param name="noReply">What to say when no reply came, so that nobody knows why.</param>
     /// <param name="what">A line before the server's words that says what did not work.</param>
     /// <param name="told">Follows when the player has read it.</param>
-    public static void TellWhyNot(this SignalBus signals, Error? why, string noReply = NoReply, string? what = null, Action? told = null) =>
-        signals.Fire(
-            // Nobody knows how long the server's words are: the player may close them earlier.
-            IsNoReply(why)
-                ? new AlertSignal(noReply, told) { Sound = Sound }.SetTimer(Seconds)
-                : new AlertSignal(WhyNot(why, noReply, what), told, alert => alert.SetDismissable()) { Sound = Sound }.SetTimer(
-                    SecondsToRead
-                )
-        );
+    /// <param name="safe">What becomes of the thing when no reply came.</param>
+    public static void TellWhyNot(
+        this SignalBus signals,
+        Error? why,
+        string noReply = NoReply,
+        string? what = null,
+        Action? told = null,
+        string safe = NothingLost
+    ) => signals.Tell(WhyNot(why, noReply, what), why, told, safe);
 
     /// <summary>For the many small questions about games and talk.</summary>
     public static void TellRequestError(this SignalBus signals, Error why) =>
+        signals.Tell(why.IsNoReply ? NoReply : $"Request Error: {Label.Literal(why.readableDescription)}", why);
+
+    // Nobody knows how long the words are: the player may close them earlier.
+    private static void Tell(this SignalBus signals, string words, Error? why, Action? told = null, string safe = NothingLost) =>
         signals.Fire(
-            new AlertSignal(why.IsNoReply ? NoReply : $"Request Error: {Label.Literal(why.readableDescription)}")
+            new AlertSignal(
+                words,
+                told,
+                alert =>
+                {
+                    alert.SetDismissable();
+                    alert.Explain(why, safe);
+                }
+            )
             {
-                Sound = Sound,
+                Sound = "error",
             }.SetTimer(Seconds)
         );
+
+    /// <summary>When no reply came, the player reads whose fault it is and that it did no harm.</summary>
+    public static void Explain(this BaseAlertPopup alert, Error? why, string safe = NothingLost)
+    {
+        if (IsNoReply(why))
+            alert.Add($"{WhoIsAway}\n{safe}".TrimEnd());
+    }
+
+    public static string WhoIsAway =>
+        NakamaSettings.Instance.servesItself || NetworkInterface.GetIsNetworkAvailable()
+            ? "The server is not answering right now."
+            : "This device is offline.";
 
     /// <summary>The same words for a place that shows them itself.</summary>
     public static string WhyNot(Error? why, string noReply = NoReply, string? what = null) =>

@@ -200,6 +200,8 @@ public sealed class AsyncGamesPanel : AppPanel
 
     private void OpenWeekReward() => _displayManager.OpenPopup<PingPongWeeklyRewardPopup>();
 
+    private void NewDuel() => _displayManager.PushGeneric<SelectOpponentPanel>();
+
     private void OpenGames() => _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
 
     // ---- template
@@ -327,14 +329,21 @@ public sealed class AsyncGamesPanel : AppPanel
     private void BuildSeeAll(Node group)
     {
         group.AddPageHead("All duels", "Those that wait for you come first").Clicked += OnClick_Back;
-        group.AddIconSlab(MaterialIconKind.PlusThick, SlabKind.Positive, 653, 24).Clicked += () =>
-            _displayManager.PushGeneric<SelectOpponentPanel>();
+        group.AddIconSlab(MaterialIconKind.PlusThick, SlabKind.Positive, 653, 24).Clicked += NewDuel;
         var window = group.Put("Duels", 0, RowsTop, Look.Width, Look.Height - RowsTop);
         var rows = window.AddScrolling<InfiniteVerticalLayoutGroup>();
         (rows.spacing, rows.childForceExpandHeight) = (12, false);
         rows.padding = new((int)Look.Margin, (int)Look.Margin, 8, (int)Look.NavHeight + 50);
         var list = _pingPongRelationshipListSeeAll = window.Add<PingPongRelationshipList>();
         list._itemStyle = PingPongRelationshipList.Style.Row;
+        ListClosing.On(
+            window,
+            "helpers/red-panda-greeting",
+            "Who is next?",
+            "There is always room for one more duel.",
+            "New duel",
+            NewDuel
+        );
         _answerSeeAll = FromServer.On(
             group.Put("State", 0, RowsTop + 8, Look.Width, 900),
             "avatars/robot-1003",

@@ -26,8 +26,7 @@ public sealed class OpponentListItem : AbstractInjectableWidget
     private Box _ground = null!;
     private Avatar _playerWidget = null!;
     private Label _name = null!;
-    private Node _disableGroup = null!,
-        _face = null!;
+    private Node _disableGroup = null!;
     private IPlayer? _player;
     private Action<IPlayer>? _onClickCallback;
 
@@ -50,18 +49,21 @@ public sealed class OpponentListItem : AbstractInjectableWidget
             ShowBusy(!_pingPongManager.CanChallenge(player));
     }
 
-    /// <param name="large">A third of the page wide, else a quarter.</param>
-    public void Place(bool large, float x, float y)
+    /// <param name="columns">As many as share the page's width.</param>
+    public void Place(int columns, float x, float y)
     {
-        var (width, height, middle, scale) = large ? (224, 236, 96, 1.35f) : (163, 172, 67.5f, 1f);
-        Node.At(x, y, width, height);
-        // The face grows as a whole: its ring and signs are drawn for this size.
-        foreach (var node in new[] { _face, _disableGroup })
+        var (width, height, middle, scale) = columns switch
         {
+            2 => (342, 284, 120, 1.6f),
+            3 => (224, 236, 96, 1.35f),
+            _ => (163, 172, 67.5f, 1f),
+        };
+        Node.At(x, y, width, height);
+        foreach (var node in new[] { _playerWidget.Node, _disableGroup })
             node.At((width - Face) / 2, middle - Face / 2, Face, Face);
-            node.Scale = new(scale);
-        }
-        _name.Node.At(6, height - (large ? 48 : 43), width - 12, 32);
+        _playerWidget.Growth = scale;
+        _disableGroup.Scale = new(scale);
+        _name.Node.At(6, height - (columns < 4 ? 50 : 43), width - 12, 32);
     }
 
     private void ShowPlayer(IPlayer player)
@@ -89,8 +91,7 @@ public sealed class OpponentListItem : AbstractInjectableWidget
         var node = new Node("Opponent");
         var item = node.Add<OpponentListItem>();
         item._ground = node.Dress(Free);
-        var face = item._face = node.Put("Face", 22, 8, Face, Face);
-        item._playerWidget = Avatar.On(face, "avatars/default-player");
+        item._playerWidget = Avatar.On(node.Put("Face", 22, 8, Face, Face), "avatars/default-player");
         item._name = node.Text("", TextStyle.Name.At(24), 6, 129, 151, 32, Align.Middle).Shrink(20).OneLine();
         var veil = item._disableGroup = node.Put("Veil", 22, 8, Face, Face);
         veil.Dress(new BoxStyle { Fill = Look.Night8.WithAlpha(0.55f), Corner = Face / 2 }).Hits = false;

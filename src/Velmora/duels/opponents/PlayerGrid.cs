@@ -6,8 +6,9 @@ namespace Velmora;
 /// </summary>
 public sealed class PlayerGrid : Component
 {
+    private const int AnswerHeight = 430,
+        AnswerAlone = 200;
     private const float Top = 58,
-        AnswerHeight = 430,
         PopTime = 0.4f,
         PopDelay = 0.15f,
         PopStep = 0.02f;
@@ -19,6 +20,9 @@ public sealed class PlayerGrid : Component
     private Node _players = null!;
     private FromServer? _answer;
     private bool _large;
+
+    /// <summary>While it is the only grid with players.</summary>
+    public int ColumnsAlone { private get; set; } = 3;
 
     /// <summary>Shows whom the server finds. Where the grid asks, it says what became of it, also when there is nobody.</summary>
     /// <param name="find">None when the server could not be asked.</param>
@@ -33,14 +37,16 @@ public sealed class PlayerGrid : Component
     {
         DisposeItems();
         for (var i = 0; i < players.Count; i++)
+            _spawnedWidgets.Add(_playerWidgetFactory.Create(_players));
+        // Before the faces load: large ones need larger photos.
+        Resize();
+        for (var i = 0; i < players.Count; i++)
         {
-            var item = _playerWidgetFactory.Create(_players);
+            var item = _spawnedWidgets[i];
             item.Setup(players[i], onClick);
             item.Node.Scale = default;
             item.Node.ScaleTo(1, PopTime).Delay(PopDelay + PopStep * i).Ease(Ease.OutBack);
-            _spawnedWidgets.Add(item);
         }
-        Resize();
     }
 
     private void Resize()
@@ -54,11 +60,25 @@ public sealed class PlayerGrid : Component
 
     private void Arrange()
     {
-        var (columns, stepX, stepY) = _large ? (3, 238, 250) : (4, 179, 182);
+        var columns = _large ? ColumnsAlone : 4;
+        var (stepX, stepY) = columns switch
+        {
+            2 => (358, 300),
+            3 => (238, 250),
+            _ => (179, 182),
+        };
         for (var i = 0; i < _spawnedWidgets.Count; i++)
-            _spawnedWidgets[i].Place(_large, Look.Margin + i % columns * stepX, i / columns * stepY);
+            _spawnedWidgets[i].Place(columns, Look.Margin + i % columns * stepX, i / columns * stepY);
         var rows = (_spawnedWidgets.Count + columns - 1) / columns;
-        var height = rows == 0 && _answer != null ? AnswerHeight : rows * stepY;
+        var height = rows * stepY;
+        if (_answer != null)
+        {
+            // What the server says in their place stands in the middle of a page that has nothing else.
+            var above = rows == 0 && _large ? AnswerAlone : 0;
+            _answer.Node.At(0, Top + above, Look.Width, AnswerHeight);
+            if (rows == 0)
+                height = above + AnswerHeight;
+        }
         Node.Get<LayoutElement>()!.Ignore = height == 0;
         Node.Get<OpacityGroup>()!.Alpha = height == 0 ? 0 : 1;
         Node.Box.Size = new(Look.Width, Top + height);

@@ -121,6 +121,8 @@ public sealed class PvpGameConfigPanel : AppPanel
         var best = _localUser.GetPlayerMinigameInfo(key)?.bestScore ?? 0;
         _bestScore.Node.Parent!.On = best > 0;
         _bestScore.Text = "Best " + VelmoraPrefs.FormatScoreForDisplay(best);
+        // Whoever is guided reads the words below the faces.
+        playersGrid.ColumnsAlone = _localUser.startNewMatch ? 4 : 3;
         playersGrid.Ask(() => FindBestMatches(key), Player_OnClick);
         if (await _miniGameManager.GetMinigameDetails(key) is not { } details || token.Stale)
             return;

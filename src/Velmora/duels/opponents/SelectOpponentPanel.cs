@@ -76,6 +76,7 @@ public sealed class SelectOpponentPanel : AppPanel
             panel._displayManager.OpenPopup<FindPlayerByIdPopup>().NotifyOnPlayerFound(panel.Player_OnClick);
         var column = PlayerGrid.Page(page.Put("Window", 0, 116, Look.Width, Look.Height - 116));
         panel._bestMatchesGrid = PlayerGrid.On(column, "Best matches", asks: true);
+        panel._bestMatchesGrid.ColumnsAlone = 2;
         panel._favoritesGrid = PlayerGrid.On(column, "Favorites");
         panel._recentOpponentGrid = PlayerGrid.On(column, "Recent opponents");
         return page;

@@ -108,7 +108,7 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
                         if (here)
                             OnPurchaseComplete();
                     },
-                    why => _signalBus.TellWhyNot(why)
+                    why => _signalBus.TellWhyNot(why, safe: Refusals.PaidOnce)
                 );
             },
             wanted.Purchase

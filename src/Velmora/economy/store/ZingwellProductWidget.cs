@@ -162,7 +162,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
         // Whoever hears of the end may have something to say too: the reason stands above it.
         Finish(false, wanted);
         if (why != null)
-            _signalBus.TellWhyNot(why, "Purchase failed\nPlease try again later", "Purchase failed");
+            _signalBus.TellWhyNot(why, "Purchase failed\nPlease try again later", "Purchase failed", safe: Refusals.PaidOnce);
     }
 
     private void Finish(bool success, ZingwellProduct wanted)

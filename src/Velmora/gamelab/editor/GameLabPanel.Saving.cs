@@ -31,7 +31,7 @@ public abstract partial class GameLabPanel<T>
     /// <param name="silent">On the way out: nobody waits for it longer than it takes.</param>
     private async void SaveThen(Action? next, bool silent = false)
     {
-        if (!await SaveUpdates(silent))
+        if (!await App.Host.Promise(SaveUpdates(silent)))
             return;
         if (_gameLabDetails != null)
         {
@@ -76,9 +76,18 @@ public abstract partial class GameLabPanel<T>
         if (stored == null || !silent)
             Controls.Unblock();
         if (stored == null)
-            _signalBus.Fire(new AlertSignal(Refusals.WhyNot(why, NotSaved + "\nIt is still here: please try again.", NotSaved)));
+        {
+            _signalBus.Fire(
+                new AlertSignal(
+                    Refusals.WhyNot(why, NotSaved + "\nIt is still here: please try again.", NotSaved),
+                    referenceCallback: alert => alert.Explain(why, "")
+                )
+            );
+        }
         else if (!picturesUploaded)
+        {
             TellOfUploadError();
+        }
         return stored != null;
     }
 
@@ -175,7 +184,11 @@ public abstract partial class GameLabPanel<T>
                     if (_displayManager.CurrentPanel == this && !HasUnsavedChanges())
                         ExitPanel();
                 },
-                popup => popup.SetDismissable()
+                popup =>
+                {
+                    popup.SetDismissable();
+                    popup.Explain(_whyNoUpload);
+                }
             )
         );
 

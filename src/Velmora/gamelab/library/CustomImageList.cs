@@ -68,11 +68,19 @@ public class CustomImageList : InfiniteList<string, CustomImageListItem>
         where T : CustomImageList, new()
     {
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
-        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, columns);
+        grid.constraint = InfiniteGridLayoutGroup.Constraint.FixedColumnCount;
         (grid.spacing, grid.padding) = (new(gap), new(Edge, Edge, Edge, Edge));
-        grid.cellSize = new((node.Box.Size.X - 2 * Edge - gap * (columns - 1)) / columns);
         var list = node.Add<T>();
         (list._selectionType, list._itemStyle) = (selection, style);
+        list.Arrange(columns);
         return list;
+    }
+
+    /// <summary>The fewer columns, the larger the pictures.</summary>
+    public void Arrange(int columns)
+    {
+        var grid = (InfiniteGridLayoutGroup)Layout;
+        grid.constraintCount = columns;
+        grid.cellSize = new((Node.Box.Size.X - 2 * Edge - grid.spacing.X * (columns - 1)) / columns);
     }
 }

@@ -53,6 +53,14 @@ public sealed class AssetCollectionList : CollectionPicker<string, AssetCollecti
         CanEdit = false;
     }
 
+    /// <summary>What the game has now: a stock collection or one of the player's own.</summary>
+    public void ShowPresent(ConfigurableAssetCollectionInfo? things)
+    {
+        var own = OwnCollections.FirstOrDefault(set => things?.fileNames is { Length: > 0 } names && names.SequenceEqual(set.fileNames));
+        // Fruits on cards are no theme of their own.
+        ShowPresent(own?.id ?? (things?.assetKey == FruitCards.Collection ? Fruits.Collection : things?.assetKey));
+    }
+
     protected override int Columns => _style == Style.Card ? PickerCell.Usual : 3;
 
     protected override WidgetFactory<AssetCollectionListItem> GetItemFactory() =>

@@ -66,7 +66,9 @@ public class AssetCollectionListItem : PickerItem<string>
     {
         var node = InCell<AssetCollectionListItem>(6, out var item, out var face);
         face.Add<OpacityGroup>().BlocksHits = false;
-        item._shown.Add((face.Add<AssetSlot>(), null));
+        var place = face.Fill("Thing");
+        place.Add<FitAspect>();
+        item._shown.Add((place.Add<AssetSlot>(), null));
         return node;
     }
 
@@ -74,10 +76,10 @@ public class AssetCollectionListItem : PickerItem<string>
     protected static Node BuildRow<T>(int count, float side)
         where T : AssetCollectionListItem, new()
     {
-        var node = InCell<T>(14, out var item, out var face);
+        var node = InCell<T>(8, out var item, out var face);
         face.Add<OpacityGroup>().BlocksHits = false;
         var row = face.Add<Row>();
-        (row.Align, row.Spacing) = (Corner.Middle, 4);
+        (row.Align, row.Spacing) = (Corner.Middle, 2);
         for (var i = 0; i < count; i++)
         {
             var place = new Node("Thing", face);
@@ -95,5 +97,5 @@ public sealed class AssetCollectionListItem_Floating : AssetCollectionListItem
     public new sealed class Factory : WidgetFactory<AssetCollectionListItem>;
 
     [Template("Injected/Widgets/ModPanel/AssetCollectionListItem_Floating")]
-    private static Node Build() => BuildRow<AssetCollectionListItem_Floating>(3, 60);
+    private static Node Build() => BuildRow<AssetCollectionListItem_Floating>(3, 68);
 }

@@ -87,12 +87,12 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
     [Template(Templates + "_SelectableBorder")]
     private static Node BuildBorder() => InCell(14, out _);
 
-    /// <summary>For pictures that go on beyond the cell.</summary>
+    /// <summary>For pictures that go on beyond the cell: they fill it as a colour does.</summary>
     [Template(Templates + "_SelectableBorderNoPad")]
     private static Node BuildNoPad()
     {
-        var node = InCell(0, out var item);
-        item._cell!.Face.Add<Mask>().Corner = PickerCell.Corner;
+        var node = InCell(10, out var item);
+        item._cell!.Face.Add<Mask>().Corner = PickerCell.FaceCorner;
         item._presetWidget.Cover = true;
         return node;
     }

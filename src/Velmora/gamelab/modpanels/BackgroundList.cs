@@ -1,8 +1,9 @@
 namespace Velmora;
 
-/// <summary>A ground to play on: one of the stock gradients or a picture.</summary>
+/// <summary>A ground to play on: a gradient or a picture.</summary>
 public class BackgroundInfo
 {
+    /// <summary>Its key, or the gradient itself as it is stored.</summary>
     public string? gradientKey;
 
     /// <summary>None until its asset was loaded.</summary>
@@ -20,7 +21,8 @@ public sealed class BackgroundList : BackgroundPicker<BackgroundInfo, Background
     protected override WidgetFactory<BackgroundListItem> GetItemFactory() => _itemFactory;
 
     /// <param name="selectionCallback">Gets the ground of every click; none when nothing is selected any more.</param>
-    public void Init(Action<BackgroundInfo?> selectionCallback) => Init([], selectionCallback);
+    /// <param name="own">What the game has before anybody changes it.</param>
+    public void Init(Action<BackgroundInfo?> selectionCallback, Gradient? own = null) => Init([], selectionCallback, own);
 
     [Template(ModWidgetKeys.MOD_BACKGROUND_LIST)]
     private static Node Build()

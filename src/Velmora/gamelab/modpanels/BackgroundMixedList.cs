@@ -25,15 +25,17 @@ public sealed class BackgroundMixedList : BackgroundPicker<BackgroundMixedInfo, 
 
     /// <param name="selectionCallback">Gets the ground of every click; none when nothing is selected any more.</param>
     /// <param name="customPresetParams">Belong to the list from now on.</param>
+    /// <param name="own">What the game has before anybody changes it.</param>
     public void Init(
         IEnumerable<ConfigurableMinigameAssetPreset> presets,
         Action<BackgroundMixedInfo?> selectionCallback,
-        ModWidgetAssetPresetList.CustomPresetParams customPresetParams
+        ModWidgetAssetPresetList.CustomPresetParams customPresetParams,
+        Gradient? own = null
     )
     {
         _customPresetParams?.Dispose();
         (_customPresetParams, _selectionCallback) = (customPresetParams, selectionCallback);
-        Init(presets.Select(preset => new BackgroundMixedInfo { assetPreset = preset }), selectionCallback);
+        Init(presets.Select(preset => new BackgroundMixedInfo { assetPreset = preset }), selectionCallback, own);
     }
 
     private void OnClick_UploadCustomImage()
@@ -100,7 +102,10 @@ public sealed class BackgroundMixedListItem : BackgroundItem<BackgroundMixedInfo
     private static Node Build()
     {
         var node = Build<BackgroundMixedListItem>(out var face);
-        node.Get<BackgroundMixedListItem>()!._presetWidget = MinigameAssetPresetWidget.On(face.Fill("Preset"));
+        var picture = face.Fill("Preset");
+        picture.Add<Mask>().Corner = PickerCell.FaceCorner;
+        var preset = node.Get<BackgroundMixedListItem>()!._presetWidget = MinigameAssetPresetWidget.On(picture);
+        preset.Cover = true;
         return node;
     }
 }

@@ -20,13 +20,24 @@ public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TIte
 
     protected override string? GetAssetKey(TInfo info) => info.image?.fileName ?? info.gradientKey;
 
+    protected override int Columns => PickerCell.Swatches;
+
     /// <param name="more">Come after the pictures and gradients.</param>
-    protected void Init(IEnumerable<TInfo> more, Action<TInfo?> selectionCallback)
+    /// <param name="own">What the game has before anybody changes it.</param>
+    protected void Init(IEnumerable<TInfo> more, Action<TInfo?> selectionCallback, Gradient? own)
     {
         _selectionCallback = selectionCallback;
         var pictures = _playerAssetLibraryManager.playerImageAssets.LastUsedFirst().Select(image => new TInfo { image = image });
-        var gradients = StockGradients.Keys.Select(key => new TInfo { gradientKey = key });
+        var keys = own == null ? StockGradients.Keys : StockGradients.Keys.Prepend(StockGradients.EntryOf(own)).Distinct();
+        var gradients = keys.Select(key => new TInfo { gradientKey = key });
         Init(pictures.Concat(gradients).Concat(more), null, OnSelectionChanged);
+    }
+
+    /// <summary>The gradient that the game has now.</summary>
+    public void ShowPresent(Gradient gradient)
+    {
+        var key = StockGradients.EntryOf(gradient);
+        ShowPresent(Data!.Find(info => info.gradientKey == key));
     }
 
     protected override TInfo? EntryOf(PlayerAsset asset) =>
@@ -45,7 +56,7 @@ public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TIte
     {
         var info = selected.FirstOrDefault();
         if (info is { gradientKey: { } key, gradient: null })
-            info.gradient = (await _assetManager.LoadAsset<GradientAsset>(key))?.gradient;
+            info.gradient = await StockGradients.Load(_assetManager, key);
         // Something else was chosen meanwhile.
         if (SelectedData.FirstOrDefault() == info)
             _selectionCallback?.Invoke(info);
@@ -75,7 +86,7 @@ public abstract class BackgroundItem<TInfo> : PickerItem<TInfo>
 
     private async void SetupGradient(TInfo info)
     {
-        info.gradient ??= (await _assetManager.LoadAsset<GradientAsset>(info.gradientKey!))?.gradient;
+        info.gradient ??= await StockGradients.Load(_assetManager, info.gradientKey!);
         if (Data == info && info.gradient != null)
             _gradientTarget.Gradient = info.gradient;
     }

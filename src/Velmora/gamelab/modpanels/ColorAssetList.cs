@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>Picks one of the stock colours. Games think in colours, the store sells keys: the list knows which is which.</summary>
+/// <summary>
+/// Picks one of the stock colours, or the game's own. Games think in colours, the store sells keys: the list knows which is which.
+/// </summary>
 public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
 {
     [Inject]
@@ -17,15 +19,18 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
 
+    protected override int Columns => PickerCell.Swatches;
+
     /// <param name="selectionCallback">Gets the colour of every click; one with all channels 0 when nothing is selected.</param>
-    public void Init(IEnumerable<string> colorKeys, Action<Rgba> selectionCallback)
+    /// <param name="own">What the game has before anybody changes it: it comes first.</param>
+    public void Init(IEnumerable<string> colorKeys, Action<Rgba> selectionCallback, Rgba own = default)
     {
         _colorSelectionCallback = selectionCallback;
-        Init(colorKeys, null, OnSelectionChanged);
+        Init(own == default ? colorKeys : colorKeys.Prepend(StockColors.EntryOf(own)).Distinct(), null, OnSelectionChanged);
     }
 
     /// <summary>With the list's own colours.</summary>
-    public void Init(Action<Rgba> selectionCallback) => Init(_colorOptions, selectionCallback);
+    public void Init(Action<Rgba> selectionCallback, Rgba own = default) => Init(_colorOptions, selectionCallback, own);
 
     public override void Init(
         IEnumerable<string> dataSet,
@@ -44,11 +49,12 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
             SelectItem(key, animate);
     }
 
-    /// <summary>What the game has now, if it is one of these colours.</summary>
+    /// <summary>What the game has now.</summary>
     public async void ShowPresent(Rgba color)
     {
+        // A key must not be taken for the name of a colour.
         if (await KeyOf(color) is { } key)
-            ShowPresent(key);
+            base.ShowPresent(key);
     }
 
     // A key must not be taken for the name of a colour.
@@ -65,8 +71,8 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
         var lookup = new Dictionary<string, string>();
         foreach (var key in keys)
         {
-            if (await _assetManager.LoadAsset<ColorAsset>(key) is { } asset)
-                lookup[Hex(asset.color)] = key;
+            if (await StockColors.Load(_assetManager, key) is { } color)
+                lookup[Hex(color)] = key;
         }
         return lookup;
     }
@@ -76,10 +82,10 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
     private async void OnSelectionChanged(List<string> selected)
     {
         var key = selected.FirstOrDefault();
-        var asset = string.IsNullOrEmpty(key) ? null : await _assetManager.LoadAsset<ColorAsset>(key);
+        var color = string.IsNullOrEmpty(key) ? null : await StockColors.Load(_assetManager, key);
         // Something else was chosen meanwhile.
         if (SelectedData.FirstOrDefault() == key)
-            _colorSelectionCallback?.Invoke(asset?.color ?? default);
+            _colorSelectionCallback?.Invoke(color ?? default);
     }
 
     [Template(ModWidgetKeys.COLOR_LIST)]
@@ -109,11 +115,11 @@ public sealed class ColorAssetListItem : PickerItem<string>
     {
         if (Data is not { } key)
             return;
-        var asset = await _assetManager.LoadAsset<ColorAsset>(key);
+        var color = await StockColors.Load(_assetManager, key);
         if (Data != key)
             return;
         foreach (var target in _colorTargets)
-            target.Style = target.Style with { Fill = asset?.color ?? default };
+            target.Style = target.Style with { Fill = color ?? default };
     }
 
     [Template("Injected/Widgets/ModPanel/ColorAssetListItem")]

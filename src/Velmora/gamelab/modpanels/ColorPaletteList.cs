@@ -30,7 +30,7 @@ public sealed class ColorPaletteList : ModListWidget<string, ColorPaletteListIte
     private async void OnSelectionChanged(List<string> selected)
     {
         var key = selected.FirstOrDefault();
-        var palette = string.IsNullOrEmpty(key) ? null : await _assetManager.LoadAsset<ColorPalette>(key);
+        var palette = string.IsNullOrEmpty(key) ? null : await StockPalettes.Load(_assetManager, key);
         // Something else was chosen meanwhile.
         if (SelectedData.FirstOrDefault() == key)
             _paletteSelectionCallback?.Invoke(palette);
@@ -58,10 +58,12 @@ public sealed class ColorPaletteListItem : PickerItem<string>
 
     public override async void Refresh()
     {
-        if (Data is not { } key || await _assetManager.LoadAsset<ColorPalette>(key) is not { } palette || Data != key)
+        if (Data is not { } key || await StockPalettes.Load(_assetManager, key) is not { } palette || Data != key)
             return;
-        foreach (var (target, color) in _colorTargets.Zip(palette.colors))
-            target.Style = target.Style with { Fill = color };
+        foreach (var (i, target) in _colorTargets.Index())
+            target.Style = target.Style with { Fill = palette.colors.ElementAtOrDefault(i) };
+        // The last of three has the lower half for itself.
+        _colorTargets[2].Node.Box.AnchorMax = new(palette.colors.Length == 3 ? 1 : 0.5f, 0.5f);
     }
 
     [Template("Injected/Widgets/ModPanel/ColorPaletteListItem")]

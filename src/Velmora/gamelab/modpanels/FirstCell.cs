@@ -24,16 +24,22 @@ public sealed class FirstCell : Component
     {
         var node = new Node("Add", list.Get<ScrollView>()!.Content) { On = false };
         node.Dress(Frame);
-        var sign = new Node("Sign", node) { Position = new(0, 10) }.Add<Glyph>();
-        sign.Node.Box.Size = new(52);
-        (sign.Kind, sign.Color, sign.Hits) = (kind, Look.Mist, false);
-        var word = new Node("Word", node).Write(text, TextStyle.Strong.At(21), Align.Middle).OneLine();
-        (word.Node.Box.AnchorMin, word.Node.Box.AnchorMax) = (new(0, 0.5f), new(1, 0.5f));
-        (word.Node.Box.InsetMin, word.Node.Box.InsetMax) = (new(4, -46), new(-4, -12));
+        Say(node, text, kind, Look.Mist);
         var cell = node.Add<FirstCell>();
         cell.Click = node.Add<ClickReaction>();
         cell._place.Transform = node;
         return cell;
+    }
+
+    /// <summary>A sign and a word in the middle of a cell that has nothing of its own to show.</summary>
+    public static void Say(Node cell, string text, MaterialIconKind kind, Rgba color)
+    {
+        var sign = new Node("Sign", cell) { Position = new(0, 10) }.Add<Glyph>();
+        sign.Node.Box.Size = new(52);
+        (sign.Kind, sign.Color, sign.Hits) = (kind, color, false);
+        var word = new Node("Word", cell).Write(text, TextStyle.Strong.At(21), Align.Middle).OneLine().Shrink(20);
+        (word.Node.Box.AnchorMin, word.Node.Box.AnchorMax) = (new(0, 0.5f), new(1, 0.5f));
+        (word.Node.Box.InsetMin, word.Node.Box.InsetMax) = (new(4, -46), new(-4, -12));
     }
 
     /// <summary>A list that was filled anew has forgotten the cell.</summary>

@@ -11,16 +11,21 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     /// <summary>Free around the board, in its units: an awning hangs over the upper edge.</summary>
     private const float Above = 125,
         Below = 40,
-        BelowLast = 28;
+        BelowLast = 28,
+        Beside = 40;
 
     /// <summary>Of the board's own size, unless all of it is shown.</summary>
     private const float LeastScale = 0.6f;
+
+    private static readonly Vector2 Screen = new(Look.Width, Look.Height);
 
     [Inject]
     private readonly Scope _scope = null!;
 
     /// <summary>So long each question of a game is shown that goes on by itself.</summary>
     private const double QuestionTime = 1.6;
+
+    private const string UpperPart = "Upper part";
 
     private string _controller = "";
     private string? _options;
@@ -69,6 +74,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         Drop(ref _next);
         _quiet ??= Quiet();
         var place = new Node("Board", Node) { Index = 0 };
+        place.Box.Pin(0.5f, 0.5f).Size = Screen;
         if (_quiet.Instantiate(_controller, place)?.Get<IMiniGameController>() is not { } game)
         {
             place.Destroy();
@@ -85,6 +91,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             mode = MiniGameModes.Tutorial,
         };
         game.InitController(this, round, place.Add<GridTimer>());
+        SetApart(game.Node);
         FitBoards();
         game.PreloadAssets();
         _next?.Run();
@@ -135,6 +142,18 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 
     protected override void OnResize() => FitBoards();
 
+    /// <summary>What stands above the second of two sides becomes one part that can be moved.</summary>
+    private static void SetApart(Node board)
+    {
+        if (SecondSide(board) is not { } second)
+            return;
+        var upper = board.Fill(UpperPart);
+        upper.Index = second.Index;
+        var edge = AreaOn(board, second).Top;
+        foreach (var part in board.Children.Where(part => AreaOn(board, part).Y >= edge).ToList())
+            part.SetParent(upper, Keep.Local);
+    }
+
     /// <summary>It begins below the awning and runs out under the lower edge; its ground fills what is left at the sides.</summary>
     private void FitBoards()
     {
@@ -145,30 +164,55 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             var room = Node.Box.CurrentSize;
             var top = game.MG_numberOfQuestions > 0 ? GameBoard.Top : GameBoard.TopWithoutBulbs;
             var all = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - top + Above + Below));
-            var screen = new Vector2(Look.Width, Look.Height);
-            place.Box.Pin(0.5f, 0.5f).Size = screen;
             var ends = board.AllBelow<PreviewEnd>(true);
+            if (ends is [{ Begins: true, Node: var part }, ..])
+                top = Look.Height / 2 - AreaOn(place, part).Top;
             var scale =
-                ShowsAll ? all
-                : ends is [{ Shrinks: false, Node: var last }, ..] ? (room.Y - Above * all) / (EndOf(last, place) - top + BelowLast)
+                ends is [{ Shrinks: false, Node: var last }, ..] ? (room.Y - Above * all) / (EndOf(last, place) - top + BelowLast)
+                : ShowsAll ? all
                 : MathF.Max(all, LeastScale);
             foreach (var end in ends.Where(end => end.Shrinks))
                 EndAt(top + (room.Y - Above * all) / scale - BelowLast, end.Node, place);
             // From the middle of the screen to the point of the board that lies in the middle of the room.
             var middle = new Vector2(0, Look.Height / 2 - top + (Above * all - room.Y / 2) / scale);
+            if (board.Find(UpperPart) is { } upper)
+                (scale, middle) = PutBeside(upper, board, room, Above * all);
             place.Scale = new Vector2(scale);
             place.Box.Place = -middle * scale;
+            // Half a face is worse than none.
+            foreach (var onlooker in board.AllBelow<Onlooker>().Where(onlooker => AreaOn(Node, onlooker.Node).Y < -room.Y / 2))
+                onlooker.Node.On = false;
             if (board.Below<BoardGround>(true) is not { Node: var ground })
                 continue;
             // As large as it is seen: a choice paints it anew, and most of a whole board's pixels would be for nothing.
-            var less = (screen - room) / 2;
+            var less = (Screen - room) / 2;
             (ground.Box.InsetMin, ground.Box.InsetMax) = (middle + less, middle - less);
             ground.Scale = new Vector2(1 / scale);
         }
     }
 
+    private static Node? SecondSide(Node board) =>
+        board.AllBelow<PreviewSide>(true).Select(side => side.Node).MinBy(side => AreaOn(board, side).Top);
+
+    /// <summary>Both sides fill the room below the awning.</summary>
+    private static (float Scale, Vector2 Middle) PutBeside(Node upper, Node board, Vector2 room, float awning)
+    {
+        var (first, second) = (AreaOn(upper, upper.Below<PreviewSide>(true)!.Node), AreaOn(board, SecondSide(board)!));
+        var size = new Vector2(first.Width + Beside + second.Width, MathF.Max(first.Height, second.Height));
+        var scale = MathF.Min(room.X / (size.X + 2 * Beside), (room.Y - awning) / (size.Y + 2 * BelowLast));
+        var shift = new Vector2(second.X - Beside - first.Right, second.Center.Y - first.Center.Y);
+        (upper.Box.InsetMin, upper.Box.InsetMax) = (shift, shift);
+        return (scale, new(second.Right - size.X / 2, second.Center.Y + awning / 2 / scale));
+    }
+
+    private static Area AreaOn(Node board, Node part)
+    {
+        var (min, size) = (board.ToLocal(part.ToWorld(part.Box.Area.Min)), part.Box.Area.Size);
+        return new(min.X, min.Y, size.X, size.Y);
+    }
+
     /// <summary>Where that part of the board ends, from the upper edge of the screen.</summary>
-    private static float EndOf(Node part, Node place) => Look.Height / 2 - place.ToLocal(part.ToWorld(new(0, part.Box.Area.Y))).Y;
+    private static float EndOf(Node part, Node place) => Look.Height / 2 - AreaOn(place, part).Y;
 
     /// <summary>Moves only that part's lower edge, to so far below the upper edge of the screen.</summary>
     private static void EndAt(float y, Node part, Node place) => part.Box.InsetMin -= new Vector2(0, y - EndOf(part, place));

@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>Picks one of the stock gradients.</summary>
+/// <summary>
+/// Picks one of the stock gradients, or the game's own: that one comes first, and its entry is the gradient as it is stored.
+/// </summary>
 public sealed class GradientAssetList : ModListWidget<string, GradientAssetListItem>
 {
     [Inject]
@@ -14,12 +16,19 @@ public sealed class GradientAssetList : ModListWidget<string, GradientAssetListI
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
 
+    protected override int Columns => PickerCell.Swatches;
+
     /// <param name="selectionCallback">Gets the gradient of every click; none when nothing is selected any more.</param>
-    public void Init(Action<Gradient?> selectionCallback)
+    /// <param name="own">What the game has before anybody changes it.</param>
+    public void Init(Action<Gradient?> selectionCallback, Gradient? own = null)
     {
         _gradientSelectionCallback = selectionCallback;
-        Init(_gradientOptions, null, OnSelectionChanged);
+        var entries = own == null ? _gradientOptions : _gradientOptions.Prepend(StockGradients.EntryOf(own)).Distinct();
+        Init(entries, null, OnSelectionChanged);
     }
+
+    /// <summary>The gradient that the game has now.</summary>
+    public void ShowPresent(Gradient gradient) => ShowPresent(StockGradients.EntryOf(gradient));
 
     protected override WidgetFactory<GradientAssetListItem> GetItemFactory() => _itemFactory;
 
@@ -28,10 +37,10 @@ public sealed class GradientAssetList : ModListWidget<string, GradientAssetListI
     private async void OnSelectionChanged(List<string> selected)
     {
         var key = selected.FirstOrDefault();
-        var asset = string.IsNullOrEmpty(key) ? null : await _assetManager.LoadAsset<GradientAsset>(key);
+        var gradient = string.IsNullOrEmpty(key) ? null : await StockGradients.Load(_assetManager, key);
         // Something else was chosen meanwhile.
         if (SelectedData.FirstOrDefault() == key)
-            _gradientSelectionCallback?.Invoke(asset?.gradient);
+            _gradientSelectionCallback?.Invoke(gradient);
     }
 
     [Template(ModWidgetKeys.GRADIENT_LIST)]
@@ -56,10 +65,10 @@ public sealed class GradientAssetListItem : PickerItem<string>
 
     public override async void Refresh()
     {
-        if (Data is not { } key || await _assetManager.LoadAsset<GradientAsset>(key) is not { } asset || Data != key)
+        if (Data is not { } key || await StockGradients.Load(_assetManager, key) is not { } gradient || Data != key)
             return;
         foreach (var target in _gradientTargets)
-            target.Gradient = asset.gradient;
+            target.Gradient = gradient;
     }
 
     [Template("Injected/Widgets/ModPanel/GradientAssetListItem")]

@@ -14,10 +14,10 @@ public sealed class MinigameAssetPresetWidget : Component
     private LiveAssetIcon? _liveIcon;
     private ConfigurableMinigameAssetInfo? _info;
 
-    /// <summary>The icon fills the whole place, and what stands over is cut.</summary>
+    /// <summary>The picture fills the whole place, and what stands over is cut.</summary>
     public bool Cover
     {
-        set => _iconImage.Cover = value;
+        set => _iconImage.Cover = _iconRawImage.Cover = value;
     }
 
     public void Setup(ConfigurableMinigameAssetPreset? preset)

@@ -61,6 +61,10 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
         Init(PlayerImages.Concat(dataSet), null, OnSelectionChanged);
     }
 
+    /// <summary>What the game has now: one of the keys or a picture of the player's own.</summary>
+    public void ShowPresent(ConfigurableMinigameAssetInfo? asset) =>
+        ShowPresent(PlayerImages.FirstOrDefault(picture => asset?.configJson?.Contains(picture) == true) ?? asset?.key);
+
     protected override WidgetFactory<ModAssetListItem> GetItemFactory() => _factory;
 
     protected override string GetAssetKey(string datum) => datum;
@@ -172,6 +176,8 @@ public sealed class ModAssetListItem : PickerItem<string>
     {
         var node = InCell<ModAssetListItem>(6, out var item, out var face);
         face.Add<OpacityGroup>().BlocksHits = false;
+        // A ground goes on beyond the cell.
+        face.Add<Mask>().Corner = PickerCell.FaceCorner;
         item._assetParent = face.Add<AssetSlot>();
         return node;
     }

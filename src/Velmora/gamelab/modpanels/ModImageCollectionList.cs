@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>Picks the cards a game is played with: the player's own picture collections first, then the stock ones.</summary>
+/// <summary>
+/// Picks the cards a game is played with: whatever chance deals, the player's own picture collections, then the stock ones.
+/// </summary>
 public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection, ModImageCollectionListItem>
 {
     [Inject]
@@ -8,6 +10,9 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
 
     [Inject]
     private readonly CardCollectionManager _cardCollectionManager = null!;
+
+    /// <summary>Read as no choice: each question has other cards.</summary>
+    private readonly ModCardCollection _surprise = new();
 
     private FTUE_EditImageCollection _howToEdit = null!;
     private Action<IModCardCollection>? _modImageSelectedCallback;
@@ -28,11 +33,19 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
         IEnumerable<IModCardCollection> stock = _excludeTextCollections
             ? _cardCollectionManager.GetAllCollections<ImageCardCollection>(minSize)
             : _cardCollectionManager.GetAllCollections<CardCollection>(minSize);
-        Init(OwnCollections.Concat(stock), null, OnSelectionChanged);
+        Init([_surprise, .. OwnCollections, .. stock], null, OnSelectionChanged);
         CanEdit = false;
         if (_howToEdit.shouldShow)
             _howToEdit.Display(true);
     }
+
+    /// <summary>As a stored game names it.</summary>
+    public override void ShowPresent(IModCardCollection? cards) =>
+        base.ShowPresent(
+            Data!.Find(entry =>
+                entry.isCustom == cards?.isCustom && (entry.isCustom ? entry.id == cards.id : entry.displayName == cards.displayName)
+            ) ?? _surprise
+        );
 
     protected override WidgetFactory<ModImageCollectionListItem> GetItemFactory() => _modImageCollectionListItemFactory;
 
@@ -54,7 +67,7 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
 
     private void OnSelectionChanged(List<IModCardCollection> selected)
     {
-        CanEdit = selected.Count > 0;
+        CanEdit = selected is [var chosen, ..] && chosen != _surprise;
         _howToEdit.Hide();
         if (selected is [var first, ..])
             _modImageSelectedCallback?.Invoke(first);
@@ -105,6 +118,10 @@ public sealed class ModImageCollectionListItem : PickerItem<IModCardCollection>
     public override async void Refresh()
     {
         Release();
+        var isSurprise = Data is { isCustom: false, displayName: "" };
+        IsSurprise = isSurprise;
+        if (isSurprise)
+            return;
         var user = _user = new object();
         var preview = await _cardCollectionManager.GetCollectionPreviewFromModData(Data, user);
         if (user != _user)

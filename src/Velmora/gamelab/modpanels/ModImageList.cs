@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Picks a picture: the player's own first, then the stock ones.</summary>
+/// <summary>Picks a picture: whatever chance deals, the player's own, then the stock ones. Or only the player's own.</summary>
 public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
 {
     [Inject]
@@ -14,6 +14,9 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
 
     [Inject]
     private readonly PlayerPictures _pictures = null!;
+
+    /// <summary>Read as no choice: one of the stock pictures.</summary>
+    private readonly ModImage _surprise = new();
 
     private bool _includeStockLibrary = true;
 
@@ -31,9 +34,13 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
     {
         IEnumerable<IModImage> images = _playerAssetLibraryManager.playerImageAssets.LastUsedFirst();
         if (_includeStockLibrary)
-            images = images.Concat(_mgTextureManager.stockImages);
+            images = images.Prepend(_surprise).Concat(_mgTextureManager.stockImages);
         Init(images, null, selected => onImageSelected(selected.FirstOrDefault()));
     }
+
+    /// <summary>As a stored game names it.</summary>
+    public override void ShowPresent(IModImage? image) =>
+        base.ShowPresent(Data!.Find(entry => entry.fileName == image?.fileName) ?? _surprise);
 
     protected override WidgetFactory<ModImageListItem> GetItemFactory() => _itemFactory;
 
@@ -62,7 +69,7 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
         var list = node.Add<ModImageList>();
         list.FirstCell = FirstCell.In(node, "Photo");
         list.FirstCell.Node.Add<ImagePickerButton>().ImageSelectedEvent += path => list._pictures.Upload(path, circleMode: false);
-        list.NoItemsGroup = node.Put("None", 75, 190, 600, 320);
+        list.NoItemsGroup = node.Put("None", 75, 240, 600, 320);
         list.NoItemsGroup.AddEmpty("critters/koala", "Your picture here", "Tap the plus and pick a photo.", height: 320);
         return node;
     }
@@ -75,7 +82,12 @@ public sealed class ModImageListItem : PickerItem<IModImage>
 
     private ModPicture _image = null!;
 
-    public override void Refresh() => _ = _image.Show(Data);
+    public override void Refresh()
+    {
+        var isSurprise = Data is { fileName: "" };
+        IsSurprise = isSurprise;
+        _ = _image.Show(isSurprise ? null : Data);
+    }
 
     public override void Reset()
     {

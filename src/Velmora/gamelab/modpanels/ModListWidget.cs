@@ -73,7 +73,7 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
     }
 
     /// <summary>What the game has now looks chosen until the player chooses something. Nobody is told of it.</summary>
-    public void ShowPresent(TData? datum)
+    public virtual void ShowPresent(TData? datum)
     {
         _present = datum;
         MarkPresent();

@@ -36,22 +36,26 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     }
 
     /// <param name="colorKeys">Stock colours to choose from; none for all of them.</param>
-    /// <param name="present">What the game has now; here as in the other tabs it looks chosen until something is.</param>
+    /// <param name="of">
+    /// Reads it from the options: what the game has of itself is offered first, and what it has now looks chosen until something is.
+    /// </param>
     protected async Task BuildColorTab(
         ModPanelTabBuilder tabBuilder,
         string title,
         int tabIndex,
         Action<Rgba> colorSelectionCallback,
         IEnumerable<string>? colorKeys = null,
-        Rgba present = default
+        Func<TInterface, Rgba>? of = null
     )
     {
         var colors = await tabBuilder.AddTab<ColorAssetList>(title, tabIndex, ModWidgetKeys.COLOR_LIST);
+        var own = of?.Invoke(_stockConfig) ?? default;
         if (colorKeys == null)
-            colors?.Init(ChangeColor(colorSelectionCallback));
+            colors?.Init(ChangeColor(colorSelectionCallback), own);
         else
-            colors?.Init(colorKeys, ChangeColor(colorSelectionCallback));
-        colors?.ShowPresent(present);
+            colors?.Init(colorKeys, ChangeColor(colorSelectionCallback), own);
+        if (of != null)
+            colors?.ShowPresent(of(_moddedConfig));
     }
 
     protected async Task<GradientAssetList?> BuildGradientTab(
@@ -62,9 +66,9 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     )
     {
         var gradients = await tabBuilder.AddTab<GradientAssetList>(title, tabIndex, ModWidgetKeys.GRADIENT_LIST);
-        gradients?.Init(Change(gradientSelectionCallback));
+        gradients?.Init(Change(gradientSelectionCallback), (_stockConfig as IBackgroundModData)?.gradient);
         if (_moddedConfig is IBackgroundModData ground and not IPictureGround { backgroundInfo: not null })
-            gradients?.ShowPresent(StockGradients.KeyOf(ground.gradient));
+            gradients?.ShowPresent(ground.gradient);
         return gradients;
     }
 
@@ -77,6 +81,8 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     {
         var images = await tabBuilder.AddTab<ModImageList>("Back Image", tabIndex, ModWidgetKeys.MOD_IMAGE_LIST);
         images?.IncludeStockLibrary(false).Init(Change<IModImage>(image => imageSelectionCallback(BackgroundOf(image))));
+        if (_moddedConfig is IPictureGround { backgroundInfo: { } present })
+            images?.ShowPresent(images.Data!.Find(image => present.configJson?.Contains(image.fileName) == true));
         return images;
     }
 
@@ -123,8 +129,11 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         grounds?.Init(
             Change<BackgroundInfo>(ground =>
                 backgroundSelectionCallback(ground.gradient, ground.image == null ? null : BackgroundOf(ground.image))
-            )
+            ),
+            (_stockConfig as IBackgroundModData)?.gradient
         );
+        if (_moddedConfig is IPictureGround { backgroundInfo: null } present)
+            grounds?.ShowPresent(present.gradient);
     }
 
     protected static ConfigurableMinigameAssetInfo BackgroundOf(IModImage image) =>
@@ -185,7 +194,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         if (ownPictures)
             assets?.UsePlayerImages();
         assets?.SetSelectionType(InfiniteListItemSelectionType.Single).Init(assetKeys, null, Change(assetSelectionCallback));
-        assets?.ShowPresent(present?.key);
+        assets?.ShowPresent(present);
     }
 
     /// <summary>The things that a game is played with: one of those stock collections or of the player's own.</summary>
@@ -203,13 +212,12 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     {
         var themes = await tabBuilder.AddTab<AssetCollectionList>(title, tabIndex, ModWidgetKeys.ASSET_COLLECTION_LIST);
         themes?.SetStyle(style).Init(collectionKeys, PlayerImageMinigameAsset.Card, minSize, Change(collectionSelectionCallback));
-        var key = (present ?? (_moddedConfig as IThemeModData)?.collectionInfo)?.assetKey;
-        // Fruits on cards are no theme of their own.
-        themes?.ShowPresent(key == FruitCards.Collection ? Fruits.Collection : key);
+        themes?.ShowPresent(present ?? (_moddedConfig as IThemeModData)?.collectionInfo);
     }
 
     /// <summary>The cards that a game is played with: a stock collection or one of the player's own.</summary>
     /// <param name="minSize">So many cards the game needs.</param>
+    /// <param name="present">What the game has now; none for other cards each time.</param>
     /// <param name="onlyPictures">Without letters and numbers.</param>
     protected async Task BuildCardsTab(
         ModPanelTabBuilder tabBuilder,
@@ -217,10 +225,12 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         int tabIndex,
         int minSize,
         Action<IModCardCollection> collectionSelectionCallback,
+        IModCardCollection? present,
         bool onlyPictures = false
     )
     {
         var cards = await tabBuilder.AddTab<ModImageCollectionList>(title, tabIndex, ModWidgetKeys.MOD_IMAGE_COLLECTION_LIST);
         cards?.SetExcludeTextCollections(onlyPictures).Init(minSize, Change(collectionSelectionCallback));
+        cards?.ShowPresent(present);
     }
 }

@@ -175,7 +175,7 @@ public sealed class ModPanelCheckoutWidget : Component
 
     private async void Purchase(string game, GameAssetStoreItem item)
     {
-        var bought = await _miniGameManager.PurchaseGameAsset(game, item.key, why => _signalBus.TellWhyNot(why));
+        var bought = await _miniGameManager.PurchaseGameAsset(game, item.key, why => _signalBus.TellWhyNot(why, safe: Refusals.PaidOnce));
         // Another option is for sale here by now.
         if (!bought || item != _storeItemConfig)
         {

@@ -20,7 +20,6 @@ public sealed class ModPanelTab : AbstractInjectableWidget
     private Node? _contentGroup;
     private Node _slab = null!,
         _head = null!;
-    private bool _hasSign;
 
     public Toggle Toggle { get; private set; } = null!;
 
@@ -32,34 +31,39 @@ public sealed class ModPanelTab : AbstractInjectableWidget
             name.Text = title;
         foreach (var glyph in _signs)
             glyph.Kind = sign ?? glyph.Kind;
-        _hasSign = sign != null;
+        Sign = sign;
         _contentGroup = contentGroup;
         if (contentGroup != null)
             _toggleController.OnItems.Add(contentGroup);
     }
 
+    /// <summary>Beside its name, if there is one.</summary>
+    public MaterialIconKind? Sign { get; private set; }
+
     /// <summary>Room for the whole name.</summary>
     public float Needs => _sides.Max(label => label.Measure().X) + 2 * Margin;
 
+    public bool HasRoomForSign(float width) => width >= Needs + SignSide + Gap;
+
     /// <summary>Shares the row out among all of its tabs; one alone is nothing to press but the head of what is below.</summary>
     /// <param name="width">Of each.</param>
-    public void Fit(float width, int tabs)
+    /// <param name="signs">All of them show theirs.</param>
+    public void Fit(float width, int tabs, bool signs = false)
     {
         _place.PreferredWidth = width;
         _slab.On = tabs > 1;
         _head.On = tabs == 1;
         var name = _sides[0].Measure().X;
         var free = width - SignSide - Gap - name;
-        var fits = _hasSign && free >= 2 * Margin;
         foreach (var sign in _signs)
         {
-            sign.Node.On = fits;
+            sign.Node.On = signs;
             sign.Node.Box.Place = new(free / 2 + SignSide / 2, sign.Node.Box.Place.Y);
         }
         foreach (var box in _sides.Select(label => label.Node.Box))
         {
-            box.InsetMin = new(fits ? SignSide + Gap : Margin, box.InsetMin.Y);
-            box.InsetMax = new(fits ? 0 : -Margin, 0);
+            box.InsetMin = new(signs ? SignSide + Gap : Margin, box.InsetMin.Y);
+            box.InsetMax = new(signs ? 0 : -Margin, 0);
         }
     }
 

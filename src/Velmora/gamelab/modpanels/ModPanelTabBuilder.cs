@@ -1,3 +1,5 @@
+using Material.Icons;
+
 namespace Velmora;
 
 /// <summary>
@@ -68,10 +70,15 @@ public sealed class ModPanelTabBuilder(
         // All are as wide, unless a long name then finds no room.
         var share = (width + (row?.Spacing ?? 0)) / tabs.Count - (row?.Spacing ?? 0);
         var spare = tabs.Any(tab => tab.Needs > share) ? share - tabs.Average(tab => tab.Needs) : (float?)null;
+        var widths = tabs.ConvertAll(tab => spare + tab.Needs ?? share);
+        // Signs help where each says something else, and none is missing.
+        var signs =
+            tabs.Select(tab => tab.Sign).OfType<MaterialIconKind>().Distinct().Count() == tabs.Count
+            && tabs.Zip(widths).All(tab => tab.First.HasRoomForSign(tab.Second));
         for (var i = 0; i < tabs.Count; i++)
         {
             tabs[i].Node.Index = i;
-            tabs[i].Fit(spare + tabs[i].Needs ?? share, tabs.Count);
+            tabs[i].Fit(widths[i], tabs.Count, signs);
         }
     }
 

@@ -6,7 +6,8 @@ namespace Velmora;
 public sealed class PickerCell : Component
 {
     /// <summary>Columns of a long picker.</summary>
-    public const int Usual = 5;
+    public const int Usual = 5,
+        Swatches = 7;
 
     public const float Side = 128,
         Corner = 28,
@@ -95,21 +96,27 @@ public sealed class PickerCell : Component
     }
 
     /// <summary>Few entries get larger cells, so that no picker is half empty.</summary>
-    /// <param name="columns">When there are many.</param>
+    /// <param name="columns">When there are many. Swatches stand upright, as the boards do that they paint.</param>
     public static void Fit(InfiniteGridLayoutGroup grid, int entries, int columns) =>
         Columns(
             grid,
             entries switch
             {
+                1 => 1,
                 <= 4 => 2,
                 <= 12 => 3,
+                // A row that would hold one or two alone is shared out.
+                > 4 * Usual and <= 4 * (Usual + 1) when columns == Usual => Usual + 1,
                 _ => columns,
             },
             entries switch
             {
+                // There is more to say below it.
+                1 => 190,
                 <= 6 => 256,
                 <= 9 => 170,
                 <= 12 => 120,
+                <= 3 * Swatches when columns == Swatches => 174,
                 _ => Side,
             }
         );

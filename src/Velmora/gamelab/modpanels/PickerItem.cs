@@ -1,3 +1,5 @@
+using Material.Icons;
+
 namespace Velmora;
 
 /// <summary>An entry of a picker that stands in a <see cref="PickerCell"/>.</summary>
@@ -5,6 +7,18 @@ public abstract class PickerItem<TData> : InfiniteListItem<TData>
     where TData : notnull
 {
     private PickerCell _cell = null!;
+    private Node? _surprise;
+
+    /// <summary>The entry stands for whatever chance deals.</summary>
+    protected bool IsSurprise
+    {
+        set
+        {
+            if (value && _surprise == null)
+                FirstCell.Say(_surprise = _cell.Face.Fill("Surprise", -6), "Surprise", MaterialIconKind.ShuffleVariant, Look.SkyText);
+            _surprise?.On = value;
+        }
+    }
 
     public override void SetSelected(bool isSelected, bool animate) => _cell.SetSelected(isSelected, animate);
 

@@ -146,14 +146,16 @@ public sealed class GameLabCreatePanel : AppPanel
             panel.ShowCreateGamePopup
         );
         // Below the way to a new one.
-        panel._nothingMade = page.Put("NothingYet", 0, ListTop + 270, Look.Width, 560);
+        panel._nothingMade = page.Put("NothingYet", 0, ListTop + 400, Look.Width, 460);
         panel._nothingMade.AddEmpty("helpers/robot-greeting", "Your first stall", "Pick a kind of game and make it yours.");
         panel._nothingMade.On = false;
-        panel._nothingPublished = page.Put("Nothing", 0, ListTop + 90, Look.Width, 600);
+        const float room = Look.Height - Look.NavHeight - ListTop;
+        panel._nothingPublished = page.Put("Nothing", 0, ListTop, Look.Width, room * 0.9f);
         panel._nothingPublished.AddEmpty(
             "helpers/red-panda-pointing-right",
             "No stall is open yet",
-            "Play your game to the end, save it and publish it."
+            "Play your game to the end, save it and publish it.",
+            height: room
         );
         panel._nothingPublished.On = false;
 

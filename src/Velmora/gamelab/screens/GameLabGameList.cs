@@ -24,7 +24,10 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
 
     private readonly HashSet<string> _recentEditsAlreadyShown = [];
     private readonly InfiniteLayoutElement _addElement = new();
-    private Node _addButton = null!;
+    private ListClosing _closing = null!;
+    private Node _addButton = null!,
+        _addFrame = null!,
+        _addName = null!;
     private DateTime? _lastClosedTime;
     private bool _appeared;
 
@@ -41,13 +44,9 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     {
         _recentEditsAlreadyShown.Clear();
         var games = dataSet.ToList();
-        // A few open stalls stand larger.
-        var large = !ShowAddButton && games.Count <= 4;
-        var grid = (InfiniteGridLayoutGroup)Layout;
-        grid.constraintCount = large ? 2 : 3;
-        grid.cellSize = large
-            ? new(LargeSide, LargeSide + GameLabGameListItem.NameHeight)
-            : new(GameLabGameListItem.Side, GameLabGameListItem.Height);
+        // Who has none yet hears how to begin.
+        _closing.Node.On = games.Count > 0;
+        Arrange(few: games.Count + (ShowAddButton ? 1 : 0) <= 4);
         base.Init(games, onItemClicked, onSelectionChanged);
         _addButton.On = ShowAddButton;
         if (ShowAddButton)
@@ -63,6 +62,15 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
         var delay = 0f;
         foreach (var item in ListItems ?? [])
             item.Node.ScaleTo(1, Appear).From(default).Ease(Ease.OutBack).Delay(delay += Apart);
+    }
+
+    /// <summary>A few stand larger.</summary>
+    private void Arrange(bool few)
+    {
+        var side = few ? LargeSide : GameLabGameListItem.Side;
+        var grid = (InfiniteGridLayoutGroup)Layout;
+        (grid.constraintCount, grid.cellSize) = (few ? 2 : 3, new(side, side + GameLabGameListItem.NameHeight));
+        GameLabGameListItem.Fit(_addFrame, _addName, side);
     }
 
     protected override void InitListItem(GameLabGameListItem listItem, MinigameDetails data)
@@ -91,13 +99,20 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
         var list = node.Add<GameLabGameList>();
         const float side = GameLabGameListItem.Side;
         var add = list._addButton = grid.Node.Put("New", Look.Margin, top, side, GameLabGameListItem.Height);
-        var slab = Slab.On(add.Put("Plus", 0, 0, side, side), SlabKind.Primary, "", TextStyle.Button, lip: 12, corner: 48);
+        var frame = list._addFrame = add.Put("Frame", 0, 0, side, side);
+        var slab = Slab.On(frame.Put("Plus", 0, 0, side, side), SlabKind.Primary, "", TextStyle.Button, lip: 12, corner: 48);
         slab.Face.Sign(MaterialIconKind.PlusThick, Look.Ink, 58, 50, 90);
         slab.Clicked += create;
         // Its name is as good a place to tap, as on the tiles beside it.
         add.Add<TapArea>();
         add.Add<ClickReaction>().Clicked += create;
-        add.Text("New game", TextStyle.Name, 0, side + 10, side, 34);
+        list._addName = add.Text("New game", TextStyle.Name, 0, side + 10, side, 34).Node;
+        list._closing = ListClosing.On(
+            node,
+            "helpers/red-panda-pointing-right",
+            "The next stall is free",
+            "Play your game to the end, save it and publish it."
+        );
         return list;
     }
 }
@@ -130,12 +145,14 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
 
     protected override void OnShow() => OnResize();
 
-    protected override void OnResize()
+    protected override void OnResize() => Fit(_frame, _nameLabel.Node, Node.Box.CurrentSize.X);
+
+    /// <summary>The frame grows as a whole, the name keeps its size.</summary>
+    internal static void Fit(Node frame, Node name, float side)
     {
-        var side = Node.Box.CurrentSize.X;
-        _frame.Scale = new(side / Side);
-        _frame.At((side - Side) / 2, (side - Side) / 2, Side, Side);
-        _nameLabel.Node.At(0, side + 10, side + 10, 34);
+        frame.Scale = new(side / Side);
+        frame.At((side - Side) / 2, (side - Side) / 2, Side, Side);
+        name.At(0, side + 10, side + 10, 34);
     }
 
     public override void Refresh()

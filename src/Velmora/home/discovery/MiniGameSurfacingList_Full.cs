@@ -13,7 +13,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     private const double Patience = 1;
 
     /// <summary>So many games stand as posters, two in a row, and fill the page.</summary>
-    private const int MostPosters = 6;
+    private const int MostPosters = 9;
 
     [Inject]
     private readonly MiniGameSurfacingListItem_Default.LargeFactory _itemFactory = null!;

@@ -10,10 +10,14 @@ public sealed class MiniGameProfileList : Component
         Published = 10,
     }
 
-    private const int TilesAFrame = 6;
+    private const int TilesAFrame = 6,
+        Few = 4;
 
     [Inject]
     private readonly MiniGameStoreWidget.Factory _widgetFactory = null!;
+
+    [Inject]
+    private readonly MiniGameStoreWidget.LargeFactory _largeFactory = null!;
 
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;
@@ -48,6 +52,8 @@ public sealed class MiniGameProfileList : Component
         var games = await _miniGameManager.GetPlayableGames(Keys(player).Where(key => key.Length > 0).ToList());
         if (token.Stale)
             return;
+        var few = games.Count <= Few;
+        Arrange(few, few && !games.Any(game => MiniGameWidget.NeedsSecondLine(game, MiniGameStoreWidget.LargeSide)));
         foreach (var details in games)
         {
             // Of favourites there may be many.
@@ -57,7 +63,7 @@ public sealed class MiniGameProfileList : Component
                 if (token.Stale)
                     return;
             }
-            var tile = _widgetFactory.Create(Node);
+            var tile = few ? _largeFactory.Create(Node) : _widgetFactory.Create(Node);
             if (_listMode == ListMode.Published)
                 tile.DisableCreatorIcon();
             tile.SetClickCallback(OnClick_Minigame);
@@ -116,14 +122,22 @@ public sealed class MiniGameProfileList : Component
         _displayManager.PushGeneric<GameDetailsPanel>().Setup(game.key, MiniGameContext.Discover);
     }
 
-    /// <summary>Lays the tiles out in rows of three on a node as wide as the page's content.</summary>
+    /// <summary>Rows of three, or of two larger tiles.</summary>
+    private void Arrange(bool few, bool oneLine = false)
+    {
+        var grid = Node.Get<Grid>()!;
+        grid.Cell = MiniGameWidget.SizeOf(few ? MiniGameStoreWidget.LargeSide : MiniGameSurfacingListItem_Default.RowSide, !oneLine);
+        grid.Spacing = new(77, 20);
+    }
+
+    /// <summary>Lays the tiles out on a node as wide as the page's content.</summary>
     public static MiniGameProfileList On(Node node, ListMode mode)
     {
-        var grid = node.Add<Grid>();
-        (grid.Cell, grid.Spacing) = (MiniGameWidget.SizeOf(MiniGameSurfacingListItem_Default.RowSide), new(77, 20));
+        node.Add<Grid>();
         node.Add<FitContent>();
         var list = node.Add<MiniGameProfileList>();
         list._listMode = mode;
+        list.Arrange(few: false);
         return list;
     }
 }

@@ -6,6 +6,12 @@ public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
     [WidgetPool("Minigame/MiniGameStoreWidget", 32)]
     public sealed class Factory : WidgetFactory<MiniGameStoreWidget>;
 
+    [WidgetPool("Minigame/MiniGameStoreWidget_Large", 4)]
+    public sealed class LargeFactory : WidgetFactory<MiniGameStoreWidget>;
+
+    /// <summary>The tile where a few games fill a page.</summary>
+    public const float LargeSide = 290;
+
     private MiniGameWidget _miniGameWidget = null!;
 
     /// <summary>The record shown.</summary>
@@ -39,9 +45,13 @@ public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
     }
 
     [Template("Injected/Widgets/Minigame/MiniGameStoreWidget")]
-    private static Node Build()
+    private static Node Build() => Build(MiniGameSurfacingListItem_Default.RowSide);
+
+    [Template("Injected/Widgets/Minigame/MiniGameStoreWidget_Large")]
+    private static Node BuildLarge() => Build(LargeSide);
+
+    private static Node Build(float side)
     {
-        const float side = MiniGameSurfacingListItem_Default.RowSide;
         var node = MiniGameWidget.BuildButton(tile => MiniGameWidget.On<MiniGameWidget>(tile, side), MiniGameWidget.SizeOf(side));
         node.Add<MiniGameStoreWidget>()._miniGameWidget = node.Below<MiniGameWidget>(true)!;
         return node;

@@ -20,7 +20,7 @@ public abstract class PictureModPanelBuilder<TConfig, TInterface> : ModPanelBuil
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
         Task.WhenAll(
             BuildImageTab(tabBuilder, "Images"),
-            BuildColorTab(tabBuilder, "Board Color", 1, color => _moddedConfig.boardColor = color, present: _moddedConfig.boardColor),
+            BuildColorTab(tabBuilder, "Board Color", 1, color => _moddedConfig.boardColor = color, of: options => options.boardColor),
             BuildGradientTab(tabBuilder, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
         );
 
@@ -28,6 +28,7 @@ public abstract class PictureModPanelBuilder<TConfig, TInterface> : ModPanelBuil
     {
         var images = await tabBuilder.AddTab<ModImageList>(title, 0, ModWidgetKeys.MOD_IMAGE_LIST);
         images?.Init(Change<IModImage>(image => _moddedConfig.modImage = image));
+        images?.ShowPresent(_moddedConfig.modImage);
     }
 
     public override List<PlayerAsset> GetUsedPlayerAssets() =>

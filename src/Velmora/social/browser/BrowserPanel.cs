@@ -299,7 +299,7 @@ public sealed class BrowserPanel : AppPanel
         };
 
         panel._answer = FromServer.On(
-            page.Put("Nobody", 0, 330, Look.Width, 570),
+            page.Put("Nobody", 0, 130, Look.Width, 1270),
             "critters/owl",
             "Nobody like that is here",
             "Ask for less, and more players come.",

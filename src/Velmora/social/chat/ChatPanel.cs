@@ -434,9 +434,7 @@ public sealed class ChatPanel : AppPanel
         panel._introGroup.Sprite("emoji/EMJ_40", 275, 90, 200, 200);
         panel._introLabel = panel._introGroup.Text("", TextStyle.Head, 50, 320, 650, 110, Align.Middle).FromTop();
         panel._failedGroup = page.Put("Failed", 0, 380, Look.Width, 600);
-        panel
-            ._failedGroup.AddEmpty("critters/panda", "This got lost on the way", "Check your connection and try again.", "Try again")!
-            .Clicked += () =>
+        LostNotice.On(panel._failedGroup).Clicked += () =>
         {
             panel._chatIsLoading = true;
             panel.Load();

@@ -73,7 +73,8 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
     {
         var answer = FromServer.On(place, "critters/owl", "It is quiet here", "", lead, onLead, 120);
         var group = answer.Content.AddScrolling<InfiniteVerticalLayoutGroup>();
-        (group.spacing, group.childForceExpandHeight, group.padding) = (12, false, new(0, 0, 8, 24));
+        (group.spacing, group.childForceExpandHeight, group.padding) = (12, false, new(0, 0, 8, 150));
+        ListClosing.On(answer.Content, "critters/owl", "Who else is here?", "Write to the players you meet.", lead, onLead);
         var list = answer.Content.Add<ChatPlayerList>();
         list._answer = answer;
         place.Add<Ear>().List = list;

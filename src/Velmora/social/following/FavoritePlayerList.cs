@@ -47,14 +47,24 @@ public sealed class FavoritePlayerList : InfiniteList<IPlayer, FavoritePlayerWid
     public static void On(Node place)
     {
         var (width, height) = (place.Box.Size.X, place.Box.Size.Y);
-        var list = PlayerLists.On<FavoritePlayerList, FavoritePlayerWidget>(place.Put("List", 0, 0, width, height), below: 150);
+        var window = place.Put("List", 0, 0, width, height);
+        var list = PlayerLists.On<FavoritePlayerList, FavoritePlayerWidget>(window, below: 150);
+        ListClosing.On(
+            window,
+            "critters/owl",
+            "Who else plays well?",
+            "Tap the star of players you like.",
+            "Meet players",
+            () => list._displayManager.PushGeneric<BrowserPanel>()
+        );
         list.NoItemsGroup = place.Put("Nobody", 0, 0, width, height * 0.84f);
         list
             .NoItemsGroup.AddEmpty(
                 "critters/owl",
                 "You follow nobody yet",
                 "Tap the star of players you like: they wait for you here.",
-                "Meet players"
+                "Meet players",
+                height: height
             )!
             .Clicked += () => list._displayManager.PushGeneric<BrowserPanel>();
     }

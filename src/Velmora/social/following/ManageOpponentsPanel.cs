@@ -90,9 +90,17 @@ public sealed class ManageOpponentsPanel : AppPanel
         (panel._blocked, panel._blockList) = List(
             "critters/panda",
             "Nobody is blocked",
-            "Whoever bothers you can be blocked on their profile."
+            "Whoever bothers you can be blocked on their profile.",
+            "Changed your mind?",
+            "Tap players, and they may write to you again."
         );
-        (panel._muted, panel._muteList) = List("critters/owl", "No duel is muted", "Duels that you mute wait here, out of sight.");
+        (panel._muted, panel._muteList) = List(
+            "critters/owl",
+            "No duel is muted",
+            "Duels that you mute wait here, out of sight.",
+            "Do you miss one?",
+            "Tap it, and it is back on your home screen."
+        );
         var words = page.Text("", TextStyle.Label.At(22), Look.Margin, 204, Look.Content, 36, Align.Middle).Tone(Look.Mist).OneLine();
         var tabs = page.AddTabs(Look.Margin, 126, Look.Content, ("Blocked", MaterialIconKind.Cancel), ("Muted", MaterialIconKind.BellOff));
         Show(true);
@@ -108,7 +116,7 @@ public sealed class ManageOpponentsPanel : AppPanel
                 : "These duels stay out of sight on your home screen.";
         }
 
-        (FromServer Place, KeptAwayList List) List(string face, string head, string line)
+        (FromServer Place, KeptAwayList List) List(string face, string head, string line, string back, string how)
         {
             var place = FromServer.On(
                 page.Put(head, 0, Top, Look.Width, Look.Height - Top),
@@ -117,7 +125,9 @@ public sealed class ManageOpponentsPanel : AppPanel
                 line,
                 rowHeight: KeptAwayItem.Height
             );
-            return (place, PlayerLists.On<KeptAwayList, KeptAwayItem>(place.Content, below: 120));
+            var list = PlayerLists.On<KeptAwayList, KeptAwayItem>(place.Content, below: 120);
+            ListClosing.On(place.Content, face, back, how);
+            return (place, list);
         }
     }
 }

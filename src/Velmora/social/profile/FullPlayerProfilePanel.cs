@@ -221,7 +221,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
         PlayerFacts.On(stats.Put("Facts", 0, 124, 686, 536));
         _favoriteGamesList = Games("Games", MiniGameProfileList.ListMode.Favorites);
         _gameCollectionList = Games("Creations", MiniGameProfileList.ListMode.Published);
-        var badges = sheet.Put("Badges", 32, Top + 8, 686, height);
+        var badges = sheet.Put("Badges", 32, Top + 20, 686, height);
         _achievementBadgesList = badges.Add<AchievementBadgesList>();
         _pages = [stats, sheet.Find("GamesPage")!, badges, sheet.Find("CreationsPage")!];
         for (var i = 0; i < _pages.Length; i++)

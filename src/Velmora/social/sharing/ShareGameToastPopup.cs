@@ -96,17 +96,34 @@ public sealed class ShareGameToastPopup : Popup
 
 public sealed class ShareFriendList : InfiniteList<IPlayer, ShareFriendItem>
 {
+    private const int Few = 9;
+    private const float Width = 686,
+        Gap = 14;
+
     [Inject]
     private readonly ShareFriendItem.Factory _factory = null!;
 
     protected override WidgetFactory<ShareFriendItem> GetItemFactory() => _factory;
 
+    public override void Init(
+        IEnumerable<IPlayer> dataSet,
+        Action<IPlayer>? onItemClicked = null,
+        Action<List<IPlayer>>? onSelectionChanged = null
+    )
+    {
+        var players = dataSet.ToList();
+        // A few stand larger.
+        var columns = players.Count <= Few ? 3 : 4;
+        var grid = (InfiniteGridLayoutGroup)Layout;
+        (grid.constraintCount, grid.cellSize) = (columns, new((Width - (columns - 1) * Gap) / columns, ShareFriendItem.Height));
+        base.Init(players, onItemClicked, onSelectionChanged);
+    }
+
     public static ShareFriendList On(Node place)
     {
         var window = place.Fill("List");
         var grid = window.AddScrolling<InfiniteGridLayoutGroup>();
-        (grid.cellSize, grid.spacing) = (new(ShareFriendItem.Width, ShareFriendItem.Height), new(14, 16));
-        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 4);
+        (grid.constraint, grid.spacing) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, new(Gap, 16));
         grid.padding = new(32, 32, 4, 30);
         var list = window.Add<ShareFriendList>();
         list.NoItemsGroup = place.Put("Nobody", 0, 0, place.Box.Size.X, place.Box.Size.Y * 0.84f);
@@ -120,21 +137,35 @@ public sealed class ShareFriendItem : InfiniteListItem<IPlayer>
     [WidgetPool("Social/ShareFriendItem", 12)]
     public sealed class Factory : WidgetFactory<ShareFriendItem>;
 
-    public const float Width = 161,
-        Height = 252;
+    public const float Height = 252;
+    private const float Face = 137;
 
     private BasicPlayerWidget _playerWidget = null!;
+    private Node _name = null!;
 
     public override void Refresh() => _playerWidget.player = Data;
+
+    protected override void OnShow() => OnResize();
+
+    protected override void OnResize()
+    {
+        // The face grows as a whole: its ring and signs are drawn for this size.
+        var width = Node.Box.CurrentSize.X;
+        var face = _playerWidget.Node;
+        face.At((width - Face) / 2, 30, Face, Face);
+        face.Scale = new(width > 200 ? 1.2f : 1);
+        _name.At(8, width > 200 ? 194 : 184, width - 16, 44);
+    }
 
     [Template("Injected/Widgets/Social/ShareFriendItem")]
     private static Node Build()
     {
         var node = new Node("Friend");
-        node.Box.Size = new(Width, Height);
+        node.Box.Size = new(161, Height);
         node.Dress(Styles.PopupCell);
+        var item = node.Add<ShareFriendItem>();
         var name = node.Text("", TextStyle.Name.At(26), 8, 184, 145, 44, Align.Middle).Shrink(20).OneLine();
-        node.Add<ShareFriendItem>()._playerWidget = BasicPlayerWidget.On(node.Put("Face", 12, 30, 137, 137), name);
+        (item._name, item._playerWidget) = (name.Node, BasicPlayerWidget.On(node.Put("Face", 12, 30, Face, Face), name));
         node.Add<ClickReaction>();
         return node;
     }

@@ -9,7 +9,7 @@ namespace Velmora;
 /// Fetches pictures and keeps their files in the temporary folder. A file's time says when it was last wanted: the oldest go
 /// when the folder grows too large.
 /// </summary>
-public sealed class ImageDiskCache
+public sealed class ImageDiskCache : IDisposable
 {
     /// <summary>Pixels of a picture's longer side; larger ones are made smaller.</summary>
     public const int Largest = 2048;
@@ -25,13 +25,14 @@ public sealed class ImageDiskCache
     private readonly DirectoryInfo _folder;
     private readonly SemaphoreSlim _downloads = new(MostDownloads);
     private readonly Lock _trimming = new();
+    private readonly FileWork _files = new();
 
     public ImageDiskCache(AppFolders folders, WebClient web)
     {
         _web = web;
         _folder = new(Path.Combine(folders.Temporary, "images"));
         Log.Info("[TEMP] Construct image cache with base cache path: " + _folder);
-        _ = Task.Run(() => DownsizeCache(handleExpiration: true));
+        _ = _files.Run(() => DownsizeCache(handleExpiration: true));
     }
 
     /// <summary>None when the picture cannot be had.</summary>
@@ -70,7 +71,7 @@ public sealed class ImageDiskCache
 
     /// <summary>Keeps a picture's file as if it had been fetched from that address.</summary>
     public void CacheTexture(string resourceUrl, byte[] bytes) =>
-        Task.Run(() =>
+        _files.Run(() =>
         {
             var path = CachePathForResource(resourceUrl);
             try
@@ -98,6 +99,8 @@ public sealed class ImageDiskCache
         var size = files.Sum(file => file.Length);
         return $"Entries: {files.Count}, Size: {size * 1e-6:F}mb, Capacity: {100.0 * size / MaxSize:F}%";
     }
+
+    public void Dispose() => _files.Dispose();
 
     private string CachePathForResource(string url) =>
         Path.Combine(

@@ -17,6 +17,7 @@ public sealed class Avatar : Component
     private Node? _level,
         _online;
     private Label? _levelText;
+    private float _signs = 1;
 
     public static Avatar On(Node node, string picture)
     {
@@ -84,7 +85,9 @@ public sealed class Avatar : Component
         if (_player is not { } player)
             return;
         var token = (_latest ??= new(this)).Begin();
-        if (await player.GetProfilePicture(this, (int)(Node.Box.CurrentSize.X * Renderer.PixelScale)) is not { } image)
+        // A face that is only popping in has its full size soon.
+        var width = Node.Box.CurrentSize.X * MathF.Max(1, Node.Scale.X) * Renderer.PixelScale;
+        if (await player.GetProfilePicture(this, (int)width) is not { } image)
             return;
         if (token.Stale)
             player.ReleaseProfilePicture(image, this);
@@ -105,6 +108,18 @@ public sealed class Avatar : Component
             _photo = window.Fill("Picture").Add<TexturePicture>();
             (_photo.Cover, _photo.Hits) = (true, false);
             return _photo;
+        }
+    }
+
+    /// <summary>How much larger it stands than it was made. Its signs grow less than the face, as on all large ones.</summary>
+    public float Growth
+    {
+        set
+        {
+            Node.Scale = new(value);
+            _signs = 1 / MathF.Sqrt(value);
+            _level?.Scale = new(_signs);
+            _online?.Scale = new(_signs);
         }
     }
 
@@ -149,6 +164,7 @@ public sealed class Avatar : Component
         var sign = Node.Put(name, x, y, width, height);
         sign.Box.Pin(1, low ? 0 : 1, pivotToo: false);
         sign.Box.Place = new(x + width / 2 - side, (low ? side : 0) - y - height / 2);
+        sign.Scale = new(_signs);
         return sign;
     }
 

@@ -194,7 +194,7 @@ public static class Kit
     // ---- states
 
     /// <summary>Nothing here yet: a friendly face, one head, one line, and a slab that leads on.</summary>
-    /// <param name="height">Where there is less room, the face is smaller.</param>
+    /// <param name="height">Of the room there is: a whole page has a larger face, a card a smaller one.</param>
     public static Slab? AddEmpty(
         this Node parent,
         string face,
@@ -205,9 +205,9 @@ public static class Kit
         float height = 480
     )
     {
-        var side = Math.Clamp(height - (lead.Length > 0 ? 250 : 160), 0, 200);
+        var side = Math.Clamp(height - (lead.Length > 0 ? 250 : 160), 0, Math.Clamp(height * 0.36f, 200, 320));
         var empty = new Node("Empty", parent);
-        empty.Box.Size = new(600, Math.Min(height, 480));
+        empty.Box.Size = new(600, side + (lead.Length > 0 ? 242 : 150));
         empty.Put("Light", 300 - side * 0.75f, side * -0.25f, side * 1.5f, side * 1.5f).Add<Lamp>().Strength = 0.2f;
         empty.Sprite(face, 300 - side / 2, 0, side, side);
         empty.Text(head, TextStyle.Head, 0, side + 24, 600, 48, Align.Middle).Shrink(28);

@@ -84,13 +84,7 @@ public sealed class FromServer : Component
         part._lead?.Clicked += () => onLead?.Invoke();
         part._emptyLine = part._empty.AllBelow<Label>(true)[1];
         part._failed = place.Put("Failed", 0, 0, width, middle);
-        part._again = part._failed.AddEmpty(
-            "critters/panda",
-            "This got lost on the way",
-            "Check your connection and try again.",
-            "Try again",
-            height: height
-        )!;
+        part._again = LostNotice.On(part._failed, height);
         part._again.Clicked += part.TryAgain;
         part._foot = ListFoot.On(place, part.TryAgain);
         part.Show(Showing.Waiting);

@@ -18,6 +18,7 @@ public abstract partial class BaseAlertPopup : Popup
 
     private Node _face = null!;
     private Label _headLabel = null!;
+    private Slab[] _buttons = [];
     protected bool _dismissable;
 
     public Label? _messageLabel { get; set; }
@@ -34,6 +35,14 @@ public abstract partial class BaseAlertPopup : Popup
     public void Setup(string text)
     {
         Text = text;
+        Say(text);
+    }
+
+    /// <summary>Says something below its text.</summary>
+    public void Add(string note) => Say(Text + "\n" + note);
+
+    private void Say(string text)
+    {
         if (_messageLabel == null)
             return;
         var end = text.IndexOf('\n');
@@ -72,6 +81,8 @@ public abstract partial class BaseAlertPopup : Popup
     /// <summary>Makes the card as high as its words and the buttons under them.</summary>
     protected void Fit(params Slab[] buttons)
     {
+        if (buttons.Length > 0)
+            _buttons = buttons;
         var y = Top;
         if (_face.On)
         {
@@ -86,7 +97,7 @@ public abstract partial class BaseAlertPopup : Popup
         var words = Math.Clamp(_messageLabel!.Measure(Wide).Y + 16, FewestWords, MostWords);
         _messageLabel.Node.At(Edge, y, Wide, words);
         y += words;
-        foreach (var button in buttons.Where(button => button.Node.On))
+        foreach (var button in _buttons.Where(button => button.Node.On))
         {
             var height = button.Node.Box.Size.Y;
             button.Node.At(Edge, y + 24, Wide, height);

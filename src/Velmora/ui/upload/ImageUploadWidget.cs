@@ -12,8 +12,7 @@ public sealed class ImageUploadWidget : Component
         PlayerImageAsset = 5,
     }
 
-    private const int UPLOAD_SIZE = 1024,
-        MAX_LOAD_SIZE = 2048,
+    private const int MAX_LOAD_SIZE = 2048,
         JpegQuality = 90;
     private const float TurnTime = 0.3f,
         UploadAfter = 0.4f,
@@ -24,28 +23,16 @@ public sealed class ImageUploadWidget : Component
     private readonly SignalBus _signalBus = null!;
 
     [Inject]
-    private readonly ILocalUser _localUser = null!;
-
-    [Inject]
     private readonly DisplayManager _displayManager = null!;
 
     [Inject]
     private readonly AchievementManager _achievementManager = null!;
 
     [Inject]
-    private readonly IConnectionManager _connectionManager = null!;
-
-    [Inject]
     private readonly AttributionManager _attributionManager = null!;
 
     [Inject]
-    private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
-
-    [Inject]
-    private readonly TextureManager _textureManager = null!;
-
-    [Inject]
-    private readonly PictureUpload _upload = null!;
+    private readonly PhotoDelivery _photos = null!;
 
     private TexturePicture _imageTexture = null!;
     private Box _paper = null!;
@@ -162,7 +149,7 @@ public sealed class ImageUploadWidget : Component
         float scale = image.Width / _imageTexture.Node.Box.Size.X,
             side = _cropBorder.Box.CurrentSize.X * scale;
         var corner = System.Numerics.Vector2.Clamp(_cropScrollView.Offset, default, _cropScrollView.Range) * scale;
-        var size = Math.Clamp((int)side, 1, UPLOAD_SIZE);
+        var size = Math.Clamp((int)side, 1, PhotoDelivery.LargestSide);
         var clear = _mode == UploadMode.PlayerImageAsset && image.AlphaType != SKAlphaType.Opaque;
         return Work(() =>
         {
@@ -176,59 +163,33 @@ public sealed class ImageUploadWidget : Component
         });
     }
 
-    private async void Upload()
+    private async void Upload() => await App.Host.Promise(UploadCropped());
+
+    private async Task UploadCropped()
     {
         AlertPopup? loading = null;
         _signalBus.Fire(new AlertSignal("Uploading Image...", referenceCallback: popup => loading = popup));
+        var shortest = Task.Delay(TimeSpan.FromSeconds(UploadAfter), App.Timers);
+        var why = await _photos.Deliver(_mode, await Crop(), _displayManager.CurrentLocation);
         // The popup opens smoothly first.
-        await Task.Delay(TimeSpan.FromSeconds(UploadAfter), App.Timers);
-        if (_imageTexture.Image == null)
+        await shortest;
+        if (why != null)
         {
-            loading?.Close();
+            Fail(loading, why);
             return;
         }
-        var cropped = await Crop();
-        var stored = await Send(cropped, why => Fail(loading, why));
-        if (stored == null)
-            return;
-        var photo = await Task.Run(() => PhotoFile.Decode(cropped, UPLOAD_SIZE)!);
-        _textureManager.AddUploadedImage(stored.url.Replace($"v{stored.version}/", ""), photo, cropped);
+        loading?.Close();
+        _onImageUploadResult?.Invoke(true);
         if (_mode == UploadMode.PlayerImageAsset)
-        {
-            loading?.Close();
-            _playerAssetLibraryManager.AddImage(stored.Id);
-            _onImageUploadResult?.Invoke(true);
             return;
-        }
-        _connectionManager.UploadPhotoUrl(
-            stored.url.Replace("http:", "https:"),
-            _displayManager.CurrentLocation,
-            done =>
+        App.Timers.After(
+            EventAfter,
+            () =>
             {
-                if (!done)
-                    return;
-                loading?.Close();
-                _onImageUploadResult?.Invoke(true);
-                App.Timers.After(
-                    EventAfter,
-                    () =>
-                    {
-                        if (_achievementManager.getAchievementProgress(PhotoAchievement) is not { isCompleted: true, canCollect: false })
-                            _attributionManager.RecordEvent("pictureUploaded");
-                    }
-                );
-            },
-            why => Fail(loading, why)
+                if (_achievementManager.getAchievementProgress(PhotoAchievement) is not { isCompleted: true, canCollect: false })
+                    _attributionManager.RecordEvent("pictureUploaded");
+            }
         );
-    }
-
-    private Task<PictureUpload.Stored?> Send(byte[] picture, Action<Error> whyNot)
-    {
-        var (preset, ending) =
-            _mode == UploadMode.PlayerImageAsset
-                ? (HardConfig.Current.libraryUploadPreset, "png")
-                : (HardConfig.Current.photoUploadPreset, "jpg");
-        return _upload.Send(preset, $"user{_localUser.pvpId}.{ending}", picture, whyNot);
     }
 
     private void Fail(AlertPopup? loading, Error why)
@@ -240,7 +201,11 @@ public sealed class ImageUploadWidget : Component
                 "Close",
                 "",
                 _ => _onImageUploadResult?.Invoke(false),
-                popup => popup.SetDismissable()
+                popup =>
+                {
+                    popup.SetDismissable();
+                    popup.Explain(why);
+                }
             )
         );
     }

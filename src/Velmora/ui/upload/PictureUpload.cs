@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>Brings the player's pictures to the picture host.</summary>
-[Service(InMainScene = true)]
+[Service]
 public sealed class PictureUpload(WebClient _web, IService _service, ILocalUser _localUser)
 {
     /// <summary>What the host says of a picture that it took.</summary>

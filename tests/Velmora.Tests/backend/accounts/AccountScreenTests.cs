@@ -53,7 +53,7 @@ public class AccountScreenTests : StageTests
         Host.Tap(panel.Node.AllBelow<Toggle>()[1].Node);
         Press(panel, "Let's start");
         Assert.Equal("Hmm, connection error...\nPlease try again later.", Alert);
-        Host.StepFor(3);
+        Host.StepFor(5);
         Press(panel, "Let's start");
         Assert.Equal(2, _sent.Count);
     }

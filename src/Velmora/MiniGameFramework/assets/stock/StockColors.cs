@@ -40,6 +40,13 @@ public static class StockColors
 
     public static IEnumerable<string> StrongKeys => Strong.Select(entry => Key(entry.Name));
 
+    /// <summary>How pickers name a colour: by its key, or by its channels where it has none.</summary>
+    public static string EntryOf(Rgba color) =>
+        All.Concat(Strong).FirstOrDefault(entry => entry.Color.ToHex() == color.ToHex()).Name is { } name ? Key(name) : color.ToHex();
+
+    public static async Task<Rgba?> Load(ConfigurableMinigameAssetManager assets, string entry) =>
+        entry.StartsWith('#') ? (Rgba)entry : (await assets.LoadAsset<ColorAsset>(entry))?.color;
+
     private static string Key(string name) => "Color_" + name;
 
     internal static void Register(ContentStore content)

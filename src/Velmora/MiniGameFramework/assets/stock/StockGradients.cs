@@ -38,6 +38,12 @@ public static class StockGradients
         return All.FirstOrDefault(entry => Json.Write(entry.Gradient) == stored).Name is { } name ? Key(name) : null;
     }
 
+    /// <summary>How pickers name a gradient: by its key, or as it is stored where it has none.</summary>
+    public static string EntryOf(Gradient gradient) => KeyOf(gradient) ?? Json.Write(gradient);
+
+    public static async Task<Gradient?> Load(ConfigurableMinigameAssetManager assets, string entry) =>
+        entry.StartsWith('[') ? Json.Read<Gradient>(entry) : (await assets.LoadAsset<GradientAsset>(entry))?.gradient;
+
     private static string Key(string name) => "Gradient_" + name;
 
     internal static void Register(ContentStore content)

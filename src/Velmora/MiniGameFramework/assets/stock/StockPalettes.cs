@@ -17,6 +17,20 @@ public static class StockPalettes
 
     public static IEnumerable<string> Keys => All.Select(entry => Key(entry.Name));
 
+    /// <summary>How pickers name these colours: by the key of the palette that begins with them, or by the colours themselves.</summary>
+    public static string EntryOf(IReadOnlyCollection<Rgba> colors) =>
+        All.FirstOrDefault(entry =>
+            entry.Colors.Take(colors.Count).Select(color => color.ToHex()).SequenceEqual(colors.Select(color => color.ToHex()))
+        ).Name
+            is { } name
+            ? Key(name)
+            : string.Concat(colors.Select(color => color.ToHex()));
+
+    public static async Task<ColorPalette?> Load(ConfigurableMinigameAssetManager assets, string entry) =>
+        entry.StartsWith('#')
+            ? new([.. entry.Split('#', StringSplitOptions.RemoveEmptyEntries).Select(hex => (Rgba)("#" + hex))])
+            : await assets.LoadAsset<ColorPalette>(entry);
+
     private static string Key(string name) => "Palette_" + name;
 
     internal static void Register(ContentStore content)

@@ -65,9 +65,23 @@ public sealed class ModPanelBuilder_BubbleShooter : ModPanelBuilder<MG_BubbleSho
         grounds?.Init(
             BubblePresets.Backgrounds,
             Change<BackgroundMixedInfo>(ground => _moddedConfig.backgroundConfig = GroundOf(ground)),
-            ModWidgetAssetPresetList.CustomPresetParams.Create(own, [])
+            ModWidgetAssetPresetList.CustomPresetParams.Create(own, []),
+            GradientOf(_stockConfig.backgroundConfig)
         );
+        var present = _moddedConfig.backgroundConfig;
+        if (GradientOf(present) is { } gradient)
+            grounds?.ShowPresent(gradient);
+        else if (present.customArtAssetInfo == null)
+            grounds?.ShowPresent(grounds.Data!.Find(ground => Shown(ground.assetPreset) == present.spriteKey));
+
+        static string? Shown(ConfigurableMinigameAssetPreset? preset) => (preset as BubbleShooterBackgroundPreset)?.config.spriteKey;
     }
+
+    /// <summary>None where a drawing or a picture covers it.</summary>
+    private static Gradient? GradientOf(BubbleShooterBackground.BubbleShooterBackgroundConfig ground) =>
+        ground is { backgroundType: BubbleShooterBackground.BubbleShooterBackgroundConfig.Gradient, customArtAssetInfo: null }
+            ? ground.gradient
+            : null;
 
     private BubbleShooterBackground.BubbleShooterBackgroundConfig GroundOf(BackgroundMixedInfo picked)
     {

@@ -29,11 +29,10 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     /// <summary>The light behind the wheel changes with every knife.</summary>
     private static readonly Rgba[] Lights = ["#FFE9B0", "#FFD0E4", "#C9FFF1", "#CFEFFF"];
 
-    public interface IModData : IBackgroundModData, IGameOptions
+    public interface IModData : IPictureGround, IGameOptions
     {
         ConfigurableMinigameAssetInfo wheelInfo { get; set; }
         ConfigurableMinigameAssetInfo projectileInfo { get; set; }
-        ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
 
         /// <summary>Seconds of a full turn.</summary>
         float period { get; set; }

@@ -63,6 +63,7 @@ public sealed class ModPanelBuilder_ArcadeSurvivor : ModPanelBuilder<MG_ArcadeSu
             presets,
             own,
             preset => choose((T)preset),
+            style: frame == null ? null : AssetPresetList.ItemStyle.SelectableBorderNoPad,
             present: presets.FirstOrDefault(preset => preset.ArtAssetInfo?.key == present.ArtAssetInfo?.key)
         );
     }

@@ -49,6 +49,7 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
         game.trail = game.ballTF.Add<Trail>();
         (game.trail.StartWidth, game.trail.Life, game.trail.Emitting) = (96, 0.16f, false);
         game.crowd = [.. board.AddStand(15, "bear", "bunny"), .. board.AddStand(505, "koala", "owl")];
+        board.EndPreview(1372, from: 384);
         game._scoreBubbleTarget = board.Put("Points", 610, 1200, 0, 0);
         return board;
     }
@@ -56,9 +57,6 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_ColorCircle : ModPanelBuilder<MG_ColorCircle.ColorCircleConfig, MG_ColorCircle.IModData>
 {
-    // What is shot lies at the lower end.
-    protected override bool PreviewsWholeBoard => true;
-
     private static readonly Rgba _defaultShapeColor = new(0.79f, 0.79f, 0.79f);
 
     /// <summary>Choices that must differ.</summary>
@@ -74,7 +72,7 @@ public sealed class ModPanelBuilder_ColorCircle : ModPanelBuilder<MG_ColorCircle
                 "Lane Color",
                 ColorCircleQuestions.Gates + 1,
                 color => _moddedConfig.laneColor = color,
-                present: _moddedConfig.laneColor
+                of: options => options.laneColor
             ),
         ]);
         Exclude();
@@ -87,6 +85,7 @@ public sealed class ModPanelBuilder_ColorCircle : ModPanelBuilder<MG_ColorCircle
             ?.SetSelectionType(InfiniteListItemSelectionType.Single)
             .SetDefaultItemColor(_defaultShapeColor)
             .Init(Targets.Keys, null, Change<ConfigurableMinigameAssetInfo>(ball => _moddedConfig.ballInfo = ball));
+        shapes?.ShowPresent(_moddedConfig.ballInfo.key);
     }
 
     private async Task BuildGateTab(ModPanelTabBuilder tabs, int gate)
@@ -95,15 +94,21 @@ public sealed class ModPanelBuilder_ColorCircle : ModPanelBuilder<MG_ColorCircle
         if (colors == null)
             return;
         _exclusiveAssetLists[gate] = colors;
+        var pick = ChangeColor(color =>
+        {
+            // The stock game keeps its own.
+            _moddedConfig.colors = [.. _moddedConfig.colors];
+            _moddedConfig.colors[gate] = color;
+            Exclude();
+        });
+        // The first selection is what the game has already: no change.
         colors.Init(
             [.. StockColors.StrongKeys, .. StockColors.Keys],
-            ChangeColor(color =>
+            color =>
             {
-                // The stock game keeps its own.
-                _moddedConfig.colors = [.. _moddedConfig.colors];
-                _moddedConfig.colors[gate] = color;
-                Exclude();
-            })
+                if (color != _moddedConfig.colors[gate])
+                    pick(color);
+            }
         );
         colors.SelectItem(_moddedConfig.colors[gate], animate: false);
     }

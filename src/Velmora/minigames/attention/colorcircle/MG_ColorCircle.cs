@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>Shoot the ball when the gate in its colour is at the bottom of the turning ring.</summary>
-public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCircleConfig>, IPointerDown
+public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCircleConfig>, IPreviewed, IPointerDown
 {
     private const float radius = 140,
         ballTravelDuration = 0.2f;
@@ -106,9 +106,14 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     }
 
     private float TurnsPerSecond => rotationDirection * _speed * 10 / _gameConfig.spinSpeed;
-    private float FlightToRing => ballTravelDuration * _gameConfig.ballDistance / (_gameConfig.ballDistance + radius);
+    public bool IsPreview { private get; set; }
+
+    /// <summary>In the preview the ball lies near, and all of it is larger.</summary>
+    private float Distance => IsPreview ? NearestBall : _gameConfig.ballDistance;
+
+    private float FlightToRing => ballTravelDuration * Distance / (Distance + radius);
     private float FlightInside => ballTravelDuration - FlightToRing;
-    private Vector2 Start => new(0, -(_gameConfig.ballDistance + radius) * Unit);
+    private Vector2 Start => new(0, -(Distance + radius) * Unit);
 
     protected override async Task PreloadAssetsRoutine()
     {

@@ -11,8 +11,8 @@ public sealed class ColorImposterTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_ColorImposter>();
         var room = board.Put("Frame", 25, 256, 700, GameBoard.Bottom - 256);
-        // Four of its seven rows, larger.
-        board.EndPreview(256 + room.Box.Height * 4 / 7);
+        // Four of its seven rows, larger, and nothing of the next one.
+        board.EndPreview(232 + room.Box.Height * 4 / 7);
         var frame = room.Fill("Tiles");
         game.gridFrameAR = frame.Add<FitAspect>();
         game.Answers = AnswerGrid.On(frame, corner: 40, lip: 15);

@@ -34,7 +34,14 @@ public sealed class MonPanelBuilder_Unique : ModPanelBuilder<MG_unique.UniqueCon
 
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            BuildCardsTab(tabs, "Theme", 0, _stockConfig.Pictures, picked => _moddedConfig.modCardCollection = picked),
+            BuildCardsTab(
+                tabs,
+                "Theme",
+                0,
+                _stockConfig.Pictures,
+                picked => _moddedConfig.modCardCollection = picked,
+                _moddedConfig.modCardCollection
+            ),
             BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
         );
 }

@@ -18,12 +18,11 @@ public sealed class StackedDiscsTemplate : MinigameAssetLocation
         foreach (var tile in game.answerButtons)
             tile.Color = Look.Cream;
         game._answerStacks = [.. game.answerButtons.Select(tile => DiscHelper.New(tile.Face, 170, 292, 216, 0.25f))];
+        board.Put("Question", 180, 300, 390, 490).Add<PreviewSide>();
+        game.Answers.Node.Add<PreviewSide>();
         game._scoreBubbleTarget = board.Put("Points", 650, 420, 0, 0);
         return board;
     }
 }
 
-public sealed class ModPanelBuilder_stacked_discs : BackgroundModPanelBuilder<MG_stacked_discs.DiscsConfig, MG_stacked_discs.IModData>
-{
-    protected override bool PreviewsWholeBoard => true;
-}
+public sealed class ModPanelBuilder_stacked_discs : BackgroundModPanelBuilder<MG_stacked_discs.DiscsConfig, MG_stacked_discs.IModData>;

@@ -20,6 +20,7 @@ public sealed class SwiperTemplate : MinigameAssetLocation
         game.arrowGRP = Centred("Arrow", Side).Add<OpacityGroup>();
         game.arrowTF = game.arrowGRP.Node.Fill("Turned");
         SwipeBoard.Fill(game, background);
+        board.EndPreview(Look.Height / 2 - Lower + Side / 2, from: Look.Height / 2 - Lower - Side / 2);
         return board;
 
         Node Centred(string name, float side)

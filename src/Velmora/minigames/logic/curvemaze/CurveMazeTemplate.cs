@@ -30,8 +30,9 @@ public sealed class CurveMazeTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_curveMaze>();
         game.particlesBurst = board.AddBurst();
-        board.Put("Plate", Left - Rim, Top - Rim, Side + 2 * Rim, 1004).Dress(Plate).Hits = false;
-        var lower = board.Put("Lower", Left, Top, Side, Side);
+        game.plate = board.Put("Plate", Left - Rim, Top - Rim, Side + 2 * Rim, 1004);
+        game.plate.Dress(Plate).Hits = false;
+        var lower = game.lower = board.Put("Lower", Left, Top, Side, Side);
         game.burrows = [.. Enumerable.Range(0, MostDots).Select(_ => Burrow.New(lower, -Side / 2 - 167))];
         game.wayIn = lower.Put("Way in", 0, -70, 64, 72);
         game.wayIn.Dress(new BoxStyle { Fill = "#FFF0B8" }).Hits = false;
@@ -46,6 +47,7 @@ public sealed class CurveMazeTemplate : MinigameAssetLocation
         ];
         // Who runs to the hero must not vanish behind the goal.
         game.themeIconTFs[1].Index = 0;
+        board.EndPreview(1366, from: 384);
         game._scoreBubbleTarget = game.cast.Put("Points", Side / 2, 372 - Top, 0, 0);
         return board;
     }

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>Turn the tiles until the lane leads the mouse to its cheese, and not to a cat.</summary>
-public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConfig>
+public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConfig>, IPreviewed
 {
     private const float StepTime = 0.05f,
         NewTileTime = 0.1f,
@@ -47,6 +47,10 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
     internal Node tilesGrid = null!,
         cast = null!;
 
+    /// <summary>The burrows and the way in stand on the one, all of it on the other.</summary>
+    internal Node lower = null!,
+        plate = null!;
+
     /// <summary>The hero, the goal, then the enemies.</summary>
     internal Node[] themeIconTFs = [];
 
@@ -71,7 +75,12 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
 
     private Node Hero => themeIconTFs[0];
     private Node Goal => themeIconTFs[1];
-    private float Side => tilesGrid.Box.Size.X / Math.Max(_gameConfig.columns, _gameConfig.rows);
+    private float Side => tilesGrid.Box.Size.X / Math.Max(_gameConfig.columns, Rows);
+
+    /// <summary>A low field is seen larger in the preview.</summary>
+    private int Rows => IsPreview ? 3 : _gameConfig.rows;
+
+    public bool IsPreview { private get; set; }
 
     protected override void MG_initGame()
     {
@@ -83,7 +92,8 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         foreach (var tile in tiles)
             tile.Node.Destroy();
         tiles.Clear();
-        for (var i = 0; i < _gameConfig.columns * _gameConfig.rows; i++)
+        FitField();
+        for (var i = 0; i < _gameConfig.columns * Rows; i++)
         {
             var tile = TruchetTile.New(tilesGrid, $"Tile {i}", Side, _gameConfig.tileColor);
             tile.Node.Position = PlaceOf(i);
@@ -91,6 +101,19 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
             tile.NotifyOnPointerDown(() => Touch(number));
             tiles.Add(tile);
         }
+    }
+
+    /// <summary>The hero above and the burrows below keep close to a field of any height; its middle stays.</summary>
+    private void FitField()
+    {
+        var less = tilesGrid.Box.Height - Rows * Side;
+        foreach (var node in new[] { tilesGrid, cast, lower, plate })
+        {
+            node.Box.InsetMin += new Vector2(0, less / 2);
+            node.Box.InsetMax -= new Vector2(0, less / 2);
+        }
+        foreach (var burrow in burrows)
+            burrow.Node.Position += new Vector2(0, less / 2);
     }
 
     /// <summary>That of the ground, unless it would be lost on the tiles.</summary>
@@ -114,8 +137,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
     }
 
     private Vector2 PlaceOf(int tile) =>
-        new Vector2(tile % _gameConfig.columns - (_gameConfig.columns - 1) / 2f, tile / _gameConfig.columns - (_gameConfig.rows - 1) / 2f)
-        * Side;
+        new Vector2(tile % _gameConfig.columns - (_gameConfig.columns - 1) / 2f, tile / _gameConfig.columns - (Rows - 1) / 2f) * Side;
 
     protected override Task PreloadAssetsRoutine() =>
         Task.WhenAll(
@@ -130,7 +152,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
 
     protected override void MG_prepareQuestion(int i)
     {
-        Maze = new(_gameConfig.columns, _gameConfig.rows, i, MG_Random);
+        Maze = new(_gameConfig.columns, Rows, i, MG_Random);
         (questionRunning, success) = (true, false);
         for (var k = 0; k < tiles.Count; k++)
         {
@@ -222,7 +244,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
                 break;
             if (tile.pass < passIndex - 1)
             {
-                _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + pathPositions.Count / _gameConfig.rows);
+                _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + pathPositions.Count / Rows);
                 yield return Wait.Seconds(NewTileTime);
             }
             tile.pass = passIndex;
@@ -255,7 +277,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         for (var k = 0; k < pathPositions.Count; k++)
         {
             if (k % 2 == 0)
-                _soundManager.PlaySound(MiniGameSoundId.Shfff, 1 + 0.5f * k / _gameConfig.rows);
+                _soundManager.PlaySound(MiniGameSoundId.Shfff, 1 + 0.5f * k / Rows);
             Hero.MoveTo(pathPositions[k], StepTime).Ease(Ease.Linear);
             yield return Wait.Seconds(2 * StepTime);
         }
@@ -270,7 +292,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         {
             var passed = pathPositions.Count - 1 - k;
             if (passed % 2 == 0)
-                _soundManager.PlaySound("shfff", 1 + 0.5f * passed / _gameConfig.rows);
+                _soundManager.PlaySound("shfff", 1 + 0.5f * passed / Rows);
             enemy.MoveTo(pathPositions[k], StepTime).Ease(Ease.Linear);
             yield return Wait.Seconds(2 * StepTime);
         }

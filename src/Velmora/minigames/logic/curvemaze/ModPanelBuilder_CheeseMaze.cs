@@ -5,8 +5,6 @@ public sealed class ModPanelBuilder_CheeseMaze : ModPanelBuilder<MG_curveMaze.Cu
 {
     private readonly List<ModAssetList_Exclusive> _exclusiveAssetLists = [];
 
-    protected override bool PreviewsWholeBoard => true;
-
     public override async Task BuildTabs(ModPanelTabBuilder tabs)
     {
         _exclusiveAssetLists.Clear();
@@ -14,7 +12,7 @@ public sealed class ModPanelBuilder_CheeseMaze : ModPanelBuilder<MG_curveMaze.Cu
             BuildIconTab(tabs, "Hero", 0),
             BuildIconTab(tabs, "Goal", 1),
             BuildIconTab(tabs, "Enemy", 2),
-            BuildColorTab(tabs, "Maze Color", 3, color => _moddedConfig.tileColor = color, present: _moddedConfig.tileColor),
+            BuildColorTab(tabs, "Maze Color", 3, color => _moddedConfig.tileColor = color, of: options => options.tileColor),
             BuildGradientTab(tabs, "Back Color", 4, gradient => _moddedConfig.gradient = gradient)
         );
         Exclude();

@@ -35,6 +35,6 @@ public sealed class ModPanelBuilder_ImageSlider : PictureModPanelBuilder<MG_Imag
         Task.WhenAll(
             BuildImageTab(tabBuilder, "Image"),
             BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
-            BuildColorTab(tabBuilder, "Board Color", 2, color => _moddedConfig.boardColor = color, present: _moddedConfig.boardColor)
+            BuildColorTab(tabBuilder, "Board Color", 2, color => _moddedConfig.boardColor = color, of: options => options.boardColor)
         );
 }

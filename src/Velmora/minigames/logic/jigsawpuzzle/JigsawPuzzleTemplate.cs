@@ -49,13 +49,11 @@ public sealed class JigsawPuzzleTemplate : MinigameAssetLocation
         game.shimmerTF.Angle = -20;
         game.shimmerTF.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.35f) }).Hits = false;
 
+        whole.Add<PreviewSide>();
+        game.poolWG.Add<PreviewSide>();
         game.guideBT = Slab.On(board.Put("Guide", 323, 156, 104, 104), SlabKind.Light, "", TextStyle.Button, MaterialIconKind.Eye, 10, 52);
         return board;
     }
 }
 
-public sealed class ModPanelBuilder_JigsawPuzzle : PictureModPanelBuilder<MG_JigsawPuzzle.JigsawPuzzleConfig, MG_JigsawPuzzle.IModData>
-{
-    // The picture is seen on the pieces only.
-    protected override bool PreviewsWholeBoard => true;
-}
+public sealed class ModPanelBuilder_JigsawPuzzle : PictureModPanelBuilder<MG_JigsawPuzzle.JigsawPuzzleConfig, MG_JigsawPuzzle.IModData>;

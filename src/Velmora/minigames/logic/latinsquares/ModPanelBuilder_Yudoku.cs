@@ -34,15 +34,17 @@ public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.Lat
             return;
         _exclusiveAssetLists.Add(shapes);
         shapes.SetSelectionType(InfiniteListItemSelectionType.SingleOrNone);
+        var digit = LatinNumbers.ItemKey(number);
         shapes.Init(
-            _shapeKeys,
+            _shapeKeys.Prepend(digit),
             null,
             ChangeOrNone<ConfigurableMinigameAssetInfo>(shape =>
             {
-                Shapes[number] = shape ?? new();
+                Shapes[number] = shape == null || shape.key == digit ? new() : shape;
                 Exclude();
             })
         );
+        shapes.ShowPresent(digit);
         if (Shapes[number]?.key is { } chosen)
             shapes.SelectItem(chosen, animate: false);
     }

@@ -21,6 +21,8 @@ public sealed class Objects3DTemplate : MinigameAssetLocation
         game._cubeFlat = Object3DUI.NewNet(sheet, "Cube net", new(Width, Height), Round, Cube());
         game._pyramidFlat = Object3DUI.NewNet(sheet, "Pyramid net", new(Width, Height), Round, Pyramid());
         game.Answers = board.AddAnswers(25, 742, 700, 764);
+        sheet.Add<PreviewSide>();
+        game.Answers.Node.Add<PreviewSide>();
         game._scoreBubbleTarget = board.Put("Points", 612, 400, 0, 0);
         return board;
     }
@@ -66,7 +68,4 @@ public sealed class Objects3DTemplate : MinigameAssetLocation
     private static Vector2[] Square(float half) => [new(-half, -half), new(half, -half), new(half, half), new(-half, half)];
 }
 
-public sealed class ModPanelBuilder_objects3d : BackgroundModPanelBuilder<MG_Objects3D.Objects3DConfig, MG_Objects3D.IModData>
-{
-    protected override bool PreviewsWholeBoard => true;
-}
+public sealed class ModPanelBuilder_objects3d : BackgroundModPanelBuilder<MG_Objects3D.Objects3DConfig, MG_Objects3D.IModData>;

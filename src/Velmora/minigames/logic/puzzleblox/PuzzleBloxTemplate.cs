@@ -24,13 +24,12 @@ public sealed class PuzzleBloxTemplate : MinigameAssetLocation
         field.Dress(Well).Hits = false;
         game.playPlaces = field.Fill("Places", 20).Add<BloxPlaces>();
         game.playGrid = field.Fill("Blocks", 20);
+        sample.Add<PreviewSide>();
+        field.Add<PreviewSide>();
         game.wayOut = RuleSign.New(board, 1445);
         game._scoreBubbleTarget = board.Put("Points", 656, 560, 0, 0);
         return board;
     }
 }
 
-public sealed class ModPanelBuilder_puzzleblox : BackgroundModPanelBuilder<MG_puzzleBlox.PuzzleBloxConfig, MG_puzzleBlox.IModData>
-{
-    protected override bool PreviewsWholeBoard => true;
-}
+public sealed class ModPanelBuilder_puzzleblox : BackgroundModPanelBuilder<MG_puzzleBlox.PuzzleBloxConfig, MG_puzzleBlox.IModData>;

@@ -28,6 +28,8 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
         Arrow(game.arrow, "#4B2A78", 12);
         Arrow(game.arrow, Rgba.White, 0);
         game.track.Scale = game.arrow.Scale = default;
+        sample.Add<PreviewSide>();
+        game._gridRoot.Add<PreviewSide>();
         game._scoreBubbleTarget = board.Put("Points", 668, 560, 0, 0);
         return board;
     }
@@ -48,7 +50,4 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_tileswipe : BackgroundModPanelBuilder<MG_tileSwipe.TileSwipeConfig, MG_tileSwipe.IModData>
-{
-    protected override bool PreviewsWholeBoard => true;
-}
+public sealed class ModPanelBuilder_tileswipe : BackgroundModPanelBuilder<MG_tileSwipe.TileSwipeConfig, MG_tileSwipe.IModData>;

@@ -80,6 +80,10 @@ public sealed class ModPanelBuilder_TrailTracker : ModPanelBuilder<MG_trailTrack
     private async Task BuildDotColorTab(ModPanelTabBuilder tabs)
     {
         var palettes = await tabs.AddTab<ColorPaletteList>("Dot Color", 1, ModWidgetKeys.COLOR_PALETTE_LIST);
-        palettes?.Init(StockPalettes.Keys, Change<ColorPalette>(palette => _moddedConfig.dotsColor = palette.colors[..3]));
+        palettes?.Init(
+            StockPalettes.Keys.Prepend(StockPalettes.EntryOf(_stockConfig.dotsColor)),
+            Change<ColorPalette>(palette => _moddedConfig.dotsColor = palette.colors[..3])
+        );
+        palettes?.ShowPresent(StockPalettes.EntryOf(_moddedConfig.dotsColor));
     }
 }

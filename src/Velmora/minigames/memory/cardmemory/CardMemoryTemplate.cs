@@ -54,8 +54,16 @@ public sealed class ModPanelBuilder_CardRun : ModPanelBuilder<MG_cardMemory.ModD
 {
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            BuildCardsTab(tabs, "Cards", 0, 4, picked => _moddedConfig.modCardCollection = picked, onlyPictures: true),
-            BuildColorTab(tabs, "Card Back", 1, color => _moddedConfig.cardBackColor = color, present: _moddedConfig.cardBackColor),
+            BuildCardsTab(
+                tabs,
+                "Cards",
+                0,
+                4,
+                picked => _moddedConfig.modCardCollection = picked,
+                _moddedConfig.modCardCollection,
+                onlyPictures: true
+            ),
+            BuildColorTab(tabs, "Card Back", 1, color => _moddedConfig.cardBackColor = color, of: options => options.cardBackColor),
             BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
         );
 }

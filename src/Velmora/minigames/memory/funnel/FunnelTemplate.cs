@@ -52,7 +52,14 @@ public sealed class ModPanelBuilder_Funnel : ModPanelBuilder<MG_funnel.FunnelCon
 {
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            BuildCardsTab(tabs, "Theme", 0, FunnelCards.Needed(_stockConfig.cardCount), picked => _moddedConfig.modCardCollection = picked),
+            BuildCardsTab(
+                tabs,
+                "Theme",
+                0,
+                FunnelCards.Needed(_stockConfig.cardCount),
+                picked => _moddedConfig.modCardCollection = picked,
+                _moddedConfig.modCardCollection
+            ),
             BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
         );
 }

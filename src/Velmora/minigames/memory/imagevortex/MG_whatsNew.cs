@@ -1,11 +1,14 @@
 namespace Velmora;
 
 /// <summary>Pictures change their places, and each time there is one more: tap the newcomer.</summary>
-public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig>
+public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig>, IPreviewed
 {
     private const int MostColumns = 5,
         MostRows = 7;
     private const float animationTime = 0.5f;
+
+    /// <summary>So many show what a theme looks like.</summary>
+    private const int Previewed = 5;
 
     public interface IModData : IThemeModData, IGameOptions;
 
@@ -22,6 +25,8 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
             base.Clamp();
         }
     }
+
+    public bool IsPreview { private get; set; }
 
     internal MG_GridSizer _mgGridSizer = null!;
     internal Node buttonTemplate = null!,
@@ -77,7 +82,8 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
 
     protected override IEnumerator<Wait> MG_startGame()
     {
-        CreateNewItem();
+        for (var i = 0; i < (IsPreview ? Previewed : 1); i++)
+            CreateNewItem();
         DisplayItems();
         yield return Wait.Seconds(animationTime + 1);
         CreateNewItem();

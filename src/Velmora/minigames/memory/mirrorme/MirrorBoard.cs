@@ -49,8 +49,8 @@ public sealed class MirrorBoard : Component
     {
         var height = Bottom - top;
         var halves = board.Put("Halves", 0, top, Look.Width, height);
-        // Four of its six rows, larger.
-        board.EndPreview(top + Inset + (height - 2 * Inset) * 4 / 6);
+        // Four of its six rows, larger, and nothing of the next one.
+        board.EndPreview(top - Inset + (height - 2 * Inset) * 4 / 6);
         var mirror = halves.Add<MirrorBoard>();
         mirror.leftHalf = Half(Edge);
         mirror.rightHalf = Half(Look.Width / 2);

@@ -23,7 +23,14 @@ public sealed class ModPanelBuilder_PairFinder : ModPanelBuilder<MG_pairFinder.P
 {
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            BuildCardsTab(tabs, "Cards", 0, _stockConfig.Cells - 1, picked => _moddedConfig.modCardCollection = picked),
+            BuildCardsTab(
+                tabs,
+                "Cards",
+                0,
+                _stockConfig.Cells - 1,
+                picked => _moddedConfig.modCardCollection = picked,
+                _moddedConfig.modCardCollection
+            ),
             BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
         );
 }

@@ -23,8 +23,15 @@ public sealed class ModPanelBuilder_PairMemory : ModPanelBuilder<MG_PairMemory.P
 {
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
-            BuildCardsTab(tabs, "Cards", 0, (_moddedConfig.Cells + 1) / 2, picked => _moddedConfig.modCardCollection = picked),
-            BuildColorTab(tabs, "Card Back", 1, color => _moddedConfig.backColor = color, present: _moddedConfig.backColor),
+            BuildCardsTab(
+                tabs,
+                "Cards",
+                0,
+                (_moddedConfig.Cells + 1) / 2,
+                picked => _moddedConfig.modCardCollection = picked,
+                _moddedConfig.modCardCollection
+            ),
+            BuildColorTab(tabs, "Card Back", 1, color => _moddedConfig.backColor = color, of: options => options.backColor),
             BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
         );
 }

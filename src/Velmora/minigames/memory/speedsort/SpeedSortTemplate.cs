@@ -64,13 +64,11 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
         (game.sampleCards, game.sampleFaces, game.piles, game.answerButtons) = (cards, faces, piles, buttons);
         game.pileRoom = Low - 46 - Top - 8;
         game.crashArea = new(0, -90, 480, 0);
+        board.EndPreview(GameBoard.Bottom, from: 640);
         return board;
 
         static float Left(int side) => side == 0 ? 53 : 513;
     }
 }
 
-public sealed class ModPanelBuilder_SpeedSort : ThemeModPanelBuilder<MG_SpeedSort.SpeedSortConfig, MG_SpeedSort.IModData>
-{
-    protected override bool PreviewsWholeBoard => true;
-}
+public sealed class ModPanelBuilder_SpeedSort : ThemeModPanelBuilder<MG_SpeedSort.SpeedSortConfig, MG_SpeedSort.IModData>;

@@ -63,6 +63,7 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         game.sides = [HalfOfBoard(0), HalfOfBoard(Look.Width / 2)];
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         game.answerPointer = AnswerPointerWG.New(board);
+        board.EndPreview(GameBoard.Bottom, from: 650);
         return board;
 
         ClickReaction HalfOfBoard(float x)
@@ -104,8 +105,6 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
 /// <summary>Other goods, another basket. Which of the things is wanted then, chance says.</summary>
 public sealed class ModPanelBuilder_RollsMadness : ModPanelBuilder<MG_RollsMadness.RollsMadnessConfig, MG_RollsMadness.IModData>
 {
-    protected override bool PreviewsWholeBoard => true;
-
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
             BuildThemeTab(

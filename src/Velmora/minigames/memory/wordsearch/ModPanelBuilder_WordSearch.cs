@@ -2,12 +2,10 @@ namespace Velmora;
 
 public sealed class ModPanelBuilder_WordSearch : ModPanelBuilder<MG_WordSearch.WordSearchConfig, MG_WordSearch.IModData>
 {
-    protected override bool PreviewsWholeBoard => true;
-
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>
         Task.WhenAll(
             BuildWordsTab(tabs),
-            BuildColorTab(tabs, "Board Color", 1, color => _moddedConfig.boardColor = color, present: _moddedConfig.boardColor),
+            BuildColorTab(tabs, "Board Color", 1, color => _moddedConfig.boardColor = color, of: options => options.boardColor),
             BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
         );
 

@@ -20,6 +20,8 @@ public sealed class WordSearchTemplate : MinigameAssetLocation
         game.lettersGRID = letters.Add<LetterBoard>();
         // Over the letters: found words swell.
         game.wordList = board.Put("Words", 25, 176, 700, 360);
+        game.wordList.Add<PreviewSide>();
+        paper.Add<PreviewSide>();
         return board;
     }
 }

@@ -38,7 +38,7 @@ public sealed class GiftSender(GiftManager gifts, ChatManager chat, CurrencyGate
                         gate.ShowPaid(gift.currency, gift.cost, button.Node.OnInTree ? button.Node : null, Show);
                     },
                     player.velmoraID,
-                    why => signals.TellWhyNot(why, "Your gift could not be sent.")
+                    why => signals.TellWhyNot(why, "Your gift could not be sent.", safe: Refusals.PaidOnce)
                 );
             },
             GiftManager.PurchaseOf(gift.key, player.velmoraID)

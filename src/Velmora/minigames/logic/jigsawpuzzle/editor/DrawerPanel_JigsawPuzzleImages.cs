@@ -135,11 +135,10 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
             .Select(image => image.fileName)
             .OrderByDescending(chosen.Contains);
         (_inventoryGroup.On, _puzzleImagesGroup.On) = (true, false);
-        _imageInventoryList.Init(
-            _gameLabPanel.NonLibraryImages.Select(image => image.fileName).Concat(library).Distinct(),
-            null,
-            _ => ShowNumber()
-        );
+        var pictures = _gameLabPanel.NonLibraryImages.Select(image => image.fileName).Concat(library).Distinct().ToList();
+        // A few fill the screen too.
+        _imageInventoryList.Arrange(pictures.Count < 6 ? 2 : Columns);
+        _imageInventoryList.Init(pictures, null, _ => ShowNumber());
         foreach (var name in chosen)
             _imageInventoryList.SelectItem(name, animate: false);
         ShowNumber();

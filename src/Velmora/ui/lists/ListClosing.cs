@@ -1,0 +1,52 @@
+namespace Velmora;
+
+/// <summary>
+/// What comes next, below a list that is too short for its page: a friendly face, a few words and a way on, in the middle of
+/// what the rows leave free. A longer list ends without it.
+/// </summary>
+public sealed class ListClosing : Component
+{
+    private const float Edge = 48,
+        Least = 300;
+
+    private InfiniteLayoutGroup _rows = null!;
+    private Func<float, Node> _build = null!;
+    private Node _window = null!;
+    private Node? _shown;
+    private (float, float, int) _seen;
+
+    /// <param name="window">Made by <see cref="ListTemplates.AddScrolling{T}"/>.</param>
+    /// <param name="lead">Words of a button that leads on.</param>
+    public static ListClosing On(Node window, string face, string head, string line, string lead = "", Action? onLead = null)
+    {
+        var rows = window.Get<ScrollView>()!.Content.Get<InfiniteLayoutGroup>()!;
+        // It moves along with the rows.
+        var closing = rows.Node.Fill("Closing").Add<ListClosing>();
+        (closing._window, closing._rows) = (window, rows);
+        closing._build = height =>
+        {
+            var place = closing.Node.Put("Next", 0, 0, window.Box.CurrentSize.X, height);
+            place.AddEmpty(face, head, line, lead, SlabKind.Secondary, height)?.Clicked += () => onLead?.Invoke();
+            return place;
+        };
+        return closing;
+    }
+
+    protected override void OnLaidOut()
+    {
+        var now = (_rows.preferredHeight, _window.Box.CurrentSize.Y, _rows.FootRoom);
+        if (now == _seen)
+            return;
+        _seen = now;
+        _shown?.Destroy();
+        _shown = null;
+        var (all, window, foot) = now;
+        var padding = _rows.padding;
+        var room = window - all - 2 * Edge;
+        // Without rows the list says so itself, and with a foot more are to come.
+        if (all <= padding.Top + padding.Bottom || foot > 0 || room < Least)
+            return;
+        Node.At(0, all - padding.Bottom + Edge, _window.Box.CurrentSize.X, room);
+        _shown = _build(Math.Max(Math.Min(room, 480), room * 0.9f));
+    }
+}
