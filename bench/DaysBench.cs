@@ -32,7 +32,10 @@ internal static class DaysBench
             Console.WriteLine(report);
     }
 
-    [Bench("month", "puts a player with a month behind him into a new folder; XDG_DATA_HOME=FOLDER starts the game as him")]
+    [Bench(
+        "month",
+        "puts a player with a month (or so many days) behind him into a new folder; XDG_DATA_HOME=FOLDER starts the game as him"
+    )]
     public static async Task Month(string[] folder)
     {
         var home = Directory.CreateDirectory(Path.Combine(folder[0], "Velmora")).FullName;

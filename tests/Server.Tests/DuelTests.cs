@@ -781,6 +781,9 @@ public sealed class DuelTests
         Assert.Equal(ben.Id, all[0]);
         Assert.DoesNotContain(mei.Id, all);
         Assert.Equal(11, all.Count);
+        // Whom he plays already comes after everybody new.
+        await Invite(mei, ben);
+        Assert.Equal(ben.Id, (await Matches())[^1]);
         Assert.DoesNotContain(ben.Id, await Matches(ben.Id));
         Assert.Equal(11, (await Matches([.. all])).Count);
     }

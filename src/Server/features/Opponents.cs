@@ -47,7 +47,8 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
     private static bool Forget(Call call) => call.Database.Execute("DELETE FROM viewed_opponent WHERE player = ?1", call.Player) > 0;
 
     /// <summary>
-    /// Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first.
+    /// Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first,
+    /// and last whom the player has a duel with: he is promised somebody new.
     /// </summary>
     private List<string> Matches(Call call)
     {
@@ -71,7 +72,9 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
                 AND player.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
                 AND player.id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
                 AND {Duel.TakesInvitation("?10")}
-            ORDER BY robot, coalesce(g.best, 0) = 0, login_day DESC, random() LIMIT ?7
+            ORDER BY player.id IN (
+                SELECT iif(one = ?1, two, one) FROM duel_member m JOIN duel ON duel.id = m.duel WHERE m.player = ?1
+            ), robot, coalesce(g.best, 0) = 0, login_day DESC, random() LIMIT ?7
             """,
             r => r.GetString(0),
             call.Player,
