@@ -81,6 +81,7 @@ internal sealed class Accounts(
     private readonly Attempts _newPasswordsOf = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
+    private readonly Attempts _erased = new(1, TimeSpan.FromMinutes(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -212,7 +213,7 @@ internal sealed class Accounts(
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
         var refusal = await database.Transaction(() =>
             Sessions.IsOpen(database, session, clock.GetUtcNow())
-                ? LinkApple(session.Player, id, session.Id)
+                ? Link(session, id)
                 : throw ProtocolError.SessionEnded
         );
         if (refusal != null)
@@ -333,7 +334,8 @@ internal sealed class Accounts(
             case ("Link", "Apple"):
                 var id =
                     await apple.Subject(call.Request.Text("requestDetails")) ?? throw new Refusal("Apple did not confirm this sign-in.");
-                return () => LinkApple(call.Player, id, call.Session) is { } refusal ? throw new Refusal(refusal) : Reply.Done;
+                var session = new Session(call.Session, call.Player, call.Sender);
+                return () => Link(session, id) is { } refusal ? throw new Refusal(refusal) : Reply.Done;
             case ("Unlink", "Apple"):
                 return () =>
                 {
@@ -372,19 +374,22 @@ internal sealed class Accounts(
     }
 
     /// <returns>Why not; none when it is linked.</returns>
-    private string? LinkApple(string player, string id, string session)
+    private string? Link(Session session, string id)
     {
+        var player = session.Player;
         var owner = Find("apple", id);
-        if (owner == null && IsOnlyKnownToApple(player, session))
+        if (owner == null && IsOnlyKnownToApple(player, session.Id))
             return AppleNeeded;
         if (owner != null && owner != player)
             return "This Apple account belongs to another player.";
+        if (newcomers.LetIn(player, session.Sender) is { } later)
+            return later;
         database.Execute(
             "INSERT INTO identity (kind, id, player, session) VALUES ('apple', ?1, ?2, ?3) "
                 + "ON CONFLICT DO UPDATE SET session = excluded.session",
             id,
             player,
-            session
+            session.Id
         );
         return null;
     }
@@ -453,6 +458,8 @@ internal sealed class Accounts(
             throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) == 0)
             CheckKnows(call, old);
+        // Whoever has an address is never forgotten, and the server writes to it.
+        newcomers.LetIn(call);
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
 
@@ -533,15 +540,23 @@ internal sealed class Accounts(
 
     private JsonObject DeleteAll(Call call)
     {
+        Forget(call);
+        call.Afterwards(() => outbox.Delete(call.Player));
+        // Everybody waits meanwhile, and somebody may come and go without end.
+        var atOnce = _erased.Take("");
+        call.Afterwards(() => call.Database.Erase(atOnce));
+        return Reply.Done;
+    }
+
+    /// <summary>The player goes, with all that was his.</summary>
+    public void Forget(Call call)
+    {
         images.DeleteAll(call);
         duels.EndAll(call);
         var left = LabGames.DuelsWithGamesOf(call.Database, call.Player);
         sessions.EndOthers(call, call.Player);
         call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
         duels.TellBoth(call, left);
-        call.Afterwards(() => outbox.Delete(call.Player));
-        call.Afterwards(call.Database.Erase);
-        return Reply.Done;
     }
 
     /// <param name="old">What <see cref="ProveOld"/> found.</param>
