@@ -81,9 +81,8 @@ public sealed class GameServer
         {
             kestrel.ConfigureEndpointDefaults(listen => listen.Use(serve => connection => connections.Run(connection, serve)));
             kestrel.Limits.MaxRequestBodySize = Http.LargestFromStranger;
-            // Whoever takes none of an answer's small parts for ten seconds is gone. Slow lines have time enough: the rate only keeps
-            // what went quickly from being saved up.
-            kestrel.Limits.MinResponseDataRate = new(bytesPerSecond: 1024 * 1024, gracePeriod: TimeSpan.FromSeconds(10));
+            // Slow lines have time enough for each of an answer's small parts: the rate only keeps what went quickly from being saved up.
+            kestrel.Limits.MinResponseDataRate = new(bytesPerSecond: 1024 * 1024, gracePeriod: Http.Patience);
         });
         builder.Services.Configure<SocketTransportOptions>(sockets =>
         {

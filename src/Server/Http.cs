@@ -34,6 +34,12 @@ internal sealed class Http(
     /// <summary>Longer answers go out in parts, so that a connection that reads nothing is noticed soon.</summary>
     private const int LongestPart = 16 * 1024;
 
+    /// <summary>
+    /// Whoever sends or takes nothing for so long, in the middle, is gone. Most tunnels are shorter, and on the slowest lines the system
+    /// takes that long until there is room for more.
+    /// </summary>
+    public static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
+
     public static readonly JsonSerializerOptions Json = new(JsonSerializerOptions.Web)
     {
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
@@ -137,7 +143,8 @@ internal sealed class Http(
     }
 
     private Task Upload(HttpContext context) =>
-        InTurn(context, session => lanes.Run(Much(session), async () => await Answer(context, await images.Take(context, session))));
+        // It may take minutes. The game goes on meanwhile.
+        InTurn(context, Much, async session => await Answer(context, await images.Take(context, session)));
 
     private async Task Call(HttpContext context, string name)
     {
@@ -198,9 +205,13 @@ internal sealed class Http(
     /// Reads, does and answers what a player asks for. What waits for its turn is not read yet. Each session has turns of its own: the
     /// finder of a lost phone, who sends a letter now and then, would keep its owner from everything, also from shutting him out.
     /// </summary>
-    private async Task InTurn(HttpContext context, Func<Session, Task> request)
+    private Task InTurn(HttpContext context, Func<Session, Task> request) => InTurn(context, session => session.Id, request);
+
+    /// <param name="whose">Whose turns it takes.</param>
+    private async Task InTurn(HttpContext context, Func<Session, string> whose, Func<Session, Task> request)
     {
         var (session, gone) = (await Session(context), context.RequestAborted);
+        context.Request.Body = new PatientBody(context.Request.Body, Patience);
         await sessions.Run(
             session,
             async ended =>
@@ -209,7 +220,7 @@ internal sealed class Http(
                 context.RequestAborted = over.Token;
                 try
                 {
-                    await lanes.Run(session.Id, () => request(session));
+                    await lanes.Run(whose(session), () => request(session));
                 }
                 catch (OperationCanceledException) when (ended.IsCancellationRequested)
                 {

@@ -212,9 +212,7 @@ internal sealed class Accounts(
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
         var refusal = await database.Transaction(() =>
-            Sessions.IsOpen(database, session, clock.GetUtcNow())
-                ? Link(session, id)
-                : throw ProtocolError.SessionEnded
+            Sessions.IsOpen(database, session, clock.GetUtcNow()) ? Link(session, id) : throw ProtocolError.SessionEnded
         );
         if (refusal != null)
             throw new ProtocolError(409, 6, refusal);
