@@ -212,7 +212,9 @@ public sealed class AccountTests
             await server.Join("class" + i);
         var (late, back) = (await server.Join("late"), await server.Join("back"));
         await late.Play("reflex", 900);
-        Assert.NotNull(await late.Refused("ChangeUserDetailsRequest", new() { ["userName"] = "a@example.com", ["newPassword"] = "12345678" }));
+        Assert.NotNull(
+            await late.Refused("ChangeUserDetailsRequest", new() { ["userName"] = "a@example.com", ["newPassword"] = "12345678" })
+        );
         await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
         await late.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
         using var database = server.OpenDatabase();

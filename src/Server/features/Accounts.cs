@@ -59,8 +59,7 @@ internal sealed class Accounts(
     Newcomers newcomers,
     AppleTokens apple,
     Outbox outbox,
-    Images images,
-    Duels duels,
+    Departures departures,
     TimeProvider clock
 ) : ICalls
 {
@@ -81,7 +80,6 @@ internal sealed class Accounts(
     private readonly Attempts _newPasswordsOf = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
-    private readonly Attempts _erased = new(1, TimeSpan.FromMinutes(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -532,29 +530,9 @@ internal sealed class Accounts(
         return () =>
         {
             CheckKnows(call, old);
-            return DeleteAll(call);
+            departures.Leave(call);
+            return Reply.Done;
         };
-    }
-
-    private JsonObject DeleteAll(Call call)
-    {
-        Forget(call);
-        call.Afterwards(() => outbox.Delete(call.Player));
-        // Everybody waits meanwhile, and somebody may come and go without end.
-        var atOnce = _erased.Take("");
-        call.Afterwards(() => call.Database.Erase(atOnce));
-        return Reply.Done;
-    }
-
-    /// <summary>The player goes, with all that was his.</summary>
-    public void Forget(Call call)
-    {
-        images.DeleteAll(call);
-        duels.EndAll(call);
-        var left = LabGames.DuelsWithGamesOf(call.Database, call.Player);
-        sessions.EndOthers(call, call.Player);
-        call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
-        duels.TellBoth(call, left);
     }
 
     /// <param name="old">What <see cref="ProveOld"/> found.</param>

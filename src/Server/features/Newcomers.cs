@@ -29,7 +29,7 @@ namespace Velmora.Server;
         """,
     After = "player who never played"
 )]
-internal sealed class Newcomers(ServerOptions options, Database database, Lanes lanes, Lazy<Accounts> accounts, TimeProvider clock)
+internal sealed class Newcomers(ServerOptions options, Database database, Lanes lanes, Lazy<Departures> departures, TimeProvider clock)
     : IPeriodic
 {
     // The day since 1970.
@@ -78,11 +78,10 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lanes 
             Remembered
         );
         _behind = gone.Count == MostForgotten;
-        gone.ForEach(player => accounts.Value.Forget(work.For(player)));
+        gone.ForEach(player => departures.Value.Forget(work.For(player)));
     }
 
-    public static bool Waits(Database database, string player) =>
-        database.Number("SELECT waits FROM player WHERE id = ?1", player) != 0;
+    public static bool Waits(Database database, string player) => database.Number("SELECT waits FROM player WHERE id = ?1", player) != 0;
 
     /// <summary>Lets a player in to the others who has waited for it, if there is room.</summary>
     /// <returns>Why not; none when he is in.</returns>

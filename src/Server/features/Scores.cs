@@ -23,7 +23,10 @@ namespace Velmora.Server;
         """,
     After = "solo round"
 )]
-internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues, Newcomers newcomers) : ICalls, IAccountSection, IVideoReward
+internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues, Newcomers newcomers)
+    : ICalls,
+        IAccountSection,
+        IVideoReward
 {
     private const int XpPerRound = 10,
         DaysShown = 70;

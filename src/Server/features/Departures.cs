@@ -1,0 +1,64 @@
+namespace Velmora.Server;
+
+/// <summary>
+/// A player leaves the fair with everything that is theirs, and the others get what waits for them. Whoever deletes a row of player by
+/// hand has the server do it likewise: nobody's duels or coins hang on somebody who is missing.
+/// </summary>
+[Service]
+[DatabaseStep(
+    "leaving",
+    """
+        -- Who is to leave; ready once the others have theirs.
+        CREATE TABLE leaving (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, ready INTEGER NOT NULL) WITHOUT ROWID;
+        CREATE TRIGGER player_leaves BEFORE DELETE ON player
+        WHEN NOT EXISTS (SELECT 1 FROM leaving WHERE player = old.id AND ready) BEGIN
+            INSERT OR IGNORE INTO leaving VALUES (old.id, 0);
+            SELECT RAISE(IGNORE);
+        END;
+
+        -- Without "PRAGMA foreign_keys" a deleted player has left all this behind. For a moment he is back, and leaves as one should.
+        INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens)
+        SELECT id, id, 0, 0, 0, 0 FROM (
+            SELECT one AS id FROM duel UNION SELECT two FROM duel UNION SELECT player FROM chat UNION SELECT partner FROM chat
+            UNION SELECT player FROM tournament_member UNION SELECT player FROM league_member UNION SELECT player FROM score
+            UNION SELECT player FROM comment UNION SELECT creator FROM lab_game UNION SELECT player FROM follow
+            UNION SELECT followed FROM follow
+        ) WHERE id NOT IN (SELECT id FROM player);
+        INSERT INTO leaving SELECT id, 0 FROM player WHERE pvp_id = id;
+        """,
+    After = "player, duel, chat, tournament, league, score, comment, lab game, follow"
+)]
+internal sealed class Departures(Duels duels, Images images, Sessions sessions, Outbox outbox, TimeProvider clock) : IPeriodic
+{
+    private readonly Attempts _erased = new(1, TimeSpan.FromMinutes(1), clock);
+
+    public TimeSpan Every => TimeSpan.FromSeconds(1);
+
+    public void Run(Work work)
+    {
+        // One at a time: everybody else waits meanwhile.
+        if (work.Database.First("SELECT player FROM leaving LIMIT 1", r => r.GetString(0)) is { } player)
+            Leave(work.For(player));
+    }
+
+    public void Leave(Call call)
+    {
+        Forget(call);
+        call.Afterwards(() => outbox.Delete(call.Player));
+        // Everybody waits meanwhile, and somebody may come and go without end.
+        var atOnce = _erased.Take("");
+        call.Afterwards(() => call.Database.Erase(atOnce));
+    }
+
+    /// <summary>Leaves some traces in the file, as whoever has not asked to leave may.</summary>
+    public void Forget(Call call)
+    {
+        images.DeleteAll(call);
+        duels.EndAll(call);
+        var left = LabGames.DuelsWithGamesOf(call.Database, call.Player);
+        sessions.EndOthers(call, call.Player);
+        call.Database.Execute("INSERT OR REPLACE INTO leaving VALUES (?1, 1)", call.Player);
+        call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
+        duels.TellBoth(call, left);
+    }
+}
