@@ -211,7 +211,8 @@ internal sealed class Http(
     private async Task InTurn(HttpContext context, Func<Session, string> whose, Func<Session, Task> request)
     {
         var (session, gone) = (await Session(context), context.RequestAborted);
-        context.Request.Body = new PatientBody(context.Request.Body, Patience);
+        var body = new PatientBody(context.Request.Body, Patience);
+        context.Request.Body = body;
         await sessions.Run(
             session,
             async ended =>
@@ -222,7 +223,7 @@ internal sealed class Http(
                 {
                     await lanes.Run(whose(session), () => request(session));
                 }
-                catch (OperationCanceledException) when (ended.IsCancellationRequested)
+                catch (OperationCanceledException) when (ended.IsCancellationRequested || body.StandsStill)
                 {
                     // It is still on its way. The next one hears why.
                     context.Abort();

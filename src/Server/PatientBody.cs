@@ -6,6 +6,8 @@ namespace Velmora.Server;
 /// </summary>
 internal sealed class PatientBody(Stream body, TimeSpan patience) : Stream
 {
+    public bool StandsStill { get; private set; }
+
     public override bool CanRead => true;
     public override bool CanSeek => false;
     public override bool CanWrite => false;
@@ -26,7 +28,8 @@ internal sealed class PatientBody(Stream body, TimeSpan patience) : Stream
         }
         catch (OperationCanceledException) when (!stop.IsCancellationRequested)
         {
-            throw ProtocolError.TooMany("Your line stood still. Please try again.");
+            StandsStill = true;
+            throw;
         }
     }
 

@@ -477,6 +477,32 @@ public sealed class AccountTests
         Assert.NotNull(await other.Refused("ResetPassword", new() { ["accountEmail"] = "ann@example.com" }));
     }
 
+    [Fact]
+    public async Task A_crowd_that_asks_for_new_passwords_refuses_nobody_beside_it()
+    {
+        await using var server = await TestServer.Start();
+        await (await server.Join("phone")).Ask("SocialConnect", Email("ann@example.com", "a good password"));
+        var guests = await Task.WhenAll(Enumerable.Range(0, 60).Select(i => server.Join("guest" + i)));
+        var all = guests.SelectMany((guest, i) => Enumerable.Range(0, 3).Select(k => Ask(guest, $"{i}-{k}@example.com"))).ToList();
+        for (var i = 0; i < 5; i++)
+            await server.Client().AuthenticateEmailAsync("ann@example.com", "a good password", create: false);
+        Assert.All(await Task.WhenAll(all), failure => Assert.Equal(0, failure));
+
+        static Task<long> Ask(Player guest, string address) =>
+            Player.Failure(() => guest.Call("ResetPassword", new() { ["accountEmail"] = address }));
+    }
+
+    /// <summary>The server would write to whom somebody likes.</summary>
+    [Theory]
+    [InlineData("\"a\u0085Bcc:ben\"@example.com")]
+    [InlineData("\"a,ben@example.com,\"@example.com")]
+    public async Task An_address_that_a_mailer_could_misread_is_none(string address)
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        Assert.Contains("not an e-mail", await player.Refused("SocialConnect", Email(address, "a good password")));
+    }
+
     /// <summary>What was asked for is remembered for an hour: ten calls of a megabyte from each of many guests would fill the memory.</summary>
     [Fact]
     public async Task An_address_too_long_to_be_one_is_not_remembered()
