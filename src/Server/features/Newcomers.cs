@@ -38,7 +38,8 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lanes 
     /// <summary>A school's late ones come back a week later and find all as it was.</summary>
     private const int Remembered = 10_000;
 
-    private const int MostForgotten = 20;
+    /// <summary>At once: everybody else waits meanwhile.</summary>
+    private const int MostForgotten = 5;
 
     // Two come in at once. Somebody with two hundred connections keeps the others at his address waiting for twenty seconds.
     private static readonly TimeSpan Entry = TimeSpan.FromMilliseconds(200);
