@@ -143,8 +143,8 @@ internal sealed class Http(
     }
 
     private Task Upload(HttpContext context) =>
-        // It may take minutes. The game goes on meanwhile.
-        InTurn(context, Much, async session => await Answer(context, await images.Take(context, session)));
+        // It may take minutes. The game goes on meanwhile, and saves levels.
+        InTurn(context, session => "upload " + session.Player, async session => await Answer(context, await images.Take(context, session)));
 
     private async Task Call(HttpContext context, string name)
     {
@@ -172,8 +172,9 @@ internal sealed class Http(
     {
         if (context.Request.ContentLength is <= LargestFromStranger)
             return await Read(context);
+        // What is large fills the memory while it comes, so a player's sessions take turns with it.
         return await lanes.Run(
-            Much(session),
+            "much " + session.Player,
             async () =>
             {
                 await newcomers.LetIn(session);
@@ -182,9 +183,6 @@ internal sealed class Http(
             }
         );
     }
-
-    /// <summary>What is large fills the memory while it comes, so a player's sessions take turns with it.</summary>
-    private static string Much(Session session) => "much " + session.Player;
 
     private async Task Socket(HttpContext context)
     {

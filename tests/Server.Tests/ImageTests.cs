@@ -84,7 +84,7 @@ public sealed class ImageTests : IAsyncLifetime
             // Much comes quickly, and then nothing.
             await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes(head + new string('x', 1_000_000)));
         }
-        await _player.Ask("SetXPMultiplier");
+        await _player.Ask("SetXPMultiplier", new() { ["large"] = new string('x', 100_000) });
         Assert.Equal((0, 0), (first.Available, second.Available));
         Assert.Equal(HttpStatusCode.OK, (await Upload(Jpeg(10, 10))).StatusCode);
     }

@@ -455,7 +455,9 @@ internal sealed class Accounts(
             // Allowed between quotes, where a mailer may see a line's end or somebody else's address.
             || email.Any(letter => letter == '"' || char.IsWhiteSpace(letter))
         )
+        {
             throw new Refusal("This is not an e-mail address.");
+        }
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id <> ?2", email, call.Player) > 0)
             throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) == 0)
