@@ -35,7 +35,7 @@ public static class Controls
         field.CaretColor = Look.Gold;
         var input = node.Add<InputBox>();
         input.Field = field;
-        input.Reason = node.Text("", TextStyle.Small, 22, height + 4, width - 44, 28).Tone(Look.Coral).OneLine();
+        input.Reason = node.Text("", TextStyle.Small, 22, height + 4, width - 44, 28).Tone(Look.CoralText).OneLine();
         field.Focused += active =>
             box.Style =
                 active ? Styles.InputActive
