@@ -18,9 +18,6 @@ internal class Work
 
     public DateTimeOffset Now { get; }
 
-    /// <summary>The next midnight, as the client counts time.</summary>
-    public long Tomorrow => new DateTimeOffset(Now.UtcDateTime.Date.AddDays(1), TimeSpan.Zero).ToUnixTimeMilliseconds();
-
     /// <summary>The same work on behalf of a player: the opponent who gets a message, the winner who gets coins.</summary>
     public Call For(string player) => new(this, player, []);
 
@@ -73,6 +70,9 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
     public JsonObject Params => request["params"] as JsonObject ?? [];
 
     public string Action => request.Text("action") ?? "";
+
+    /// <summary>How many entries of a list the call asks for.</summary>
+    public int Entries(int most) => (int)Math.Clamp(Params.Number("entries") ?? 0, 1, most);
 
     /// <summary>Sends a message to the player's open socket once the change is committed.</summary>
     public void Push(string name, JsonObject data) => Afterwards(sockets => sockets.Push(player, name, data));

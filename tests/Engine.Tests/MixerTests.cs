@@ -7,11 +7,11 @@ public sealed class MixerTests : IDisposable
     public void Dispose() => _host.Dispose();
 
     /// <summary>One second of a rising line.</summary>
-    private Voice Play(float pitch = 1, bool loop = false, bool music = false)
+    private Voice Play(float pitch = 1, bool loop = false, bool music = false, string key = "line")
     {
         var samples = Enumerable.Range(0, Mixer.Rate).Select(i => (short)(i / 4)).ToArray();
         return _host.Sounds.Start(
-            new Voice("line", Task.FromResult<SoundClip?>(new(samples, 1, Mixer.Rate)))
+            new Voice(key, Task.FromResult<SoundClip?>(new(samples, 1, Mixer.Rate)))
             {
                 Pitch = pitch,
                 Loop = loop,
@@ -66,19 +66,65 @@ public sealed class MixerTests : IDisposable
         _host.Sounds.EffectsVolume = 0;
         Play();
         Assert.All(Pull(0.1), sample => Assert.Equal(0, sample));
-        var music = Play(music: true);
+        Play(music: true, key: "music");
         Assert.Contains(Pull(0.1), sample => sample > 0);
+    }
+
+    [Fact]
+    public void In_the_background_all_fades_away_and_rests()
+    {
+        var flat = new SoundClip(Enumerable.Repeat((short)16000, Mixer.Rate).ToArray(), 1, Mixer.Rate);
+        var voice = _host.Sounds.Start(new Voice("flat", Task.FromResult<SoundClip?>(flat)) { Loop = true });
+        var last = Pull(0.01)[^1];
         _host.SetPaused(true);
+        for (var part = 0; part < 10; part++)
+            Follow(falling: true);
+        Assert.Equal(0, last, 0.001f);
+        var rest = voice.Position;
         Assert.All(Pull(0.1), sample => Assert.Equal(0, sample));
-        Assert.Equal(0.1, music.Position, 0.01);
+        Assert.Equal(rest, voice.Position);
+        _host.SetPaused(false);
+        Follow(falling: false);
+        Assert.NotEqual(0, last);
+
+        void Follow(bool falling)
+        {
+            foreach (var sample in Pull(0.01))
+            {
+                Assert.InRange(falling ? last - sample : sample - last, -0.0001f, 0.01f);
+                last = sample;
+            }
+        }
     }
 
     [Fact]
     public void Many_loud_sounds_never_leave_the_range()
     {
         for (var i = 0; i < 40; i++)
-            Play();
-        Assert.All(Pull(1), sample => Assert.InRange(sample, -1, 1));
+            Play(key: $"{i}");
+        var first = Pull(0.5);
+        Assert.All(first, sample => Assert.InRange(sample, -1, 1));
+        // What rises evenly still does: all is softer, nothing is bent.
+        var sound = Pull(0.01);
+        Assert.Equal((sound[100] + sound[^2]) / 2, sound[(100 + sound.Length - 2) / 2], 0.0005f);
+        Assert.NotEqual(sound[100], sound[^2]);
+    }
+
+    [Fact]
+    public void Equal_sounds_of_one_moment_are_one_and_of_many_in_a_row_the_oldest_make_room()
+    {
+        var first = Play();
+        Assert.Same(first, Play());
+        Assert.NotSame(first, Play(key: "another"));
+        List<Voice> row = [first];
+        while (first.Playing && row.Count < 20)
+        {
+            _host.StepFor(0.1);
+            row.Add(Play());
+        }
+        Assert.Equal(4, row.Count);
+        Assert.All(row.Skip(1), voice => Assert.True(voice.Playing));
+        Assert.NotSame(Play(loop: true), Play(loop: true));
     }
 
     [Fact]

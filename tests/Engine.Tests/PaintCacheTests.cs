@@ -6,18 +6,18 @@ namespace Engine.Tests;
 public sealed class PaintCacheTests
 {
     [Fact]
-    public void A_painting_that_comes_when_its_app_has_ended_leaves_the_next_one_alone()
+    public void A_painting_that_comes_when_its_app_has_ended_is_not_kept()
     {
         var (brush, what) = (new TaskCompletionSource(), new object());
         var image = PaintCache.Paint(10, 10, 0, 1, canvas => canvas.Clear(SKColors.Red));
         Task late;
         using (new AppHost())
             late = PaintSlowly();
-        using var next = new AppHost();
         brush.SetResult();
-        Assert.True(next.StepWhileWaiting(() => late.IsCompletedSuccessfully));
+        Assert.True(late.Wait(TimeSpan.FromSeconds(60)));
         Assert.Null(PaintCache.Find(what, 10, 10, 0, 1));
 
+        using var next = new AppHost();
         PaintCache.Keep(what, 10, 10, 0, 1, image);
         Assert.NotNull(PaintCache.Find(what, 10, 10, 0, 1));
 

@@ -51,6 +51,16 @@ public sealed class DuelTests
         return (mei, ben, duel);
     }
 
+    /// <summary>Mei wins, and nobody has claimed anything yet.</summary>
+    private static async Task<string> PlayOne(Player mei, Player ben, JsonNode duel)
+    {
+        await Duel(ben, "AcceptRelationship", Named(duel));
+        var game = await Pick(mei, duel);
+        await Duel(mei, "SubmitScore", Turn(game, 700));
+        await Duel(ben, "SubmitScore", Turn(game, 600));
+        return game;
+    }
+
     [Fact]
     public async Task A_crowd_of_strangers_does_not_bury_a_players_duels()
     {
@@ -283,24 +293,64 @@ public sealed class DuelTests
         Assert.Equal(5, games.Where(time => time > 0).Distinct().Count());
     }
 
-    [Fact]
-    public async Task Whoever_leaves_the_fair_ends_his_duels_and_the_others_get_what_waits_for_them()
+    /// <param name="byHand">The operator deletes the player, with the database's care for references or without.</param>
+    [Theory]
+    [InlineData(null)]
+    [InlineData("ON")]
+    [InlineData("OFF")]
+    public async Task Whoever_leaves_the_fair_ends_his_duels_and_the_others_get_what_waits_for_them(string? byHand)
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
-        await Duel(ben, "AcceptRelationship", Named(duel));
-        var game = await Pick(mei, duel);
-        await Duel(mei, "SubmitScore", Turn(game, 700));
-        await Duel(ben, "SubmitScore", Turn(game, 600));
+        var game = await PlayOne(mei, ben, duel);
         await mei.OpenSocket();
         var coins = await Coins(mei);
 
-        await ben.Call("DeleteAccount");
+        if (byHand == null)
+        {
+            await ben.Call("DeleteAccount");
+        }
+        else
+        {
+            using var database = server.OpenDatabase();
+            database.Run($"PRAGMA foreign_keys = {byHand}; DELETE FROM player WHERE id = '{ben.Id}'");
+        }
 
         Assert.True((bool)(await mei.Pushed("WalletUpdate"))["data"]!["settled"]!);
         Assert.Equal([(string)duel["relationshipId"]!], (await Pushed(mei))["removedRelationships"]!.AsArray().Select(id => (string)id!));
         Assert.Equal(coins + 4, await Coins(mei));
         Assert.NotNull(await Refused(mei, "ClaimGameReward", Turn(game)));
+    }
+
+    /// <summary>Older servers left a player's duels behind when he was deleted without the database's care for references.</summary>
+    [Fact]
+    public async Task Duels_with_somebody_who_is_missing_end_at_the_next_start()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        await PlayOne(mei, ben, duel);
+        var coins = await Coins(mei);
+        await server.Stop();
+        using (var database = server.OpenDatabase())
+        {
+            database.Run(
+                $"""
+                PRAGMA foreign_keys = OFF;
+                DROP TRIGGER player_leaves;
+                DROP TABLE leaving;
+                DELETE FROM database_step WHERE name = 'leaving';
+                DELETE FROM player WHERE id = '{ben.Id}';
+                """
+            );
+        }
+
+        await server.Restart();
+
+        mei = await server.Join("mei");
+        for (var i = 0; i < 100 && await Coins(mei) == coins; i++)
+            await Task.Delay(100, TestContext.Current.CancellationToken);
+        Assert.Equal(coins + 4, await Coins(mei));
+        Assert.Empty((await Duel(mei, "ListRelationships", new() { ["entries"] = 20 }))["relationships"]!.AsArray());
     }
 
     [Fact]

@@ -228,6 +228,7 @@ public sealed class PlayTests
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'p' || i, 'x' || i, 0, 0, 0, 0 FROM n;
                 INSERT INTO score
                     SELECT '{board}', id, (substr(id, 2) * 7919) % 3000 / 5 * 5, substr(id, 2) % 17 FROM player WHERE id LIKE 'p%';
+                INSERT INTO leaving SELECT id, 1 FROM player WHERE id LIKE 'p%3';
                 DELETE FROM player WHERE id LIKE 'p%3';
                 UPDATE score SET score = score + 137 WHERE player LIKE 'p%7';
                 """

@@ -117,7 +117,6 @@ public sealed class TroubleTests
 
         server.Clock.Ahead = TimeSpan.FromMinutes(1);
         player = await server.Join("phone");
-        await Token();
         Assert.NotEqual(room, await Enter());
         Assert.Equal(3, (int)(await TournamentTests.Room(TournamentTests.Request(player, "Update", room: room)))["status"]!);
         await player.Ask(
@@ -136,6 +135,7 @@ public sealed class TroubleTests
         // This week's duels are counted again.
         server.Clock.Ahead = TimeSpan.FromDays(8);
         player = await server.Join("phone");
+        await Token();
         Assert.NotEmpty((await Duel("ListRelationships", new() { ["entries"] = 10 }))["completedWeeks"]!.AsArray());
     }
 

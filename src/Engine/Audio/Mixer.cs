@@ -10,8 +10,21 @@ public sealed class Mixer(Clock clock)
     // A short sound that was not there in time would come as a surprise.
     private const double LatestStart = 0.3;
 
+    // Equal sounds of one moment would only add up to a bang, and many in a row to a din.
+    private const double OneMoment = 0.045;
+    private const int MostEqual = 3;
+
+    private const float Loudest = 0.8f,
+        PressTime = 0.001f,
+        EaseTime = 0.4f,
+        FadeTime = 0.1f;
+
     private readonly Lock _lock = new();
     private readonly List<Voice> _voices = [];
+
+    /// <summary>What the whole mix is multiplied by where many sounds come together, and on the way to and from the background.</summary>
+    private float _press = 1,
+        _fade = 1;
 
     /// <summary>Volume of everything but the music.</summary>
     public float EffectsVolume { get; set; } = 1;
@@ -42,9 +55,22 @@ public sealed class Mixer(Clock clock)
             }
         );
 
+    /// <returns>The sound itself, or an equal one that has just begun and stands for both.</returns>
     internal Voice Start(Voice voice)
     {
-        var asked = clock.RawTime;
+        var asked = voice.Asked = clock.RawTime;
+        lock (_lock)
+        {
+            if (!voice.Loop)
+            {
+                var equal = _voices.FindAll(other => other.Playing && !other.Loop && other.Key == voice.Key);
+                if (equal.Count > 0 && asked - equal[^1].Asked < OneMoment)
+                    return equal[^1];
+                if (equal.Count >= MostEqual)
+                    equal[0].Stop();
+            }
+            _voices.Add(voice);
+        }
         voice.Loading.ContinueWith(
             loaded =>
             {
@@ -53,8 +79,6 @@ public sealed class Mixer(Clock clock)
             },
             TaskContinuationOptions.ExecuteSynchronously
         );
-        lock (_lock)
-            _voices.Add(voice);
         return voice;
     }
 
@@ -114,7 +138,7 @@ public sealed class Mixer(Clock clock)
     internal void Mix(Span<float> output)
     {
         output.Clear();
-        if (Silent)
+        if (Silent && _fade == 0)
             return;
         lock (_lock)
         {
@@ -128,12 +152,39 @@ public sealed class Mixer(Clock clock)
             }
             _voices.RemoveAll(static voice => voice.Over);
         }
-        // Many sounds at once are pressed together softly instead of cracking.
+        Press(output);
+        var change = output.Length / 2f / (FadeTime * Rate);
+        Scale(output, ref _fade, Silent ? MathF.Max(_fade - change, 0) : MathF.Min(_fade + change, 1), output.Length / 2);
+    }
+
+    /// <summary>Many sounds at once all become softer together, quickly, and slowly loud again: bent waves would crack.</summary>
+    private void Press(Span<float> output)
+    {
+        var peak = Loudest;
+        foreach (var sample in output)
+            peak = MathF.Max(peak, MathF.Abs(sample));
+        var (goal, frames) = (Loudest / peak, output.Length / 2);
+        if (goal < _press)
+            Scale(output, ref _press, goal, (int)(PressTime * Rate));
+        else
+            Scale(output, ref _press, MathF.Min(goal, _press + frames / (EaseTime * Rate)), frames);
+        // What was there before it could be pressed.
         foreach (ref var sample in output)
         {
-            if (MathF.Abs(sample) > 0.8f)
-                sample = MathF.Sign(sample) * (0.8f + 0.2f * MathF.Tanh((MathF.Abs(sample) - 0.8f) / 0.2f));
+            if (MathF.Abs(sample) > Loudest)
+                sample = MathF.Sign(sample) * (Loudest + (1 - Loudest) * MathF.Tanh((MathF.Abs(sample) - Loudest) / (1 - Loudest)));
         }
+    }
+
+    /// <summary>Multiplies the stretch by a gain that reaches its goal within so many frames.</summary>
+    private static void Scale(Span<float> output, ref float gain, float goal, int frames)
+    {
+        if (gain == 1 && goal == 1)
+            return;
+        var (from, rise) = (gain, (goal - gain) / frames);
+        for (var i = 0; i < output.Length; i++)
+            output[i] *= i / 2 < frames ? from + rise * (i / 2 + 1) : goal;
+        gain = goal;
     }
 
     private void Add(Voice voice, Span<float> output)

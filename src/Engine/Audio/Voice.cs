@@ -6,6 +6,9 @@ public sealed class Voice
     internal readonly Task<SoundClip?> Loading;
     internal bool Music;
 
+    /// <summary>When it was asked for, in the clock's raw time.</summary>
+    internal double Asked;
+
     /// <summary>How loud the last stretch ended; the next one starts there, so that no change is heard as a crack.</summary>
     internal float? Gain;
 

@@ -77,7 +77,10 @@ public sealed class Bindings
             onlyFor
         );
 
-    /// <summary>A factory (see <see cref="Factory{T}"/> and its relatives), reachable by its own class.</summary>
+    /// <summary>
+    /// A factory (see <see cref="Factory{T}"/> and its relatives), reachable by its own class and by what it makes:
+    /// <c>WidgetFactory&lt;Row&gt;</c>.
+    /// </summary>
     /// <param name="template">The template whose component is the product; without one the product is constructed.</param>
     /// <param name="ahead">How many a pool makes in advance.</param>
     /// <param name="idleParent">Where a pool's idle widgets wait, hidden.</param>
@@ -89,7 +92,7 @@ public sealed class Bindings
         _registrations.Add(builder =>
             builder
                 .Register(Maker(type))
-                .As(type)
+                .As(type, type.BaseType!)
                 .SingleInstance()
                 .OnActivating(e =>
                 {

@@ -14,6 +14,9 @@ public class Button : Component, IControl, IPointerDown, IPointerUp, IPointerCli
     public event Action<bool>? Held;
     public event Action<bool>? InteractableChanged;
 
+    /// <summary>Key of the sound that a click makes.</summary>
+    public string ClickSound { get; set; } = "";
+
     /// <summary>The clicks as a stream.</summary>
     public Observable<Unit> Clicks => _clicks ??= new Subject<Unit>().In(UntilDestroyed);
 
@@ -61,6 +64,8 @@ public class Button : Component, IControl, IPointerDown, IPointerUp, IPointerCli
     /// <summary>As if pressed.</summary>
     public virtual void Click()
     {
+        if (ClickSound.Length > 0)
+            App.Host.Sounds.Play(ClickSound);
         Clicked?.Invoke();
         _clicks?.OnNext(Unit.Default);
     }

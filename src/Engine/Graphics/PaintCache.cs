@@ -199,7 +199,7 @@ public static class PaintCache
     /// <summary>Hands in a painting that was made on another thread, of the size that <see cref="Get"/> would give it.</summary>
     public static void Keep(object what, float width, float height, float reach, float scale, SKImage image)
     {
-        // It may come when its app has ended, on any thread: nobody looks for it then, and another app may be using the cache.
+        // It may come when its app has ended, on any thread: nobody looks for it then, and the next app may begin to use the cache.
         if (!App.Host.MainThread.IsCurrent)
             return;
         Add(KeyOf(what, width, height, reach, scale), image, shared: true);

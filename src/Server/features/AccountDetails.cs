@@ -89,7 +89,6 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, G
 
     private static void CountSession(Call call)
     {
-        var today = call.Now.ToUnixTimeSeconds() / 86400;
         call.Database.Execute(
             """
             UPDATE player SET sessions = sessions + 1, login_day = ?2,
@@ -97,7 +96,7 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, G
             WHERE id = ?1
             """,
             call.Player,
-            today
+            Days.Today(call)
         );
         call.Database.Execute(
             "UPDATE player SET best_login_streak = login_streak WHERE id = ?1 AND best_login_streak < login_streak",

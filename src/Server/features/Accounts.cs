@@ -59,8 +59,7 @@ internal sealed class Accounts(
     Newcomers newcomers,
     AppleTokens apple,
     Outbox outbox,
-    Images images,
-    Duels duels,
+    Departures departures,
     TimeProvider clock
 ) : ICalls
 {
@@ -527,21 +526,9 @@ internal sealed class Accounts(
         return () =>
         {
             CheckKnows(call, old);
-            return DeleteAll(call);
+            departures.Leave(call);
+            return Reply.Done;
         };
-    }
-
-    private JsonObject DeleteAll(Call call)
-    {
-        images.DeleteAll(call);
-        duels.EndAll(call);
-        var left = LabGames.DuelsWithGamesOf(call.Database, call.Player);
-        sessions.EndOthers(call, call.Player);
-        call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
-        duels.TellBoth(call, left);
-        call.Afterwards(() => outbox.Delete(call.Player));
-        call.Afterwards(call.Database.Erase);
-        return Reply.Done;
     }
 
     /// <param name="old">What <see cref="ProveOld"/> found.</param>

@@ -20,14 +20,21 @@ internal sealed class AdHide : IVideoReward, IAccountSection
 
     public void Pay(Call call)
     {
-        var until = call.Now.AddMinutes(Minutes).ToUnixTimeMilliseconds();
+        var until = Until(call);
         call.Database.Execute("INSERT OR REPLACE INTO ad_hide VALUES (?1, ?2)", call.Player, until);
         call.Push("AdHideTimeUpdate", new() { ["AdHideExpiry"] = until });
     }
 
+    private static long Until(Call call) => call.Now.AddMinutes(Minutes).ToUnixTimeMilliseconds();
+
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
         config["RewardedAdHideMinutes"] = Minutes;
-        data["adHideExpiry"] = call.Database.Number("SELECT coalesce(max(until), 0) FROM ad_hide WHERE player = ?1", call.Player);
+        // Not for long either when the clock was set back.
+        data["adHideExpiry"] = call.Database.Number(
+            "SELECT coalesce(max(min(until, ?2)), 0) FROM ad_hide WHERE player = ?1",
+            call.Player,
+            Until(call)
+        );
     }
 }

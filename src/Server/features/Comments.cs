@@ -57,7 +57,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, Newcomers new
     private JsonObject List(Call call)
     {
         var game = Game(call);
-        var entries = (int)Math.Clamp(call.Params.Number("entries") ?? 0, 1, LargestPage);
+        var entries = call.Entries(LargestPage);
         // The cursor is the last comment of the page before: new ones in front of it move nothing.
         var before = long.TryParse(call.Params.Text("cursor"), out var last) ? last : long.MaxValue;
         var page = call.Database.All(

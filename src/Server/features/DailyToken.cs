@@ -10,6 +10,7 @@ namespace Velmora.Server;
         CREATE TABLE daily_token (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, taken INTEGER NOT NULL) WITHOUT ROWID;
         """
 )]
+[DatabaseStep("daily token day", "ALTER TABLE daily_token ADD COLUMN day INTEGER NOT NULL DEFAULT 0", After = "daily token")]
 internal sealed class DailyToken(Wallet wallet) : IVideoReward, IAccountSection
 {
     /// <summary>A little less than a day, so that it does not move on from evening to evening. The game counts it down.</summary>
@@ -25,17 +26,29 @@ internal sealed class DailyToken(Wallet wallet) : IVideoReward, IAccountSection
 
     public void Pay(Call call)
     {
-        call.Database.Execute("INSERT OR REPLACE INTO daily_token VALUES (?1, ?2)", call.Player, call.Now.ToUnixTimeSeconds());
+        call.Database.Execute(
+            "INSERT OR REPLACE INTO daily_token (player, taken, day) VALUES (?1, ?2, ?3)",
+            call.Player,
+            call.Now.ToUnixTimeSeconds(),
+            Days.Today(call)
+        );
         wallet.Change(call, Currency.ReplayToken, 1, "Daily token");
     }
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) => data["dailyTokenTaken"] = Taken(call);
 
-    // One that was taken while the clock was ahead is not waited for.
-    private static long Taken(Call call) =>
-        call.Database.Number(
-            "SELECT coalesce(max(taken), 0) FROM daily_token WHERE player = ?1 AND taken <= ?2",
-            call.Player,
-            call.Now.ToUnixTimeSeconds()
+    private static long Taken(Call call)
+    {
+        var (taken, day) = call.Database.First(
+            "SELECT taken, day FROM daily_token WHERE player = ?1",
+            r => (r.GetInt64(0), r.GetInt64(1)),
+            call.Player
         );
+        var now = call.Now.ToUnixTimeSeconds();
+        // One that was taken while the clock was ahead is not waited for once a new day has come.
+        if (day != Days.Today(call))
+            return taken <= now ? taken : 0;
+        // Another date of the same day: the clock was set, and the next one comes with the next day.
+        return taken / 86400 == now / 86400 ? taken : Days.Tomorrow(call) / 1000 - SecondsBetween;
+    }
 }

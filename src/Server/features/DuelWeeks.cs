@@ -261,7 +261,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         var duel = Duels.Own(call);
         if (!long.TryParse(call.Params.Need("weekId").Split('.')[^1], out var week))
             throw new Refusal("There is no such week.");
-        var entries = (int)Math.Clamp(call.Params.Number("entries") ?? 0, 1, LargestPage);
+        var entries = call.Entries(LargestPage);
         var offset = int.TryParse(call.Params.Text("pagingToken"), out var token) ? token : (int)(call.Params.Number("offset") ?? 0);
         var games = DuelGame.OfWeek(call.Database, duel.Id, week, week == Start(call.Now), entries + 1, Math.Max(offset, 0));
         var data = new JsonObject { ["pingPongGames"] = new JsonArray([.. games.Take(entries).Select(game => game.ToJson())]) };

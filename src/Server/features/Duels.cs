@@ -85,7 +85,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
 
     private JsonObject List(Call call)
     {
-        var entries = (int)Math.Clamp(call.Params.Number("entries") ?? 0, 1, LargestPage);
+        var entries = call.Entries(LargestPage);
         // The token is the last duel of the page before: new ones in front of it move nothing.
         var last = (call.Params.Text("pagingToken") ?? "").Split(':');
         var before = last.Length == 2 && long.TryParse(last[0], out var time) ? time : long.MaxValue;

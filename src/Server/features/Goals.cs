@@ -99,7 +99,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             call =>
             {
                 Deal(call);
-                return Reply.Data(new() { ["achievements"] = Definitions(Today(call)), ["resetTime"] = call.Tomorrow });
+                return Reply.Data(new() { ["achievements"] = Definitions(Today(call)), ["resetTime"] = Days.Tomorrow(call) });
             }
         );
         functions.Add("CollectAchievement", Collect);
@@ -248,8 +248,6 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     // ---- the day's goals
 
-    private static long Day(Work work) => work.Now.ToUnixTimeSeconds() / 86400;
-
     private List<Goal> Today(Call call) =>
         call
             .Database.All("SELECT key FROM goal WHERE player = ?1 AND day <> 0", r => r.GetString(0), call.Player)
@@ -261,7 +259,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     /// <summary>Deals new goals when the player's are not today's, and pays what was reached and not collected.</summary>
     public void Deal(Call call)
     {
-        var day = Day(call);
+        var day = Days.Today(call);
         if (call.Database.Number("SELECT coalesce(max(day), 0) FROM goal_day WHERE player = ?1", call.Player) == day)
             return;
         var yesterday = Today(call);
@@ -323,7 +321,12 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     }
 
     private static void Give(Call call, Goal goal) =>
-        call.Database.Execute("INSERT OR REPLACE INTO goal (player, key, day) VALUES (?1, ?2, ?3)", call.Player, goal.Key, Day(call));
+        call.Database.Execute(
+            "INSERT OR REPLACE INTO goal (player, key, day) VALUES (?1, ?2, ?3)",
+            call.Player,
+            goal.Key,
+            Days.Today(call)
+        );
 
     // ---- what players do
 

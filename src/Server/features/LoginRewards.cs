@@ -50,7 +50,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
             call =>
             {
                 CheckKey(call);
-                return Reply.Data(new() { [Weekly] = Calendar(call), ["nextReward"] = call.Tomorrow });
+                return Reply.Data(new() { [Weekly] = Calendar(call), ["nextReward"] = Days.Tomorrow(call) });
             }
         );
         functions.Add("LoginRewardRequest", "Claim", Claim);
@@ -62,8 +62,6 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
             throw new Refusal("The server does not know this calendar.");
     }
 
-    private static long Today(Work work) => work.Now.ToUnixTimeSeconds() / 86400;
-
     private State Read(Call call)
     {
         var state =
@@ -73,7 +71,13 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
                 call.Player
             ) ?? new(0, 0, 0, 0);
         // A full calendar stays for the rest of its last day.
-        return state.Claimed == _days.Length && state.Last != Today(call) ? state with { Claimed = 0, Filled = state.Filled + 1 } : state;
+        return state.Claimed == _days.Length && state.Last != Days.Today(call)
+            ? state with
+            {
+                Claimed = 0,
+                Filled = state.Filled + 1,
+            }
+            : state;
     }
 
     private JsonArray Calendar(Call call)
@@ -96,7 +100,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
         ];
     }
 
-    private static int Open(Call call, State state) => state.Last == Today(call) ? -1 : state.Claimed;
+    private static int Open(Call call, State state) => state.Last == Days.Today(call) ? -1 : state.Claimed;
 
     private JsonObject Day(Call call, State state, int index)
     {
@@ -130,7 +134,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
     {
         CheckKey(call);
         CheckLevel(call);
-        var (state, today) = (Read(call), Today(call));
+        var (state, today) = (Read(call), Days.Today(call));
         var id = call.Request.Need("day");
         if (state.Last == today)
         {
@@ -171,7 +175,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
     public void Check(Call call)
     {
         CheckLevel(call);
-        if (Read(call).Last == Today(call))
+        if (Read(call).Last == Days.Today(call))
             throw new Refusal("Come back tomorrow.");
     }
 
@@ -179,6 +183,6 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
         call.Database.Execute(
             "INSERT INTO login_calendar (player, doubled) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET doubled = excluded.doubled",
             call.Player,
-            Today(call)
+            Days.Today(call)
         );
 }

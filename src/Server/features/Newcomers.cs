@@ -61,7 +61,7 @@ internal sealed class Newcomers(ServerOptions options, Database database, Sessio
         foreach (var player in idle)
         {
             sessions.EndOthers(work, player);
-            work.Database.Execute("DELETE FROM player WHERE id = ?1", player);
+            Departures.Delete(work, player);
         }
     }
 

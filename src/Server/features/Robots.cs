@@ -290,18 +290,17 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>Something has happened since yesterday: whoever has few duels finds new invitations in the morning.</summary>
     private void InviteOvernight(Call call)
     {
-        var today = call.Now.ToUnixTimeSeconds() / 86400;
         var began = call.Database.Execute(
             """
             INSERT INTO robot_evening SELECT player, ?2 FROM robot_guest WHERE player = ?1
             ON CONFLICT DO UPDATE SET day = excluded.day WHERE day <> excluded.day
             """,
             call.Player,
-            today
+            Days.Today(call)
         );
         if (began == 0)
             return;
-        var made = TryNewGames(call, DateTimeOffset.FromUnixTimeSeconds(today * 86400));
+        var made = TryNewGames(call, new(call.Now.UtcDateTime.Date, TimeSpan.Zero));
         var awakeSince = (call.Now - Asleep).ToUnixTimeMilliseconds();
         var duels = (int)
             call.Database.Number(
@@ -345,9 +344,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     {
         if (!Playable().Contains(game) || call.Database.Execute("INSERT OR IGNORE INTO robot_guest VALUES (?1)", call.Player) == 0)
             return;
-        call.Database.Execute("INSERT OR REPLACE INTO robot_evening VALUES (?1, ?2)", call.Player, call.Now.ToUnixTimeSeconds() / 86400);
+        call.Database.Execute("INSERT OR REPLACE INTO robot_evening VALUES (?1, ?2)", call.Player, Days.Today(call));
         // Who has found the first robot alone is a guest like everybody else: others come overnight.
-        if (!Duel.Exists(call.Database, call.Player, First))
+        if (Is(call.Database, First) && !Duel.Exists(call.Database, call.Player, First))
             PlayFirst(call, Duel.Create(call, First, call.Player, accepted: false), First, game);
     }
 

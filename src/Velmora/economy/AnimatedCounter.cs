@@ -165,10 +165,13 @@ public class AnimatedCounter : Component
         node.MoveBy(new Vector2(Random.Shared.NextSingle() - 0.5f, Random.Shared.NextSingle() - 0.5f) * 200, 0.5f)
             .Delay(delay)
             .Ease(Ease.OutBack)
-            .OnEnd(() => node.MoveWorldTo(AnimationRoot!.WorldPosition, TravelTime).Ease(Ease.InSine));
+            .OnEnd(() => node.MoveWorldTo(AnimationRoot!.WorldPosition, TravelTime).Ease(Ease.InSine).OnEnd(OnLanded));
         node.ScaleTo(1, 0.5f).Delay(delay + 0.5f).Ease(Ease.InCubic);
         icon.FadeTo(0, 0.1f).Delay(delay + 0.5f + TravelTime).OnEnd(() => node.On = false);
     }
+
+    /// <summary>One of the pictures has arrived.</summary>
+    protected virtual void OnLanded() { }
 
     /// <summary>Ends everything under way and shows the end value.</summary>
     public virtual void Complete()

@@ -32,9 +32,6 @@ public sealed class BuyMoreCurrencyPopup : Popup
     [Inject]
     private readonly AdManager _ads = null!;
 
-    [Inject(Optional = true)]
-    private readonly ISoundManager? _soundManager = null;
-
     private CurrencyBar.DisplayRequest? _barRequest;
     private SpritePicture _picture = null!;
     private Label _title = null!,
@@ -142,7 +139,6 @@ public sealed class BuyMoreCurrencyPopup : Popup
     {
         base.OnShow();
         Result = false;
-        _soundManager?.PlayOneShot("error");
         _dismissButton!.Node.On = true;
         _barRequest = _currencyBar.RequestDisplayCurrencyBar(Node, false);
     }
@@ -214,7 +210,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<BuyMoreCurrencyPopup>(Height, out var card, Look.Coral);
-        popup._openType = OpenType.Push;
+        (popup._openType, popup.OpenSound) = (OpenType.Push, "error");
         popup.AddClose(beside: true);
         card.Put("Light", 75, -220, 500, 500).Add<Lamp>().Tone = "#FF9AC8";
         popup._picture = card.Sprite("icons/coin-3", 195, -150, 260, 260);

@@ -120,6 +120,8 @@ public class CurrencyCounter : AnimatedCounter
         Animate(award.Amount, award.Origin?.WorldPosition ?? Vector2.Zero, completed, counts: false);
     }
 
+    protected override void OnLanded() => _soundManager?.PlayOneShot("currencyLand");
+
     /// <summary>The screen closes in the middle of it: what is due lands now.</summary>
     public override void Complete()
     {

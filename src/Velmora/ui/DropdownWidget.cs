@@ -116,6 +116,7 @@ public class DropdownWidget : Component
         tick.Node.Box.Pin(1, 0.5f).Place = new(-18, 0);
         tick.Enabled = false;
         var toggle = node.Add<Toggle>();
+        toggle.ClickSound = "click";
         toggle.Shown += on =>
         {
             tick.Enabled = on;

@@ -87,6 +87,20 @@ public sealed class SkiingTests() : GameTests(Game)
         Assert.InRange(game.ScoreEarned, 0, earned / 8);
 
         Assert.InRange(Enumerable.Range(0, 3).Average(seed => Hammer(OpenStored(Record(record)), new(seed))), 0, earned * 0.6);
+        var rhythms = new[] { (1, 0.25), (1, 0.5), (1.1, 0.25), (1.1, 0.5) };
+        Assert.InRange(rhythms.Average(rhythm => Sway(OpenStored(Record(record)), rhythm)), 0, earned * 0.6);
+    }
+
+    /// <summary>Turns evenly, without a look at the slope.</summary>
+    private int Sway(MG_DownhillSkiing game, (double Seconds, double First) rhythm)
+    {
+        Host.StepFor(rhythm.First * rhythm.Seconds);
+        while (game.LivesRemaining > 0 && !game.Hero.HasReachedGoal)
+        {
+            Tap();
+            Host.StepFor(rhythm.Seconds - 2.0 / Host.FrameRate);
+        }
+        return game.ScoreEarned;
     }
 
     /// <summary>As a hand does it, never quite evenly: it drifts to the sides.</summary>

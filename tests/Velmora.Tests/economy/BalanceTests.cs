@@ -194,7 +194,7 @@ public class BalanceTests : TestApp
     {
         var decorations = _app.Get<DecorationsManager>()
             .GetDecorationConfigs(DecorationCategory.all, includeLocked: true)
-            .Where(item => item.IsPurchaseable && item.unlockType != DecorationsManager.UnlockType.video)
+            .Where(item => item.IsPurchaseable && item.unlockType != UnlockType.video)
             .ToList();
         return _random.Next(decorations.Count > 0 ? 10 : 9) switch
         {

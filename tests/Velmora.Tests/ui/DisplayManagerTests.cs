@@ -53,6 +53,20 @@ public class DisplayManagerTests : PanelTests
         return popup.Node;
     }
 
+    [Fact]
+    public void A_popup_is_heard_when_it_comes_and_when_its_player_sends_it_away_but_nobody_hears_the_app_wait()
+    {
+        var waiting = Screens.OpenLoading();
+        Assert.False(Host.Sounds.IsPlaying("popupOpen"));
+        waiting.Close();
+        var popup = Screens.OpenPopup<Dialog>();
+        Assert.True(Host.Sounds.IsPlaying("popupOpen"));
+        Host.StepFor(1);
+        Host.Tap(popup._dismissButton!.Node);
+        Assert.True(Host.Sounds.IsPlaying("popupClose"));
+        Assert.False(Host.Sounds.IsPlaying("click"));
+    }
+
     private void OnlyVisible<T>()
         where T : AppPanel
     {

@@ -127,6 +127,34 @@ public sealed class SoundManagerTests : TestApp
         Load([.. keys]);
     }
 
+    /// <summary>
+    /// Clicks lie about 6 dB below the other effects and rewards 2 dB above them, music below all: what is far from that would be
+    /// lost or startle.
+    /// </summary>
+    [Fact]
+    public void Every_sound_of_the_content_fits_the_others()
+    {
+        const int moment = Mixer.Rate / 20;
+        Assert.All(
+            Directory.GetFiles(Path.Combine(AppContext.BaseDirectory, "content", "sounds"), "*.ogg", SearchOption.AllDirectories),
+            file =>
+            {
+                var clip = SoundClip
+                    .Load(Path.GetRelativePath(Path.Combine(AppContext.BaseDirectory, "content", "sounds"), file)[..^4])
+                    .Result!;
+                Assert.Equal(Mixer.Rate, clip.Rate);
+                var wave = clip.Samples.Chunk(clip.Channels).Select(frame => frame[0] / (double)short.MaxValue).ToArray();
+                var loudest = wave.Chunk(moment).Max(part => Math.Sqrt(part.Sum(sample => sample * sample) / moment));
+                var music = Path.GetFileName(file).StartsWith("music");
+                Assert.InRange(20 * Math.Log10(loudest), music ? -26 : -22, music ? -17 : -9);
+                Assert.InRange(wave.Max(Math.Abs), 0, 0.75);
+                // Whoever taps hears it at once, and the end is no crack.
+                Assert.InRange(Array.FindIndex(wave, sample => Math.Abs(sample) > 0.02), 0, moment);
+                Assert.InRange(Math.Abs(wave[^1] - wave[0]), 0, wave.Zip(wave.Skip(1), (one, next) => Math.Abs(next - one)).Max());
+            }
+        );
+    }
+
     [Fact]
     public void A_tapped_button_clicks()
     {

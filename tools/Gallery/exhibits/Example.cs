@@ -5,11 +5,6 @@ namespace Velmora.Gallery;
 /// <summary>A whole screen to learn from: a list that may be of any length, a button and a popup.</summary>
 internal sealed class Example : InfiniteList<PlayerBoard.Entry, Example.Friend>
 {
-    [Inject]
-    private readonly Friend.Factory _friends = null!;
-
-    protected override WidgetFactory<Friend> GetItemFactory() => _friends;
-
     protected override void InitLayoutElement(PlayerBoard.Entry data, InfiniteLayoutElement layoutElement) => layoutElement.minHeight = 100;
 
     [Exhibit("example")]
@@ -20,7 +15,7 @@ internal sealed class Example : InfiniteList<PlayerBoard.Entry, Example.Friend>
         page.Ground();
         page.AddPageHead("Your friends", "Tap one to wave");
         var window = page.Put("Friends", 0, 120, Look.Width, 1280);
-        window.AddScrolling<InfiniteVerticalLayoutGroup>().childForceExpandHeight = false;
+        window.AddScrollingColumn();
         scope.Add<Example>(window).Init(PlayerBoard.Players(500), friend => Wave(page, friend.Name));
         page.AddSlab("Wave at everybody", SlabKind.Primary, 25, 1420, 700, 88).Clicked += () => Wave(page, "everybody");
     }

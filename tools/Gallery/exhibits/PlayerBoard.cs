@@ -45,15 +45,10 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
         public bool Robot => Face.StartsWith("robot");
     }
 
-    [Inject]
-    private readonly PlayerRow.Factory _rows = null!;
-
     /// <summary>Which players are shown.</summary>
     public Func<Entry, bool> Filter { get; set; } = static _ => true;
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.SingleOrNone;
-
-    protected override WidgetFactory<PlayerRow> GetItemFactory() => _rows;
 
     protected override bool ItemMatchesFilter(Entry data) => Filter(data);
 
@@ -62,8 +57,7 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
     /// <summary>Makes the node a board; the scope knows its rows.</summary>
     public static PlayerBoard On(Node node, Scope scope)
     {
-        var rows = node.AddScrolling<InfiniteVerticalLayoutGroup>();
-        (rows.childForceExpandHeight, rows.padding) = (false, new(0, 0, 12, 24));
+        node.AddScrollingColumn(padding: new(0, 0, 12, 24));
         return scope.Add<PlayerBoard>(node);
     }
 

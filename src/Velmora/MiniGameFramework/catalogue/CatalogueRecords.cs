@@ -72,7 +72,7 @@ public sealed class MinigameGenreFilter
     public string? displayName;
 }
 
-/// <summary>How a Game Lab piece is unlocked.</summary>
+/// <summary>How a Game Lab piece or a decoration is unlocked.</summary>
 public enum UnlockType
 {
     free,

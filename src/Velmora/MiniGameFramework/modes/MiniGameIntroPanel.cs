@@ -154,7 +154,7 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
         var root = new Node("Intro");
         root.Box.Stretch();
         var panel = root.Add<T>();
-        panel._openType = OpenType.Push;
+        (panel._openType, panel.OpenSound) = (OpenType.Push, "");
         var chrome = root.Fill("Chrome");
         panel._chrome = chrome.Add<OpacityGroup>();
         panel._backdrop = chrome.Fill("Backdrop").Add<IntroBackdrop>();

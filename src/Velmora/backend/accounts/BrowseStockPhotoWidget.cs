@@ -47,7 +47,7 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
     {
         if (_sliding || profileStockIcons.Count == 0)
             return;
-        _soundManager?.PlayOneShot("swipe");
+        _soundManager?.PlayOneShot("photoSlide");
         if (_index < 0)
             _index = Random.Shared.Next(profileStockIcons.Count);
         for (var i = 0; i < _textureContainers.Count; i++)

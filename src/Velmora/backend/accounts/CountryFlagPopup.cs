@@ -51,9 +51,6 @@ public sealed class CountryFlagPopup : Popup
 /// <summary>A scrolling board of flags; the chosen one has a frame.</summary>
 public sealed class CountryFlagList : InfiniteList<string, CountryFlagInfiniteWidget>
 {
-    [Inject]
-    private readonly CountryFlagInfiniteWidget.Factory _factory = null!;
-
     private ReactiveProperty<string> _selectedFlag = null!;
 
     public void Init(IEnumerable<string> flags, ReactiveProperty<string> selectedFlag, Action<string> onItemClicked)
@@ -61,8 +58,6 @@ public sealed class CountryFlagList : InfiniteList<string, CountryFlagInfiniteWi
         _selectedFlag = selectedFlag;
         Init(flags.ToList(), onItemClicked, null);
     }
-
-    protected override WidgetFactory<CountryFlagInfiniteWidget> GetItemFactory() => _factory;
 
     protected override void InitListItem(CountryFlagInfiniteWidget item, string data)
     {

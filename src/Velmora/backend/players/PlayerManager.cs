@@ -48,6 +48,8 @@ public sealed class PlayerManager : RLConfig
         return player;
     }
 
+    public IEnumerable<IPlayer> Get(IEnumerable<string> ids) => ids.Select(id => Get(id)).OfType<IPlayer>();
+
     /// <summary>The first known player of that name or short name.</summary>
     public Player? GetPlayerByName(string name) =>
         allPlayers.Values.FirstOrDefault(player => player.name == name || player.shortenedName == name);

@@ -72,9 +72,7 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
         where TList : BoardList<TEntry, TRow>, new()
     {
         var answer = FromServer.On(place, "icons/trophy", head, line, rowHeight: rowHeight);
-        var rows = answer.Content.AddScrolling<InfiniteVerticalLayoutGroup>();
-        rows.childForceExpandHeight = false;
-        rows.padding = new(0, 0, 20, (int)(rowHeight + 2 * Gap + covered));
+        answer.Content.AddScrollingColumn(padding: new(0, 0, 20, (int)(rowHeight + 2 * Gap + covered)));
         ListClosing.On(answer.Content, "icons/trophy", "There is room for more", closing);
         var list = answer.Content.Add<TList>();
         (list._answer, list._rowHeight, list._covered) = (answer, rowHeight, covered);

@@ -6,16 +6,11 @@ public sealed class MinigameWeeklyLeaderboard : BoardList<MinigameLeaderboardDat
     [Inject]
     private readonly MiniGameManager _miniGameManager = null!;
 
-    [Inject]
-    private readonly MinigameRankWidget.Factory _factory = null!;
-
     private string _minigameKey = "";
     private bool _previousWeek;
 
     public static MinigameWeeklyLeaderboard On(Node place) =>
         Put<MinigameWeeklyLeaderboard>(place, MinigameRankWidget.Height, "The board is empty", "Play a round and take the first place.");
-
-    protected override WidgetFactory<MinigameRankWidget> GetItemFactory() => _factory;
 
     public void KickLeaderboard(string minigameKey, bool lastWeek)
     {

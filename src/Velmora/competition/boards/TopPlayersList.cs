@@ -8,9 +8,6 @@ public sealed class TopPlayersList : BoardList<LeaderboardDataResponse._Leaderbo
     [Inject]
     private readonly Leaderboard _leaderboard = null!;
 
-    [Inject]
-    private readonly TopPlayersEntryWidget.Factory _widgetFactory = null!;
-
     private string? _shortCode;
 
     public static TopPlayersList On(Node place) =>
@@ -21,8 +18,6 @@ public sealed class TopPlayersList : BoardList<LeaderboardDataResponse._Leaderbo
             "Play a round and take the first place.",
             closing: "Every round counts here."
         );
-
-    protected override WidgetFactory<TopPlayersEntryWidget> GetItemFactory() => _widgetFactory;
 
     /// <summary>Shows a board; the one that shows already stays as it is.</summary>
     public void KickLeaderboard(string shortCode)

@@ -9,7 +9,6 @@ public sealed class FTUE_Leagues : GuidedStep
     private readonly Leagues _leagues = null!;
 
     private Node _button = null!;
-    private bool _shown;
 
     public FTUE_Leagues() => overlayType = OverlayTypes.FTUE_Leagues;
 
@@ -22,18 +21,11 @@ public sealed class FTUE_Leagues : GuidedStep
         Other.Clicked += PutOff;
     }
 
-    protected override void PresentOverlay()
-    {
-        base.PresentOverlay();
-        _shown = false;
-    }
-
     // Celebrations go first, and without duels the page has no room for the button.
     protected override void OnFrame()
     {
-        if (_shown || !IsFree || _button.Above<OpacityGroup>() is { Alpha: < 1 })
+        if (HasSpoken || !IsFree || _button.Above<OpacityGroup>() is { Alpha: < 1 })
             return;
-        _shown = true;
         Say("The leagues are open!", "All you play counts there.", other: "Later");
         PointAt(_button, 30, -40);
     }

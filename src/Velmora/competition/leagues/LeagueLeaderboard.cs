@@ -10,14 +10,9 @@ public sealed class LeagueLeaderboard : BoardList<_LeaderboardEntry_LeaguePoints
     [Inject]
     private readonly Leagues _leagues = null!;
 
-    [Inject]
-    private readonly LeagueRankWidget.Factory _factory = null!;
-
     private string? _leaderboardShortCode;
     private Node _promotionZone = null!,
         _relegationZone = null!;
-
-    protected override WidgetFactory<LeagueRankWidget> GetItemFactory() => _factory;
 
     /// <param name="leaderboardShortcode">None for the board of the player's own group.</param>
     public void KickLeaderboard(string? leaderboardShortcode)

@@ -10,7 +10,6 @@ public sealed class FTUE_Tournaments : GuidedStep
     private readonly Config _config = null!;
 
     private TournamentCarouselCard _card = null!;
-    private bool _shown;
 
     public FTUE_Tournaments() => overlayType = OverlayTypes.FTUE_Tournaments;
 
@@ -23,22 +22,15 @@ public sealed class FTUE_Tournaments : GuidedStep
         Other.Clicked += PutOff;
     }
 
-    protected override void PresentOverlay()
-    {
-        base.PresentOverlay();
-        _shown = false;
-    }
-
     // Celebrations go first, and without duels the page has no room for the cards.
     protected override void OnFrame()
     {
-        if (_shown || !IsFree || _card.Node.Above<OpacityGroup>() is { Alpha: < 1 })
+        if (HasSpoken || !IsFree || _card.Node.Above<OpacityGroup>() is { Alpha: < 1 })
             return;
         if (!_card.IsNearestPanel)
             _card.BringToMiddle();
         if (MathF.Abs(Node.ToLocal(_card.Node.WorldPosition).X) > Nearly)
             return;
-        _shown = true;
         Say("Tournaments are open!", "The best total wins.", other: "Later");
         PointAt(_card.Node, 0, -135);
     }

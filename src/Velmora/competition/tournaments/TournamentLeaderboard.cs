@@ -6,9 +6,6 @@ public sealed class TournamentLeaderboard : BoardList<_LeaderboardEntry_Tourname
     [Inject]
     private readonly TournamentManager _tournamentManager = null!;
 
-    [Inject]
-    private readonly TournamentRankWidget.Factory _factory = null!;
-
     private ITournament _tournament = null!;
 
     /// <param name="covered">So much of its lower end lies under the page's footer.</param>
@@ -21,8 +18,6 @@ public sealed class TournamentLeaderboard : BoardList<_LeaderboardEntry_Tourname
             covered,
             "The best total takes the first prize."
         );
-
-    protected override WidgetFactory<TournamentRankWidget> GetItemFactory() => _factory;
 
     public void KickLeaderboard(ITournament room)
     {

@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Velmora;
 
 // The same small family over arrays, lists and maps. Unlike the library's own operations these take a missing
@@ -5,59 +7,15 @@ namespace Velmora;
 
 public static class ArrayExtensions
 {
-    public static int Count<T>(this T[] collection, Func<T, bool>? predicate)
-    {
-        var count = 0;
-        if (predicate != null)
-        {
-            foreach (var item in collection)
-            {
-                if (predicate(item))
-                    count++;
-            }
-        }
+    public static int Count<T>(this T[] collection, Func<T, bool>? predicate) => Spans.Count(collection, predicate);
 
-        return count;
-    }
+    public static bool All<T>(this T[] collection, Func<T, bool>? predicate) => Spans.All(collection, predicate);
 
-    public static bool All<T>(this T[] collection, Func<T, bool>? predicate)
-    {
-        if (predicate == null)
-            return false;
-        foreach (var item in collection)
-        {
-            if (!predicate(item))
-                return false;
-        }
-
-        return true;
-    }
-
-    public static bool Any<T>(this T[] collection, Func<T, bool>? predicate)
-    {
-        if (predicate == null)
-            return false;
-        foreach (var item in collection)
-        {
-            if (predicate(item))
-                return true;
-        }
-
-        return false;
-    }
+    public static bool Any<T>(this T[] collection, Func<T, bool>? predicate) => Spans.Any(collection, predicate);
 
     public static T? FirstOrDefault<T>(this T[] collection) => collection.Length > 0 ? collection[0] : default;
 
-    public static T? FirstOrDefault<T>(this T[] collection, Func<T, bool> predicate)
-    {
-        foreach (var item in collection)
-        {
-            if (predicate(item))
-                return item;
-        }
-
-        return default;
-    }
+    public static T? FirstOrDefault<T>(this T[] collection, Func<T, bool> predicate) => Spans.FirstOrDefault(collection, predicate);
 
     /// <summary>A copy without the element at the index.</summary>
     public static T[] RemoveAt<T>(this T[] source, int index) => [.. source.AsSpan(0, index), .. source.AsSpan(index + 1)];
@@ -65,59 +23,19 @@ public static class ArrayExtensions
 
 public static class ListExtensions
 {
-    public static int Count<T>(this List<T> collection, Func<T, bool>? predicate)
-    {
-        var count = 0;
-        if (predicate != null)
-        {
-            foreach (var item in collection)
-            {
-                if (predicate(item))
-                    count++;
-            }
-        }
+    public static int Count<T>(this List<T> collection, Func<T, bool>? predicate) =>
+        Spans.Count(CollectionsMarshal.AsSpan(collection), predicate);
 
-        return count;
-    }
+    public static bool All<T>(this List<T> collection, Func<T, bool>? predicate) =>
+        Spans.All(CollectionsMarshal.AsSpan(collection), predicate);
 
-    public static bool All<T>(this List<T> collection, Func<T, bool>? predicate)
-    {
-        if (predicate == null)
-            return false;
-        foreach (var item in collection)
-        {
-            if (!predicate(item))
-                return false;
-        }
-
-        return true;
-    }
-
-    public static bool Any<T>(this List<T> collection, Func<T, bool>? predicate)
-    {
-        if (predicate == null)
-            return false;
-        foreach (var item in collection)
-        {
-            if (predicate(item))
-                return true;
-        }
-
-        return false;
-    }
+    public static bool Any<T>(this List<T> collection, Func<T, bool>? predicate) =>
+        Spans.Any(CollectionsMarshal.AsSpan(collection), predicate);
 
     public static T? FirstOrDefault<T>(this List<T> collection) => collection.Count > 0 ? collection[0] : default;
 
-    public static T? FirstOrDefault<T>(this List<T> collection, Func<T, bool> predicate)
-    {
-        foreach (var item in collection)
-        {
-            if (predicate(item))
-                return item;
-        }
-
-        return default;
-    }
+    public static T? FirstOrDefault<T>(this List<T> collection, Func<T, bool> predicate) =>
+        Spans.FirstOrDefault(CollectionsMarshal.AsSpan(collection), predicate);
 
     public static GCFreeEnumerator<T> Each<T>(this List<T> collection) => new(collection);
 
@@ -139,6 +57,62 @@ public static class ListExtensions
         ArgumentOutOfRangeException.ThrowIfNegative(index);
         count = Math.Min(count, collection.Count - index);
         return count > 0 ? collection.GetRange(index, count) : [];
+    }
+}
+
+/// <summary>What arrays and lists have in common.</summary>
+file static class Spans
+{
+    public static int Count<T>(ReadOnlySpan<T> items, Func<T, bool>? predicate)
+    {
+        var count = 0;
+        if (predicate != null)
+        {
+            foreach (var item in items)
+            {
+                if (predicate(item))
+                    count++;
+            }
+        }
+
+        return count;
+    }
+
+    public static bool All<T>(ReadOnlySpan<T> items, Func<T, bool>? predicate)
+    {
+        if (predicate == null)
+            return false;
+        foreach (var item in items)
+        {
+            if (!predicate(item))
+                return false;
+        }
+
+        return true;
+    }
+
+    public static bool Any<T>(ReadOnlySpan<T> items, Func<T, bool>? predicate)
+    {
+        if (predicate == null)
+            return false;
+        foreach (var item in items)
+        {
+            if (predicate(item))
+                return true;
+        }
+
+        return false;
+    }
+
+    public static T? FirstOrDefault<T>(ReadOnlySpan<T> items, Func<T, bool> predicate)
+    {
+        foreach (var item in items)
+        {
+            if (predicate(item))
+                return item;
+        }
+
+        return default;
     }
 }
 

@@ -59,7 +59,10 @@ public static class Refusals
                     alert.SetDismissable();
                     alert.Explain(why, safe);
                 }
-            ).SetTimer(Seconds)
+            )
+            {
+                Sound = "error",
+            }.SetTimer(Seconds)
         );
 
     /// <summary>When no reply came, the player reads whose fault it is and that it did no harm.</summary>

@@ -331,9 +331,7 @@ public sealed class AsyncGamesPanel : AppPanel
         group.AddPageHead("All duels", "Those that wait for you come first").Clicked += OnClick_Back;
         group.AddIconSlab(MaterialIconKind.PlusThick, SlabKind.Positive, 653, 24).Clicked += NewDuel;
         var window = group.Put("Duels", 0, RowsTop, Look.Width, Look.Height - RowsTop);
-        var rows = window.AddScrolling<InfiniteVerticalLayoutGroup>();
-        (rows.spacing, rows.childForceExpandHeight) = (12, false);
-        rows.padding = new((int)Look.Margin, (int)Look.Margin, 8, (int)Look.NavHeight + 50);
+        window.AddScrollingColumn(12, new((int)Look.Margin, (int)Look.Margin, 8, (int)Look.NavHeight + 50));
         var list = _pingPongRelationshipListSeeAll = window.Add<PingPongRelationshipList>();
         list._itemStyle = PingPongRelationshipList.Style.Row;
         ListClosing.On(

@@ -85,7 +85,7 @@ public sealed class PvpGameConfigPanel : AppPanel
     {
         if (!ActiveAndEnabled)
             return;
-        _favorites = [.. _social.playerFavorites.Select(_playerManager.Get).OfType<IPlayer>()];
+        _favorites = [.. _playerManager.Get(_social.playerFavorites)];
         _favoritesGrid.RefreshPlayerGrid(_favorites, Player_OnClick);
     }
 
@@ -93,13 +93,13 @@ public sealed class PvpGameConfigPanel : AppPanel
     {
         if (!ActiveAndEnabled)
             return;
-        var players = _social.playerRecentlyViewed.Take(MostViewed).Select(_playerManager.Get).OfType<IPlayer>();
+        var players = _playerManager.Get(_social.playerRecentlyViewed.Take(MostViewed));
         _recentlyViewedGrid.RefreshPlayerGrid([.. players], Player_OnClick);
     }
 
     protected override void OnShow()
     {
-        _recentOpponents = [.. _pingPongManager.RecentOpponentIds.Select(_playerManager.Get).OfType<IPlayer>()];
+        _recentOpponents = [.. _playerManager.Get(_pingPongManager.RecentOpponentIds)];
         ShowFavorites();
         ShowRecentlyViewed();
         _recentOpponentGrid.RefreshPlayerGrid(_recentOpponents, Player_OnClick);

@@ -34,10 +34,7 @@ public sealed class SelectOpponentPanel : AppPanel
     {
         _bestMatchesGrid.Ask(FindBestMatches, Player_OnClick);
         ShowFavorites();
-        _recentOpponentGrid.RefreshPlayerGrid(
-            [.. _pingPongManager.RecentOpponentIds.Select(_playerManager.Get).OfType<IPlayer>()],
-            Player_OnClick
-        );
+        _recentOpponentGrid.RefreshPlayerGrid([.. _playerManager.Get(_pingPongManager.RecentOpponentIds)], Player_OnClick);
         _social.OnFavoritesUpdated += ShowFavorites;
     }
 
@@ -47,8 +44,7 @@ public sealed class SelectOpponentPanel : AppPanel
         base.OnHide();
     }
 
-    private void ShowFavorites() =>
-        _favoritesGrid.RefreshPlayerGrid([.. _social.playerFavorites.Select(_playerManager.Get).OfType<IPlayer>()], Player_OnClick);
+    private void ShowFavorites() => _favoritesGrid.RefreshPlayerGrid([.. _playerManager.Get(_social.playerFavorites)], Player_OnClick);
 
     private async Task<IPlayer[]?> FindBestMatches()
     {

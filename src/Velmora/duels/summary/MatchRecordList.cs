@@ -9,9 +9,6 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
         Gap = 14;
 
     [Inject]
-    private readonly MatchRecordWidget.Factory _matchRecordWidgetFactory = null!;
-
-    [Inject]
     private readonly ILocalUser _localUser = null!;
 
     // Rows that the player has seen do not fade in again when the list is filled anew.
@@ -38,8 +35,6 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
 
     /// <summary>The last row has come into sight, at most every two seconds; or the player asks again for what is missing.</summary>
     public event Action? BottomReached;
-
-    protected override WidgetFactory<MatchRecordWidget> GetItemFactory() => _matchRecordWidgetFactory;
 
     public override void Init(
         IEnumerable<PingPongGame> dataSet,
@@ -166,10 +161,8 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
 
     public static MatchRecordList On(Node node)
     {
-        var column = node.AddScrolling<InfiniteVerticalLayoutGroup>();
-        (column.spacing, column.childForceExpandHeight) = (Gap, false);
         // The last row can be scrolled out from under the button.
-        column.padding = new(32, 32, 8, 180);
+        node.AddScrollingColumn(Gap, new(32, 32, 8, 180));
         var list = node.Add<MatchRecordList>();
         list._foot = ListFoot.On(node, () => list.BottomReached?.Invoke());
         return list;

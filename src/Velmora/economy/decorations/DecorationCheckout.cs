@@ -6,9 +6,6 @@ namespace Velmora;
 /// <summary>The tickets of everything that is tried on and not paid.</summary>
 public sealed class DecorationCheckoutList : InfiniteList<DecorationsManager.Decoration, DecorationListItem_Checkout>
 {
-    [Inject]
-    private readonly DecorationListItem_Checkout.Factory _factory = null!;
-
     private Action<DecorationsManager.Decoration>? _removed;
 
     public void Init(IEnumerable<DecorationsManager.Decoration> decorations, Action<DecorationsManager.Decoration> removed)
@@ -16,8 +13,6 @@ public sealed class DecorationCheckoutList : InfiniteList<DecorationsManager.Dec
         _removed = removed;
         Init(decorations);
     }
-
-    protected override WidgetFactory<DecorationListItem_Checkout> GetItemFactory() => _factory;
 
     protected override void InitLayoutElement(DecorationsManager.Decoration data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = DecorationListItem_Checkout.Height;
@@ -34,8 +29,7 @@ public sealed class DecorationCheckoutList : InfiniteList<DecorationsManager.Dec
 
     public static DecorationCheckoutList On(Node node)
     {
-        var column = node.AddScrolling<InfiniteVerticalLayoutGroup>();
-        (column.childForceExpandHeight, column.spacing, column.padding) = (false, 16, new(25, 25, 12, 40));
+        node.AddScrollingColumn(16, new(25, 25, 12, 40));
         return node.Add<DecorationCheckoutList>();
     }
 }

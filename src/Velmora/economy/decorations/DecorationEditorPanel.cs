@@ -266,6 +266,7 @@ public sealed class DecorationEditorPanel : AppPanel
             var box = tab.Dress(Styles.SubTabOff);
             var label = tab.Fill("Text").Write(text, TextStyle.Strong.At(22), Align.Middle);
             var toggle = tab.Add<Toggle>();
+            toggle.ClickSound = "tab";
             toggle.Shown += on => (box.Style, label.Color) = on ? (Styles.SubTabOn, Look.Ink) : (Styles.SubTabOff, Look.Cream);
             toggle.Group = group;
             return toggle;

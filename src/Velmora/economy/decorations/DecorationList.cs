@@ -7,9 +7,6 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
         Gap = 14;
 
     [Inject]
-    private readonly DecorationListItem.Factory _factory = null!;
-
-    [Inject]
     private readonly DecorationsManager _decorationsManager = null!;
 
     [Inject]
@@ -33,8 +30,6 @@ public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration,
             RefreshFilter();
         }
     }
-
-    protected override WidgetFactory<DecorationListItem> GetItemFactory() => _factory;
 
     protected override bool ItemMatchesFilter(DecorationsManager.Decoration data) =>
         _category == DecorationCategory.all || data.category == _category;

@@ -56,7 +56,7 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
     {
         _tag.Node.On = decoration.IsPurchaseable;
         var watched = _videos.GetItemProgress(decoration)?.progress ?? 0;
-        var forVideos = decoration.unlockType == DecorationsManager.UnlockType.video;
+        var forVideos = decoration.unlockType == UnlockType.video;
         _dots.Node.On = forVideos && watched > 0;
         (_dots.Count, _dots.Lit) = (decoration.unlockValue, watched);
         if (_dots.Node.On)
@@ -64,7 +64,7 @@ public sealed class DecorationListItem : InfiniteListItem<DecorationsManager.Dec
         else if (forVideos)
             _tag.Show(AdsText(decoration.unlockValue));
         else
-            _tag.Show(decoration.unlockValue, decoration.unlockType == DecorationsManager.UnlockType.gems);
+            _tag.Show(decoration.unlockValue, decoration.unlockType == UnlockType.gems);
     }
 
     public static string AdsText(int videos) => $"{videos} Ad{(videos >= 2 ? "s" : "")}";

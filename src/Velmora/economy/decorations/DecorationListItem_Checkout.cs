@@ -67,9 +67,9 @@ public sealed class DecorationListItem_Checkout : InfiniteListItem<DecorationsMa
     {
         if (Data is not { } decoration || _purchasedGroup.On)
             return;
-        var forVideos = decoration.unlockType == DecorationsManager.UnlockType.video;
+        var forVideos = decoration.unlockType == UnlockType.video;
         (_watchVideoButton.Node.On, _purchaseButton.Node.On) = (forVideos, !forVideos);
-        _currency.Key = decoration.unlockType == DecorationsManager.UnlockType.coins ? "icons/coin-1" : "icons/gem-1";
+        _currency.Key = decoration.unlockType == UnlockType.coins ? "icons/coin-1" : "icons/gem-1";
         _purchaseButton.Amount!.Text = $"{decoration.unlockValue:N0}";
         _watchVideoButton.Kind = _videos.CanWatchVideo(decoration) ? SlabKind.Positive : SlabKind.Secondary;
         var watched = _videos.GetItemProgress(decoration)?.progress ?? 0;

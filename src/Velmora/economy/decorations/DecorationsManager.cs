@@ -23,18 +23,6 @@ public enum DecorationLocation
 [Service]
 public sealed class DecorationsManager : RLConfig
 {
-    public enum UnlockType
-    {
-        free,
-        coins,
-        gems,
-        video,
-        league,
-        calendar,
-        iq,
-        none,
-    }
-
     /// <summary>One thing of the catalogue.</summary>
     public sealed class Decoration : IVideoUnlockable
     {

@@ -15,11 +15,6 @@ public class BackgroundInfo
 /// <summary>Picks a ground: the player's own pictures first, then the stock gradients.</summary>
 public sealed class BackgroundList : BackgroundPicker<BackgroundInfo, BackgroundListItem>
 {
-    [Inject]
-    private readonly BackgroundListItem.Factory _itemFactory = null!;
-
-    protected override WidgetFactory<BackgroundListItem> GetItemFactory() => _itemFactory;
-
     /// <param name="selectionCallback">Gets the ground of every click; none when nothing is selected any more.</param>
     /// <param name="own">What the game has before anybody changes it.</param>
     public void Init(Action<BackgroundInfo?> selectionCallback, Gradient? own = null) => Init([], selectionCallback, own);

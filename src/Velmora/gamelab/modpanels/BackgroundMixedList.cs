@@ -13,15 +13,10 @@ public sealed class BackgroundMixedInfo : BackgroundInfo
 public sealed class BackgroundMixedList : BackgroundPicker<BackgroundMixedInfo, BackgroundMixedListItem>
 {
     [Inject]
-    private readonly BackgroundMixedListItem.Factory _itemFactory = null!;
-
-    [Inject]
     private readonly DisplayManager _displayManager = null!;
 
     private Action<BackgroundMixedInfo?>? _selectionCallback;
     private ModWidgetAssetPresetList.CustomPresetParams? _customPresetParams;
-
-    protected override WidgetFactory<BackgroundMixedListItem> GetItemFactory() => _itemFactory;
 
     /// <param name="selectionCallback">Gets the ground of every click; none when nothing is selected any more.</param>
     /// <param name="customPresetParams">Belong to the list from now on.</param>
@@ -38,26 +33,12 @@ public sealed class BackgroundMixedList : BackgroundPicker<BackgroundMixedInfo, 
         Init(presets.Select(preset => new BackgroundMixedInfo { assetPreset = preset }), selectionCallback, own);
     }
 
-    private void OnClick_UploadCustomImage()
-    {
-        if (_customPresetParams is not { } custom)
-            return;
-        _displayManager
-            .OpenPopup<GameLabCustomHeroPopup>()
-            .Setup(
-                custom.artInfoContainer.ArtAssetInfo,
-                custom.customImageFrames,
-                picture =>
-                {
-                    // The list serves another game by now.
-                    if (custom != _customPresetParams)
-                        return;
-                    ClearSelections();
-                    custom.artInfoContainer.ArtAssetInfo = picture;
-                    _selectionCallback?.Invoke(new() { customImage = picture });
-                }
-            );
-    }
+    private void OnClick_UploadCustomImage() =>
+        _customPresetParams?.Ask(
+            _displayManager,
+            () => ClearSelections(),
+            picture => _selectionCallback?.Invoke(new() { customImage = picture })
+        );
 
     public override void Reset()
     {

@@ -6,9 +6,6 @@ namespace Velmora;
 public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
 {
     [Inject]
-    private readonly ColorAssetListItem.Factory _itemFactory = null!;
-
-    [Inject]
     private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private List<string> _colorOptions = [];
@@ -61,8 +58,6 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
     public new void SelectItem(string key, bool animate = true) => base.SelectItem(key, animate);
 
     protected async Task<string?> KeyOf(Rgba color) => _colorLookup == null ? null : (await _colorLookup).GetValueOrDefault(Hex(color));
-
-    protected override WidgetFactory<ColorAssetListItem> GetItemFactory() => _itemFactory;
 
     protected override string GetAssetKey(string key) => key;
 

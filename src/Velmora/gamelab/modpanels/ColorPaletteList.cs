@@ -7,9 +7,6 @@ public sealed record ColorPalette(Rgba[] colors);
 public sealed class ColorPaletteList : ModListWidget<string, ColorPaletteListItem>
 {
     [Inject]
-    private readonly ColorPaletteListItem.Factory _itemFactory = null!;
-
-    [Inject]
     private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private Action<ColorPalette?>? _paletteSelectionCallback;
@@ -22,8 +19,6 @@ public sealed class ColorPaletteList : ModListWidget<string, ColorPaletteListIte
         _paletteSelectionCallback = selectionCallback;
         Init(paletteKeys, null, OnSelectionChanged);
     }
-
-    protected override WidgetFactory<ColorPaletteListItem> GetItemFactory() => _itemFactory;
 
     protected override string GetAssetKey(string key) => key;
 

@@ -6,9 +6,6 @@ namespace Velmora;
 public sealed class GradientAssetList : ModListWidget<string, GradientAssetListItem>
 {
     [Inject]
-    private readonly GradientAssetListItem.Factory _itemFactory = null!;
-
-    [Inject]
     private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private List<string> _gradientOptions = [];
@@ -29,8 +26,6 @@ public sealed class GradientAssetList : ModListWidget<string, GradientAssetListI
 
     /// <summary>The gradient that the game has now.</summary>
     public void ShowPresent(Gradient gradient) => ShowPresent(StockGradients.EntryOf(gradient));
-
-    protected override WidgetFactory<GradientAssetListItem> GetItemFactory() => _itemFactory;
 
     protected override string GetAssetKey(string key) => key;
 

@@ -3,9 +3,6 @@ namespace Velmora;
 /// <summary>Picks a gradient out of a set. The present one is shown chosen, and joins the set when that has none like it.</summary>
 public sealed class GradientList : InfiniteList<Gradient, GradientListItem>
 {
-    [Inject]
-    private readonly GradientListItem.Factory _itemFactory = null!;
-
     public List<Gradient> GradientOptions { get; private set; } = [];
 
     /// <summary>For grounds that begin with their first colour below.</summary>
@@ -40,8 +37,6 @@ public sealed class GradientList : InfiniteList<Gradient, GradientListItem>
         if (selectedGradient != null)
             SelectItem(selectedGradient, animate: false);
     }
-
-    protected override WidgetFactory<GradientListItem> GetItemFactory() => _itemFactory;
 
     /// <summary>Makes the node such a list.</summary>
     public static GradientList On(Node node, IEnumerable<Gradient> gradients)

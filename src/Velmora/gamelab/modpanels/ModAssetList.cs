@@ -9,9 +9,6 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
     private static readonly PlayerImageMinigameAssetPreset DefaultFrame = new() { key = PlayerImageMinigameAsset.Card };
 
     [Inject]
-    private readonly ModAssetListItem.Factory _factory = null!;
-
-    [Inject]
     private readonly PlayerAssetLibraryManager _playerAssetLibrary = null!;
 
     [Inject]
@@ -64,8 +61,6 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
     /// <summary>What the game has now: one of the keys or a picture of the player's own.</summary>
     public void ShowPresent(ConfigurableMinigameAssetInfo? asset) =>
         ShowPresent(PlayerImages.FirstOrDefault(picture => asset?.configJson?.Contains(picture) == true) ?? asset?.key);
-
-    protected override WidgetFactory<ModAssetListItem> GetItemFactory() => _factory;
 
     protected override string GetAssetKey(string datum) => datum;
 

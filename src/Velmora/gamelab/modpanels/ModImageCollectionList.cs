@@ -6,9 +6,6 @@ namespace Velmora;
 public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection, ModImageCollectionListItem>
 {
     [Inject]
-    private readonly ModImageCollectionListItem.Factory _modImageCollectionListItemFactory = null!;
-
-    [Inject]
     private readonly CardCollectionManager _cardCollectionManager = null!;
 
     /// <summary>Read as no choice: each question has other cards.</summary>
@@ -46,8 +43,6 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
                 entry.isCustom == cards?.isCustom && (entry.isCustom ? entry.id == cards.id : entry.displayName == cards.displayName)
             ) ?? _surprise
         );
-
-    protected override WidgetFactory<ModImageCollectionListItem> GetItemFactory() => _modImageCollectionListItemFactory;
 
     protected override string? GetAssetKey(IModCardCollection collection) =>
         collection is ConfigurableAssetCardCollection assets ? assets.CollectionInfo.assetKey : collection.displayName;

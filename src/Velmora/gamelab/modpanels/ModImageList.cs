@@ -4,9 +4,6 @@ namespace Velmora;
 public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
 {
     [Inject]
-    private readonly ModImageListItem.Factory _itemFactory = null!;
-
-    [Inject]
     private readonly TextureManager _mgTextureManager = null!;
 
     [Inject]
@@ -41,8 +38,6 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
     /// <summary>As a stored game names it.</summary>
     public override void ShowPresent(IModImage? image) =>
         base.ShowPresent(Data!.Find(entry => entry.fileName == image?.fileName) ?? _surprise);
-
-    protected override WidgetFactory<ModImageListItem> GetItemFactory() => _itemFactory;
 
     protected override string GetAssetKey(IModImage image) => image.fileName;
 

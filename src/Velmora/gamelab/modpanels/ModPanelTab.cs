@@ -91,7 +91,8 @@ public sealed class ModPanelTab : AbstractInjectableWidget
         tab._nameTargets.Add(tab._head.Write("", TextStyle.Head).OneLine().Tone(Look.Cream));
         tab._head.On = false;
         tab.Toggle = node.Add<Toggle>();
-        node.Add<ClickReaction>().PulseOnClick = false;
+        var click = node.Add<ClickReaction>();
+        (click.PulseOnClick, click.ClickSound) = (false, "tab");
         tab._toggleController = node.Add<ToggleController>();
         tab._toggleController.FadeDuration = 0;
         var off = tab.AddSide("Off", Styles.QuietTab, 0, Look.Cream, Look.Mist);

@@ -21,6 +21,24 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
             return new(customImageFrames, copy, copy);
         }
 
+        /// <summary>Lets the player cut a picture to shape. Nothing comes of it when the list serves another game by then, or none.</summary>
+        /// <param name="forget">What was chosen before.</param>
+        public void Ask(DisplayManager displays, Action forget, Action<ConfigurableMinigameAssetInfo> chosen) =>
+            displays
+                .OpenPopup<GameLabCustomHeroPopup>()
+                .Setup(
+                    artInfoContainer.ArtAssetInfo,
+                    customImageFrames,
+                    picture =>
+                    {
+                        if (containerPreset == null)
+                            return;
+                        forget();
+                        artInfoContainer.ArtAssetInfo = picture;
+                        chosen(picture);
+                    }
+                );
+
         public void Dispose() => containerPreset = null;
     }
 
@@ -53,26 +71,8 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
         );
     }
 
-    private void OnClick_UploadCustomImage()
-    {
-        if (_customPresetParams is not { } custom)
-            return;
-        _displayManager
-            .OpenPopup<GameLabCustomHeroPopup>()
-            .Setup(
-                custom.artInfoContainer.ArtAssetInfo,
-                custom.customImageFrames,
-                picture =>
-                {
-                    // The list serves another game by now, or none.
-                    if (custom.containerPreset is not { } container)
-                        return;
-                    Forget();
-                    custom.artInfoContainer.ArtAssetInfo = picture;
-                    _presetSelectionCallback?.Invoke(container);
-                }
-            );
-    }
+    private void OnClick_UploadCustomImage() =>
+        _customPresetParams?.Ask(_displayManager, Forget, _ => _presetSelectionCallback?.Invoke(_customPresetParams.containerPreset!));
 
     public override void Reset()
     {

@@ -7,9 +7,6 @@ namespace Velmora;
 /// </summary>
 public sealed class WordInputList : InfiniteList<StringBuilder, WordInputListItem>
 {
-    [Inject]
-    private readonly WordInputListItem.Factory _itemFactory = null!;
-
     private string _placeholderText = "";
     private Action<int, StringBuilder>? _onWordValueChanged;
 
@@ -24,8 +21,6 @@ public sealed class WordInputList : InfiniteList<StringBuilder, WordInputListIte
         (_placeholderText, _onWordValueChanged) = (placeholderText, onWordValueChanged);
         Init(words.Select(word => new StringBuilder(word)));
     }
-
-    protected override WidgetFactory<WordInputListItem> GetItemFactory() => _itemFactory;
 
     protected override void InitListItem(WordInputListItem listItem, StringBuilder data)
     {

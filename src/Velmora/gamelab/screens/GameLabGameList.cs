@@ -12,9 +12,6 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
         LargeSide = (Look.Content - Gap) / 2;
 
     [Inject]
-    private readonly GameLabGameListItem.Factory _itemFactory = null!;
-
-    [Inject]
     private readonly GameLabManager _gameLabManager = null!;
 
     [Inject]
@@ -34,8 +31,6 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
 
     /// <summary>The way to a new game stands first.</summary>
     public bool ShowAddButton { private get; set; } = true;
-
-    protected override WidgetFactory<GameLabGameListItem> GetItemFactory() => _itemFactory;
 
     public override void Init(
         IEnumerable<MinigameDetails> dataSet,

@@ -3,12 +3,7 @@ namespace Velmora;
 /// <summary>The kinds of games that players make; one is chosen.</summary>
 public sealed class GameTemplateList : InfiniteList<GameLabTemplate, GameTemplateListItem>
 {
-    [Inject]
-    private readonly GameTemplateListItem.Factory _factory = null!;
-
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
-
-    protected override WidgetFactory<GameTemplateListItem> GetItemFactory() => _factory;
 
     public override void Init(
         IEnumerable<GameLabTemplate> dataSet,

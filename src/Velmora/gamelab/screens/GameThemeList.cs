@@ -5,14 +5,9 @@ namespace Velmora;
 /// <summary>The ready-made looks of a kind of game; one is chosen, each can be tried.</summary>
 public sealed class GameThemeList : InfiniteList<GameLabTemplateTheme, GameThemeListItem>
 {
-    [Inject]
-    private readonly GameThemeListItem.Factory _factory = null!;
-
     public Action<GameLabTemplateTheme>? previewGameCallback;
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
-
-    protected override WidgetFactory<GameThemeListItem> GetItemFactory() => _factory;
 
     protected override void InitListItem(GameThemeListItem listItem, GameLabTemplateTheme data)
     {

@@ -86,18 +86,12 @@ public sealed class RemixHistoryToastPopup : Popup
 /// <summary>Keys of games on one thread.</summary>
 public sealed class RemixHistoryList : InfiniteList<string, RemixHistoryListItem>
 {
-    [Inject]
-    private readonly RemixHistoryListItem.Factory _factory = null!;
-
-    protected override WidgetFactory<RemixHistoryListItem> GetItemFactory() => _factory;
-
     protected override void InitLayoutElement(string data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = RemixHistoryListItem.Height;
 
     public static RemixHistoryList On(Node node)
     {
-        var rows = node.AddScrolling<InfiniteVerticalLayoutGroup>();
-        (rows.childForceExpandHeight, rows.padding) = (false, new(32, 32, 0, 24));
+        node.AddScrollingColumn(padding: new(32, 32, 0, 24));
         return node.Add<RemixHistoryList>();
     }
 }

@@ -49,18 +49,12 @@ public sealed class TipsAndTricksPopup : Popup
 
 public sealed class TutorialVideoList : InfiniteList<TutorialVideo, TutorialVideoListItem>
 {
-    [Inject]
-    private readonly TutorialVideoListItem.Factory _factory = null!;
-
-    protected override WidgetFactory<TutorialVideoListItem> GetItemFactory() => _factory;
-
     protected override void InitLayoutElement(TutorialVideo data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = TutorialVideoListItem.Height;
 
     public static TutorialVideoList On(Node node)
     {
-        var rows = node.AddScrolling<InfiniteVerticalLayoutGroup>();
-        (rows.childForceExpandHeight, rows.spacing, rows.padding) = (false, 16, new(32, 32, 0, 24));
+        node.AddScrollingColumn(16, new(32, 32, 0, 24));
         return node.Add<TutorialVideoList>();
     }
 }

@@ -22,25 +22,13 @@ public abstract class ActivityCarouselCard : CarouselCard
     private OpacityGroup _shadow = null!,
         _veil = null!;
     private SnapScroller? _scrollSnap;
-    private bool _isNearestPanel;
 
     /// <summary>What stands on the card, above its ground.</summary>
     protected Node Face { get; private set; } = null!;
     protected Label Title { get; private set; } = null!;
     protected Label Line { get; private set; } = null!;
 
-    public bool IsNearestPanel
-    {
-        get => _isNearestPanel;
-        private set
-        {
-            if (_isNearestPanel == value)
-                return;
-            _isNearestPanel = value;
-            if (value)
-                Node.Index = int.MaxValue;
-        }
-    }
+    public bool IsNearestPanel { get; private set; }
 
     public override void UpdateTransitionEffect(Vector2 displacementFromCenter, SnapScroller view)
     {
@@ -53,13 +41,16 @@ public abstract class ActivityCarouselCard : CarouselCard
         _content.Box.Place = new((Width - scale * Width) / 2 * (away < 0 ? 1 : -1), -(Height - scale * Height) / 2);
         _shadow.Alpha = MathF.Max(0, 1 - 2 * MathF.Abs(away));
         _veil.Alpha = near;
-        IsNearestPanel = view.Panels[view.NearestPanel] == Node;
+        var isNearest = view.Panels[view.NearestPanel] == Node;
+        if (isNearest && !IsNearestPanel)
+            Node.Index = int.MaxValue;
+        IsNearestPanel = isNearest;
         base.UpdateTransitionEffect(displacementFromCenter, view);
     }
 
     private void OnClick()
     {
-        if (_isNearestPanel)
+        if (IsNearestPanel)
             Act();
         else
             BringToMiddle();

@@ -4,9 +4,6 @@ namespace Velmora;
 public sealed class CreatorList : InfiniteList<IPlayer, CreatorListItem>
 {
     [Inject]
-    private readonly CreatorListItem.Factory _itemFactory = null!;
-
-    [Inject]
     private readonly ISocial _social = null!;
 
     [Inject]
@@ -15,8 +12,6 @@ public sealed class CreatorList : InfiniteList<IPlayer, CreatorListItem>
     [Inject]
     private readonly PlayerManager _playerManager = null!;
 
-    protected override WidgetFactory<CreatorListItem> GetItemFactory() => _itemFactory;
-
     public async void Init(Action<IPlayer> onItemClicked)
     {
         var ids = await _social.GetSocialList(_localUser.velmoraID, FollowListType.FOLLOWING);
@@ -24,7 +19,7 @@ public sealed class CreatorList : InfiniteList<IPlayer, CreatorListItem>
             return;
         // Without an answer what is shown stays.
         if (ids != null)
-            Init(ids.Select(_playerManager.Get).OfType<IPlayer>(), onItemClicked);
+            Init(_playerManager.Get(ids), onItemClicked);
         Show(Node.Parent!, Data is { Count: > 0 });
     }
 

@@ -3,11 +3,6 @@ namespace Velmora;
 /// <summary>The kinds of games in a row, below all the others.</summary>
 public sealed class MinigameGenreList : InfiniteList<MinigameGenre, MinigameGenreButton>
 {
-    [Inject]
-    private readonly MinigameGenreButton.Factory _factory = null!;
-
-    protected override WidgetFactory<MinigameGenreButton> GetItemFactory() => _factory;
-
     public static MinigameGenreList On(Node node)
     {
         node.Text("By kind", TextStyle.Head, Look.Margin, 0, 500, 48).OneLine();

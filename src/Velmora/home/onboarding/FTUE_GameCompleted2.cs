@@ -5,7 +5,6 @@ public sealed class FTUE_GameCompleted2 : GuidedStep
 {
     private PingPongPvpSummaryPanel _summary = null!;
     private Slab _actionButton = null!;
-    private bool _shown;
 
     public FTUE_GameCompleted2() => overlayType = OverlayTypes.FTUE_GameCompleted2;
 
@@ -20,18 +19,16 @@ public sealed class FTUE_GameCompleted2 : GuidedStep
     protected override void PresentOverlay()
     {
         base.PresentOverlay();
-        _shown = false;
         ClientAnalytics.SendFtueEvent("Game Completed 2", _summary.CurrentPingPongRelationship?.PendingRewardsGame?.Minigame);
     }
 
     // The screen first shows who has won.
     protected override void OnFrame()
     {
-        if (_shown || !IsFree || _summary.IsInitializing || !_actionButton.Node.OnInTree)
+        if (HasSpoken || !IsFree || _summary.IsInitializing || !_actionButton.Node.OnInTree)
             return;
         if (_summary.CurrentPingPongRelationship is not { CurrentState: PingPongRelationship.State.PlayerChoice, Opponent: { } opponent })
             return;
-        _shown = true;
         Say("Now you choose!", $"{opponent.shortenedName} plays whatever you pick.", other: "Later");
         PointAt(_actionButton, 220, -20);
     }

@@ -6,8 +6,7 @@ public sealed class FTUE_GenreSelected1 : GuidedStep
     private const int Lit = 3;
 
     private MiniGameSurfacingList_Full _seeAllList = null!;
-    private bool _shown,
-        _wasSeen;
+    private bool _wasSeen;
 
     public FTUE_GenreSelected1() => overlayType = OverlayTypes.FTUE_GenreSelected1;
 
@@ -22,18 +21,12 @@ public sealed class FTUE_GenreSelected1 : GuidedStep
         SpeechTop = 1036;
     }
 
-    protected override void PresentOverlay()
-    {
-        base.PresentOverlay();
-        _shown = false;
-    }
-
     // The games may still be on their way.
     protected override void OnFrame()
     {
-        if (_shown || !IsFree || _seeAllList.ListItems is not { Count: > 0 } games)
+        if (HasSpoken || !IsFree || _seeAllList.ListItems is not { Count: > 0 } games)
             return;
-        _shown = _wasSeen = true;
+        _wasSeen = true;
         _seeAllList.ScrollRect!.Enabled = false;
         Say("Where do we start?", "Try one of these three.", other: "Show me all");
         foreach (var game in games.Take(Lit))

@@ -10,8 +10,6 @@ public sealed class FTUE_Photo : GuidedStep
         LastLevel = 7,
         LevelsBetween = 2;
 
-    private bool _shown;
-
     public FTUE_Photo() => overlayType = OverlayTypes.FTUE_UploadPhoto;
 
     // It can wait for a visit without rewards.
@@ -33,21 +31,14 @@ public sealed class FTUE_Photo : GuidedStep
         Other.Clicked += OnClick_Later;
     }
 
-    protected override void PresentOverlay()
-    {
-        base.PresentOverlay();
-        _shown = false;
-    }
-
     protected override void OnFrame()
     {
-        if (_shown)
+        if (HasSpoken)
             return;
         if (IsCovered)
             HidePanel();
         if (!IsFree)
             return;
-        _shown = true;
         // Whoever has chosen a portrait is no robot any more.
         if (_localUser.photoUrl?.Contains(Player.RobotPhoto) == false)
             Say("How about a photo?", "Your friends know you by your own face.", "Add photo", "Later");

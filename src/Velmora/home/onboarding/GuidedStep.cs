@@ -41,6 +41,9 @@ public abstract class GuidedStep : BaseConditionalOverlay
         return rootPanel?.currentOverlay ?? OverlayTypes.none;
     }
 
+    /// <summary>In this visit: the step has had its moment.</summary>
+    protected bool HasSpoken => _guide.On;
+
     internal bool IsSpeaking => _guide.OnInTree;
 
     /// <summary>Something stands in front of the page, or a new level is about to be celebrated there.</summary>

@@ -100,7 +100,6 @@ public sealed class MinigameCarouselCard : AbstractInjectableWidget, IScrollSnap
     private OpacityGroup _shadow = null!;
     private MiniGameWidget _tile = null!;
     private string _minigameKey = "";
-    private bool _isNearestPanel;
 
     /// <summary>The first key given stays the card's own.</summary>
     public void AssignKeyToCard(string key)
@@ -117,18 +116,7 @@ public sealed class MinigameCarouselCard : AbstractInjectableWidget, IScrollSnap
             _tile.MiniGameKey = _minigameKey;
     }
 
-    public bool IsNearestPanel
-    {
-        get => _isNearestPanel;
-        private set
-        {
-            if (_isNearestPanel == value)
-                return;
-            _isNearestPanel = value;
-            if (value)
-                Node.Index = int.MaxValue;
-        }
-    }
+    public bool IsNearestPanel { get; private set; }
 
     public void UpdateTransitionEffect(Vector2 displacementFromCenter, SnapScroller view)
     {
@@ -138,7 +126,10 @@ public sealed class MinigameCarouselCard : AbstractInjectableWidget, IScrollSnap
         _content.Scale = new(scale);
         _content.Box.Place = new((width - scale * width) / 1.25f * (away < 0 ? 1 : -1), 0);
         _shadow.Alpha = MathF.Max(0, 1 - 2 * MathF.Abs(away));
-        IsNearestPanel = view.Panels[view.NearestPanel] == Node;
+        var isNearest = view.Panels[view.NearestPanel] == Node;
+        if (isNearest && !IsNearestPanel)
+            Node.Index = int.MaxValue;
+        IsNearestPanel = isNearest;
     }
 
     public override void Reset()

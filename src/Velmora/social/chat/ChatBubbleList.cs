@@ -259,9 +259,7 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
 
     public static ChatBubbleList On(Node window)
     {
-        var group = window.AddScrolling<InfiniteVerticalLayoutGroup>();
-        (group.reverseArrangement, group.childForceExpandHeight) = (true, false);
-        group.padding = new(25, 25, 0, 12);
+        window.AddScrollingColumn(padding: new(25, 25, 0, 12)).reverseArrangement = true;
         var list = window.Add<ChatBubbleList>();
         list.VerticalVisibilityBuffer = 60;
         var content = list.Scroll.Content;

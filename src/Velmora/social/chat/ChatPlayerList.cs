@@ -4,9 +4,6 @@ namespace Velmora;
 public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
 {
     [Inject]
-    private readonly ChatPlayerWidget.Factory _chatPlayerWidgetFactory = null!;
-
-    [Inject]
     private readonly SignalBus _signalBus = null!;
 
     [Inject]
@@ -20,8 +17,6 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
 
     private FromServer _answer = null!;
     private List<ChatSummary> _chatList = [];
-
-    protected override WidgetFactory<ChatPlayerWidget> GetItemFactory() => _chatPlayerWidgetFactory;
 
     protected override void InitLayoutElement(ChatSummary data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = ChatPlayerWidget.Height;
@@ -72,8 +67,7 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
     public static ChatPlayerList On(Node place, string lead = "", Action? onLead = null)
     {
         var answer = FromServer.On(place, "critters/owl", "It is quiet here", "", lead, onLead, 120);
-        var group = answer.Content.AddScrolling<InfiniteVerticalLayoutGroup>();
-        (group.spacing, group.childForceExpandHeight, group.padding) = (12, false, new(0, 0, 8, 150));
+        answer.Content.AddScrollingColumn(12, new(0, 0, 8, 150));
         ListClosing.On(answer.Content, "critters/owl", "Who else is here?", "Write to the players you meet.", lead, onLead);
         var list = answer.Content.Add<ChatPlayerList>();
         list._answer = answer;

@@ -4,13 +4,8 @@ namespace Velmora;
 
 public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
 {
-    [Inject]
-    private readonly CommentWidget.Factory _factory = null!;
-
     // Measures what a comment needs before it has a row.
     private Label _commentTextReference = null!;
-
-    protected override WidgetFactory<CommentWidget> GetItemFactory() => _factory;
 
     protected override void InitLayoutElement(Comment data, InfiniteLayoutElement layoutElement)
     {
@@ -23,12 +18,7 @@ public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
 
     public static CommentsList On(Node window)
     {
-        var layout = window.AddScrolling<InfiniteVerticalLayoutGroup>();
-        (layout.childForceExpandHeight, layout.spacing, layout.padding) = (
-            false,
-            11,
-            new((int)Look.SheetMargin, (int)Look.SheetMargin, 4, 24)
-        );
+        window.AddScrollingColumn(11, new((int)Look.SheetMargin, (int)Look.SheetMargin, 4, 24));
         ListClosing.On(window, "critters/owl", "How do you like it?", "A few words are enough.");
         var list = window.Add<CommentsList>();
         var reference = new Node("Reference", window) { On = false };

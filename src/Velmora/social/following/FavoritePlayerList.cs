@@ -6,9 +6,6 @@ namespace Velmora;
 public sealed class FavoritePlayerList : InfiniteList<IPlayer, FavoritePlayerWidget>
 {
     [Inject]
-    private readonly FavoritePlayerWidget.Factory _factory = null!;
-
-    [Inject]
     private readonly PlayerManager _playerManager = null!;
 
     [Inject]
@@ -16,8 +13,6 @@ public sealed class FavoritePlayerList : InfiniteList<IPlayer, FavoritePlayerWid
 
     [Inject]
     private readonly DisplayManager _displayManager = null!;
-
-    protected override WidgetFactory<FavoritePlayerWidget> GetItemFactory() => _factory;
 
     protected override void InitLayoutElement(IPlayer data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = FavoritePlayerWidget.Height;
@@ -37,7 +32,7 @@ public sealed class FavoritePlayerList : InfiniteList<IPlayer, FavoritePlayerWid
 
     private void Refresh()
     {
-        var players = _social.playerFavorites.Select(_playerManager.Get).OfType<IPlayer>().ToList();
+        var players = _playerManager.Get(_social.playerFavorites).ToList();
         // Who comes back finds the list where it was.
         if (Data?.SequenceEqual(players) != true)
             Init(players, _displayManager.ShowProfileCard);

@@ -96,11 +96,6 @@ public sealed class FollowListPanel : AppPanel
 
 public sealed class FollowList : InfiniteList<IPlayer, FollowListItem>
 {
-    [Inject]
-    private readonly FollowListItem.Factory _factory = null!;
-
-    protected override WidgetFactory<FollowListItem> GetItemFactory() => _factory;
-
     protected override void InitLayoutElement(IPlayer data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = FollowListItem.Height;
 }

@@ -29,7 +29,7 @@ public sealed class ManageOpponentsPanel : AppPanel
 
     protected override void OnShow()
     {
-        _blocked.Ask(_social.GetBlockList, ids => _blockList.Init(ids.Select(_playerManager.Get).OfType<IPlayer>(), OnClick_BlockedPlayer));
+        _blocked.Ask(_social.GetBlockList, ids => _blockList.Init(_playerManager.Get(ids), OnClick_BlockedPlayer));
         ShowMuted();
     }
 
@@ -134,11 +134,6 @@ public sealed class ManageOpponentsPanel : AppPanel
 
 public sealed class KeptAwayList : InfiniteList<IPlayer, KeptAwayItem>
 {
-    [Inject]
-    private readonly KeptAwayItem.Factory _factory = null!;
-
-    protected override WidgetFactory<KeptAwayItem> GetItemFactory() => _factory;
-
     protected override void InitLayoutElement(IPlayer data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = KeptAwayItem.Height;
 }

@@ -10,8 +10,7 @@ public static class PlayerLists
         where TList : InfiniteList<IPlayer, TItem>, new()
         where TItem : InfiniteListItem<IPlayer>
     {
-        var layout = window.AddScrolling<InfiniteVerticalLayoutGroup>();
-        (layout.childForceExpandHeight, layout.spacing, layout.padding) = (false, Gap, new((int)Look.Margin, (int)Look.Margin, 6, below));
+        window.AddScrollingColumn(Gap, new((int)Look.Margin, (int)Look.Margin, 6, below));
         return window.Add<TList>();
     }
 

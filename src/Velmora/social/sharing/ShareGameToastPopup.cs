@@ -55,12 +55,7 @@ public sealed class ShareGameToastPopup : Popup
         _pingPongManager
             .ActiveRelationships.Select(duel => duel.Opponent)
             .OfType<IPlayer>()
-            .Concat(
-                _social
-                    .playerFavorites.Concat(_social.playerRecentlyViewed.Take(RecentlyViewed))
-                    .Select(_playerManager.Get)
-                    .OfType<IPlayer>()
-            )
+            .Concat(_playerManager.Get(_social.playerFavorites.Concat(_social.playerRecentlyViewed.Take(RecentlyViewed))))
             .DistinctBy(player => player.velmoraID)
             .Where(player => !player.isBot);
 
@@ -99,11 +94,6 @@ public sealed class ShareFriendList : InfiniteList<IPlayer, ShareFriendItem>
     private const int Few = 9;
     private const float Width = 686,
         Gap = 14;
-
-    [Inject]
-    private readonly ShareFriendItem.Factory _factory = null!;
-
-    protected override WidgetFactory<ShareFriendItem> GetItemFactory() => _factory;
 
     public override void Init(
         IEnumerable<IPlayer> dataSet,

@@ -52,6 +52,7 @@ public static class Controls
         var handle = node.Put("Handle", 6, 6, 36, 36);
         var knob = handle.Dress(SwitchOff);
         var toggle = node.Add<Toggle>();
+        toggle.ClickSound = "toggle";
         toggle.Shown += value =>
         {
             knob.Style = value ? SwitchOn : SwitchOff;
@@ -246,6 +247,7 @@ public sealed class Tab : Component
         var label = new Node("Label", content).Write(text, TextStyle.Strong.At(24), Align.Middle);
         label.Wrap = false;
         var toggle = tab.Toggle = node.Add<Toggle>();
+        toggle.ClickSound = "tab";
         toggle.Shown += on =>
         {
             box.Style = on ? Slab.StyleOf(SlabKind.Positive, 6, 24) : quiet;

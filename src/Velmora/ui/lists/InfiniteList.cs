@@ -27,6 +27,9 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         internal bool Visible;
     }
 
+    [Inject(Optional = true)]
+    private readonly WidgetFactory<TListItem>? _pool = null;
+
     private List<DataElement>? _dataElements;
     private Action<TData>? _onItemClicked,
         _clickedHere;
@@ -62,7 +65,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     protected virtual InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.None;
 
     /// <summary>The pool of the rows; none leaves the list without widgets.</summary>
-    protected abstract WidgetFactory<TListItem>? GetItemFactory();
+    protected virtual WidgetFactory<TListItem>? GetItemFactory() =>
+        _pool ?? throw new InvalidOperationException($"{typeof(TListItem).Name} has no [WidgetPool]");
 
     /// <summary>Gives a record its size, before any widget exists.</summary>
     protected virtual void InitLayoutElement(TData data, InfiniteLayoutElement layoutElement) { }

@@ -29,9 +29,13 @@ public abstract class InfiniteListItem<TData> : AbstractInjectableWidget, IPoint
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
+        var button = Node.Get<ClickReaction>();
         // A long press has had its own answer.
-        if (Node.Get<ClickReaction>() is not { WasLongPress: true })
-            OnClick();
+        if (button is { WasLongPress: true })
+            return;
+        if (button == null && TakesClicks)
+            App.Host.Sounds.Play("click");
+        OnClick();
     }
 
     protected virtual void OnClick()

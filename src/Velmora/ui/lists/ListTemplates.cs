@@ -36,6 +36,14 @@ public static class ListTemplates
         return scroll;
     }
 
+    /// <summary>The same for rows that are as high as their list says.</summary>
+    public static InfiniteVerticalLayoutGroup AddScrollingColumn(this Node window, float gap = 0, Padding padding = default)
+    {
+        var column = window.AddScrolling<InfiniteVerticalLayoutGroup>();
+        (column.childForceExpandHeight, column.spacing, column.padding) = (false, gap, padding);
+        return column;
+    }
+
     /// <summary>The same for a single row of equal cells that runs to the right, from one of the screen's margins to the other.</summary>
     public static InfiniteGridLayoutGroup AddScrollingRow(this Node window, Vector2 cell, float gap)
     {

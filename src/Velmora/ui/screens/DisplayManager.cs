@@ -72,7 +72,7 @@ public sealed class DisplayManager : IDisposable
         (AlertPopupFactory, _queryAlertPopupFactory, _confirmationPopupFactory) = (alerts, queries, confirmations);
         signalBus.Subscribe<AlertSignal>(s =>
         {
-            var alert = OpenAlert(s.Text, s.CompletionCallback);
+            var alert = OpenAlert(s.Text, s.CompletionCallback, s.Sound);
             // Neither time nor its sender closes it: the player does.
             if (s is { timer: <= 0, referenceCallback: null })
                 alert.SetDismissable();
@@ -452,11 +452,12 @@ public sealed class DisplayManager : IDisposable
 
     // ---- alerts
 
-    public AlertPopup OpenLoading() => OpenAlert("Loading");
+    public AlertPopup OpenLoading() => OpenAlert("Loading", sound: "");
 
-    public AlertPopup OpenAlert(string text, Action? completionCallback = null)
+    public AlertPopup OpenAlert(string text, Action? completionCallback = null, string sound = "popupOpen")
     {
         var popup = AlertPopupFactory.Create();
+        popup.OpenSound = sound;
         PushPopup(popup);
         popup.Setup(text, completionCallback);
         return popup;

@@ -72,7 +72,7 @@ public sealed class NavToggleButton : Component
         button._iconY = button._place.Position.Y;
         button._label = node.Text(title, TextStyle.Label, 0, 80, width, 30, Align.Middle).Tone(Look.Mist).OneLine();
         button.Click = node.Add<ClickReaction>();
-        button.Click.Scaled = button._icon.Node;
+        (button.Click.Scaled, button.Click.ClickSound) = (button._icon.Node, "tab");
         if (target == null)
             return button;
         var way = node.Add<InjectedNavigationButton>();

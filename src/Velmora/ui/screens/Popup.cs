@@ -29,6 +29,9 @@ public class Popup : BasePanel, IPopupAnimator
     public ClickReaction? _dismissButton { get; set; }
     public bool _destroyAtClosure { get; set; }
 
+    /// <summary>Sound key played when it comes; none for what only says that the app is busy.</summary>
+    public string OpenSound { get; set; } = "popupOpen";
+
     protected bool ClosesByItself => _autocloseTimer != null;
 
     public IPopupAnimator PopupAnimator =>
@@ -36,8 +39,10 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected override void OnStart()
     {
-        if (_dismissButton != null)
-            _dismissButton.Clicked += HandleDismiss;
+        if (_dismissButton == null)
+            return;
+        _dismissButton.Clicked += HandleDismiss;
+        _dismissButton.ClickSound = "popupClose";
     }
 
     protected override void OnHide()
@@ -133,7 +138,12 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected virtual void OnTimerSet(float duration) { }
 
-    public virtual Tween PlayOpenAnimation() => PopupAnimator.OpenAnimation();
+    public virtual Tween PlayOpenAnimation()
+    {
+        if (OpenSound.Length > 0)
+            App.Host.Sounds.Play(OpenSound);
+        return PopupAnimator.OpenAnimation();
+    }
 
     public virtual Tween PlayCloseAnimation() => PopupAnimator.CloseAnimation();
 

@@ -158,11 +158,6 @@ public sealed class PictureFileList : InfiniteList<string, PictureFileItem>
     public const float RowStep = PictureFileItem.Height + Gap;
     private const float Gap = 12;
 
-    [Inject]
-    private readonly PictureFileItem.Factory _factory = null!;
-
-    protected override WidgetFactory<PictureFileItem> GetItemFactory() => _factory;
-
     public static PictureFileList On(Node node)
     {
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();

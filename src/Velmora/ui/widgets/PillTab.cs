@@ -70,7 +70,7 @@ public sealed class PillTab : AbstractInjectableWidget
                 tab.Selected?.Invoke(tab);
         };
         tab._click = node.Add<ClickReaction>();
-        tab._click.PulseOnClick = false;
+        (tab._click.PulseOnClick, tab._click.ClickSound) = (false, "tab");
         tab._click.Clicked += () => tab._data?.callback?.Invoke();
         return node;
 

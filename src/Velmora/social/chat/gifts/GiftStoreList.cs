@@ -6,9 +6,6 @@ namespace Velmora;
 public sealed class GiftStoreList : InfiniteList<ChatGift, GiftStoreWidget>
 {
     [Inject]
-    private readonly GiftStoreWidget.Factory _factory = null!;
-
-    [Inject]
     private readonly GiftManager _giftManager = null!;
 
     private Action<ChatGift>? _gift;
@@ -16,8 +13,6 @@ public sealed class GiftStoreList : InfiniteList<ChatGift, GiftStoreWidget>
     public ChatGift? SelectedGift { get; private set; }
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
-
-    protected override WidgetFactory<GiftStoreWidget> GetItemFactory() => _factory;
 
     public void NotifyOnSelected(Action<ChatGift> callback) => _gift = callback;
 

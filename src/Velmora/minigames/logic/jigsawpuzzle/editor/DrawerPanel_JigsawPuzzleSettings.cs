@@ -65,6 +65,7 @@ public sealed class DrawerPanel_JigsawPuzzleSettings : DrawerPanel
         var number = node.Text($"{size * size}", TextStyle.Hero, 190, 40, 136, 76, Align.Middle);
         var word = node.Text("pieces", TextStyle.Label.At(22), 190, 116, 136, 32, Align.Middle);
         var toggle = node.Add<Toggle>();
+        toggle.ClickSound = "click";
         toggle.Group = group;
         toggle.Shown += Show;
         Show(false);

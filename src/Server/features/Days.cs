@@ -1,0 +1,46 @@
+namespace Velmora.Server;
+
+/// <summary>
+/// The day by which everything is given that comes once a day. The game's own server has no other clock than the player's machine:
+/// a date brings a day once, however often the clock shows it, and a date to which the clock was set back brings none. Ahead of time
+/// is one day's gift, which that date then does not bring again; the next ones come as ever.
+/// </summary>
+[DatabaseStep(
+    "server day",
+    """
+        -- A row each time the clock has come to another date, with the day that counted from then on.
+        CREATE TABLE server_day (turn INTEGER PRIMARY KEY, date INTEGER NOT NULL, day INTEGER NOT NULL);
+        CREATE INDEX server_day_date ON server_day (date);
+        """
+)]
+internal static class Days
+{
+    /// <summary>Counted since the beginning of 1970. It is another one each day; after a clock that was ahead it may be a lower one.</summary>
+    public static long Today(Work work)
+    {
+        var date = Date(work);
+        var (lastDate, day) = work.Database.First(
+            "SELECT date, day FROM server_day ORDER BY turn DESC LIMIT 1",
+            r => (r.GetInt64(0), r.GetInt64(1))
+        );
+        if (date == lastDate)
+            return day;
+        if (date > lastDate && !WasHere(work, date))
+            day = date;
+        work.Database.Execute("INSERT INTO server_day (date, day) VALUES (?1, ?2)", date, day);
+        return day;
+    }
+
+    /// <summary>When the next day begins, as the client counts time.</summary>
+    public static long Tomorrow(Work work)
+    {
+        var next = Date(work) + 1;
+        while (WasHere(work, next))
+            next++;
+        return next * 86_400_000;
+    }
+
+    private static long Date(Work work) => work.Now.ToUnixTimeSeconds() / 86400;
+
+    private static bool WasHere(Work work, long date) => work.Database.Number("SELECT count(*) FROM server_day WHERE date = ?1", date) > 0;
+}
