@@ -127,12 +127,15 @@ internal sealed class Database : IDisposable
     /// Leaves nothing in the file of what was deleted. It is overwritten at once, but pages that were rearranged keep pieces until
     /// the file is written anew: a large one at the next start, since everybody would wait. Not inside a transaction.
     /// </summary>
-    public void Erase()
+    /// <param name="atOnce">Or at the next start, however small it is.</param>
+    public void Erase(bool atOnce)
     {
-        if (Number("PRAGMA page_count") > MostPagesAtOnce)
+        if (!atOnce || Number("PRAGMA page_count") > MostPagesAtOnce)
             Execute($"PRAGMA user_version = {HasPieces}");
         else
             Execute("VACUUM");
+        if (!atOnce)
+            return;
         // The log holds the old pages until it is emptied.
         Number("PRAGMA wal_checkpoint(TRUNCATE)");
     }

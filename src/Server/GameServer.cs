@@ -81,12 +81,23 @@ public sealed class GameServer
         {
             kestrel.ConfigureEndpointDefaults(listen => listen.Use(serve => connection => connections.Run(connection, serve)));
             kestrel.Limits.MaxRequestBodySize = Http.LargestFromStranger;
-            // Whoever takes none of an answer's small parts for ten seconds is gone. Slow lines have time enough: the rate only keeps
-            // what went quickly from being saved up.
-            kestrel.Limits.MinResponseDataRate = new(bytesPerSecond: 1024 * 1024, gracePeriod: TimeSpan.FromSeconds(10));
+            // Slow lines have time enough for each of an answer's small parts: the rate only keeps what went quickly from being saved up.
+            kestrel.Limits.MinResponseDataRate = new(bytesPerSecond: 1024 * 1024, gracePeriod: Http.Patience);
         });
-        // What is sent before its turn to be read waits at the sender's.
-        builder.Services.Configure<SocketTransportOptions>(sockets => sockets.MaxReadBufferSize = 64 * 1024);
+        builder.Services.Configure<SocketTransportOptions>(sockets =>
+        {
+            // What is sent before its turn to be read waits at the sender's.
+            sockets.MaxReadBufferSize = 64 * 1024;
+            // The system would take megabytes at once, and the next part only when many of them have arrived: on a slow line that looks as
+            // if nobody were there.
+            sockets.MaxWriteBufferSize = 16 * 1024;
+            sockets.CreateBoundListenSocket = address =>
+            {
+                var socket = SocketTransportOptions.CreateDefaultBoundListenSocket(address);
+                socket.SendBufferSize = 64 * 1024;
+                return socket;
+            };
+        });
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(3));
         builder.Services.AddSingleton<IHostLifetime, NoLifetime>();
         builder

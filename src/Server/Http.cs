@@ -34,6 +34,12 @@ internal sealed class Http(
     /// <summary>Longer answers go out in parts, so that a connection that reads nothing is noticed soon.</summary>
     private const int LongestPart = 16 * 1024;
 
+    /// <summary>
+    /// Whoever sends or takes nothing for so long, in the middle, is gone. Most tunnels are shorter, and on the slowest lines the system
+    /// takes that long until there is room for more.
+    /// </summary>
+    public static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
+
     public static readonly JsonSerializerOptions Json = new(JsonSerializerOptions.Web)
     {
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
@@ -137,7 +143,8 @@ internal sealed class Http(
     }
 
     private Task Upload(HttpContext context) =>
-        InTurn(context, session => lanes.Run(Much(session), async () => await Answer(context, await images.Take(context, session))));
+        // It may take minutes. The game goes on meanwhile, and saves levels.
+        InTurn(context, session => "upload " + session.Player, async session => await Answer(context, await images.Take(context, session)));
 
     private async Task Call(HttpContext context, string name)
     {
@@ -165,8 +172,9 @@ internal sealed class Http(
     {
         if (context.Request.ContentLength is <= LargestFromStranger)
             return await Read(context);
+        // What is large fills the memory while it comes, so a player's sessions take turns with it.
         return await lanes.Run(
-            Much(session),
+            "much " + session.Player,
             async () =>
             {
                 await newcomers.LetIn(session);
@@ -175,9 +183,6 @@ internal sealed class Http(
             }
         );
     }
-
-    /// <summary>What is large fills the memory while it comes, so a player's sessions take turns with it.</summary>
-    private static string Much(Session session) => "much " + session.Player;
 
     private async Task Socket(HttpContext context)
     {
@@ -198,9 +203,14 @@ internal sealed class Http(
     /// Reads, does and answers what a player asks for. What waits for its turn is not read yet. Each session has turns of its own: the
     /// finder of a lost phone, who sends a letter now and then, would keep its owner from everything, also from shutting him out.
     /// </summary>
-    private async Task InTurn(HttpContext context, Func<Session, Task> request)
+    private Task InTurn(HttpContext context, Func<Session, Task> request) => InTurn(context, session => session.Id, request);
+
+    /// <param name="whose">Whose turns it takes.</param>
+    private async Task InTurn(HttpContext context, Func<Session, string> whose, Func<Session, Task> request)
     {
         var (session, gone) = (await Session(context), context.RequestAborted);
+        var body = new PatientBody(context.Request.Body, Patience);
+        context.Request.Body = body;
         await sessions.Run(
             session,
             async ended =>
@@ -209,9 +219,9 @@ internal sealed class Http(
                 context.RequestAborted = over.Token;
                 try
                 {
-                    await lanes.Run(session.Id, () => request(session));
+                    await lanes.Run(whose(session), () => request(session));
                 }
-                catch (OperationCanceledException) when (ended.IsCancellationRequested)
+                catch (OperationCanceledException) when (ended.IsCancellationRequested || body.StandsStill)
                 {
                     // It is still on its way. The next one hears why.
                     context.Abort();

@@ -25,7 +25,8 @@ internal sealed class Passwords(Lanes lanes)
         InTurn(sender, () => Hasher.VerifyHashedPassword("", hash ?? Nobodys.Value, password ?? "") != PasswordVerificationResult.Failed);
 
     private Task<T> InTurn<T>(string sender, Func<T> work) =>
-        lanes.Run(
+        // However many wait: a refusal would keep out whoever signs in beside somebody with a hundred guests.
+        lanes.Work(
             "password " + sender,
             async () =>
             {

@@ -47,7 +47,7 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
 
     private string? WhyNot(Call call, int more)
     {
-        var waits = database.Number("SELECT waits FROM player WHERE id = ?1", call.Player) != 0;
+        var waits = Newcomers.Waits(database, call.Player);
         if (more <= Little && !waits)
             return null;
         if (!options.HasRoomFor(more))

@@ -211,9 +211,6 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
         private const int MostWaiting = 256,
             LongestPart = 16 * 1024;
 
-        /// <summary>Whoever takes no part of a message for so long is gone.</summary>
-        private static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
-
         // A player who reads nothing must not fill the server's memory.
         private readonly Channel<(JsonObject Message, TaskCompletionSource? Sent)> _outgoing = Channel.CreateBounded<(
             JsonObject,
@@ -273,13 +270,13 @@ internal sealed class Sockets(Lanes lanes, Unsent unsent, TimeProvider clock)
                     {
                         var part = text[..Math.Min(text.Length, LongestPart)];
                         text = text[part.Length..];
-                        patience.CancelAfter(Patience);
+                        patience.CancelAfter(Http.Patience);
                         await socket.SendAsync(part, WebSocketMessageType.Text, text.Length == 0, patience.Token);
                     }
                     patience.CancelAfter(Timeout.InfiniteTimeSpan);
                     sent?.SetResult();
                 }
-                patience.CancelAfter(Patience);
+                patience.CancelAfter(Http.Patience);
                 await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, patience.Token);
             }
             catch (Exception failure) when (failure is WebSocketException or OperationCanceledException)

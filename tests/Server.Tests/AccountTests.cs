@@ -178,7 +178,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task A_flood_of_guests_keeps_nobody_out_and_few_of_them_reach_others_or_stay()
+    public async Task A_flood_of_guests_keeps_nobody_out_and_few_of_them_reach_others()
     {
         await using var server = await TestServer.Start();
         var (star, friend) = (await server.Join("star", "198.51.100.7"), await server.Join("friend", "198.51.100.7"));
@@ -200,11 +200,51 @@ public sealed class AccountTests
         Assert.Equal(id, late.Id);
         Assert.Null(await Invite(star));
         Assert.Null(await late.Refused("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" })));
-        // Those who never played have made room.
+    }
+
+    /// <summary>One address can add ten a second, day and night.</summary>
+    [Fact]
+    public async Task A_crowd_stands_on_no_boards_and_is_forgotten_and_a_schools_late_ones_are_not()
+    {
+        await using var server = await TestServer.StartWithoutRobots();
+        var friend = await server.Join("friend", "198.51.100.7");
+        for (var i = 0; i < 30; i++)
+            await server.Join("class" + i);
+        var (late, back) = (await server.Join("late"), await server.Join("back"));
+        await late.Play("reflex", 900);
+        Assert.NotNull(
+            await late.Refused("ChangeUserDetailsRequest", new() { ["userName"] = "a@example.com", ["newPassword"] = "12345678" })
+        );
+        await friend.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(late.Id) });
+        await late.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = friend.Id }));
         using var database = server.OpenDatabase();
-        using var left = database.CreateCommand();
-        left.CommandText = $"SELECT count(*) FROM player WHERE id IN ('{string.Join("', '", guests.Select(guest => guest.Id))}')";
-        Assert.Equal(0L, left.ExecuteScalar());
+        long Count(string of)
+        {
+            using var command = database.CreateCommand();
+            command.CommandText = "SELECT count(*) FROM " + of;
+            return (long)command.ExecuteScalar()!;
+        }
+        Assert.Equal(0, Count("score"));
+
+        server.Clock.Ahead = TimeSpan.FromDays(3);
+        (friend, back) = (await server.Join("friend", "198.51.100.7"), await server.Join("back"));
+        await back.Call("AccountDetailsRequest");
+        await friend.OpenSocket();
+        Assert.Equal(2, Count("player WHERE waits"));
+        var crowd = server.Clock.GetUtcNow().AddDays(-2).ToUnixTimeMilliseconds();
+        database.Run(
+            $"""
+            WITH RECURSIVE one (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM one LIMIT 10000)
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, waits) SELECT id, id, {crowd}, 0, 0, 0, 1 FROM one
+            """
+        );
+        Assert.Single((await friend.Pushed("PingPongUpdate"))["data"]!["removedRelationships"]!.AsArray());
+        Assert.Equal(0, Count($"player WHERE id = '{late.Id}'"));
+        Assert.Equal(10_001, Count("player WHERE waits"));
+        // There is room again: whoever plays is in.
+        await back.Play("reflex", 100);
+        Assert.Equal(10_000, Count("player WHERE waits"));
+        Assert.NotEqual(0, Count($"score WHERE player = '{back.Id}'"));
     }
 
     [Fact]
@@ -437,6 +477,32 @@ public sealed class AccountTests
         Assert.NotNull(await other.Refused("ResetPassword", new() { ["accountEmail"] = "ann@example.com" }));
     }
 
+    [Fact]
+    public async Task A_crowd_that_asks_for_new_passwords_refuses_nobody_beside_it()
+    {
+        await using var server = await TestServer.Start();
+        await (await server.Join("phone")).Ask("SocialConnect", Email("ann@example.com", "a good password"));
+        var guests = await Task.WhenAll(Enumerable.Range(0, 60).Select(i => server.Join("guest" + i)));
+        var all = guests.SelectMany((guest, i) => Enumerable.Range(0, 3).Select(k => Ask(guest, $"{i}-{k}@example.com"))).ToList();
+        for (var i = 0; i < 5; i++)
+            await server.Client().AuthenticateEmailAsync("ann@example.com", "a good password", create: false);
+        Assert.All(await Task.WhenAll(all), failure => Assert.Equal(0, failure));
+
+        static Task<long> Ask(Player guest, string address) =>
+            Player.Failure(() => guest.Call("ResetPassword", new() { ["accountEmail"] = address }));
+    }
+
+    /// <summary>The server would write to whom somebody likes.</summary>
+    [Theory]
+    [InlineData("\"a\u0085Bcc:ben\"@example.com")]
+    [InlineData("\"a,ben@example.com,\"@example.com")]
+    public async Task An_address_that_a_mailer_could_misread_is_none(string address)
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        Assert.Contains("not an e-mail", await player.Refused("SocialConnect", Email(address, "a good password")));
+    }
+
     /// <summary>What was asked for is remembered for an hour: ten calls of a megabyte from each of many guests would fill the memory.</summary>
     [Fact]
     public async Task An_address_too_long_to_be_one_is_not_remembered()
@@ -513,6 +579,25 @@ public sealed class AccountTests
             }
         );
         Assert.Empty(board["leaderboard"]!["records"]!.AsArray());
+    }
+
+    /// <summary>The whole file is written anew for it, and everybody waits.</summary>
+    [Fact]
+    public async Task Whoever_comes_and_goes_without_end_is_erased_at_the_next_start()
+    {
+        await using var server = await TestServer.Start();
+        async Task<long> Pieces()
+        {
+            await (await server.Join("phone")).Ask("DeleteAccount");
+            using var database = server.OpenDatabase();
+            using var command = database.CreateCommand();
+            command.CommandText = "PRAGMA user_version";
+            return (long)command.ExecuteScalar()!;
+        }
+        Assert.Equal(0, await Pieces());
+        Assert.NotEqual(0, await Pieces());
+        await server.Restart();
+        Assert.Equal(0, await Pieces());
     }
 
     [Fact]

@@ -68,6 +68,27 @@ public sealed class ImageTests : IAsyncLifetime
     private Task SetPhoto(Player player, string url) =>
         player.Ask("SetStringDataToMyProfile", new() { ["key"] = "photoUrl", ["value"] = url.Replace("http:", "https:") });
 
+    /// <summary>A phone loses its line in the middle, or a PC falls asleep, and tries again.</summary>
+    [Fact]
+    public async Task Uploads_that_stand_still_neither_hold_up_the_game_nor_the_next_ones()
+    {
+        var head =
+            $"POST /v1_1/zingwell/upload HTTP/1.1\r\nHost: fair\r\nAuthorization: Bearer {_player.Session.AuthToken}\r\n"
+            + "Content-Type: multipart/form-data; boundary=x\r\nContent-Length: 5000000\r\n\r\n"
+            + "--x\r\nContent-Disposition: form-data; name=file; filename=a\r\n\r\n";
+        using var first = new TcpClient();
+        using var second = new TcpClient();
+        foreach (var line in new[] { first, second })
+        {
+            await line.ConnectAsync(_server.Address.Host, _server.Address.Port);
+            // Much comes quickly, and then nothing.
+            await line.GetStream().WriteAsync(Encoding.UTF8.GetBytes(head + new string('x', 1_000_000)));
+        }
+        await _player.Ask("SetXPMultiplier", new() { ["large"] = new string('x', 100_000) });
+        Assert.Equal((0, 0), (first.Available, second.Available));
+        Assert.Equal(HttpStatusCode.OK, (await Upload(Jpeg(10, 10))).StatusCode);
+    }
+
     [Fact]
     public async Task An_uploaded_picture_is_served_under_a_name_of_its_own()
     {

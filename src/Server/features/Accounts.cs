@@ -210,9 +210,7 @@ internal sealed class Accounts(
     {
         var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
         var refusal = await database.Transaction(() =>
-            Sessions.IsOpen(database, session, clock.GetUtcNow())
-                ? LinkApple(session.Player, id, session.Id)
-                : throw ProtocolError.SessionEnded
+            Sessions.IsOpen(database, session, clock.GetUtcNow()) ? Link(session, id) : throw ProtocolError.SessionEnded
         );
         if (refusal != null)
             throw new ProtocolError(409, 6, refusal);
@@ -332,7 +330,8 @@ internal sealed class Accounts(
             case ("Link", "Apple"):
                 var id =
                     await apple.Subject(call.Request.Text("requestDetails")) ?? throw new Refusal("Apple did not confirm this sign-in.");
-                return () => LinkApple(call.Player, id, call.Session) is { } refusal ? throw new Refusal(refusal) : Reply.Done;
+                var session = new Session(call.Session, call.Player, call.Sender);
+                return () => Link(session, id) is { } refusal ? throw new Refusal(refusal) : Reply.Done;
             case ("Unlink", "Apple"):
                 return () =>
                 {
@@ -371,19 +370,22 @@ internal sealed class Accounts(
     }
 
     /// <returns>Why not; none when it is linked.</returns>
-    private string? LinkApple(string player, string id, string session)
+    private string? Link(Session session, string id)
     {
+        var player = session.Player;
         var owner = Find("apple", id);
-        if (owner == null && IsOnlyKnownToApple(player, session))
+        if (owner == null && IsOnlyKnownToApple(player, session.Id))
             return AppleNeeded;
         if (owner != null && owner != player)
             return "This Apple account belongs to another player.";
+        if (newcomers.LetIn(player, session.Sender) is { } later)
+            return later;
         database.Execute(
             "INSERT INTO identity (kind, id, player, session) VALUES ('apple', ?1, ?2, ?3) "
                 + "ON CONFLICT DO UPDATE SET session = excluded.session",
             id,
             player,
-            session
+            session.Id
         );
         return null;
     }
@@ -446,12 +448,22 @@ internal sealed class Accounts(
     private void SetEmail(Call call, string email, string? old)
     {
         email = email.Trim();
-        if (email.Length > LongestEmail || !MailAddress.TryCreate(email, out var address) || address.Address != email)
+        if (
+            email.Length > LongestEmail
+            || !MailAddress.TryCreate(email, out var address)
+            || address.Address != email
+            // Allowed between quotes, where a mailer may see a line's end or somebody else's address.
+            || email.Any(letter => letter == '"' || char.IsWhiteSpace(letter))
+        )
+        {
             throw new Refusal("This is not an e-mail address.");
+        }
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id <> ?2", email, call.Player) > 0)
             throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1", email) == 0)
             CheckKnows(call, old);
+        // Whoever has an address is never forgotten, and the server writes to it.
+        newcomers.LetIn(call);
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
 

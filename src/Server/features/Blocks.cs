@@ -22,7 +22,7 @@ namespace Velmora.Server;
         """,
     After = "player"
 )]
-internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
+internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger log) : ICalls
 {
     private const int Most = 1000;
 
@@ -68,6 +68,7 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
         {
             if (!_reports.Take(call.Player))
                 throw new Refusal("You have reported much already. Please try again later.");
+            newcomers.LetIn(call);
             log.LogWarning("{Player} reports {Reported}: the table report says why", call.Player, other);
             var explanation = call.Params.Text("explanation") ?? "";
             call.Database.Execute(

@@ -28,8 +28,10 @@ namespace Velmora.Server;
         """,
     After = "player, duel, chat, tournament, league, score, comment, lab game, follow"
 )]
-internal sealed class Departures(Duels duels, Images images, Sessions sessions, Outbox outbox) : IPeriodic
+internal sealed class Departures(Duels duels, Images images, Sessions sessions, Outbox outbox, TimeProvider clock) : IPeriodic
 {
+    private readonly Attempts _erased = new(1, TimeSpan.FromMinutes(1), clock);
+
     public TimeSpan Every => TimeSpan.FromSeconds(1);
 
     public void Run(Work work)
@@ -41,20 +43,22 @@ internal sealed class Departures(Duels duels, Images images, Sessions sessions, 
 
     public void Leave(Call call)
     {
+        Forget(call);
+        call.Afterwards(() => outbox.Delete(call.Player));
+        // Everybody waits meanwhile, and somebody may come and go without end.
+        var atOnce = _erased.Take("");
+        call.Afterwards(() => call.Database.Erase(atOnce));
+    }
+
+    /// <summary>Leaves some traces in the file, as whoever has not asked to leave may.</summary>
+    public void Forget(Call call)
+    {
         images.DeleteAll(call);
         duels.EndAll(call);
         var left = LabGames.DuelsWithGamesOf(call.Database, call.Player);
         sessions.EndOthers(call, call.Player);
-        Delete(call, call.Player);
+        call.Database.Execute("INSERT OR REPLACE INTO leaving VALUES (?1, 1)", call.Player);
+        call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
         duels.TellBoth(call, left);
-        call.Afterwards(() => outbox.Delete(call.Player));
-        call.Afterwards(call.Database.Erase);
-    }
-
-    /// <summary>Of somebody who has nothing with others.</summary>
-    public static void Delete(Work work, string player)
-    {
-        work.Database.Execute("INSERT OR REPLACE INTO leaving VALUES (?1, 1)", player);
-        work.Database.Execute("DELETE FROM player WHERE id = ?1", player);
     }
 }

@@ -2,8 +2,8 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Anybody can be many players. So everybody is let in to play, but of one address only so many an hour are let in to the others: whoever
-/// comes after them writes to no strangers and stores nothing large until there is room again. Nobody is sent away, or somebody with a
-/// script would keep out all who are new at his address.
+/// comes after them plays, but stands on no boards, writes to no strangers and stores nothing large until there is room again. Nobody is
+/// sent away, or somebody with a script would keep out all who are new at his address.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -20,10 +20,26 @@ namespace Velmora.Server;
     "CREATE INDEX player_idle ON player (created) WHERE waits AND xp = 0 AND name IS NULL AND email IS NULL",
     After = "player waits"
 )]
-internal sealed class Newcomers(ServerOptions options, Database database, Sessions sessions, Lanes lanes, TimeProvider clock) : IPeriodic
+[DatabaseStep(
+    "player who waits",
+    $"""
+        DROP INDEX player_idle;
+        UPDATE player SET waits = 0 WHERE email IS NOT NULL;
+        CREATE INDEX player_waiting ON player ({LastSeen}) WHERE waits;
+        """,
+    After = "player who never played"
+)]
+internal sealed class Newcomers(ServerOptions options, Database database, Lanes lanes, Lazy<Departures> departures, TimeProvider clock)
+    : IPeriodic
 {
-    /// <summary>Those who wait and never play are forgotten: they have nothing, and come in anew.</summary>
-    private static readonly TimeSpan Idle = TimeSpan.FromHours(1);
+    // The day since 1970.
+    private const string LastSeen = "max(login_day, created / 86400000)";
+
+    /// <summary>A school's late ones come back a week later and find all as it was.</summary>
+    private const int Remembered = 10_000;
+
+    /// <summary>At once: everybody else waits meanwhile.</summary>
+    private const int MostForgotten = 5;
 
     // Two come in at once. Somebody with two hundred connections keeps the others at his address waiting for twenty seconds.
     private static readonly TimeSpan Entry = TimeSpan.FromMilliseconds(200);
@@ -46,30 +62,33 @@ internal sealed class Newcomers(ServerOptions options, Database database, Sessio
             }
         );
 
-    public TimeSpan Every => TimeSpan.FromSeconds(1);
+    private bool _behind;
 
+    public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.1 : 1);
+
+    /// <summary>Of crowds that wait, those who have not been here for a day are forgotten.</summary>
     public void Run(Work work)
     {
-        var idle = work.Database.All(
-            """
-            SELECT id FROM player INDEXED BY player_idle
-            WHERE waits AND xp = 0 AND name IS NULL AND email IS NULL AND created < ?1 LIMIT 100
+        var gone = work.Database.All(
+            $"""
+            SELECT id FROM player INDEXED BY player_waiting WHERE waits AND {LastSeen} < ?1 ORDER BY {LastSeen} DESC LIMIT ?2 OFFSET ?3
             """,
             r => r.GetString(0),
-            (work.Now - Idle).ToUnixTimeMilliseconds()
+            work.Now.ToUnixTimeSeconds() / 86400 - 1,
+            MostForgotten,
+            Remembered
         );
-        foreach (var player in idle)
-        {
-            sessions.EndOthers(work, player);
-            Departures.Delete(work, player);
-        }
+        _behind = gone.Count == MostForgotten;
+        gone.ForEach(player => departures.Value.Forget(work.For(player)));
     }
+
+    public static bool Waits(Database database, string player) => database.Number("SELECT waits FROM player WHERE id = ?1", player) != 0;
 
     /// <summary>Lets a player in to the others who has waited for it, if there is room.</summary>
     /// <returns>Why not; none when he is in.</returns>
     public string? LetIn(string player, string sender)
     {
-        if (database.Number("SELECT waits FROM player WHERE id = ?1", player) == 0)
+        if (!Waits(database, player))
             return null;
         if (!_letIn.Take(sender))
             return "There are many new players at your place right now. You can do this in an hour.";

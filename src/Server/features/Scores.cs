@@ -23,7 +23,10 @@ namespace Velmora.Server;
         """,
     After = "solo round"
 )]
-internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues) : ICalls, IAccountSection, IVideoReward
+internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues, Newcomers newcomers)
+    : ICalls,
+        IAccountSection,
+        IVideoReward
 {
     private const int XpPerRound = 10,
         DaysShown = 70;
@@ -86,8 +89,8 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             game,
             score
         );
-        // Whoever did nothing takes no place.
-        if (score > 0)
+        // Whoever did nothing takes no place, and a crowd of made-up players not all of them.
+        if (score > 0 && newcomers.LetIn(call.Player, call.Sender) == null)
             EnterBoards(call, game, score);
         wallet.Change(call, Currency.Xp, xp, "Solo round");
         call.Push(RecordPush, Record(game, Math.Max(best, score), Weekly(call, game, stands: true)));

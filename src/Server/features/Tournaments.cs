@@ -49,7 +49,8 @@ internal sealed class Tournaments(
     Levels levels,
     Leagues leagues,
     Catalogue catalogue,
-    Goals goals
+    Goals goals,
+    Newcomers newcomers
 ) : ICalls, IAccountSection, IPeriodic
 {
     private const int XpPerEntry = 1,
@@ -277,6 +278,7 @@ internal sealed class Tournaments(
         var (lowest, highest) = (tournament.Record.Number("minLevel") ?? 0, tournament.Record.Number("maxLevel") ?? 0);
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");
+        newcomers.LetIn(call);
         var room =
             call.Database.First(
                 """
