@@ -39,10 +39,7 @@ internal static class BrickEditorExhibits
                 var world = WorldRoot.Of(editor.Controls.Workspace.LevelCamera.Node);
                 var info = editor.Controls.GameInfoPanel;
                 info.SetTextureOptions([
-                    .. new[] { 0, -200, 250 }.Select(y => new MinigameScreenshot(
-                        world.Picture(new(-770, y - 770, 1540, 1540), 1024, 1024),
-                        new(0.5f, 0.6f)
-                    )),
+                    .. new[] { 0, -200, 250 }.Select(y => MinigameScreenshot.Of(world, new(0, y), 770, new(0, y + 154))),
                 ]);
                 editor.Controls.Workspace.OpenToolPanel(info);
                 const Material.Icons.MaterialIconKind pencil = Material.Icons.MaterialIconKind.Pencil;

@@ -82,7 +82,7 @@ public sealed class DailyAchievementWidget : AchievementWidget
         var goal = row.Add<DailyAchievementWidget>();
         goal.BuildRow(row, way: true);
         goal._iconGroup = row.Find("Icon")!.Add<OpacityGroup>();
-        goal._respinButton = row.AddIconSlab(MaterialIconKind.Autorenew, SlabKind.Secondary, 402, 118, 84);
+        goal._respinButton = row.AddIconSlab(MaterialIconKind.Autorenew, SlabKind.Secondary, 414, 124);
         goal._respinButton.Clicked += goal.OnClick_Respin;
         goal._claimedGroup = row.Put("Claimed", 584, 69, 80, 80);
         goal._claimedGroup.Dress(new BoxStyle { Fill = Look.Mint, Corner = 40 });

@@ -7,7 +7,7 @@ public sealed class TodaysGoals : Component
 {
     private const int Rows = 4;
     private const float Head = 66,
-        RowStep = 54,
+        RowStep = 50,
         Foot = 16,
         IconSide = 42,
         WidgetSide = 148;

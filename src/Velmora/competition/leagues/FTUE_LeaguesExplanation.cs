@@ -1,5 +1,3 @@
-using Material.Icons;
-
 namespace Velmora;
 
 /// <summary>How the leagues work: by itself on the first visit, later when the player asks.</summary>
@@ -48,17 +46,18 @@ public sealed class FTUE_LeaguesExplanation : BaseConditionalOverlay
         card.Text("A week in the leagues", TextStyle.Title.At(56), 30, 44, 590, 70, Align.Middle).Shrink(36);
         var lines = new[]
         {
-            (MaterialIconKind.GamepadVariant, Look.Sky, "Play anything", "All XP you earn are league points."),
-            (MaterialIconKind.ArrowUpBold, Look.Mint, "Rise", "Whoever stands above the green line goes up on Monday."),
-            (MaterialIconKind.TreasureChest, Look.Gold, "Open your chest", "A better place brings more."),
+            ("xp-3", "Play anything", "All XP you earn are league points."),
+            ("trophy", "Rise", "Whoever stands above the green line goes up on Monday."),
+            ("chest-gold", "Open your chest", "A better place brings more."),
         };
         for (var i = 0; i < lines.Length; i++)
         {
-            var (sign, tone, head, line) = lines[i];
+            var (picture, head, line) = lines[i];
             var row = card.Put(head, 48, 150 + i * 184, 554, 164);
-            row.Sign(sign, tone, 26, 42, 80);
-            row.Text(head, TextStyle.Head.At(36), 130, 24, 400, 44).OneLine();
-            row.Text(line, TextStyle.Label.At(23), 130, 72, 400, 72).Tone(Look.Mist).FromTop();
+            row.Dress(Styles.OwnRow);
+            row.Sprite("icons/" + picture, 16, 24, 116, 116);
+            row.Text(head, TextStyle.Head.At(36), 150, 26, 388, 44).OneLine();
+            row.Text(line, TextStyle.Label.At(22), 150, 74, 388, 64).FromTop();
         }
         card.AddSlab("Got it", SlabKind.Primary, 48, 728, 554, 88).Clicked += step.OnClick_Continue;
         node.On = false;

@@ -120,7 +120,7 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
         card._awning = awning;
         card._opponent = Avatar.On(node.Put("Opponent", 12, 60, 98, 98), "avatars/default-player");
         card._nameLabel = node.Text("", TextStyle.Name, 206, 66, 132, 32).Shrink(20).OneLine();
-        var title = node.Text("", TextStyle.Label, 206, 98, 132, 54).Tone(Look.Mist).FromTop().Shrink(20);
+        var title = node.Text("", TextStyle.Label, 206, 98, 126, 54).Tone(Look.Mist).FromTop().Shrink(20);
         (title.Ellipsis, title.MaxLines) = (true, 2);
         card._minigameWidget = DuelGameWidget.On(node.Put("Game", 118, 70, 80, 80), title);
         card._messageLabel = node.Text("", TextStyle.SmallButton, 20, 162, 306, 30).Shrink(20).OneLine();

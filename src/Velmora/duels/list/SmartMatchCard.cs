@@ -201,9 +201,9 @@ public sealed class SmartMatchCard : Component
         var pointer = reel.Sprite("shapes/triangle", 290, -18, 60, 50);
         (pointer.Color, pointer.Node.Angle) = (Look.Night7, 180);
 
-        card._play = node.AddSlab("Play", SlabKind.OnBright, 30, 704, 528, 88, MaterialIconKind.Play);
+        card._play = node.AddSlab("Play", SlabKind.OnBright, 30, 704, 536, 88, MaterialIconKind.Play);
         card._play.Clicked += card.Play_OnClick;
-        card._refresh = node.AddIconSlab(MaterialIconKind.Refresh, SlabKind.Light, 574, 700, 96);
+        card._refresh = node.AddIconSlab(MaterialIconKind.Refresh, SlabKind.Light, 582, 704, 88);
         card._refresh.Clicked += card.Spin;
         return card;
     }

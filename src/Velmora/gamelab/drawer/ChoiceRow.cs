@@ -11,18 +11,12 @@ public sealed class ChoiceRow : Component
     private Toggle[] _toggles = [];
 
     /// <param name="place">Among the rules of the panel; two fill it, one the low drawer.</param>
-    public static ChoiceRow On(Node panel, string title, int place, params string[] answers)
+    public static ChoiceRow On(Node panel, string title, int place, params (string Text, MaterialIconKind? Sign)[] answers)
     {
         var node = panel.Put(title, 0, 8 + place * Step, Look.Width, 52 + ToggleHeight);
         node.Text(title, TextStyle.Name, Look.SheetMargin + 4, 4, PropertyRow.Width, 36);
         var row = node.Add<ChoiceRow>();
-        row._toggles = PropertyRow.Toggles(
-            node,
-            node.Add<ToggleGroup>(),
-            52,
-            ToggleHeight,
-            [.. answers.Select(answer => (answer, default(MaterialIconKind?)))]
-        );
+        row._toggles = PropertyRow.Toggles(node, node.Add<ToggleGroup>(), 52, ToggleHeight, answers);
         return row;
     }
 

@@ -112,7 +112,7 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
                 }
             )
             .Hits = false;
-        creator._iconTextureList = TextureList.On(node.Put("Pictures", Look.SheetMargin, high + 48, wide, 160));
+        creator._iconTextureList = TextureList.On(node.Put("Pictures", Look.SheetMargin, high + 30, wide, TextureListItem.Side));
         creator.AddApply(node);
         node.Add(creator);
         return creator;

@@ -53,7 +53,7 @@ public sealed class TextureList : Component
         var content = new Node("Content", node);
         (content.Box.AnchorMin, content.Box.AnchorMax, content.Box.Pivot) = (new(0, 0), new(0, 1), new(0, 1));
         content.Box.InsetMin = content.Box.InsetMax = default;
-        content.Add<Row>().Spacing = 14;
+        content.Add<Row>().Spacing = TextureListItem.Gap;
         content.Add<FitContent>().Width = true;
         var list = node.Add<TextureList>();
         list._scrollView = node.Add<ScrollView>();
@@ -65,8 +65,10 @@ public sealed class TextureList : Component
 
 public sealed class TextureListItem : AbstractInjectableWidget
 {
-    private const float Side = 160,
-        FadeTime = 0.15f;
+    /// <summary>Three share a sheet, like the pictures of a library.</summary>
+    public const float Side = (Look.Width - 2 * Look.SheetMargin - 2 * Gap) / 3;
+    internal const float Gap = 14;
+    private const float FadeTime = 0.15f;
 
     [WidgetPool("GameLab/TextureListItem", 12)]
     public sealed class Factory : WidgetFactory<TextureListItem>;

@@ -179,8 +179,8 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
                 (scale, middle) = PutBeside(upper, board, room, Above * all);
             place.Scale = new Vector2(scale);
             place.Box.Place = -middle * scale;
-            // Half a face is worse than none.
-            foreach (var onlooker in board.AllBelow<Onlooker>().Where(onlooker => AreaOn(Node, onlooker.Node).Y < -room.Y / 2))
+            // Half a face is worse than none; without its chin one looks over the edge.
+            foreach (var onlooker in board.AllBelow<Onlooker>(true).Where(onlooker => ChinOn(Node, onlooker.Node) < -room.Y / 2))
                 onlooker.Node.On = false;
             if (board.Below<BoardGround>(true) is not { Node: var ground })
                 continue;
@@ -210,6 +210,9 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         var (min, size) = (board.ToLocal(part.ToWorld(part.Box.Area.Min)), part.Box.Area.Size);
         return new(min.X, min.Y, size.X, size.Y);
     }
+
+    private static float ChinOn(Node preview, Node face) =>
+        preview.ToLocal(face.ToWorld(face.Box.Area.Min + new Vector2(0, face.Box.Area.Height / 5))).Y;
 
     /// <summary>Where that part of the board ends, from the upper edge of the screen.</summary>
     private static float EndOf(Node part, Node place) => Look.Height / 2 - AreaOn(place, part).Y;

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Material.Icons;
 
 namespace Velmora;
@@ -118,7 +119,9 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
     public const float Side = 206,
         NameHeight = 44,
         Height = Side + NameHeight;
-    private const float JumpAfter = 0.5f;
+    private const float JumpAfter = 0.5f,
+        TagLeft = 12,
+        TagFoot = 196;
 
     [WidgetPool("GameLab/GameLabGameListItem", 8)]
     public sealed class Factory : WidgetFactory<GameLabGameListItem>;
@@ -133,6 +136,7 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         _recentlyPublishedGroup = null!,
         _iconGroup = null!,
         _frame = null!;
+    private Node[] _tags = [];
     private IDisposable? _jump;
 
     public bool WasRecentlyPublished { private get; set; }
@@ -140,9 +144,18 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
 
     protected override void OnShow() => OnResize();
 
-    protected override void OnResize() => Fit(_frame, _nameLabel.Node, Node.Box.CurrentSize.X);
+    protected override void OnResize()
+    {
+        Fit(_frame, _nameLabel.Node, Node.Box.CurrentSize.X);
+        foreach (var tag in _tags)
+        {
+            tag.Scale = new Vector2(1) / _frame.Scale;
+            var half = tag.Box.Size * tag.Scale / 2;
+            tag.Box.Place = new(TagLeft + half.X, half.Y - TagFoot);
+        }
+    }
 
-    /// <summary>The frame grows as a whole, the name keeps its size.</summary>
+    /// <summary>The frame grows as a whole, words keep their size.</summary>
     internal static void Fit(Node frame, Node name, float side)
     {
         frame.Scale = new(side / Side);
@@ -187,9 +200,11 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         item._icon = GamePicture.On(icon, "");
         item._roof = Awning.Over(icon, AwningSize.Tile, Look.Coral);
         item._nameLabel = node.Text("", TextStyle.Name.At(24), 0, Side + 10, Side + 10, 34).Shrink(20).OneLine();
-        item._publishedBadge = icon.AddTag("Published", Look.Mint, 12, 158, 38);
+        item._publishedBadge = icon.AddTag("Published", Look.Mint, TagLeft, TagFoot - 38, 38);
         var party = item._recentlyPublishedGroup = icon.Fill("JustPublished");
-        party.AddTag("Just published", Look.Sky, 12, 158, 38).Angle = 4;
+        var news = party.AddTag("Just published", Look.Sky, TagLeft, TagFoot - 38, 38);
+        news.Angle = 4;
+        item._tags = [item._publishedBadge, news];
         (float X, float Y, string Form, Rgba Tone)[] paper =
         [
             (-18, 70, "chip", Look.Gold),

@@ -78,12 +78,11 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         tile._icon = GamePicture.On(node.Put("Icon", 0, 0, side, side), "");
         if (!words)
             return tile;
-        // Small tiles stand far enough apart for words that are a little wider.
-        var more = side > MiniGameSurfacingListItem_Default.RowSide ? 0 : 18;
-        var left = align == Align.Middle ? -more / 2 : 0;
-        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), left, side + 9, side + more, 58, align).Shrink(20).OneLine();
+        // In rows small tiles stand far enough apart for words that are a little wider.
+        var more = side > MiniGameSurfacingListItem_Default.RowSide || align == Align.Middle ? 0 : 18;
+        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), 0, side + 9, side + more, 58, align).Shrink(20).OneLine();
         (tile._gameTitle.Down, tile._gameTitle.LineHeight) = (Align.Start, 1.25f);
-        tile._makerLabel = node.Text("", TextStyle.Small, left, side + 38, side + more, 28, align).Tone(Look.Mist).OneLine();
+        tile._makerLabel = node.Text("", TextStyle.Small, 0, side + 38, side + more, 28, align).Tone(Look.Mist).OneLine();
         tile._side = side;
         return tile;
     }
@@ -158,7 +157,14 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         SetTitle(details.ShownTitle);
         // A tile without room below it keeps to one line.
         if (_gameTitle != null && _side > 0)
-            _gameTitle.Wrap = !details.IsPlayerGame && IsLong(details.ShownTitle, _side) && Node.Box.Size.Y >= SizeOf(_side).Y;
+        {
+            _gameTitle.Wrap = false;
+            var least = _gameTitle.Measure().X * _gameTitle.SmallestSize / _gameTitle.Size;
+            _gameTitle.Wrap =
+                !details.IsPlayerGame
+                && (IsLong(details.ShownTitle, _side) || least > _gameTitle.Node.Box.Size.X)
+                && Node.Box.Size.Y >= SizeOf(_side).Y;
+        }
         if (_icon == null)
             return;
         _icon.Fit = string.IsNullOrEmpty(details.previewImageUrl);

@@ -101,7 +101,7 @@ public sealed class PlayerCountry : Component, IPlayerContextual
         country._flag = node.Put("Flag", 0, 8, 48, 32).Add<Flag>();
         country._noFlag = node.Sign(MaterialIconKind.FlagOutline, Look.Mist, 6, 4, 40).Node;
         country._editCountryButton = node.Put("Edit", 54, 12, 24, 24);
-        country._editCountryButton.Sign(MaterialIconKind.Pencil, Look.Mist, 0, 0, 24);
+        country._editCountryButton.Sign(MaterialIconKind.Pencil, Look.Mist, -2, -2, 28);
         node.Add<ClickReaction>().Clicked += country.OnClick_Flag;
     }
 }

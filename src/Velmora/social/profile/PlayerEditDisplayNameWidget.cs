@@ -91,7 +91,7 @@ public sealed class PlayerEditDisplayNameWidget : Component, IPlayerContextual
         widget._editButton = new Node("Edit", line);
         widget._editButton.Box.Size = new(48, 48);
         widget._editButton.Add<TapArea>();
-        widget._editButton.Sign(MaterialIconKind.Pencil, Look.Mist, 8, 8, 32);
+        widget._editButton.Sign(MaterialIconKind.Pencil, Look.Mist, 10, 10, 28);
         widget._editButton.Add<ClickReaction>().Clicked += widget.OnClick_Edit;
         widget._inputField = node.AddInput("Your name", 0, (height - 72) / 2, width);
         widget._inputField.Field.Limit = Limits.PlayerName.Typed;

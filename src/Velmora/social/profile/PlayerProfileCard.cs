@@ -177,10 +177,10 @@ public sealed class PlayerProfileCard : Component
         {
             var game = MiniGameWidget.BuildButton(
                 tile => MiniGameWidget.On<GameTile>(tile, each, align: Align.Middle),
-                MiniGameWidget.SizeOf(each, secondLine: false)
+                MiniGameWidget.SizeOf(each)
             );
             game.SetParent(card._games, Keep.Local);
-            game.At(32 + i * (each + 18), picture + 240, each, each + 38);
+            game.At(32 + i * (each + 18), picture + 240, each, MiniGameWidget.SizeOf(each).Y);
             var tile = game.Below<MiniGameWidget>(true)!;
             game.Get<ClickReaction>()!.Clicked += () => card.PlayMinigame(tile.Details);
             card._favoriteGames.Add(tile);

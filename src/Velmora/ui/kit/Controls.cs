@@ -35,7 +35,7 @@ public static class Controls
         field.CaretColor = Look.Gold;
         var input = node.Add<InputBox>();
         input.Field = field;
-        input.Reason = node.Text("", TextStyle.Small, 22, height + 4, width - 44, 28).Tone(Look.Coral).OneLine();
+        input.Reason = node.Text("", TextStyle.Small, 22, height + 4, width - 44, 28).Tone(Look.CoralText).OneLine();
         field.Focused += active =>
             box.Style =
                 active ? Styles.InputActive
@@ -239,9 +239,10 @@ public sealed class Tab : Component
         var tab = node.Add<Tab>();
         var box = node.Dress(quiet);
         var content = node.Fill("Content");
-        var row = content.Add<Row>();
-        row.Align = Corner.Middle;
-        row.Spacing = 10;
+        // A large sign stands above the words.
+        LineGroup line = signSide > 40 ? content.Add<Column>() : content.Add<Row>();
+        line.Align = Corner.Middle;
+        line.Spacing = 10;
         var glyph = sign is { } kind ? content.Sign(kind, signColor ?? Look.Mist, 0, 0, signSide) : null;
         var label = new Node("Label", content).Write(text, TextStyle.Strong.At(24), Align.Middle);
         label.Wrap = false;

@@ -26,6 +26,7 @@ public static class Look
         MintText = "#55FFE3";
     public static readonly Rgba Coral = "#FF6D63",
         CoralLip = "#A93244",
+        CoralText = "#FF9A8F",
         Sky = "#6BDEF9",
         SkyLip = "#2A92C4",
         SkyText = "#8DE9FF";

@@ -1,3 +1,5 @@
+using Material.Icons;
+
 namespace Velmora;
 
 /// <summary>Switches a few things on and off, each by itself.</summary>
@@ -67,8 +69,13 @@ public sealed class ConfigurableAssetPropertyControl_Toggle : ConfigurableAssetP
         control._toggles = PropertyRow.Toggles(
             node,
             null,
-            [.. Enumerable.Range(0, Most).Select(_ => ("", default(Material.Icons.MaterialIconKind?)))]
+            [.. Enumerable.Repeat(("", (MaterialIconKind?)MaterialIconKind.CheckboxBlankCircleOutline), Most)]
         );
+        foreach (var toggle in control._toggles)
+        {
+            var sign = toggle.Node.Below<Glyph>(inactiveToo: true)!;
+            toggle.Shown += on => sign.Kind = on ? MaterialIconKind.CheckCircle : MaterialIconKind.CheckboxBlankCircleOutline;
+        }
         control._toggleLabels = [.. control._toggles.Select(toggle => toggle.Node.Below<Label>(inactiveToo: true)!)];
         return node;
     }

@@ -19,7 +19,10 @@ public sealed class ModPreview_BubbleShooter : ConfigurableMinigameAsset<ModPrev
     private const float Width = 700,
         Height = 560;
     private static readonly Rgba[] StockColors = ["#8ADCF6", "#8B74F7", "#AACF57", "#F9DE76", "#EF87D2"];
-    private static readonly Vector2 Muzzle = new(0, -110);
+
+    /// <summary>So small that all of it is seen.</summary>
+    private const float ShooterScale = 0.74f;
+    private static readonly Vector2 Muzzle = new(0, -76);
 
     private ArtSlot _linePreview = null!;
     private ArtSlot[] _bubblesPreview = [];
@@ -63,6 +66,8 @@ public sealed class ModPreview_BubbleShooter : ConfigurableMinigameAsset<ModPrev
             .. Enumerable
                 .Range(0, 27)
                 .Select(i => (Row: i / 9, Column: i % 9))
+                // The second row stands between the others.
+                .Where(cell => cell.Row != 1 || cell.Column < 8)
                 .Select(cell =>
                     scene
                         .PutMiddle("Bubble", new((cell.Column - 4) * 75 + cell.Row % 2 * 37.5f, 190 - cell.Row * 65), BubbleArt.Size)
@@ -74,6 +79,7 @@ public sealed class ModPreview_BubbleShooter : ConfigurableMinigameAsset<ModPrev
         preview._ceilingPreview.LowerEdge = 228;
         preview._linePreview = scene.PutMiddle("Line", default, 0).Add<ArtSlot>();
         preview._shooterPreview = BubbleShooterShooterAsset.Build(scene, Muzzle);
+        preview._shooterPreview.Node.Scale = new(ShooterScale);
         return node;
     }
 }

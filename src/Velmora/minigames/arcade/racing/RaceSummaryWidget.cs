@@ -22,12 +22,12 @@ public sealed class RaceSummaryWidget : GameSummary
 
     public static RaceSummaryWidget New(Node page)
     {
-        var summary = New<RaceSummaryWidget>(page, 295, ButtonAt, Width, Pitch);
+        var summary = New<RaceSummaryWidget>(page, 287, ButtonAt, Width, Pitch);
         var sign = summary.Node.Put("Total", 75, 130, 600, 330);
         sign.Index = 0;
         sign.Dress(Sign).Hits = false;
-        sign.Put("Upper", 25, 26, 550, 46).Add<Checks>();
-        sign.Put("Lower", 25, 258, 550, 46).Add<Checks>();
+        sign.Put("Upper", 25, 18, 550, 46).Add<Checks>();
+        sign.Put("Lower", 25, 266, 550, 46).Add<Checks>();
         return summary;
     }
 

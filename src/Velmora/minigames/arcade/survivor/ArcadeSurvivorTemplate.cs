@@ -7,7 +7,7 @@ public sealed class ArcadeSurvivorTemplate : MinigameAssetLocation
     private const float FollowSpeed = 5;
 
     /// <summary>Half the height that is seen: near enough to know every face.</summary>
-    private const float Sight = 650;
+    internal const float Sight = 650;
 
     public override string key => "arcadesurvivor";
     public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_ArcadeSurvivor();
@@ -67,7 +67,8 @@ public sealed class ArcadeSurvivorBackground : Component
     {
         var node = new Node("Sky", board);
         var view = new Vector2(Look.Width, Look.Height);
-        var farthest = Vector2.Max(-PlayerBounds.View.Min, new(PlayerBounds.View.Right, PlayerBounds.View.Top)) - view / 2;
+        var seen = view * (ArcadeSurvivorTemplate.Sight / view.Y);
+        var farthest = Vector2.Max(-PlayerBounds.View.Min, new(PlayerBounds.View.Right, PlayerBounds.View.Top)) - seen;
         node.Box.Size = view + 2 * Share * farthest;
         var sky = node.Add<ArcadeSurvivorBackground>();
         sky.Art = node.Fill("Art").Add<ArtSlot>();

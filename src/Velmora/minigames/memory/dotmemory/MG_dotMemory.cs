@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>Some of the sleeping dots wake for a second: tap those, and no other.</summary>
-public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConfig>, IPointerDown
+public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConfig>, IPointerDown, IPreviewed
 {
     private const int MostColumns = 6,
         MostRows = 8,
@@ -46,6 +46,9 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
         adaptiveDifficulty;
 
     public override string MgKey => "dotmemory";
+
+    /// <summary>They stay awake: asleep all shapes look alike.</summary>
+    public bool IsPreview { private get; set; }
 
     internal IReadOnlyList<DotMemoryButton> Dots => _dots;
 
@@ -95,7 +98,8 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
             Light(_dots[place], true);
         }
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        CallLater(CompleteQuestion, LookTime);
+        if (!IsPreview)
+            CallLater(CompleteQuestion, LookTime);
     }
 
     /// <summary>A touch beside the dots: the player has seen enough.</summary>

@@ -38,7 +38,21 @@ public sealed class DrawerPanel_BrickBreakerSettings : DrawerPanel
 
     protected internal override void Build()
     {
-        _speed = ChoiceRow.On(Node, "Ball speed", 0, "Slow", "Normal", "Fast");
-        _powersPercent = ChoiceRow.On(Node, "Surprises in plain bricks", 1, "None", "Some", "Many");
+        _speed = ChoiceRow.On(
+            Node,
+            "Ball speed",
+            0,
+            ("Slow", MaterialIconKind.SpeedometerSlow),
+            ("Normal", MaterialIconKind.SpeedometerMedium),
+            ("Fast", MaterialIconKind.Speedometer)
+        );
+        _powersPercent = ChoiceRow.On(
+            Node,
+            "Surprises in plain bricks",
+            1,
+            ("None", MaterialIconKind.StarOff),
+            ("Some", MaterialIconKind.Star),
+            ("Many", MaterialIconKind.Creation)
+        );
     }
 }

@@ -54,7 +54,22 @@ public sealed class DrawerPanel_BubbleShooterSettings : DrawerPanel
 
     protected internal override void Build()
     {
-        _powersPercent = ChoiceRow.On(Node, "Surprises among plain bubbles", 0, "None", "Some", "Many");
-        _colorControl = ChoiceRow.On(Node, "Colors", 1, "Painted", "Cool", "Warm", "Mixed");
+        _powersPercent = ChoiceRow.On(
+            Node,
+            "Surprises among plain bubbles",
+            0,
+            ("None", MaterialIconKind.StarOff),
+            ("Some", MaterialIconKind.Star),
+            ("Many", MaterialIconKind.Creation)
+        );
+        _colorControl = ChoiceRow.On(
+            Node,
+            "Colors",
+            1,
+            ("Painted", MaterialIconKind.Brush),
+            ("Cool", MaterialIconKind.Snowflake),
+            ("Warm", MaterialIconKind.WhiteBalanceSunny),
+            ("Mixed", MaterialIconKind.Palette)
+        );
     }
 }
