@@ -54,7 +54,7 @@ internal static class EditorPlays
         player.TapAt(443, 58);
         Thread.Sleep(3000);
         player.TapAt(61, 58);
-        player.Miss("Publish");
+        player.See("New game");
         player.Tap("My new game");
         player.Tap("Edit");
         player.See("Publish", 40);
