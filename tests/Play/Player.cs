@@ -255,10 +255,9 @@ internal sealed class Player : IDisposable
     }
 
     /// <summary>Puts a finger down and keeps it there; <see cref="MoveTo"/> moves it.</summary>
-    public void Hold(float x, float y)
-    {
-        _hand.Do(Way(x, y) + " mousedown 1");
-    }
+    public void Hold(float x, float y) =>
+        // No finger is away again within the same frame.
+        _hand.Do(Way(x, y) + " mousedown 1 sleep 0.05");
 
     public void MoveTo(float x, float y) => _hand.Do(Way(x, y));
 
