@@ -244,8 +244,9 @@ public sealed class ImageTests : IAsyncLifetime
         }
         Task<HttpResponseMessage> waiting;
         do
+        {
             await Task.WhenAny(waiting = Upload(Png(10, 10)), Task.Delay(1000));
-        while (waiting.IsCompleted);
+        } while (waiting.IsCompleted);
 
         await _player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "a first password" });
         Assert.True((await waiting.WaitAsync(TestServer.Patience)).IsSuccessStatusCode);
