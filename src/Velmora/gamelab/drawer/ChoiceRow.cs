@@ -10,6 +10,10 @@ public sealed class ChoiceRow : Component
 
     private Toggle[] _toggles = [];
 
+    /// <summary>How many of something there are.</summary>
+    public static ChoiceRow Amount(Node panel, string title, int place) =>
+        On(panel, title, place, ("None", MaterialIconKind.StarOff), ("Some", MaterialIconKind.Star), ("Many", MaterialIconKind.Creation));
+
     /// <param name="place">Among the rules of the panel; two fill it, one the low drawer.</param>
     public static ChoiceRow On(Node panel, string title, int place, params (string Text, MaterialIconKind? Sign)[] answers)
     {

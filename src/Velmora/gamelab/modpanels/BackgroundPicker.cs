@@ -28,8 +28,7 @@ public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TIte
     {
         _selectionCallback = selectionCallback;
         var pictures = _playerAssetLibraryManager.playerImageAssets.LastUsedFirst().Select(image => new TInfo { image = image });
-        var keys = own == null ? StockGradients.Keys : StockGradients.Keys.Prepend(StockGradients.EntryOf(own)).Distinct();
-        var gradients = keys.Select(key => new TInfo { gradientKey = key });
+        var gradients = StockGradients.EntriesWith(own).Select(key => new TInfo { gradientKey = key });
         Init(pictures.Concat(gradients).Concat(more), null, OnSelectionChanged);
     }
 

@@ -8,7 +8,6 @@ public sealed class GradientAssetList : ModListWidget<string, GradientAssetListI
     [Inject]
     private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
-    private List<string> _gradientOptions = [];
     private Action<Gradient?>? _gradientSelectionCallback;
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
@@ -20,8 +19,7 @@ public sealed class GradientAssetList : ModListWidget<string, GradientAssetListI
     public void Init(Action<Gradient?> selectionCallback, Gradient? own = null)
     {
         _gradientSelectionCallback = selectionCallback;
-        var entries = own == null ? _gradientOptions : _gradientOptions.Prepend(StockGradients.EntryOf(own)).Distinct();
-        Init(entries, null, OnSelectionChanged);
+        Init(StockGradients.EntriesWith(own), null, OnSelectionChanged);
     }
 
     /// <summary>The gradient that the game has now.</summary>
@@ -43,7 +41,7 @@ public sealed class GradientAssetList : ModListWidget<string, GradientAssetListI
     {
         var node = new Node("GradientList");
         PickerCell.Grid(node);
-        node.Add<GradientAssetList>()._gradientOptions = [.. StockGradients.Keys];
+        node.Add<GradientAssetList>();
         return node;
     }
 }

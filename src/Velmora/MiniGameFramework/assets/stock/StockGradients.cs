@@ -41,6 +41,9 @@ public static class StockGradients
     /// <summary>How pickers name a gradient: by its key, or as it is stored where it has none.</summary>
     public static string EntryOf(Gradient gradient) => KeyOf(gradient) ?? Json.Write(gradient);
 
+    /// <summary>What a picker offers: the game's own gradient first, where it has one.</summary>
+    public static IEnumerable<string> EntriesWith(Gradient? own) => own == null ? Keys : Keys.Prepend(EntryOf(own)).Distinct();
+
     public static async Task<Gradient?> Load(ConfigurableMinigameAssetManager assets, string entry) =>
         entry.StartsWith('[') ? Json.Read<Gradient>(entry) : (await assets.LoadAsset<GradientAsset>(entry))?.gradient;
 

@@ -46,13 +46,6 @@ public sealed class DrawerPanel_BrickBreakerSettings : DrawerPanel
             ("Normal", MaterialIconKind.SpeedometerMedium),
             ("Fast", MaterialIconKind.Speedometer)
         );
-        _powersPercent = ChoiceRow.On(
-            Node,
-            "Surprises in plain bricks",
-            1,
-            ("None", MaterialIconKind.StarOff),
-            ("Some", MaterialIconKind.Star),
-            ("Many", MaterialIconKind.Creation)
-        );
+        _powersPercent = ChoiceRow.Amount(Node, "Surprises in plain bricks", 1);
     }
 }

@@ -54,14 +54,7 @@ public sealed class DrawerPanel_BubbleShooterSettings : DrawerPanel
 
     protected internal override void Build()
     {
-        _powersPercent = ChoiceRow.On(
-            Node,
-            "Surprises among plain bubbles",
-            0,
-            ("None", MaterialIconKind.StarOff),
-            ("Some", MaterialIconKind.Star),
-            ("Many", MaterialIconKind.Creation)
-        );
+        _powersPercent = ChoiceRow.Amount(Node, "Surprises among plain bubbles", 0);
         _colorControl = ChoiceRow.On(
             Node,
             "Colors",
