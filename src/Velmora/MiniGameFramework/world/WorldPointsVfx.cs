@@ -41,20 +41,25 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
     /// <summary>Older points at the same place step up, and so do those above them.</summary>
     private void TakePlace()
     {
-        var below = this;
+        var placed = new List<WorldPointsVfx> { this };
         foreach (
-            var standing in Node.Parent!.Children.Where(node => node != Node && node.On)
+            var standing in Node
+                .Parent!.Children.Where(node => node != Node && node.On)
                 .Select(node => node.Get<WorldPointsVfx>())
                 .OfType<WorldPointsVfx>()
                 .OrderBy(points => points.Place.Y)
         )
         {
-            var (room, way) = ((below.Extent + standing.Extent) / 2 + new Vector2(0, Apart), standing.Place - below.Place);
-            if (MathF.Abs(way.X) >= room.X || MathF.Abs(way.Y) >= room.Y)
-                continue;
-            standing._steps += room.Y - way.Y;
-            below = standing;
+            while (placed.Find(standing.Covers) is { } below)
+                standing._steps += (standing.Extent.Y + below.Extent.Y) / 2 + Apart - (standing.Place - below.Place).Y;
+            placed.Add(standing);
         }
+    }
+
+    private bool Covers(WorldPointsVfx other)
+    {
+        var (room, way) = ((Extent + other.Extent) / 2, Vector2.Abs(Place - other.Place));
+        return way.X < room.X && way.Y < room.Y;
     }
 
     public override Sequence Animate()

@@ -7,7 +7,7 @@ public sealed class SlopeLight : Component
 
     private static readonly Dictionary<string, (Rgba Far, Rgba Near)> Lights = new()
     {
-        ["DHSkiing_BGTex_Tiled_Snow"] = (((Rgba)"#F7A8BE").WithAlpha(0.62f), ((Rgba)"#5C9BEA").WithAlpha(0.58f)),
+        ["DHSkiing_BGTex_Tiled_Snow"] = (((Rgba)"#FF9FBE").WithAlpha(0.55f), ((Rgba)"#4E97F2").WithAlpha(0.54f)),
         ["DHSkiing_BGTex_Tiled_Mint"] = (((Rgba)"#A9EFC4").WithAlpha(0.6f), ((Rgba)"#35AFC0").WithAlpha(0.55f)),
         [Dusk] = (((Rgba)"#2C2A86").WithAlpha(0.72f), ((Rgba)"#5B4FD0").WithAlpha(0.5f)),
     };
