@@ -50,7 +50,8 @@ internal sealed class Tournaments(
     Leagues leagues,
     Catalogue catalogue,
     Goals goals,
-    Newcomers newcomers
+    Newcomers newcomers,
+    Sockets sockets
 ) : ICalls, IAccountSection, IPeriodic
 {
     private const int XpPerEntry = 1,
@@ -554,32 +555,29 @@ internal sealed class Tournaments(
         return Math.Max(usual, best.Count > 1 ? middle : Math.Min(middle, 2 * usual));
     }
 
-    private static void Finish(Work work, string room)
+    /// <summary>Thousands may have played along, and everybody else waits meanwhile.</summary>
+    private void Finish(Work work, string room)
     {
         work.Database.Execute("UPDATE tournament_room SET over = 1 WHERE id = ?1", room);
         var tournament = OfRoom(work.Database, room);
+        foreach (var place in Boards.Page(work.Database, Board(room), tournament.LastPrize, 0))
+        {
+            work.Database.Execute(
+                "UPDATE tournament_member SET reward = ?3 WHERE room = ?1 AND player = ?2 AND plays_at IS NULL AND entries > 0",
+                room,
+                place.Text("userId"),
+                tournament.Prize((int)place["rank"]!)?.ToJsonString()
+            );
+        }
+        // Nobody looks every second any more whether it is their turn.
+        work.Database.Execute("DELETE FROM tournament_member WHERE room = ?1 AND plays_at IS NOT NULL AND entries = 0", room);
         var players = work.Database.All(
-            "SELECT player, entries FROM tournament_member WHERE room = ?1 AND plays_at IS NULL",
-            r => (Id: r.GetString(0), HasPlayed: r.GetInt32(1) > 0),
+            "SELECT player FROM tournament_member WHERE room = ?1 AND plays_at IS NULL",
+            r => r.GetString(0),
             room
         );
-        // Thousands may have played along.
-        var best = Boards
-            .Page(work.Database, Board(room), tournament.LastPrize, 0)
-            .ToDictionary(entry => entry.Text("userId")!, entry => (int)entry["rank"]!);
-        foreach (var player in players)
-        {
-            if (player.HasPlayed && best.TryGetValue(player.Id, out var rank) && tournament.Prize(rank) is { } prize)
-            {
-                work.Database.Execute(
-                    "UPDATE tournament_member SET reward = ?3 WHERE room = ?1 AND player = ?2",
-                    room,
-                    player.Id,
-                    prize.ToJsonString()
-                );
-            }
-            work.For(player.Id).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
-        }
+        foreach (var player in players.Where(sockets.IsOnline))
+            work.For(player).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
     }
 
     /// <summary>Old rooms go, unless a prize still waits in them.</summary>
