@@ -12,8 +12,8 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
     private const int FirstPage = 10;
     private const int LargestPage = 100;
 
-    /// <summary>A genre's tag and that of a filter. Every game is looked at for each tag, and everybody waits meanwhile.</summary>
-    private const int MostTags = 3;
+    /// <summary>More than any genre's path has. Every game is looked at for each tag, and everybody waits meanwhile.</summary>
+    private const int MostTags = 10;
 
     /// <summary>How the game shows a list: as a row of pictures with words.</summary>
     private const int Banner = 1;
