@@ -13,7 +13,10 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
         ForItsWaiting = 20 * 1024 * 1024;
 
     /// <summary>Playing, writing and following add no more than that at once.</summary>
-    private const int Little = 32 * 1024;
+    private const int Little = 64 * 1024;
+
+    /// <summary>Letters of a call that says no more than a round does.</summary>
+    private const int Short = 1000;
 
     /// <summary>Some sixty rounds; of somebody who waits some eight, and twenty more if there is room at his address.</summary>
     private const int ForPlayer = 64 * 1024,
@@ -59,8 +62,14 @@ internal sealed class Room(ServerOptions options, Database database, Newcomers n
             return "There is no room at the moment. Please try again later.";
         if (waits && !HasRoomToWait() && newcomers.LetIn(player, sender) is { } later)
             return later;
-        return more <= Little && _ofPlayer.Take(player, more) || For(player).Take(sender, more) ? null : Full;
+        return more <= Little && _ofPlayer.TakeSome(player, more) || For(player).Take(sender, more) ? null : Full;
 
-        bool HasRoomToWait() => _firstOfWaiting.Take(player, more) || _ofWaiting.Take(player, more) && _ofItsWaiting.Take(sender, more);
+        // A round is told in a few words, and what it adds to the file by chance has room for the next players' too.
+        bool HasRoomToWait() =>
+            more <= Little
+            && (
+                call.Request.ToJsonString().Length <= Short && _firstOfWaiting.TakeSome(player, more)
+                || _ofWaiting.TakeSome(player, more) && _ofItsWaiting.Take(sender, more)
+            );
     }
 }

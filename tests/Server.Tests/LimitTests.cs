@@ -75,7 +75,7 @@ public sealed class LimitTests : IAsyncLifetime
 
     /// <summary>Calls that leave something small, as many others do. One does it for a crowd of players at the caller's address.</summary>
     [Service]
-    [DatabaseStep("stored piece", "CREATE TABLE stored_piece (piece BLOB NOT NULL)")]
+    [DatabaseStep("stored piece", "CREATE TABLE stored_piece (piece TEXT NOT NULL)")]
     internal sealed class Pieces(Lazy<Room> room) : ICalls
     {
         public void AddTo(Functions functions)
@@ -95,7 +95,7 @@ public sealed class LimitTests : IAsyncLifetime
 
         private static JsonObject Store(Call call)
         {
-            call.Database.Execute("INSERT INTO stored_piece VALUES (zeroblob(?1))", call.Request.Number("bytes"));
+            call.Database.Execute("INSERT INTO stored_piece VALUES (?1)", call.Request.Need("piece"));
             return Reply.Done;
         }
     }
@@ -119,7 +119,7 @@ public sealed class LimitTests : IAsyncLifetime
             );
         }
         var before = Number("PRAGMA page_count");
-        await caller.Ask("StoreAsCrowd", new() { ["bytes"] = 20_000 });
+        await caller.Ask("StoreAsCrowd", new() { ["piece"] = new string('x', 14_000) });
         Assert.InRange(Number("SELECT count(*) FROM stored_piece"), 500, 1500);
         Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 10_000_000, 30_000_000);
         for (var round = 0; round < 5; round++)
@@ -161,7 +161,8 @@ public sealed class LimitTests : IAsyncLifetime
         {
             var stored = 0;
             for (var i = 0; i < 40; i++)
-                stored += await Player.Failure(() => player.Call("StorePieces", new() { ["bytes"] = 28_000 })) == 0 ? 1 : 0;
+                stored +=
+                    await Player.Failure(() => player.Call("StorePieces", new() { ["piece"] = new string('x', 28_000) })) == 0 ? 1 : 0;
             return stored;
         }
         Assert.InRange(await Store(guests[0]), 1, 39);
@@ -192,7 +193,7 @@ public sealed class LimitTests : IAsyncLifetime
             refused += status == 429 ? 1 : 0;
         }
         Assert.InRange(refused, 20, 39);
-        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 1, 40_000);
+        Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 1, 60_000);
     }
 
     [Fact]

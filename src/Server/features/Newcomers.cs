@@ -39,8 +39,8 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     /// <summary>At once: everybody else waits meanwhile.</summary>
     private const int MostForgotten = 5;
 
-    /// <summary>From one player to the next of a crowd, and once a school has come.</summary>
-    private static readonly TimeSpan Entry = TimeSpan.FromSeconds(0.1),
+    /// <summary>From two players of a crowd to the next two, and once a school has come.</summary>
+    private static readonly TimeSpan Entry = TimeSpan.FromSeconds(0.2),
         LaterEntry = TimeSpan.FromSeconds(2);
 
     private static readonly TimeSpan Hour = TimeSpan.FromHours(1);
@@ -87,24 +87,32 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     }
 
     /// <summary>
-    /// In turns whoever came last and whoever has waited the longest: somebody who holds hundreds of places in the line, or who leaves it and
-    /// comes again and again, keeps the others waiting for a moment only.
+    /// Each time whoever came last and whoever has waited the longest: somebody who holds hundreds of places in the line, or who leaves it
+    /// and comes again and again, keeps the others waiting for a moment only.
     /// </summary>
     private async Task Call(string sender, LinkedList<TaskCompletionSource> line)
     {
-        for (var last = true; ; last = !last)
+        while (true)
         {
-            await Task.Delay(_soon.Take(sender) ? Entry : LaterEntry, clock);
+            // Each of the two takes one of the quick places.
+            await Task.Delay(_soon.Take(sender, 2) ? Entry : LaterEntry, clock);
             lock (_lines)
             {
-                if ((last ? line.Last : line.First) is not { } next)
+                if (line.Last is not { } last)
                 {
                     _lines.Remove(sender);
                     return;
                 }
-                line.Remove(next);
-                next.Value.TrySetResult();
+                Enter(last);
+                if (line.First is { } first)
+                    Enter(first);
             }
+        }
+
+        void Enter(LinkedListNode<TaskCompletionSource> turn)
+        {
+            line.Remove(turn);
+            turn.Value.TrySetResult();
         }
     }
 

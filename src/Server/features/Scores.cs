@@ -101,6 +101,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         // Whoever did nothing takes no place.
         if (score > 0)
         {
+            // Who has waited and comes back to play is in as soon as there is room.
             newcomers.LetIn(call.Player, call.Sender);
             EnterBoards(call, game, score);
         }
