@@ -2,7 +2,8 @@ namespace Velmora.Server;
 
 /// <summary>
 /// Anybody can be many players. So everybody is let in to play, but of one address only so many an hour are let in to the others: whoever
-/// comes after them plays, but writes to no strangers and stores nothing large until there is room again. Nobody is sent away, or somebody with a script would keep out all who are new at his address.
+/// comes after them plays, but writes to no strangers and stores nothing large until there is room again. Nobody is sent away, or somebody
+/// with a script would keep out all who are new at his address.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -73,7 +74,7 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
             if (!_lines.TryGetValue(sender, out var line))
             {
                 _lines[sender] = line = [];
-                _ = Call(sender, line);
+                _ = Admit(sender, line);
             }
             turn = line.AddLast(new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously));
         }
@@ -90,7 +91,7 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     /// Each time whoever came last and whoever has waited the longest: somebody who holds hundreds of places in the line, or who leaves it
     /// and comes again and again, keeps the others waiting for a moment only.
     /// </summary>
-    private async Task Call(string sender, LinkedList<TaskCompletionSource> line)
+    private async Task Admit(string sender, LinkedList<TaskCompletionSource> line)
     {
         while (true)
         {
@@ -139,7 +140,7 @@ internal sealed class Newcomers(ServerOptions options, Database database, Lazy<D
     public static bool Waits(Database database, string player) => database.Number("SELECT waits FROM player WHERE id = ?1", player) != 0;
 
     /// <summary>Lets a player in to the others who has waited for it, if there is room.</summary>
-    /// <param name="withEmail">He leaves an address, for which there is room of its own: it brings him back when his device is lost.</param>
+    /// <param name="withEmail">He leaves an address, without which he could lose all that he has. There is room of its own for it.</param>
     /// <returns>Why not; none when he is in.</returns>
     public string? LetIn(string player, string sender, bool withEmail = false)
     {

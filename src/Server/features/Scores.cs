@@ -32,7 +32,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         DaysShown = 70;
     private const string RecordPush = "PlayerMinigameInfoUpdate";
 
-    /// <summary>On a board's places for an address an outstanding score of somebody new takes as many as three others.</summary>
+    /// <summary>So many players of an address have places on a board; new ones with outstanding scores take three each.</summary>
     private const int MostFromAddress = 30,
         ForOutstanding = 3;
 
@@ -141,7 +141,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
 
     /// <summary>
     /// Anybody can be many players, who would fill a board with the best scores that there are. So of those at one address who are new only
-    /// some stand there for everybody, and of outstanding scores few; those who have been here for a week have places of their own.
+    /// some stand there for everybody, and few with outstanding scores. Those who have been here for a week have places of their own.
     /// </summary>
     private bool Stands(Call call, string board, long score, double outstanding)
     {
