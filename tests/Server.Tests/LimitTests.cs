@@ -161,8 +161,10 @@ public sealed class LimitTests : IAsyncLifetime
         {
             var stored = 0;
             for (var i = 0; i < 40; i++)
+            {
                 stored +=
                     await Player.Failure(() => player.Call("StorePieces", new() { ["piece"] = new string('x', 28_000) })) == 0 ? 1 : 0;
+            }
             return stored;
         }
         Assert.InRange(await Store(guests[0]), 1, 39);
