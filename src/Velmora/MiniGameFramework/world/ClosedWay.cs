@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>
@@ -16,6 +18,13 @@ public sealed class ClosedWay(float reach)
         _furthest = float.NegativeInfinity,
         _waited;
 
+    /// <summary>Before the start: what stands on the hero would throw it out of the course.</summary>
+    public void Free(Node hero, IReadOnlyList<ConfigurableMinigameAsset> level)
+    {
+        foreach (var thing in Around(hero, hero.Box.Size / 2, level))
+            thing.Node.On = false;
+    }
+
     /// <summary>In every frame in which the hero tries.</summary>
     /// <param name="reached">How far it has come.</param>
     /// <param name="level">What may stand in its way.</param>
@@ -30,18 +39,23 @@ public sealed class ClosedWay(float reach)
         if (_waited < _patience)
             return;
         (_waited, _patience) = (0, Sooner);
+        foreach (var thing in Around(hero, new(reach), level))
+            thing.Node.ScaleTo(0, Vanishing).Ease(Ease.InBack).OnEnd(() => thing.Node.On = false);
+    }
+
+    private List<ConfigurableMinigameAsset> Around(Node hero, Vector2 reach, IReadOnlyList<ConfigurableMinigameAsset> level)
+    {
         var world = WorldRoot.Of(hero);
-        var place = world.PlaceOf(hero);
-        world.Physics.Overlapping(new Area(place.X - reach, place.Y - reach, 2 * reach, 2 * reach), _found);
-        foreach (
-            var thing in _found
+        var corner = world.PlaceOf(hero) - reach;
+        world.Physics.Overlapping(new Area(corner.X, corner.Y, 2 * reach.X, 2 * reach.Y), _found);
+        return
+        [
+            .. _found
                 .Where(hull => !hull.Trigger)
                 .Select(hull => hull.Node.Above<ConfigurableMinigameAsset>())
-                .Where(thing => level.Contains(thing))
-                .Distinct()
-        )
-        {
-            thing!.Node.ScaleTo(0, Vanishing).Ease(Ease.InBack).OnEnd(() => thing.Node.On = false);
-        }
+                .OfType<ConfigurableMinigameAsset>()
+                .Where(level.Contains)
+                .Distinct(),
+        ];
     }
 }

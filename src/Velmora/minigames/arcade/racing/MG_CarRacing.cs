@@ -109,10 +109,12 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         _lapCount = _track.IsLooped ? Math.Max(1, _gameConfig.lapCount) : 1;
 
         await _levelSpawner.CreateHero(_gameConfig.heroInfo);
-        var way = nodes[1].position - nodes[0].position;
-        (Hero.Node.Position, Hero.Node.Angle) = (nodes[0].position, Heading.Of(way));
-
+        PlaceHero();
         _level = await _levelSpawner.Load(_gameConfig.levelAssets);
+        // What came one after another may have pushed the car off the road.
+        PlaceHero();
+        _way = new(Racetrack.Grid / 2);
+        _way.Free(Hero.Node, _level);
         _movingDecorations = [.. _level.OfType<MovingDecorationMinigameAsset>()];
         _trackItems.Clear();
         foreach (var asset in _level)
@@ -128,6 +130,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         }
         ModSound[] sounds = [_gameConfig.perfectLapSound, _gameConfig.greatLapSound, _gameConfig.raceCompleteSound];
         await Task.WhenAll(sounds.Select(_assetManager.LoadAudioClip));
+
+        void PlaceHero() => (Hero.Node.Position, Hero.Node.Angle) = (nodes[0].position, Heading.Of(nodes[1].position - nodes[0].position));
     }
 
     protected override void MG_initGame() => MG_tutorialText = "Hold left or right to steer.\nStay off the kerbs!";
@@ -137,7 +141,6 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         if (ScreenshotsEnabled)
             TakeFullTrackScreenshot();
         (_lapPoints, _bonusPoints, _currentLap, _lapHitCount, _tilesReached) = (0, 0, 0, 0, 0);
-        _way = new(Racetrack.Grid / 2);
         _lapStats.Clear();
         var follow = _camera.Node.Get<CameraFollow>()!;
         follow.Target = Hero.Node;

@@ -95,6 +95,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         var others = Task.WhenAll(_finishLine.Setup(_gameConfig.finishLineConfigJson), _heroAsset.Setup(_gameConfig.heroConfig));
         _obstacles.Clear();
         _movingDecorations.Clear();
+        var start = _heroAsset.Node.Position;
         _level = await _levelSpawner.Load(_gameConfig.LevelAssets);
         foreach (var asset in _level)
         {
@@ -104,13 +105,16 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
             else if (asset is MovingDecorationMinigameAsset decoration)
                 _movingDecorations.Add(decoration);
         }
+        // What came one after another may have pushed the squid out of the water.
+        _heroAsset.Node.Position = start;
+        _way = new(WayReach);
+        _way.Free(_heroAsset.Node, _level);
         await others;
     }
 
     protected override IEnumerator<Wait> MG_startGame()
     {
         _autoScreenshots.Clear();
-        _way = new(WayReach);
         (_heroStartPosition, _endPosition) = (HeroX, _finishLine.config!.position);
         var length = _endPosition - _heroStartPosition;
         _checkpointCount = (int)MathF.Ceiling(length / SectionLength);
@@ -128,6 +132,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
             obstacle.Init(_gameConfig, previous);
             previous = obstacle;
         }
+        _way.Free(_heroAsset.Node, _level);
         foreach (var decoration in _movingDecorations)
             decoration.Init();
 
