@@ -145,6 +145,15 @@ public abstract class AchievementWidget : AbstractInjectableWidget
         _descriptionTextB!.Node.At(182, top + 42, 316, 32);
     }
 
+    /// <summary>Where no button stands beside it the bar runs on, and the count ends below the reward.</summary>
+    protected void PlaceProgress(bool besideButton)
+    {
+        var width = besideButton ? 206 : 378;
+        _progressSlider.Node.At(0, 10, width, 30);
+        _progressText.Node.At(width + 10, 0, besideButton ? 84 : 100, 50);
+        _progressText.Across = besideButton ? Align.Start : Align.End;
+    }
+
     protected virtual void RefreshDescription()
     {
         var (name, description) = (_achievement!.name, _achievement.description);
