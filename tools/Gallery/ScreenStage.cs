@@ -85,15 +85,15 @@ public static class ScreenStage
 
     public static void Show(Type screen)
     {
-        var screens = Open();
+        // Popups stand over the fair with all its games.
+        var screens = screen.IsAssignableTo(typeof(Popup)) ? DiscoveryExhibits.Stage(12) : Open();
         switch (screens.FindPanel(screen))
         {
             case IAppPanel panel:
                 screens.SetRootPanel(panel, animate: false);
                 break;
             case Popup popup:
-                if (screens.FindPanel(typeof(PvpGameSelectorPanel)) is IAppPanel games)
-                    screens.SetRootPanel(games, animate: false);
+                screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
                 popup.Open();
                 break;
         }
