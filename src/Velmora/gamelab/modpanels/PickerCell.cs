@@ -90,7 +90,7 @@ public sealed class PickerCell : Component
     {
         var grid = list.AddScrolling<InfiniteGridLayoutGroup>();
         grid.constraint = InfiniteGridLayoutGroup.Constraint.FixedColumnCount;
-        (grid.spacing, grid.padding) = (new(Gap, 27), new((int)Look.Margin, (int)Look.Margin, 12, 24));
+        (grid.spacing, grid.padding) = (new(Gap, 27), new((int)Look.Margin, (int)Look.Margin, 12, 40));
         Columns(grid, Usual, Side);
         return grid;
     }
@@ -118,7 +118,9 @@ public sealed class PickerCell : Component
                 1 => 190,
                 2 => 256,
                 3 => 166,
-                _ => 118,
+                4 => 118,
+                // The next row looks in from below.
+                _ => 110,
             }
         );
     }
