@@ -252,7 +252,7 @@ internal static class LeagueExhibits
                         {
                             minigame = "counting",
                             allTime = 1870,
-                            weekly = new[] { Entry(1, 0, "score"), Entry(2, 0, "score"), Entry(4, 0, "score"), own },
+                            weekly = new[] { Entry(1, 0, "score"), Entry(2, 0, "score"), Entry(4, 0, "score", place: 3), own },
                         }
                     )
                 )
