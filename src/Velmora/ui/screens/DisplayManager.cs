@@ -456,17 +456,13 @@ public sealed class DisplayManager : IDisposable
     /// <summary>Popups above each other never black out the page: only the uppermost dims it. Those that fade in keep to themselves.</summary>
     private void DimOnce()
     {
-        var dims = false;
-        foreach (var popup in _popupRoot.Children.Reverse().Where(popup => popup.On))
-        {
-            if (
-                popup.Children.FirstOrDefault(child => child.Name == PopupFrame.Dimmer) is not { } dimmer
-                || dimmer.Get<OpacityGroup>() != null
-            )
-                continue;
-            dimmer.On = !dims;
-            dims = true;
-        }
+        var dimmers = _popupRoot
+            .Children.Where(popup => popup.On)
+            .SelectMany(popup => popup.Children)
+            .Where(part => part.Name == PopupFrame.Dimmer && part.Get<OpacityGroup>() == null)
+            .ToList();
+        foreach (var dimmer in dimmers)
+            dimmer.On = dimmer == dimmers[^1];
     }
 
     // ---- alerts
