@@ -215,6 +215,18 @@ public static class Kit
         return lead.Length > 0 ? empty.AddSlab(lead, kind, 150, side + 170, 300) : null;
     }
 
+    /// <summary>The same in a low place: the words stand beside the face.</summary>
+    public static void AddEmptyBeside(this Node parent, string face, string head, string line)
+    {
+        var side = MathF.Min(parent.Box.Size.Y, 180);
+        var empty = new Node("Empty", parent);
+        empty.Box.Size = new(600, side);
+        empty.Put("Light", side * -0.25f, side * -0.25f, side * 1.5f, side * 1.5f).Add<Lamp>().Strength = 0.2f;
+        empty.Sprite(face, 0, 0, side, side);
+        empty.Text(head, TextStyle.Head, side + 32, side / 2 - 62, 568 - side, 48).Shrink(28).OneLine();
+        empty.Text(line, TextStyle.Body, side + 32, side / 2 - 8, 568 - side, 70).Tone(Look.Mist).FromTop();
+    }
+
     /// <summary>Five bulbs lighting in turn.</summary>
     public static BulbRun AddLoading(this Node parent) => BulbRun.On(parent, 5, 11);
 }
