@@ -59,12 +59,18 @@ internal static class OddNames
                 continue;
             var text = (string)member.Value!;
             if (Names.Contains(member.Name))
+            {
                 member.Value = Name;
+            }
             // Emojis, gifts and games in a chat begin with a sign of their own.
             else if (Talk.Contains(member.Name) && text.Length > 0 && char.IsLetter(text[0]))
+            {
                 member.Value = $"{Name} {Name}{Name}";
+            }
             else if (member.Name == "content")
+            {
                 member.Value = new JObject { ["message"] = $"{Name} {Name}{Name}" }.ToString();
+            }
         }
         return all.ToString(Formatting.None);
     }
@@ -100,7 +106,9 @@ internal static class OddNames
                 && HitTest.Topmost(button.ToWorld(button.Box.Area.Center)) is { } top
                 && PageOf(top) == PageOf(button)
             )
+            {
                 yield return ("covered " + button.Path, $"{button.Path} is covered by {top.Path}");
+            }
         }
     }
 
