@@ -58,6 +58,11 @@ public static class ScreenStage
     {
         var player = StandIns.Player();
         (player.iq, player.photoUrl) = (12, "avatars/mei");
+        if (OddNames.Name is { } odd)
+        {
+            player.name = odd;
+            player.shortenedName.Returns(OddNames.Shortened(odd));
+        }
         player.xp.Returns(1100);
         player.AdHideRewardedTimeMinutes.Returns(1);
         return player;

@@ -73,6 +73,9 @@ public class Label : Graphic, IPreferSize
         }
     }
 
+    /// <summary>Whether the whole text finds room in its rectangle, shrunk if need be.</summary>
+    public bool HasRoom => Node.Box.Size is var size && Fits(FittedSize, size.X, size.Y);
+
     /// <summary>Distance of the baselines as a factor on the size.</summary>
     public float LineHeight
     {
@@ -149,6 +152,9 @@ public class Label : Graphic, IPreferSize
     /// <summary>The text as markup that shows it literally.</summary>
     public static string Literal(string text) => text.Replace("<", "<\u200B");
 
+    /// <summary>A name that keeps its own direction, and leaves the sentence around it in its order.</summary>
+    public static string Name(string name) => Directions.Enclose(name);
+
     public override float Overflow => Size;
     protected override bool TellsChanges => true;
 
@@ -187,6 +193,13 @@ public class Label : Graphic, IPreferSize
         }
 
         _layout = Print(_text, width);
+        var lineHeight = _fitted * LineHeight;
+        if (Wrap && SmallestSize > 0 && MaxLines == 0 && _layout.Size.Y > height + lineHeight / 2)
+        {
+            // Too long even in the smallest letters: it ends with the last line that has room.
+            var lines = Math.Max(1, (int)((height + _fitted * 0.3f) / lineHeight));
+            _layout = TextLayout.Make(new(_text, Rich, Face, _fitted, LineHeight, width, lines, true));
+        }
         if (Wrap && Across == Align.Middle && _layout is { Cut: false, SplitsWord: false, Lines.Count: > 1 and < 5 })
             _layout = Balanced(_layout);
         if (Ellipsis && !Rich && _layout.Cut && KeptEnds.FirstOrDefault(_text.EndsWith) is { } end)

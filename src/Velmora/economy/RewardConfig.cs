@@ -33,10 +33,13 @@ public sealed class RewardConfig
     /// <param name="from">Where they were earned.</param>
     public bool Fly(SignalBus signals, Node from)
     {
-        var amounts = Amounts.ToList();
-        foreach (var (currency, amount) in amounts)
+        var flies = false;
+        foreach (var (currency, amount) in Amounts)
+        {
             signals.Fire(new AnimateCurrencySignal(currency.Index, amount, from, true));
-        return amounts.Count > 0;
+            flies = true;
+        }
+        return flies;
     }
 
     /// <summary>The player has the decoration and the game at once, not only after the next sign-in.</summary>

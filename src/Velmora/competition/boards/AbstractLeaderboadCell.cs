@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Velmora;
 
 /// <summary>A row of any board: rank, with a medal for the first three, the player's face and name, and the score.</summary>
@@ -34,7 +32,9 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T>
     public override async void Refresh()
     {
         var entry = Data!;
-        _rank.Text = entry.Rank?.ToString("N0", CultureInfo.CurrentCulture) ?? "";
+        _rank.Text = "";
+        if (entry.Rank is { } rank)
+            _rank.Tally(rank);
         _score.Text = FormatScore(entry);
         var player = _player = entry.UserId == _localUser.velmoraID ? _localUser : _playerManager.Get(entry.UserId);
         ShowMedal(entry.Rank is >= 1 and <= 3 ? (int)entry.Rank : 0);

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Material.Icons;
 
 namespace Velmora;
@@ -56,14 +55,8 @@ public sealed class AchievementsPanel : AppPanel
 
     public void UpdateAlertBadges()
     {
-        Show(_dailyGoalsAlertCountText, _dailyGoalsList.WaitingCount);
-        Show(_ongoingGoalsAlertCountText, _ongoingGoalsList.ClaimableAchievementCount);
-    }
-
-    private static void Show(Label badge, int count)
-    {
-        badge.Text = count.ToString("N0", CultureInfo.CurrentCulture);
-        badge.Node.Parent!.On = count > 0;
+        _dailyGoalsAlertCountText.Count(_dailyGoalsList.WaitingCount);
+        _ongoingGoalsAlertCountText.Count(_ongoingGoalsList.ClaimableAchievementCount);
     }
 
     // The page steps back while an award flies.

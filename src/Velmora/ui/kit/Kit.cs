@@ -136,6 +136,14 @@ public static class Kit
         return badge.Fill("Count").Write(count, TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
     }
 
+    /// <summary>Shows a count, in short where the whole number finds no room.</summary>
+    public static void Tally(this Label label, long count)
+    {
+        label.Text = $"{count:N0}";
+        if (!label.HasRoom)
+            label.Text = string.Format(InShort, "{0}", count);
+    }
+
     /// <summary>Shows how many on the tag, or hides it.</summary>
     /// <param name="stays">The side that keeps its place when the tag widens.</param>
     public static void Count(this Label badge, int count, Align stays = Align.End)
@@ -159,6 +167,7 @@ public static class Kit
         return dot;
     }
 
+    private static readonly AbbreviatedCountFormat InShort = new();
     private static readonly BoxStyle CoralDot = new() { Fill = Look.Coral, Corner = 8 };
 
     /// <summary>A cream word on a coloured ground.</summary>
