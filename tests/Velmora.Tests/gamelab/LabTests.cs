@@ -194,7 +194,7 @@ public sealed class LabTests : StageTests
                     null
                 );
                 Host.StepFor(0.5);
-                Press(popup.Node, "Create Remix");
+                Press(popup.Node, "Create remix");
                 break;
             default:
                 popup = Screens.OpenPopup<UpdatePublishedGamePopup>();
