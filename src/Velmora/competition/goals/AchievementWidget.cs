@@ -338,7 +338,7 @@ public abstract class AchievementWidget : AbstractInjectableWidget
         _descriptionText = row.Text("", TextStyle.Name.At(29), 182, 24, 316, 42).OneLine().Shrink(20);
         _descriptionTextB = row.Text("", TextStyle.Label.At(23), 182, 66, 316, 32).Tone(Look.Mist).OneLine().Shrink(20);
         BuildReward(row, 486, 18, 184, 38);
-        BuildProgress(row, 182, 142, way ? 160 : 210, 30, Look.Mint, way ? 52 : 84);
+        BuildProgress(row, 182, 142, way ? 160 : 250, 30, Look.Mint, way ? 52 : 84);
         _incompleteGroup = row.Put("Incomplete", 498, 124, 172, 72);
         _completeGroup = row.Put("Complete", 498, 124, 172, 72);
         if (way)
