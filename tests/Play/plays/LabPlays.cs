@@ -16,7 +16,7 @@ internal static class LabPlays
         var kofi = table.GameOf("Kofi");
         Discover(kofi, "Fish Soup", "It swims past");
         kofi.Tap("Remix");
-        kofi.Tap("Create remix");
+        kofi.Tap("Create Remix");
         // His first time in an editor.
         kofi.See("Pick a brick", 40);
         kofi.TapAt(680, 202);
@@ -53,7 +53,7 @@ internal static class LabPlays
         LogicPlays.PutTogetherFourPieces(kofi);
         kofi.Tap("Claim", 40);
         kofi.Tap("Remix");
-        kofi.Tap("Create remix");
+        kofi.Tap("Create Remix");
         kofi.See("Choose the pictures", 60);
         kofi.TapAt(680, 202);
         kofi.Miss("Choose the pictures");

@@ -194,7 +194,7 @@ public sealed class LabTests : StageTests
                     null
                 );
                 Host.StepFor(0.5);
-                Press(popup.Node, "Create remix");
+                Press(popup.Node, "Create Remix");
                 break;
             default:
                 popup = Screens.OpenPopup<UpdatePublishedGamePopup>();

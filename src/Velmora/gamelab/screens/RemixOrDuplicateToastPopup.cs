@@ -117,7 +117,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
         card.Text("Name it", TextStyle.Head, 48, 452, 500, 48);
         popup._titleField = card.AddInput("Title", 48, 512, 554, 80);
         popup._titleField.Field.Limit = Limits.GameTitle.Typed;
-        popup._remixButton = card.AddSlab("Create remix", SlabKind.Primary, 48, 678, 554, 96, MaterialIconKind.ShuffleVariant);
+        popup._remixButton = card.AddSlab("Create Remix", SlabKind.Primary, 48, 678, 554, 96, MaterialIconKind.ShuffleVariant);
         popup._remixButton.Clicked += popup.OnClick_Remix;
         popup.AddClose();
         return popup.Node;

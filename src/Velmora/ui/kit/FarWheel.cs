@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The bulbs of the far wheel: a light runs around them. None shines through words.</summary>
+/// <summary>The bulbs of the far wheel: a light runs around them. None shines through words or from behind an edge.</summary>
 public sealed class FarWheel : Graphic
 {
     public const float Side = 460;
@@ -22,7 +22,10 @@ public sealed class FarWheel : Graphic
             .Select(i => Vector2.Transform(new(200, 0), Matrix3x2.CreateRotation(i * MathF.Tau / 16)) + new Vector2(Side / 2)),
     ];
 
-    private int _turn,
+    // One bit a bulb.
+    private int _lit;
+    private int _tick = -1,
+        _turn,
         _words;
 
     public FarWheel() => Hits = false;
@@ -32,22 +35,50 @@ public sealed class FarWheel : Graphic
     protected override void OnFrame()
     {
         Change(ref _words, SkyWords.Changes);
-        var turn = (int)(App.Clock.RawTime / Pause) % Apart;
-        if (turn != _turn && !Idle.IsLively && !Node.IsCovered())
-            Change(ref _turn, turn);
+        var tick = (int)(App.Clock.RawTime / Pause);
+        if (tick == _tick || Node.IsCovered())
+            return;
+        _tick = tick;
+        // Beside something livelier the light stays where it is.
+        if (!Idle.IsLively)
+            _turn = tick % Apart;
+        var lit = 0;
+        for (var i = _turn; i < Bulbs.Length; i += Apart)
+        {
+            if (IsFree(Bulbs[i]))
+                lit |= 1 << i;
+        }
+        Change(ref _lit, lit);
+    }
+
+    private bool IsFree(Vector2 bulb)
+    {
+        const float near = Radius * 1.5f;
+        return IsOpen(new(bulb.X, bulb.Y - near))
+            && IsOpen(new(bulb.X, bulb.Y + near))
+            && IsOpen(new(bulb.X - near, bulb.Y))
+            && IsOpen(new(bulb.X + near, bulb.Y));
+    }
+
+    /// <summary>Nothing but the ground can be seen there.</summary>
+    private bool IsOpen(Vector2 place) => HitTest.Topmost(InWorld(place))?.Get<Box>() is not { } surface || surface == Node.Above<Box>();
+
+    private Vector2 InWorld(Vector2 place)
+    {
+        var area = Node.Box.Area;
+        return Node.ToWorld(new(area.X + place.X, area.Top - place.Y));
     }
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        Unlit.Color = ((Rgba)"#FFC46B").ToSkColor(alpha * 0.3f);
-        var corner = Node.Box.Area;
+        Unlit.Color = ((Rgba)"#FFC46B").ToSkColor(alpha * 0.24f);
         for (var i = 0; i < Bulbs.Length; i++)
         {
             var (x, y) = (Bulbs[i].X, Bulbs[i].Y);
-            if (SkyWords.Cover(Node.ToWorld(new(corner.X + x, corner.Top - y)), Radius * 2))
+            if (SkyWords.Cover(InWorld(Bulbs[i]), Radius * 2))
                 continue;
             canvas.DrawCircle(x, y, Radius, Unlit);
-            if (i % Apart == _turn)
+            if ((_lit >> i & 1) != 0)
                 Velmora.Bulbs.Draw(canvas, x, y, Radius, Shapes.Bulb.Warm, alpha: alpha * 0.7f);
         }
     }
