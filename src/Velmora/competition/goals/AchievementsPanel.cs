@@ -9,7 +9,7 @@ public sealed class AchievementsPanel : AppPanel
 {
     private const float DimTime = 0.25f,
         DimFor = 2,
-        SheetTop = 266;
+        SheetTop = Kit.AreaHead;
 
     [Inject]
     private readonly AchievementManager _achievementManager = null!;
@@ -92,7 +92,7 @@ public sealed class AchievementsPanel : AppPanel
         page.Ground();
         page.Add<OpacityGroup>();
         var panel = page.Add<AchievementsPanel>();
-        page.AddAreaHead("Goals", Pair.Goals, "badges/daily-goals", 320).Clicked += () => panel._displayManager.Pop();
+        page.AddAreaHead("Goals", Pair.Goals, "badges/daily-goals").Clicked += () => panel._displayManager.Pop();
 
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);

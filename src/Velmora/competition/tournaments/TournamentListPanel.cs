@@ -7,7 +7,7 @@ namespace Velmora;
 [Screen("Tournaments")]
 public sealed class TournamentListPanel : AppPanel
 {
-    private const float SheetTop = 266,
+    private const float SheetTop = Kit.AreaHead,
         Gap = 16,
         PopTime = 0.3f,
         PopStep = 0.025f;
@@ -135,7 +135,7 @@ public sealed class TournamentListPanel : AppPanel
         page.Ground();
         page.Add<OpacityGroup>();
         var panel = page.Add<TournamentListPanel>();
-        page.AddAreaHead("Tournaments", Pair.Tournaments, "icons/trophy", SheetTop + 60).Leads(InjectedNavigationButton.ActionType.Pop);
+        page.AddAreaHead("Tournaments", Pair.Tournaments, "icons/trophy").Leads(InjectedNavigationButton.ActionType.Pop);
         var subtitle = page.Text("Everybody gets the same games. Who is best?", TextStyle.Strong.At(26), 122, 112, 350, 80);
         panel._subtitle = subtitle.Tone(Look.Ink).FromTop().Node;
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);

@@ -23,7 +23,8 @@ public sealed class FarWheel : Graphic
     ];
 
     // One bit a bulb.
-    private int _lit;
+    private int _lit,
+        _hidden;
     private int _tick = -1,
         _turn,
         _words;
@@ -34,21 +35,23 @@ public sealed class FarWheel : Graphic
 
     protected override void OnFrame()
     {
-        Change(ref _words, SkyWords.Changes);
         var tick = (int)(App.Clock.RawTime / Pause);
-        if (tick == _tick || Node.IsCovered())
+        if ((tick == _tick && _words == SkyWords.Changes) || Node.IsCovered())
             return;
-        _tick = tick;
+        (_tick, _words) = (tick, SkyWords.Changes);
         // Beside something livelier the light stays where it is.
         if (!Idle.IsLively)
             _turn = tick % Apart;
-        var lit = 0;
-        for (var i = _turn; i < Bulbs.Length; i += Apart)
+        var (lit, hidden) = (0, 0);
+        for (var i = 0; i < Bulbs.Length; i++)
         {
-            if (IsFree(Bulbs[i]))
+            if (SkyWords.Cover(InWorld(Bulbs[i]), Radius * 2))
+                hidden |= 1 << i;
+            else if (i % Apart == _turn && IsFree(Bulbs[i]))
                 lit |= 1 << i;
         }
         Change(ref _lit, lit);
+        Change(ref _hidden, hidden);
     }
 
     private bool IsFree(Vector2 bulb)
@@ -75,7 +78,7 @@ public sealed class FarWheel : Graphic
         for (var i = 0; i < Bulbs.Length; i++)
         {
             var (x, y) = (Bulbs[i].X, Bulbs[i].Y);
-            if (SkyWords.Cover(InWorld(Bulbs[i]), Radius * 2))
+            if ((_hidden >> i & 1) != 0)
                 continue;
             canvas.DrawCircle(x, y, Radius, Unlit);
             if ((_lit >> i & 1) != 0)

@@ -114,20 +114,24 @@ public static class Kit
         return back;
     }
 
+    /// <summary>Where the sheet below the head of an area begins.</summary>
+    public const float AreaHead = 266;
+
     /// <summary>The head of a whole area: in its colour, its picture in two soft rings of light. Answers the way back.</summary>
-    public static Slab AddAreaHead(this Node page, string title, Pair ground, string picture, float height, Rgba? words = null)
+    public static Slab AddAreaHead(this Node page, string title, Pair ground, string picture, Rgba? words = null)
     {
-        const float side = 236,
+        const float side = 228,
             middle = 606;
-        var head = page.Put("Head", 0, 0, Look.Width, height);
+        // The sheet's corners are round.
+        var head = page.Put("Head", 0, 0, Look.Width, AreaHead + Styles.Sheet.Corner);
         head.Dress(Styles.Ground(ground));
         head.Add<Mask>();
         foreach (var ring in new[] { 480f, 310f })
         {
-            head.Put("Ring", middle - ring / 2, 138 - ring / 2, ring, ring)
+            head.Put("Ring", middle - ring / 2, AreaHead / 2 - ring / 2, ring, ring)
                 .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.13f), Corner = ring / 2 });
         }
-        head.Sprite(picture, middle - side / 2, 20, side, side);
+        head.Sprite(picture, middle - side / 2, (AreaHead - side) / 2, side, side);
         page.Text(title, TextStyle.Hero.At(68), 120, 22, 380, 76).Tone(words ?? Look.Ink).Shrink(50);
         return page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24);
     }
