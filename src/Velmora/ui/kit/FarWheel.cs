@@ -92,6 +92,9 @@ public sealed class SkyWords : Component
 {
     private static readonly List<SkyWords> Shown = [];
 
+    private (string Text, float Room) _measured = ("", 0);
+    private float _width;
+
     /// <summary>Grows when words come or go.</summary>
     public static int Changes { get; private set; }
 
@@ -111,9 +114,13 @@ public sealed class SkyWords : Component
         var (label, area) = (Node.Get<Label>()!, Node.Box.Area);
         if (label.Text.Length == 0)
             return false;
-        var width = label.Measure(area.Width).X;
-        var left = label.Across == Align.Middle ? area.Center.X - width / 2 : area.X;
-        return at.X > left - near && at.X < left + width + near && at.Y > area.Y - near && at.Y < area.Top + near;
+        if (_measured != (label.Text, area.Width))
+        {
+            _measured = (label.Text, area.Width);
+            _width = label.Measure(area.Width).X;
+        }
+        var left = label.Across == Align.Middle ? area.Center.X - _width / 2 : area.X;
+        return at.X > left - near && at.X < left + _width + near && at.Y > area.Y - near && at.Y < area.Top + near;
     }
 
     protected override void OnShow()
