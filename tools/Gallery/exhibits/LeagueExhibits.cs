@@ -9,18 +9,18 @@ internal static class LeagueExhibits
 {
     private static readonly string[] Names =
     [
-        "Amara",
-        "Jonas",
-        "Tala",
-        "Yuki",
-        "Pablo",
-        "Iris",
-        "Sam",
-        "Ruth",
-        "Diego",
-        "Olga",
-        "Malik",
-        "Emma",
+        "amara",
+        "jonas",
+        "tala",
+        "yuki",
+        "pablo",
+        "iris",
+        "sam",
+        "ruth",
+        "diego",
+        "olga",
+        "malik",
+        "emma",
     ];
 
     /// <summary>The record of a place; the player is third of the first window.</summary>
@@ -29,7 +29,10 @@ internal static class LeagueExhibits
         {
             ["rank"] = rank,
             ["userId"] = rank == 3 ? StandIns.PlayerId : $"p{rank}",
-            ["userName"] = rank == 3 ? "Mei" : Names[(rank - 1) % Names.Length],
+            ["userName"] =
+                rank == 3
+                    ? "Mei"
+                    : string.Concat(Names[(rank - 1) % Names.Length][..1].ToUpperInvariant(), Names[(rank - 1) % Names.Length][1..]),
             [points] = 1330 - rank * 46 > 0 ? 1330 - rank * 46 : 1,
             ["division"] = division,
         };
@@ -86,7 +89,7 @@ internal static class LeagueExhibits
                         {
                             id,
                             displayName = Names[(int.Parse(id[1..]) - 1) % Names.Length],
-                            photoUrl = "avatars/" + Names[(int.Parse(id[1..]) - 1) % Names.Length].ToLowerInvariant(),
+                            photoUrl = "avatars/" + Names[(int.Parse(id[1..]) - 1) % Names.Length],
                         }),
                 }
             )

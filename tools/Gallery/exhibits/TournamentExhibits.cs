@@ -7,7 +7,7 @@ namespace Velmora.Gallery;
 /// <summary>The tournaments, with a server that offers today's cups.</summary>
 internal static class TournamentExhibits
 {
-    private static readonly string[] Names = ["Tariq", "Lena", "Hana", "Kofi", "Zola", "Nils", "Priya", "Walter", "Emma", "Leo", "Olga"];
+    private static readonly string[] Names = ["tariq", "lena", "hana", "kofi", "zola", "nils", "priya", "walter", "emma", "leo", "olga"];
 
     private static long Now => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
 
@@ -109,7 +109,7 @@ internal static class TournamentExhibits
                         {
                             id,
                             displayName = Names[int.Parse(id[1..]) - 1],
-                            photoUrl = "avatars/" + Names[int.Parse(id[1..]) - 1].ToLowerInvariant(),
+                            photoUrl = "avatars/" + Names[int.Parse(id[1..]) - 1],
                         }),
                 }
             )
@@ -125,7 +125,7 @@ internal static class TournamentExhibits
             rank = place,
             id,
             userId = place == own ? StandIns.PlayerId : $"p{place}",
-            userName = Names[place - 1],
+            userName = char.ToUpperInvariant(Names[place - 1][0]) + Names[place - 1][1..],
             msTaken = place > 9 ? 0 : 3200 - place * 190,
             score = place > 9 ? (int?)null : 3200 - place * 190,
         };
