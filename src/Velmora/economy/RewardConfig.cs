@@ -27,7 +27,7 @@ public sealed class RewardConfig
 
     /// <summary>The amounts for a text, each with its currency's picture.</summary>
     [Newtonsoft.Json.JsonIgnore]
-    public string Words => string.Join("  ", Amounts.Select(part => $"{part.Currency.TextSprite} +{part.Amount}"));
+    public string Words => string.Join("  ", Amounts.Select(part => $"{part.Currency.TextSprite} +{part.Amount:N0}"));
 
     /// <summary>Lets the amounts fly to the balances, and land there. False when there is nothing to fly.</summary>
     /// <param name="from">Where they were earned.</param>

@@ -76,19 +76,8 @@ public static class Kit
     {
         var fair = ground.PutLow("Fair", 700);
         fair.Picture(view);
-        RunningLight.On(fair.Put("Wheel", 330, 60, WheelSide, WheelSide), WheelBulbs, 4, 9).Color = Rgba.White.WithAlpha(0.7f);
+        fair.Put("Wheel", 330, 60, FarWheel.Side, FarWheel.Side).Add<FarWheel>();
     }
-
-    private const float WheelSide = 460;
-
-    // As the picture has them.
-    private static readonly SkiaSharp.SKPoint[] WheelBulbs =
-    [
-        .. Enumerable
-            .Range(0, 16)
-            .Select(i => Vector2.Transform(new(200, 0), Matrix3x2.CreateRotation(i * MathF.Tau / 16)))
-            .Select(at => new SkiaSharp.SKPoint(WheelSide / 2 + at.X, WheelSide / 2 + at.Y)),
-    ];
 
     /// <summary>What a page's lists end under: dark behind the button at the bottom, and a little above it fading out.</summary>
     /// <param name="top">Where the button begins.</param>
@@ -123,6 +112,28 @@ public static class Kit
         if (subtitle.Length > 0)
             page.Text(subtitle, TextStyle.Label.At(22), 113, 68, 420, 30).Tone(Look.Mist).OneLine();
         return back;
+    }
+
+    /// <summary>Where the sheet below the head of an area begins.</summary>
+    public const float AreaHead = 266;
+
+    /// <summary>The head of a whole area: in its colour, its picture in two soft rings of light. Answers the way back.</summary>
+    public static Slab AddAreaHead(this Node page, string title, Pair ground, string picture, Rgba? words = null)
+    {
+        const float side = 228,
+            middle = 606;
+        // The sheet's corners are round.
+        var head = page.Put("Head", 0, 0, Look.Width, AreaHead + Styles.Sheet.Corner);
+        head.Dress(Styles.Ground(ground));
+        head.Add<Mask>();
+        foreach (var ring in new[] { 480f, 310f })
+        {
+            head.Put("Ring", middle - ring / 2, AreaHead / 2 - ring / 2, ring, ring)
+                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.13f), Corner = ring / 2 });
+        }
+        head.Sprite(picture, middle - side / 2, (AreaHead - side) / 2, side, side);
+        page.Text(title, TextStyle.Hero.At(68), 120, 22, 380, 76).Tone(words ?? Look.Ink).Shrink(50);
+        return page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24);
     }
 
     // ---- small parts
@@ -219,8 +230,8 @@ public static class Kit
         empty.Box.Size = new(600, side + (lead.Length > 0 ? 242 : 150));
         empty.Put("Light", 300 - side * 0.75f, side * -0.25f, side * 1.5f, side * 1.5f).Add<Lamp>().Strength = 0.2f;
         empty.Sprite(face, 300 - side / 2, 0, side, side);
-        empty.Text(head, TextStyle.Head, 0, side + 24, 600, 48, Align.Middle).Shrink(28);
-        empty.Text(line, TextStyle.Body, 40, side + 80, 520, 70, Align.Middle).Tone(Look.Mist).FromTop();
+        empty.Text(head, TextStyle.Head, 0, side + 24, 600, 48, Align.Middle).Shrink(28).OnSky();
+        empty.Text(line, TextStyle.Body, 40, side + 80, 520, 70, Align.Middle).Tone(Look.Mist).FromTop().OnSky();
         return lead.Length > 0 ? empty.AddSlab(lead, kind, 150, side + 170, 300) : null;
     }
 
