@@ -398,7 +398,10 @@ public sealed partial class PingPongManager : RLConfig
         var gameRecords = (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongGameData>(data, "pingPongGames") ?? [])
             .Where(game => IsThere(game.relationshipId))
             .ToList();
-        if ((weeksEnded ?? _weeksEnded) == _weeksEnded && RLDataUtilities.GetObjectArrayIfContainsKey<PingPongWeekSummary>(data, "completedWeeks") is { } weeks)
+        if (
+            (weeksEnded ?? _weeksEnded) == _weeksEnded
+            && RLDataUtilities.GetObjectArrayIfContainsKey<PingPongWeekSummary>(data, "completedWeeks") is { } weeks
+        )
             CompletedWeeks = [.. weeks.Where(week => !_claimedWeeks.Contains(week.startTime))];
         if (gameRecords.Count > 0 && relationshipRecords.Count == 0 && !gamesAlone)
             Log.Error("Received Game Update with no Relationship!!!");

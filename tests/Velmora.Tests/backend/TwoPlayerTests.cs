@@ -127,7 +127,11 @@ public abstract class TwoPlayerTests : StageTests
         AwaitPushes();
         _waiting.Clear();
         PushesWait = false;
+        Server.SocketCalls.Clear();
         Server.ComeBack();
+        // The stand-in keeps what goes over the socket, and here a real server answers.
+        Assert.Contains(Server.SocketCalls, call => call.Type == "GetMissedNews");
+        Call(_mei, Request("GetMissedNews", null));
     }
 
     private void Receive(string content)

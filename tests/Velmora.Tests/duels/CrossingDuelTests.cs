@@ -240,6 +240,21 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Assert.NotNull(Duel);
     }
 
+    [Fact]
+    public void A_duel_goes_although_it_was_changed_just_before_it_ended()
+    {
+        BenInvites();
+        AwaitPushes();
+        Host.StepFor(0.1);
+        ReplyTakes = () => 1;
+        var muted = _duels.MuteRelationship(Duel!.RelationshipId);
+        Host.Step(3);
+        ReplyTakes = () => 2;
+        Assert.True(Get(_duels.DeclineRelationship(Duel.RelationshipId)));
+        Assert.True(muted.IsCompleted);
+        Assert.Null(Duel);
+    }
+
     private PingPongRelationship MeiWins()
     {
         var duel = MeiInvites();

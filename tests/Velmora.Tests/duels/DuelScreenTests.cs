@@ -315,7 +315,7 @@ public sealed class DuelScreenTests : StageTests
         _reward = true;
         Open();
         Host.StepFor(after);
-        Server.On<LogEventRequest_PingPongRequest>(request => 
+        Server.On<LogEventRequest_PingPongRequest>(request =>
             request.Action == "DeclineRelationship"
                 ? Reply.With(new { removedRelationships = new[] { "duel" }, removedTime = 9_999_999_999_999 })
                 : Answer(request)
