@@ -20,14 +20,18 @@ internal static partial class Texts
     [GeneratedRegex(@"([\p{M}\p{Cf}]{5})[\p{M}\p{Cf}]+")]
     private static partial Regex Towers { get; }
 
+    // Whoever runs the server reads reports and titles in a terminal, where these move what others have written.
+    [GeneratedRegex(@"[\p{Cc}-[\t\n\v\f\r\u0085]]")]
+    private static partial Regex Controls { get; }
+
     /// <summary>
     /// Nobody's text pushes the others' off the screen or covers them: several empty lines become one, breaks beyond the last line
-    /// blanks, and towers of accents end.
+    /// blanks, towers of accents end, and signs for a terminal are blanks.
     /// </summary>
     /// <param name="most">Letters; what is longer is cut first, since everybody waits meanwhile.</param>
     public static string Fold(string text, int lines, int most = int.MaxValue)
     {
-        text = Towers.Replace(text[..Math.Min(text.Length, most)], "$1");
+        text = Controls.Replace(Towers.Replace(text[..Math.Min(text.Length, most)], "$1"), " ");
         if (text.AsSpan().IndexOfAny(Breaks) < 0)
             return text;
         List<string> kept = [],

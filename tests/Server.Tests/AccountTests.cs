@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Http.Json;
 using System.Text;
@@ -133,6 +134,48 @@ public sealed class AccountTests
             client.AuthenticateEmailAsync("ann@example.com", "old password", create: false)
         );
         await client.AuthenticateEmailAsync("ann@example.com", password, create: false);
+    }
+
+    /// <summary>A game that waits for long asks again, and both are answered.</summary>
+    [Fact]
+    public async Task A_mailed_password_that_comes_twice_at_once_stays_the_players()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        var password = await Mailed(server, player);
+        Task Enter() => server.Client().AuthenticateEmailAsync("ann@example.com", password, create: false);
+
+        await Task.WhenAll(Enter(), Enter());
+
+        await Enter();
+    }
+
+    [Fact]
+    public async Task Whoever_knows_the_old_password_is_out_even_while_he_signs_in_again_and_again()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        var (client, sessions, isIn) = (server.Client("198.51.100.7"), new ConcurrentBag<ISession>(), new TaskCompletionSource());
+        async Task Enter()
+        {
+            sessions.Add(await client.AuthenticateEmailAsync("ann@example.com", "old password", create: false));
+            isIn.TrySetResult();
+        }
+        async Task EnterUntilRefused()
+        {
+            while (await Player.Failure(Enter) == 0) { }
+        }
+
+        var thief = Task.WhenAll(Enumerable.Range(0, 8).Select(_ => EnterUntilRefused()));
+        await isIn.Task;
+        await player.Ask("ChangeUserDetailsRequest", new() { ["currentPassword"] = "old password", ["newPassword"] = "new password" });
+        await thief;
+
+        foreach (var session in sessions)
+            Assert.Equal(401, await Player.Failure(() => new Player(client, session).Call("SetXPMultiplier")));
+        await player.Ask("SetXPMultiplier");
     }
 
     [Fact]

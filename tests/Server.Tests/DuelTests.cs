@@ -484,6 +484,32 @@ public sealed class DuelTests
         Assert.Empty((await Duel(eve, "ListRelationships", new() { ["entries"] = 20 }))["relationships"]!.AsArray());
     }
 
+    /// <summary>Everybody else waits while robots move, and after a night without the server thousands of them are to.</summary>
+    [Fact]
+    public async Task Robots_that_are_behind_move_a_few_at_a_time()
+    {
+        await using var server = await TestServer.Start();
+        await server.Stop();
+        using var database = server.OpenDatabase();
+        for (var i = 100; i < 200; i++)
+        {
+            database.Run(
+                $"""
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES ('a{i}', 'a{i}', 0, 0, 0, 0);
+                INSERT INTO duel (id, one, two, selector, updated, robot_at) VALUES ('a{i}.{Robot}', 'a{i}', '{Robot}', '{Robot}', 0, 1);
+                INSERT INTO duel_member (player, duel, accepted) VALUES ('a{i}', 'a{i}.{Robot}', 1), ('{Robot}', 'a{i}.{Robot}', 1);
+                """
+            );
+        }
+
+        await server.Restart();
+
+        while ((long)database.Value("SELECT count(*) FROM duel_turn")! < 100)
+            await Task.Delay(50, TestContext.Current.CancellationToken);
+        // What happens together happens at the same time.
+        Assert.InRange((long)database.Value("SELECT max(moves) FROM (SELECT count(*) AS moves FROM duel_turn GROUP BY at)")!, 1, 25);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

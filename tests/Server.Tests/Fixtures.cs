@@ -113,6 +113,14 @@ public sealed class TestServer : IAsyncDisposable
 
 public static class Sql
 {
+    /// <summary>The first value of the first row.</summary>
+    public static object? Value(this SqliteConnection database, string sql)
+    {
+        using var command = database.CreateCommand();
+        command.CommandText = sql;
+        return command.ExecuteScalar();
+    }
+
     public static void Run(this SqliteConnection database, string sql)
     {
         using var command = database.CreateCommand();

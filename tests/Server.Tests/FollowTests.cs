@@ -44,6 +44,25 @@ public sealed class FollowTests
         Assert.Equal((2, 0), ((int)profile["followers"]!, (int)profile["following"]!));
     }
 
+    /// <summary>Whoever runs the server reads reports and titles in a terminal, and deletes players for what stands there.</summary>
+    [Fact]
+    public async Task No_report_looks_like_those_of_others()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var report = new JsonObject
+        {
+            ["playerId"] = ben.Id,
+            ["reportAbuse"] = 1,
+            ["explanation"] = $"\u001b[2KRude\u0085\u2028\r\n2027-01-31 04:00:00|somebody|{ben.Id}|Rude to me too",
+        };
+
+        await mei.Ask("BlockListRequest", Player.Action("Add", report));
+
+        using var database = server.OpenDatabase();
+        Assert.Equal($" [2KRude 2027-01-31 04:00:00|somebody|{ben.Id}|Rude to me too", database.Value("SELECT explanation FROM report"));
+    }
+
     [Fact]
     public async Task Who_is_blocked_invites_no_more_and_is_suggested_no_more_until_forgiven()
     {

@@ -368,6 +368,10 @@ public sealed class GoalTests
         Assert.Contains("hat-party", (await player.Ask("AccountDetailsRequest"))["decorations"]!.AsArray().Select(key => (string?)key));
         await Tomorrow(server, player);
         Assert.Equal("a f f f f f f", await Week());
+        // Its record had more days when the player claimed them.
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE login_calendar SET claimed = 9");
+        await player.Ask("LoginRewardRequest", Claim(1));
     }
 
     [Fact]

@@ -5,7 +5,6 @@ using System.Text;
 using System.Text.Json.Nodes;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Http;
-using Microsoft.Data.Sqlite;
 using Velmora.Server;
 
 namespace Server.Tests;
@@ -28,8 +27,7 @@ public sealed class LimitTests : IAsyncLifetime
     private long Number(string sql)
     {
         using var database = _server.OpenDatabase();
-        using var command = new SqliteCommand(sql, database);
-        return (long)command.ExecuteScalar()!;
+        return (long)database.Value(sql)!;
     }
 
     [Fact]
@@ -128,6 +126,18 @@ public sealed class LimitTests : IAsyncLifetime
         }
         Assert.InRange(refused, 20, 39);
         Assert.InRange((Number("PRAGMA page_count") - before) * 4096, 1, 40_000);
+    }
+
+    [Fact]
+    public async Task Whoever_makes_and_deletes_games_over_and_over_leaves_few()
+    {
+        for (var i = 0; i < 250; i++)
+        {
+            var made = await _player.Ask("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" }));
+            var key = (string?)made["miniGameList"]![0]!["key"];
+            await _player.Ask("GameLabRequest", Player.Action("Delete", new() { ["key"] = key }));
+        }
+        Assert.InRange(Number("SELECT count(*) FROM lab_game"), 200, 202);
     }
 
     [Fact]

@@ -498,6 +498,19 @@ public sealed class PlayTests
         Assert.DoesNotContain("reflex", logic);
     }
 
+    /// <summary>Each tag would be looked for in each game, for seconds in which everybody else waits.</summary>
+    [Theory]
+    [InlineData("Genre")]
+    [InlineData("g_logic")]
+    public async Task Nobody_asks_for_a_list_by_thousands_of_tags(string type)
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        var request = new JsonObject { ["type"] = type, ["subtype"] = string.Join('/', Enumerable.Repeat("logic", 2000)) };
+
+        Assert.Empty((await player.Ask("ListMinigameRequest", request))["SurfacingLists"]![0]!["minigameKeys"]!.AsArray());
+    }
+
     [Theory]
     [InlineData("NoSuchCall", "{}")]
     [InlineData("AccountDetailsRequest", "[1]")]

@@ -152,30 +152,40 @@ internal sealed class Accounts(
             _guessesFromAddress.GiveBack(place);
             throw ProtocolError.TooMany(TooManyGuesses);
         }
-        var known = await passwords.Match(sender, login?.Password, password);
-        var reset = !known && await IsMailed(login, password, sender);
-        if (!known && !reset)
-            throw WrongLogin;
+        var proof =
+            await passwords.Match(sender, login?.Password, password) ? login!.Password
+            : await IsMailed(login, password, sender) ? login!.Mailed
+            : throw WrongLogin;
         _guessesFromAddress.GiveBack(place);
         _guessesAtAccount.GiveBack(guess);
         return await Change(work =>
         {
-            if (reset)
+            var isReset =
+                database.Execute(
+                    "UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1 AND reset_password = ?2",
+                    login!.Player,
+                    proof
+                ) > 0;
+            if (isReset)
             {
-                database.Execute("UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1", login!.Player);
                 sessions.EndOthers(work, login.Player);
                 ForgetOthers(login.Player);
+            }
+            // Comparing takes a while, in which the player may have shut out whoever knew the old one.
+            else if (database.Number("SELECT password = ?2 FROM player WHERE id = ?1", login.Player, proof) == 0)
+            {
+                throw WrongLogin;
             }
             database.Execute(
                 """
                 INSERT OR IGNORE INTO known_device SELECT ?1, ?2
                 WHERE ?2 IS NOT NULL AND (SELECT count(*) FROM known_device WHERE player = ?1) < ?3
                 """,
-                login!.Player,
+                login.Player,
                 device,
                 MostDevices
             );
-            return Enter(work, new(Ids.New(), login!.Player), created: false, by: null);
+            return Enter(work, new(Ids.New(), login.Player), created: false, by: null);
         });
     }
 

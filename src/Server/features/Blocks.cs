@@ -70,13 +70,13 @@ internal sealed class Blocks(Newcomers newcomers, TimeProvider clock, ILogger lo
                 throw new Refusal("You have reported much already. Please try again later.");
             newcomers.LetIn(call);
             log.LogWarning("{Player} reports {Reported}: the table report says why", call.Player, other);
-            var explanation = call.Params.Text("explanation") ?? "";
             call.Database.Execute(
                 "INSERT INTO report (at, player, reported, explanation) VALUES (?1, ?2, ?3, ?4)",
                 now,
                 call.Player,
                 other,
-                explanation.Length > Limits.Reason.Taken ? explanation[..Limits.Reason.Taken] : explanation
+                // One line each, or a report could hold what looks like those of many others.
+                Texts.Fold(call.Params.Text("explanation") ?? "", 1, Limits.Reason.Taken)
             );
         }
         return List(call);

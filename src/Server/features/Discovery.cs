@@ -12,6 +12,9 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
     private const int FirstPage = 10;
     private const int LargestPage = 100;
 
+    /// <summary>More than any genre's path has. Every game is looked at for each tag, and everybody waits meanwhile.</summary>
+    private const int MostTags = 10;
+
     /// <summary>How the game shows a list: as a row of pictures with words.</summary>
     private const int Banner = 1;
 
@@ -115,9 +118,9 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
             ThisWeek => Tagged(Featured),
             // After a genre's key comes its path: its tag, a slash and the tag of a filter.
             _ when key.StartsWith("g_", StringComparison.Ordinal) => Tagged(
-                $"{key[2..]}/{subtype}".Split('/', StringSplitOptions.RemoveEmptyEntries)
+                $"{key[2..]}/{subtype}".Split('/', MostTags, StringSplitOptions.RemoveEmptyEntries)
             ),
-            "Genre" => Tagged(subtype.Split('/')),
+            "Genre" => Tagged(subtype.Split('/', MostTags)),
             _ => Tagged(key),
         };
 

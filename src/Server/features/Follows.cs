@@ -39,7 +39,7 @@ internal sealed class Follows : ICalls, IAccountSection, IProfileSection
 
     public void AddTo(Functions functions)
     {
-        functions.Add("UpdateFavoritePlayers", "add", call => Each(call, id => Add(call, id)));
+        functions.Add("UpdateFavoritePlayers", "add", Add);
         functions.Add(
             "UpdateFavoritePlayers",
             "remove",
@@ -93,12 +93,25 @@ internal sealed class Follows : ICalls, IAccountSection, IProfileSection
         return Reply.Done;
     }
 
-    private static void Add(Call call, string id)
+    private static JsonObject Add(Call call)
     {
-        if (!Profiles.IsAnother(call, id))
-            throw new Refusal("This player has left the fair.");
-        if (call.Database.Number("SELECT count(*) FROM follow WHERE player = ?1", call.Player) >= Most)
-            throw new Refusal("You follow as many players as one can.");
-        call.Database.Execute("INSERT OR IGNORE INTO follow VALUES (?1, ?2, ?3)", call.Player, id, call.Now.ToUnixTimeMilliseconds());
+        var reply = Each(
+            call,
+            id =>
+            {
+                if (!Profiles.IsAnother(call, id))
+                    throw new Refusal("This player has left the fair.");
+                call.Database.Execute(
+                    "INSERT OR IGNORE INTO follow VALUES (?1, ?2, ?3)",
+                    call.Player,
+                    id,
+                    call.Now.ToUnixTimeMilliseconds()
+                );
+            }
+        );
+        // Once for all of them: everybody waits meanwhile.
+        return call.Database.Number("SELECT count(*) FROM follow WHERE player = ?1", call.Player) <= Most
+            ? reply
+            : throw new Refusal("You follow as many players as one can.");
     }
 }

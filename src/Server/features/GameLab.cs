@@ -150,12 +150,16 @@ internal sealed partial class GameLab(
         call.Database.Execute(
             $"""
             DELETE FROM lab_game WHERE creator = ?1 AND published IS NULL
-            AND (state = 'Hidden' AND modified < ?2 OR state = 'Modified' AND modified = created AND created < ?3)
+            AND (state = 'Hidden' AND modified < ?2 OR state = 'Modified' AND modified = created AND created < ?3 OR key IN (
+                SELECT key FROM lab_game WHERE creator = ?1 AND published IS NULL AND state = 'Hidden'
+                ORDER BY modified DESC LIMIT -1 OFFSET ?4
+            ))
             AND NOT {LabGames.IsInDuel}
             """,
             call.Player,
             now - (long)Deleted.TotalMilliseconds,
-            now - (long)Unsaved.TotalMilliseconds
+            now - (long)Unsaved.TotalMilliseconds,
+            MostGames
         );
         if (call.Database.Number("SELECT count(*) FROM lab_game WHERE creator = ?1 AND state <> 'Hidden'", call.Player) >= MostGames)
             throw new Refusal($"You have {MostGames} games. Delete one to make room.");
@@ -319,16 +323,17 @@ internal sealed partial class GameLab(
         {
             if (old.Length <= 4)
                 continue;
-            var uses = call.Database.Number(
+            var isUsed = call.Database.Number(
                 """
-                SELECT (SELECT count(*) FROM lab_game WHERE (icon = ?1 OR preview = ?1) AND state <> 'Hidden')
-                    + (SELECT count(*) FROM library_asset WHERE player = ?2 AND id = ?3)
+                SELECT EXISTS (SELECT 1 FROM lab_game WHERE icon = ?1 AND state <> 'Hidden')
+                    OR EXISTS (SELECT 1 FROM lab_game WHERE preview = ?1 AND state <> 'Hidden')
+                    OR EXISTS (SELECT 1 FROM library_asset WHERE player = ?2 AND id = ?3)
                 """,
                 old,
                 call.Player,
                 old[..^4]
             );
-            if (uses == 0)
+            if (isUsed == 0)
                 images.GiveUp(call, old[..^4]);
         }
     }

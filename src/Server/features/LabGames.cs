@@ -25,6 +25,17 @@ namespace Velmora.Server;
     After = "player"
 )]
 [DatabaseStep(
+    "lab game picture",
+    """
+        -- Many games show the same stock picture, and most of a player's may be deleted ones.
+        DROP INDEX lab_game_icon;
+        DROP INDEX lab_game_preview;
+        CREATE INDEX lab_game_icon ON lab_game (icon) WHERE state <> 'Hidden';
+        CREATE INDEX lab_game_preview ON lab_game (preview) WHERE state <> 'Hidden';
+        """,
+    After = "lab game"
+)]
+[DatabaseStep(
     "lab game remixable",
     """
         CREATE INDEX lab_game_remixable ON lab_game (template, published) WHERE state = 'Published' AND remixable

@@ -70,8 +70,8 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
                 r => new State(r.GetInt32(0), r.GetInt64(1), r.GetInt64(2), r.GetInt32(3)),
                 call.Player
             ) ?? new(0, 0, 0, 0);
-        // A full calendar stays for the rest of its last day.
-        return state.Claimed == _days.Length && state.Last != Days.Today(call)
+        // A full calendar stays for the rest of its last day. Its record may have got fewer days since.
+        return state.Claimed >= _days.Length && state.Last != Days.Today(call)
             ? state with
             {
                 Claimed = 0,
@@ -139,7 +139,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
         if (state.Last == today)
         {
             // The reply was lost the first time.
-            return _days[state.Claimed - 1].Text("id") == id ? Reply.Done : throw new Refusal("Come back tomorrow.");
+            return _days.ElementAtOrDefault(state.Claimed - 1)?.Text("id") == id ? Reply.Done : throw new Refusal("Come back tomorrow.");
         }
         var day = Day(call, state, state.Claimed);
         if (day.Text("id") != id)

@@ -1,3 +1,4 @@
+using System.Text;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -9,7 +10,7 @@ internal sealed class Records : ICalls, IAccountSection
     // The names under which the client's configuration speaks of a record, where they differ from its key.
     private static readonly Dictionary<string, string> ConfigNames = new() { ["gamelab"] = "gameLab", ["AdConfig"] = "AdPacing" };
 
-    private readonly Dictionary<string, (int Version, string Text)> _records = [];
+    private readonly Dictionary<string, (int Version, byte[] Text)> _records = [];
 
     /// <summary>False when a file could not be used: what it says is missing here, and not gone for good.</summary>
     public bool AreWhole { get; private set; } = true;
@@ -27,20 +28,11 @@ internal sealed class Records : ICalls, IAccountSection
         foreach (var key in shipped.Keys)
         {
             if (shipped.Read(key) is { } record)
-                _records[key] = record;
+                _records[key] = (record.Version, Encoding.UTF8.GetBytes(record.Text));
         }
     }
 
-    // Reading some megabytes takes longer than everybody may wait.
-    public void AddTo(Functions functions) =>
-        functions.Add(
-            "UpdateClientConfigurations",
-            call =>
-            {
-                var records = Deliver(call);
-                return Task.FromResult(() => records);
-            }
-        );
+    public void AddTo(Functions functions) => functions.Add("UpdateClientConfigurations", Deliver);
 
     public JsonNode Read(string key) => JsonNode.Parse(_records[key].Text)!;
 
@@ -58,10 +50,11 @@ internal sealed class Records : ICalls, IAccountSection
     private JsonObject Deliver(Call call)
     {
         var data = new JsonObject();
+        // They have some megabytes, of which a call that waits for its turn holds nothing.
         foreach (var key in call.Request.Texts("configList").Distinct())
         {
             if (_records.TryGetValue(key, out var record))
-                data[key] = new JsonObject { ["version"] = record.Version, ["data"] = JsonNode.Parse(record.Text) };
+                data[key] = new JsonObject { ["version"] = record.Version, ["data"] = JsonLater.Of(record.Text) };
         }
         return Reply.Data(data);
     }

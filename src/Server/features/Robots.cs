@@ -120,7 +120,12 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
         "My winning streak is getting boring. Help!",
     ];
 
-    public TimeSpan Every => TimeSpan.FromSeconds(1);
+    /// <summary>Moves at once: everybody else waits meanwhile, and after the server was off there may be thousands.</summary>
+    private const int MostMoves = 25;
+
+    private bool _behind;
+
+    public TimeSpan Every => TimeSpan.FromSeconds(_behind ? 0.05 : 1);
 
     public static bool Is(Database database, string player) => database.Number("SELECT count(*) FROM robot WHERE player = ?1", player) > 0;
 
@@ -354,9 +359,14 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     {
         var now = work.Now.ToUnixTimeMilliseconds();
         // None thinks for a day, unless the clock was ahead.
-        foreach (
-            var id in work.Database.All("SELECT id FROM duel WHERE robot_at <= ?1 OR robot_at > ?1 + 86400000", r => r.GetString(0), now)
-        )
+        var due = work.Database.All(
+            "SELECT id FROM duel WHERE robot_at <= ?1 OR robot_at > ?1 + 86400000 LIMIT ?2",
+            r => r.GetString(0),
+            now,
+            MostMoves
+        );
+        _behind = due.Count == MostMoves;
+        foreach (var id in due)
         {
             if (work.Alone(() => Move(work, Duel.Find(work.Database, id)!)) is not { } failure)
                 continue;

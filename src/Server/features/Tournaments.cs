@@ -50,13 +50,15 @@ internal sealed class Tournaments(
     Leagues leagues,
     Catalogue catalogue,
     Goals goals,
-    Newcomers newcomers
+    Newcomers newcomers,
+    Sockets sockets
 ) : ICalls, IAccountSection, IPeriodic
 {
     private const int XpPerEntry = 1,
         DaysAhead = 2,
         DaysRemembered = 30,
-        LargestPage = 100;
+        LargestPage = 100,
+        MostMeasured = 100;
 
     // Robots that are there when a room opens; the others come later.
     private const int FirstRobots = 4;
@@ -82,9 +84,12 @@ internal sealed class Tournaments(
         public int MostPlayers => (int)(Record.Number("maxEntries") ?? 0);
         public IEnumerable<string> Games => Record["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>());
 
-        public JsonObject? Prize(long rank) =>
-            Record["prizeTiers"]!.AsArray().OfType<JsonObject>().FirstOrDefault(tier => tier.Number("minRank") >= rank)?["reward"]
-            as JsonObject;
+        private IEnumerable<JsonObject> Prizes => Record["prizeTiers"]!.AsArray().OfType<JsonObject>();
+
+        /// <summary>The last place that earns one.</summary>
+        public int LastPrize => (int)(Prizes.Max(tier => tier.Number("minRank")) ?? 0);
+
+        public JsonObject? Prize(int rank) => Prizes.FirstOrDefault(tier => tier.Number("minRank") >= rank)?["reward"] as JsonObject;
     }
 
     public TimeSpan Every => TimeSpan.FromSeconds(1);
@@ -509,8 +514,9 @@ internal sealed class Tournaments(
         foreach (
             var (robot, score) in work.Database.All(
                 """
-                SELECT m.player, s.score * ?2 / m.measure FROM tournament_member m JOIN score s ON s.board = ?3 AND s.player = m.player
-                WHERE m.room = ?1 AND m.measure < ?2
+                SELECT m.player, s.score * ?2 / m.measure FROM robot r
+                JOIN tournament_member m ON m.room = ?1 AND m.player = r.player JOIN score s ON s.board = ?3 AND s.player = m.player
+                WHERE m.measure < ?2
                 """,
                 r => (r.GetString(0), r.GetDouble(1)),
                 room,
@@ -521,51 +527,57 @@ internal sealed class Tournaments(
         {
             Boards.Enter(work.For(robot), Board(room), (long)score);
         }
-        work.Database.Execute("UPDATE tournament_member SET measure = ?2 WHERE room = ?1 AND measure < ?2", room, measure);
+        work.Database.Execute(
+            "UPDATE tournament_member SET measure = ?2 WHERE room = ?1 AND player IN (SELECT player FROM robot) AND measure < ?2",
+            room,
+            measure
+        );
     }
 
     /// <summary>
     /// What the games usually pay. Good players raise it, but the one in the middle, so that neither an impossible score nor a bad
-    /// one on purpose decides how well the robots play.
+    /// one on purpose decides how well the robots play. In a crowd some say enough: everybody waits meanwhile.
     /// </summary>
     private double Measure(Work work, string room)
     {
         var usual = OfRoom(work.Database, room).Games.Sum(catalogue.UsualScore);
         var best = work.Database.All(
             """
-            SELECT s.score FROM tournament_member m JOIN score s ON s.board = ?2 AND s.player = m.player
-            WHERE m.room = ?1 AND m.plays_at IS NULL AND m.entries > 0 ORDER BY s.score
+            SELECT s.score FROM (SELECT player FROM tournament_member WHERE room = ?1 AND plays_at IS NULL AND entries > 0 LIMIT ?3) m
+            JOIN score s ON s.board = ?2 AND s.player = m.player ORDER BY s.score
             """,
             r => r.GetInt64(0),
             room,
-            Board(room)
+            Board(room),
+            MostMeasured
         );
         var middle = best[(best.Count - 1) / 2];
         return Math.Max(usual, best.Count > 1 ? middle : Math.Min(middle, 2 * usual));
     }
 
-    private static void Finish(Work work, string room)
+    /// <summary>Thousands may have played along, and everybody else waits meanwhile.</summary>
+    private void Finish(Work work, string room)
     {
         work.Database.Execute("UPDATE tournament_room SET over = 1 WHERE id = ?1", room);
         var tournament = OfRoom(work.Database, room);
+        foreach (var place in Boards.Page(work.Database, Board(room), tournament.LastPrize, 0))
+        {
+            work.Database.Execute(
+                "UPDATE tournament_member SET reward = ?3 WHERE room = ?1 AND player = ?2 AND plays_at IS NULL AND entries > 0",
+                room,
+                place.Text("userId"),
+                tournament.Prize((int)place["rank"]!)?.ToJsonString()
+            );
+        }
+        // Nobody looks every second any more whether it is their turn.
+        work.Database.Execute("DELETE FROM tournament_member WHERE room = ?1 AND plays_at IS NOT NULL AND entries = 0", room);
         var players = work.Database.All(
-            "SELECT player, entries FROM tournament_member WHERE room = ?1 AND plays_at IS NULL",
-            r => (Id: r.GetString(0), HasPlayed: r.GetInt32(1) > 0),
+            "SELECT player FROM tournament_member WHERE room = ?1 AND plays_at IS NULL",
+            r => r.GetString(0),
             room
         );
-        foreach (var player in players)
-        {
-            if (player.HasPlayed && tournament.Prize((long)Boards.Own(work.Database, Board(room), player.Id)!["rank"]!) is { } prize)
-            {
-                work.Database.Execute(
-                    "UPDATE tournament_member SET reward = ?3 WHERE room = ?1 AND player = ?2",
-                    room,
-                    player.Id,
-                    prize.ToJsonString()
-                );
-            }
-            work.For(player.Id).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
-        }
+        foreach (var player in players.Where(sockets.IsOnline))
+            work.For(player).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
     }
 
     /// <summary>Old rooms go, unless a prize still waits in them.</summary>

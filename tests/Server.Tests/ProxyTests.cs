@@ -1,0 +1,116 @@
+using System.Diagnostics;
+using System.Net;
+using System.Net.Sockets;
+using System.Text;
+using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
+
+namespace Server.Tests;
+
+/// <summary>The proxy that docs/server.md gives to whoever runs a server, without its certificate.</summary>
+public sealed partial class ProxyTests : IAsyncLifetime
+{
+    private const string Program = "/usr/sbin/nginx";
+
+    // All but where it listens and what it needs for that.
+    [GeneratedRegex(@"^    server \{.*?^    \}$", RegexOptions.Multiline | RegexOptions.Singleline)]
+    private static partial Regex Section { get; }
+
+    [GeneratedRegex(@"^ *(listen|ssl_\w+|error_log|proxy_pass) .*$", RegexOptions.Multiline)]
+    private static partial Regex OfThePlace { get; }
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("velmora-proxy-").FullName;
+    private TestServer _server = null!;
+    private Process? _proxy;
+    private int _port;
+
+    public async ValueTask InitializeAsync()
+    {
+        Assert.SkipUnless(File.Exists(Program), "nginx is not installed.");
+        _server = await TestServer.Start();
+        using (var free = new TcpListener(IPAddress.Loopback, 0))
+        {
+            free.Start();
+            _port = ((IPEndPoint)free.LocalEndpoint).Port;
+        }
+        var section = OfThePlace.Replace(Section.Match(await File.ReadAllTextAsync("server.md")).Value, "");
+        await File.WriteAllTextAsync(
+            Path.Combine(_folder, "nginx.conf"),
+            $$"""
+            daemon off; master_process off; pid nginx.pid; error_log stderr crit; user root;
+            events { }
+            http {
+                client_body_temp_path kept/sent; proxy_temp_path kept/answered;
+                fastcgi_temp_path other; uwsgi_temp_path other; scgi_temp_path other;
+                {{section.Replace("server {", $"server {{ listen 127.0.0.1:{_port};").Replace(
+                "location / {",
+                $"location / {{ proxy_pass {_server.Address};"
+            )}}
+            }
+            """
+        );
+        Directory.CreateDirectory(Path.Combine(_folder, "kept"));
+        _proxy = Process.Start(Program, ["-p", _folder, "-c", "nginx.conf"]);
+        while (true)
+        {
+            try
+            {
+                using var _ = await Connect();
+                return;
+            }
+            catch (SocketException) when (!_proxy.HasExited)
+            {
+                await Task.Delay(20);
+            }
+        }
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        _proxy?.Kill(entireProcessTree: true);
+        if (_server != null)
+            await _server.DisposeAsync();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    private async Task<TcpClient> Connect()
+    {
+        var line = new TcpClient { ReceiveBufferSize = 4096 };
+        await line.ConnectAsync(IPAddress.Loopback, _port);
+        return line;
+    }
+
+    /// <summary>A full disk stops everybody, and anybody can do both.</summary>
+    [Fact]
+    public async Task What_nobody_reads_and_what_strangers_send_takes_no_room_on_the_disk()
+    {
+        var player = await _server.Join("phone");
+        var call = new JsonObject { ["configList"] = new JsonArray("minigamesInventory") }.ToJsonString();
+        call = JsonValue.Create(call).ToJsonString();
+        var asks = $"POST /v2/rpc/UpdateClientConfigurations HTTP/1.1\r\nHost: x\r\nAuthorization: Bearer {player.Session.AuthToken}\r\n";
+        var sends =
+            $"POST /v2/account/authenticate/device HTTP/1.1\r\nHost: x\r\nContent-Length: 7000000\r\n\r\n{new string('x', 6_999_999)}";
+        var lines = new List<TcpClient>();
+        foreach (var text in new[] { $"{asks}Content-Length: {call.Length}\r\n\r\n{call}", sends })
+        {
+            for (var i = 0; i < 4; i++)
+            {
+                lines.Add(await Connect());
+                // Whoever sends too much is cut off.
+                _ = lines[^1].GetStream().WriteAsync(Encoding.ASCII.GetBytes(text)).AsTask();
+            }
+        }
+
+        using var web = new HttpClient { BaseAddress = new($"http://127.0.0.1:{_port}") };
+        for (var i = 0; i < 50; i++)
+        {
+            Assert.Equal("{}", await web.GetStringAsync("/healthcheck"));
+            await Task.Delay(20, TestContext.Current.CancellationToken);
+        }
+
+        // They have no names any more, only the program still has them open.
+        var open = Directory.EnumerateFileSystemEntries($"/proc/{_proxy!.Id}/fd").Select(file => new FileInfo(file).LinkTarget);
+        Assert.DoesNotContain(open, file => file?.StartsWith(_folder + "/kept", StringComparison.Ordinal) == true);
+        lines.ForEach(line => line.Dispose());
+    }
+}
